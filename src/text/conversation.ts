@@ -1,0 +1,216 @@
+import type { ChatLine, RoomEntry } from '../session/records';
+import { record } from './json';
+import { localpart, nickOf } from './nick';
+
+export * from './linePreview';
+export * from './names';
+export { localpart } from './nick';
+
+/** One reaction key on one message. */
+export interface ReactionSummary {
+  key: string;
+  count: number;
+  /** The names of those who reacted, in their order. */
+  who: string[];
+  /** The event id of the user's own reaction. */
+  mine?: string;
+}
+
+/** A change of somebody's membership. */
+export interface MemberEvent {
+  type: string;
+  stateKey?: string;
+  ts: number;
+  membership?: string;
+  prevMembership?: string;
+}
+
+/** When the user last came into a channel; 0 when the history does not tell. */
+export const entryTs = (events: readonly MemberEvent[], userId: string): number =>
+  events
+    .filter((event) => event.type === 'm.room.member' && event.stateKey === userId)
+    .filter((event) => event.membership === 'join' && event.prevMembership !== 'join')
+    .reduce((latest, event) => Math.max(latest, event.ts), 0);
+
+/** A channel shows its history from the user's entry on. */
+export const sinceEntry = <T extends { ts: number }>(lines: readonly T[], entry: number): T[] =>
+  lines.filter((line) => entry <= 0 || line.ts >= entry);
+
+/** Whether the loaded history already reaches back to the user's entry. */
+export const reachedEntry = (isChannel: boolean, entry: number): boolean => isChannel && entry > 0;
+
+/** What is known of the other person in a direct conversation that the user opened. */
+export interface DmRequest {
+  membership?: string;
+  prev?: string;
+  /** The sender of the last change. */
+  changedBy?: string;
+  other: string;
+  /** Joined members of the room. */
+  joined: number;
+  /** Whether the other person sent anything. */
+  spoke: boolean;
+  /** The membership by the homeserver's own answer, where the session knows it. */
+  server?: string;
+}
+
+export const dmRequestState = (request: DmRequest): 'pending' | 'refused' | undefined => {
+  const { membership, prev, changedBy, other, joined, spoke, server } = request;
+  if (server === 'join' || spoke || joined >= 2 || membership === 'join') return undefined;
+  if (membership === 'invite') return server === undefined || server === 'invite' ? 'pending' : undefined;
+  return membership === 'leave' && prev === 'invite' && changedBy === other ? 'refused' : undefined;
+};
+
+/** Keeps one direct conversation for each partner: the first accepted one, else a pending, else a refused one. */
+export const uniqueDms = (entries: readonly RoomEntry[]): RoomEntry[] => {
+  const rank = ({ dmRefused, dmPending }: RoomEntry) => (dmRefused && 2) || (dmPending && 1) || 0;
+  const kept = new Map<string, RoomEntry>();
+  const partner = (entry: RoomEntry) => (entry.kind === 'dm' ? entry.dmUserId : undefined);
+  for (const entry of entries) {
+    const id = partner(entry);
+    const best = id && kept.get(id);
+    if (id && (!best || rank(entry) < rank(best))) kept.set(id, entry);
+  }
+  return entries.filter((entry) => !partner(entry) || kept.get(partner(entry)!) === entry);
+};
+
+/** The other person of a direct conversation; null when the room is none. */
+export const directPartner = ({
+  me,
+  members,
+  marked,
+  alias,
+}: {
+  me: string;
+  members: readonly { userId: string; membership?: string; direct?: boolean }[];
+  marked?: boolean;
+  alias?: string;
+}): string | null => {
+  const present = members.filter(({ membership }) => membership === 'join' || membership === 'invite');
+  const others = present.filter(({ userId }) => userId !== me);
+  const two = others.length === 1 && present.length === 2;
+  return !alias && two && (marked || members.some(({ direct }) => direct)) ? others[0]!.userId : null;
+};
+
+/** The user id that a typed name stands for: of somebody known, else one made from the name. */
+export const dmTarget = (
+  text: string,
+  serverName: string,
+  people: readonly { userId: string; name?: string }[],
+): string => {
+  const typed = text.trim().replace(/^[~&@%+]/, '');
+  const lower = typed.toLowerCase();
+  const server = typed.indexOf(':');
+  if (server >= 0) {
+    const known =
+      people.find(({ userId }) => userId === `@${typed}`) ??
+      people.find(({ userId }) => userId.toLowerCase() === `@${lower}`);
+    return known?.userId ?? `@${lower.slice(0, server)}${typed.slice(server)}`;
+  }
+  const byId = people.find(({ userId }) => localpart(userId).toLowerCase() === lower);
+  if (byId) return byId.userId;
+  const named = new Set(people.filter(({ name }) => name?.trim().toLowerCase() === lower).map(({ userId }) => userId));
+  return named.size === 1 ? [...named][0]! : `@${lower}:${serverName}`;
+};
+
+export const dmInviteAction = ({ ask, friend }: { ask: boolean; friend: boolean }): 'ask' | 'accept' =>
+  ask && !friend ? 'ask' : 'accept';
+
+/** Whether a direct conversation shows no line for this change. */
+export const hiddenInDm = (membership: string, prevMembership?: string): boolean =>
+  membership === 'invite' || (membership === 'join' && prevMembership !== 'join');
+
+export interface Reaction {
+  id: string;
+  /** The event reacted to. */
+  target: string;
+  key: string;
+  sender: string;
+  senderName: string;
+}
+
+/** Counts the reactions of each message; who reacts twice with the same key counts once. */
+export const aggregateReactions = (
+  reactions: readonly Reaction[],
+  myUserId: string,
+): Map<string, ReactionSummary[]> => {
+  const targets = new Map<string, Map<string, ReactionSummary>>();
+  const counted = new Set<string>();
+  for (const { id, target, key, sender, senderName } of reactions) {
+    const once = JSON.stringify([target, key, sender]);
+    if (counted.has(once)) continue;
+    counted.add(once);
+    const keys = targets.get(target) ?? new Map<string, ReactionSummary>();
+    const summary = keys.get(key) ?? { key, count: 0, who: [] };
+    summary.count += 1;
+    summary.who.push(senderName);
+    if (sender === myUserId) summary.mine = id;
+    keys.set(key, summary);
+    targets.set(target, keys);
+  }
+  return new Map([...targets].map(([target, keys]) => [target, [...keys.values()]]));
+};
+
+/** Puts the answered message, as quoted lines, before the reply. */
+export const replyFallback = (senderId: string, quotedBody: string, replyBody: string): string => {
+  const quoted = quotedBody.split('\n').slice(0, 3);
+  const lines = quoted.map((line, index) => `> ${index === 0 ? `<${senderId}> ` : ''}${line}`);
+  return [...lines, '', replyBody].join('\n');
+};
+
+export const stripReplyFallback = (body: string): string => {
+  if (!body.startsWith('> ')) return body;
+  const lines = body.split('\n');
+  const reply = lines.findIndex((line) => !line.startsWith('>'));
+  if (reply < 0) return '';
+  return lines.slice(lines[reply] === '' ? reply + 1 : reply).join('\n');
+};
+
+const GROUP_MS = 300_000;
+
+/** Whether a line goes under the name that the previous one shows. */
+export const continuesGroup = (
+  prev: Pick<ChatLine, 'sender' | 'ts'> | undefined,
+  line: Pick<ChatLine, 'sender' | 'ts'>,
+): boolean => prev?.sender === line.sender && line.ts >= prev.ts && line.ts - prev.ts < GROUP_MS;
+
+export const displayNameOr = nickOf;
+
+export const showsRoles = (kind: RoomEntry['kind']): boolean => kind !== 'dm';
+
+/** Equal levels never allow acting on each other. */
+export const canModerate = (myLevel: number, targetLevel: number, neededLevel: number): boolean =>
+  myLevel >= neededLevel && myLevel > targetLevel;
+
+/** Reads the account's choice; it is on until switched off. */
+export const autoRejoinOn = (content: unknown): boolean => record(content).on !== false;
+
+/** Whether to go back into a channel that somebody else took the user out of. */
+export const shouldRejoin = ({
+  membership,
+  prev,
+  by,
+  me,
+  channel,
+  enabled,
+}: {
+  membership: string;
+  prev?: string;
+  by: string;
+  me: string;
+  channel: boolean;
+  enabled: boolean;
+}): boolean => channel && enabled && prev === 'join' && membership === 'leave' && by !== '' && by !== me;
+
+/** How many messages wait for the user. */
+export const attentionCount = (entries: readonly Pick<RoomEntry, 'notify' | 'highlight' | 'unread'>[]): number =>
+  entries.reduce(
+    (sum, { notify, highlight, unread }) => sum + { mute: 0, mentions: highlight, all: unread }[notify],
+    0,
+  );
+
+/** Reads the device's choice; waiting messages blink until it is switched off. */
+export const parseBlinkPref = (text?: string): boolean => text !== '0' && text !== 'false';
+
+export const shouldBlink = (enabled: boolean, unread: number, focused: boolean): boolean =>
+  enabled && unread > 0 && !focused;

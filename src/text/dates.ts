@@ -1,0 +1,31 @@
+const MONTHS = ['jan', 'fev', 'mar', 'abr', 'mai', 'jun', 'jul', 'ago', 'set', 'out', 'nov', 'dez'];
+
+export const twoDigits = (value: number): string => String(value).padStart(2, '0');
+
+/** "3 mar", in local time. */
+export const dayAndMonth = (time: number): string => {
+  const date = new Date(time);
+  return `${date.getDate()} ${MONTHS[date.getMonth()]}`;
+};
+
+/** "03/03/2026", in local time. */
+export const fullDate = (time: number): string => {
+  const date = new Date(time);
+  return `${twoDigits(date.getDate())}/${twoDigits(date.getMonth() + 1)}/${date.getFullYear()}`;
+};
+
+export const sameYear = (a: number, b: number): boolean => new Date(a).getFullYear() === new Date(b).getFullYear();
+
+/** "09:05", in local time. */
+export const hhmm = (time: number): string => {
+  const date = new Date(time);
+  return `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+};
+
+/** The hour today, then "ontem", then "03/03". */
+export const shortWhen = (time: number, now = Date.now()): string => {
+  const [then, today] = [new Date(time), new Date(now)].map((date) => date.setHours(0, 0, 0, 0)) as [number, number];
+  const days = Math.round((today - then) / 86_400_000);
+  if (days <= 0) return hhmm(time);
+  return days === 1 ? 'ontem' : fullDate(time).slice(0, 5);
+};

@@ -1,0 +1,35 @@
+import { cut } from './strings';
+
+/** Narrowing of contents that other clients wrote: anything may stand anywhere in them. */
+export type Json = Record<string, unknown>;
+
+export const isRecord = (value: unknown): value is Json =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+export const record = (value: unknown): Json => (isRecord(value) ? value : {});
+
+export const list = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+
+export const text = (value: unknown): string => (typeof value === 'string' ? value : '');
+
+export const texts = (value: unknown): string[] => list(value).filter((item) => typeof item === 'string');
+
+/** A finite number, else `fallback`. */
+export const number = (value: unknown, fallback = 0): number =>
+  typeof value === 'number' && Number.isFinite(value) ? value : fallback;
+
+/** The value when it is one of `options`, else `fallback`. */
+export const oneOf = <T extends string, F>(options: readonly T[], value: unknown, fallback: F): T | F =>
+  options.includes(value as T) ? (value as T) : fallback;
+
+/** A trimmed text of at most `max` UTF-16 units; empty for anything else. */
+export const shortText = (value: unknown, max: number): string => cut(text(value).trim(), max);
+
+/** The value of a JSON text; undefined when it is none. */
+export const parseJson = (json: string): unknown => {
+  try {
+    return JSON.parse(json);
+  } catch {
+    return undefined;
+  }
+};

@@ -1,0 +1,62 @@
+import { BUILTIN_COMMANDS } from './commandWords';
+import { letters } from './strings';
+
+export const NICK_MIN = 2;
+export const NICK_MAX = 20;
+/** Letters and numbers of any script and some signs; no number, "-", "|", "^" or "/" at the head. */
+export const NICK_RE = /^(?![\p{N}\-|^/])[\p{L}\p{N}_\-|^()[\]{}/\\]{2,20}$/u;
+const NICK_CHARACTERS = /^[\p{L}\p{N}_\-|^()[\]{}/\\]+$/u;
+
+/** Width of a column of nicks, in characters. */
+export const NICK_COL_EXTRA = 3;
+export const NICK_COL_MIN = 5;
+export const NICK_COL_MAX = 48;
+
+export const isValidNick = (text: string): boolean => NICK_RE.test(text);
+
+export const nickError = (text: string): string | null => {
+  if (/\s/.test(text)) return 'O apelido não pode ter espaço.';
+  if (letters(text) < NICK_MIN) return `O apelido precisa de pelo menos ${NICK_MIN} caracteres.`;
+  if (letters(text) > NICK_MAX) return `O apelido pode ter até ${NICK_MAX} caracteres.`;
+  if (isValidNick(text)) return null;
+  return NICK_CHARACTERS.test(text)
+    ? 'O apelido não pode começar com número, - | ^ ou /.'
+    : 'Use letras, números ou _ - | ^ ( ) { } [ ] / \\ (sem número no começo).';
+};
+
+/** The "gato" of "@gato:servidor"; any other text as it is. */
+export const localpart = (text: string): string => /^@([^:]+)/.exec(text)?.[1] ?? text;
+
+/** The nick to show for a user: the display name where it is a valid nick, else what the user id begins with. */
+export const nickOf = (userId: string, displayName = ''): string => {
+  const name = displayName.trim();
+  return isValidNick(name) ? name : localpart(userId);
+};
+
+/** The name of the channel that somebody typed, without "#" and server; empty when it can't be one. */
+export const normalizeChannel = (input: string): string => {
+  const name = input.trim().replace(/^#/, '').split(':', 1)[0]!.toLowerCase();
+  return /^[a-z\d][a-z\d-]{1,38}[a-z\d]$/.test(name) ? name : '';
+};
+
+/** An alias name as tables hold it: lower case, without the slash. */
+export const aliasKey = (name: string): string => name.replace(/^\//, '').toLowerCase();
+
+export const aliasNameError = (name: string): string | null => {
+  const key = aliasKey(name);
+  if (!/^[a-z\d_-]{1,20}$/.test(key)) return 'nome do alias: 1 a 20 letras sem acento, números, _ ou -';
+  return BUILTIN_COMMANDS.has(key) ? `/${key} já é um comando do app; escolha outro nome` : null;
+};
+
+const columnWidth = (characters: number): number =>
+  Math.round(Math.min(NICK_COL_MAX, Math.max(NICK_COL_MIN, characters)));
+
+/** The width that a column needs for these nicks. */
+export const nickColumnFit = (nicks: readonly string[]): number =>
+  columnWidth(nicks.reduce((widest, nick) => Math.max(widest, letters(nick)), 0) + NICK_COL_EXTRA);
+
+/** The stored width of the column, a number or its text, but no less than the minimum. */
+export const nickColumnWidth = (value: unknown, minimum = NICK_COL_MIN): number => {
+  const stored = typeof value === 'string' && value.trim() ? Number(value) : value;
+  return Math.max(columnWidth(minimum), Number.isFinite(stored) ? columnWidth(stored as number) : 0);
+};

@@ -1,0 +1,90 @@
+/** What the editor's buttons do. */
+export type FormatKind = 'bold' | 'italic' | 'strike' | 'code' | 'link' | 'codeblock' | 'h' | 'quote' | 'ul' | 'ol';
+
+/** The whole text after an edit, and the new selection. */
+export interface TextEdit {
+  text: string;
+  start: number;
+  end: number;
+}
+
+const WRAPS = { bold: '**', italic: '_', strike: '~~', code: '`' };
+
+const LINE_MARKS = {
+  h: { typed: /^#{1,3}\s+/, written: () => '## ' },
+  quote: { typed: /^>\s?/, written: () => '> ' },
+  ul: { typed: /^[-*•]\s+/, written: () => '- ' },
+  ol: { typed: /^\d+[.)]\s+/, written: (index: number) => `${index + 1}. ` },
+};
+
+const lineStart = (text: string, at: number): number => text.slice(0, at).lastIndexOf('\n') + 1;
+
+/** The marker goes when it is there already, around the selection or inside it. */
+const toggleWrap = (text: string, start: number, end: number, marker: string): TextEdit => {
+  const [before, selected, after] = [text.slice(0, start), text.slice(start, end), text.slice(end)];
+  const { length } = marker;
+  if (before.endsWith(marker) && after.startsWith(marker))
+    return {
+      text: before.slice(0, -length) + selected + after.slice(length),
+      start: start - length,
+      end: end - length,
+    };
+  if (selected.length >= 2 * length && selected.startsWith(marker) && selected.endsWith(marker))
+    return { text: before + selected.slice(length, -length) + after, start, end: end - 2 * length };
+  return { text: before + marker + selected + marker + after, start: start + length, end: end + length };
+};
+
+const toggleLines = (text: string, from: number, to: number, kind: keyof typeof LINE_MARKS): TextEdit => {
+  const { typed, written } = LINE_MARKS[kind];
+  const start = lineStart(text, from);
+  const nextBreak = text.indexOf('\n', to);
+  const end = nextBreak < 0 ? text.length : nextBreak;
+  const lines = text.slice(start, end).split('\n');
+  const marked = lines.every((line) => !line.trim() || typed.test(line));
+  const edited = lines
+    .map((line, index) => {
+      if (!line.trim()) return line;
+      const bare = line.replace(typed, '');
+      return marked ? bare : written(index) + bare;
+    })
+    .join('\n');
+  return { text: text.slice(0, start) + edited + text.slice(end), start, end: start + edited.length };
+};
+
+/** Puts a format on the selection, or takes it off. */
+export const applyFormat = (
+  text: string,
+  selectionStart: number,
+  selectionEnd: number,
+  kind: FormatKind,
+  linkPlaceholder = 'https://',
+): TextEdit => {
+  const start = Math.max(0, Math.min(selectionStart, selectionEnd));
+  const end = Math.min(text.length, Math.max(selectionStart, selectionEnd));
+  if (Object.hasOwn(WRAPS, kind)) return toggleWrap(text, start, end, WRAPS[kind as keyof typeof WRAPS]);
+  if (Object.hasOwn(LINE_MARKS, kind)) return toggleLines(text, start, end, kind as keyof typeof LINE_MARKS);
+
+  const [before, selected, after] = [text.slice(0, start), text.slice(start, end), text.slice(end)];
+  /** Replaces the selection, and selects the `inner` part of what comes in its place. */
+  const replaced = (open: string, inner: string, close: string): TextEdit => ({
+    text: before + open + inner + close + after,
+    start: start + open.length,
+    end: start + open.length + inner.length,
+  });
+  if (kind === 'link') return replaced(`[${selected || 'texto'}](`, linkPlaceholder, ')');
+  const breakBefore = before && !before.endsWith('\n') ? '\n' : '';
+  const breakAfter = after && !after.startsWith('\n') ? '\n' : '';
+  return replaced(`${breakBefore}\`\`\`\n`, selected, `\n\`\`\`${breakAfter}`);
+};
+
+/** What Enter does inside a list or quote: starts the next item, or ends the list at an empty one. Null elsewhere. */
+export const continueList = (text: string, cursor: number): TextEdit | null => {
+  const start = lineStart(text, cursor);
+  const item = /^(\s*)(?:([-*•>])|(\d+)([.)]))\s+(.*)$/s.exec(text.slice(start, cursor));
+  if (!item) return null;
+  const [, indent, bullet, number, point, content] = item;
+  if (!content) return { text: text.slice(0, start) + text.slice(cursor), start, end: start };
+  const added = `\n${indent}${bullet ?? `${Number(number) + 1}${point}`} `;
+  const end = cursor + added.length;
+  return { text: text.slice(0, cursor) + added + text.slice(cursor), start: end, end };
+};

@@ -1,0 +1,23 @@
+/** Letters as people count them in limits: Unicode code points. */
+export const letters = (text: string): number => [...text].length;
+
+/** The first `max` UTF-16 units, never ending inside a character. */
+export const cut = (text: string, max: number): string => text.slice(0, max).replace(/[\uD800-\uDBFF]$/, '');
+
+/** One blank for every run of white space, none at the ends. */
+export const squeeze = (text: string): string => text.replace(/\s+/g, ' ').trim();
+
+/** The form in which typed text finds written text: no accents, lower case. */
+export const fold = (text: string): string =>
+  text
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .toLowerCase();
+
+export const parseUrl = (text: string): URL | null => {
+  try {
+    return new URL(text);
+  } catch {
+    return null;
+  }
+};
