@@ -1,0 +1,103 @@
+import type { MemberEntry } from '../session/records';
+import { prefixMode } from '../text/modes';
+
+export type MemberGrouping = 'status' | 'role';
+
+export const MEMBER_GROUPINGS: readonly { value: MemberGrouping; label: string; hint: string }[] = [
+  { value: 'status', label: 'Por status', hint: 'Online e Offline' },
+  { value: 'role', label: 'Por cargo', hint: 'Founder, Admin, Op, Meio-op, Voz e Membros' },
+];
+
+export const memberGroupingOf = (stored: unknown): MemberGrouping => (stored === 'role' ? 'role' : 'status');
+
+/** Where a device keeps the choice. */
+export const MEMBERS_GROUP_KEY = 'bv.membersGroup';
+
+/** What the groups read of a member; `service` marks an account of the network's services. */
+export type GroupableMember = Pick<MemberEntry, 'id' | 'name' | 'presence' | 'power'> & { service?: boolean };
+
+export interface MemberGroup<M> {
+  key: string;
+  label: string;
+  /** The role's prefix, or empty. */
+  symbol: string;
+  members: M[];
+}
+
+const ROLE_GROUPS = [
+  { mode: 'q', symbol: '~', label: 'Founder' },
+  { mode: 'a', symbol: '&', label: 'Admin' },
+  { mode: 'o', symbol: '@', label: 'Op' },
+  { mode: 'h', symbol: '%', label: 'Meio-op' },
+  { mode: 'v', symbol: '+', label: 'Voz' },
+  { mode: '', symbol: '', label: 'Membros' },
+];
+
+const OP_POWER = 50;
+const HALF_OP_POWER = 25;
+
+export const isOffline = ({ presence }: GroupableMember): boolean => presence === 'offline';
+
+const { compare } = new Intl.Collator('pt-BR', { sensitivity: 'base' });
+
+/** Who is there first, then by name. */
+export const ordered = <M extends GroupableMember>(members: readonly M[]): M[] =>
+  members.toSorted((a, b) => Number(isOffline(a)) - Number(isOffline(b)) || compare(a.name, b.name));
+
+/** A group as a list that is empty when nobody is in it. */
+export const group = <M>(key: string, label: string, members: M[], symbol = ''): MemberGroup<M>[] =>
+  members.length ? [{ key, label, symbol, members }] : [];
+
+/** Of members with the same name one stays: who is there before who is offline, then the higher power. */
+export const uniqueByName = <M extends GroupableMember>(members: readonly M[]): M[] => {
+  const chosen = new Map<string, M>();
+  for (const member of members) {
+    const name = member.name.toLowerCase();
+    const rival = chosen.get(name);
+    const wins = !rival || (isOffline(member) === isOffline(rival) ? member.power > rival.power : isOffline(rival));
+    if (wins) chosen.set(name, member);
+  }
+  const kept = new Set(chosen.values());
+  return members.filter((member) => kept.has(member));
+};
+
+/** With `rolesAsOp`, everyone from half-operator up counts as an operator. */
+export const viewPower = (power: number, rolesAsOp: boolean): number =>
+  rolesAsOp && power >= HALF_OP_POWER ? OP_POWER : power;
+
+/** Staff who are offline stand among the ordinary members. */
+export const roleShown = <M extends GroupableMember>(member: M): M =>
+  isOffline(member) && member.power !== 0 ? { ...member, power: 0 } : member;
+
+const byRole = <M extends GroupableMember>(people: readonly M[]): MemberGroup<M>[] => {
+  const shown = people.map(roleShown);
+  return ROLE_GROUPS.flatMap(({ mode, symbol, label }) => {
+    const members = shown.filter(({ power }) => prefixMode(power) === mode);
+    return group(`role:${mode || 'member'}`, label, ordered(members), symbol);
+  });
+};
+
+const byStatus = <M extends GroupableMember>(people: readonly M[]): MemberGroup<M>[] => [
+  ...group(
+    'online',
+    'Online',
+    people.filter((member) => !isOffline(member)),
+  ),
+  ...group('offline', 'Offline', people.filter(isOffline)),
+];
+
+/** A channel's members as its list shows them; the network's services come last. */
+export const groupMembers = <M extends GroupableMember>(
+  members: readonly M[],
+  grouping: MemberGrouping,
+  exclude?: ReadonlySet<string>,
+  rolesAsOp = false,
+): MemberGroup<M>[] => {
+  const people = uniqueByName(members.filter(({ service, id }) => !service && !exclude?.has(id)));
+  const shown = rolesAsOp ? people.map((member) => ({ ...member, power: viewPower(member.power, true) })) : people;
+  const services = members.filter(({ service }) => service);
+  return [
+    ...(grouping === 'role' ? byRole(shown) : byStatus(shown)),
+    ...group('services', 'Serviços', ordered(services)),
+  ];
+};

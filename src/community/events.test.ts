@@ -1,0 +1,147 @@
+import { expect, it } from 'vitest';
+import {
+  aggregateRsvp,
+  type EventInput,
+  eventCountdown,
+  eventLine,
+  eventPresenceText,
+  eventReminderAt,
+  eventReminderChoices,
+  eventWhen,
+  parseChannelEvent,
+  splitEvents,
+  splitEventsRsvp,
+  timeLeft,
+  validateEvent,
+} from './events';
+import type { CommunityEvent } from './forum';
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
+/** A Tuesday. */
+const NOW = new Date(2026, 2, 3, 12).getTime();
+
+const event = (id: string, content: object, type = 'net.brevantis.event'): CommunityEvent => {
+  return { id, type, sender: 'ana', senderName: 'ana', ts: NOW, content: { title: id, ...content }, redacted: false };
+};
+
+const answer = (sender: string, ts: number, going: boolean) => {
+  return { target: 'e', sender, senderName: sender, ts, going };
+};
+
+it('counts the latest answer of each person, in the order of the answers', () => {
+  const answers = [
+    answer('bia', 3, true),
+    answer('ana', 1, true),
+    answer('bia', 2, false),
+    answer('caio', 2, true),
+    answer('caio', 2, false),
+    answer('davi', 2, true),
+  ];
+  expect(aggregateRsvp(answers, 'bia').get('e')).toEqual({
+    going: ['ana', 'davi', 'bia'].map((name) => ({ id: name, name })),
+    mine: true,
+  });
+});
+
+it('gives each event the people who go', () => {
+  const going = { 'm.relates_to': { event_id: 'a' }, going: true };
+  const events = [
+    event('a', { starts: NOW + 2 }),
+    event('b', { starts: NOW + 1 }),
+    event('r', going, 'app.quindaro.event.rsvp'),
+  ];
+  const { upcoming } = splitEventsRsvp(events, NOW, 'ana');
+  expect(upcoming.map(({ id, mine }) => [id, mine])).toEqual([
+    ['b', false],
+    ['a', true],
+  ]);
+});
+
+it('an event without an end lasts two hours', () => {
+  const started = (ago: number) => event(`${ago}`, { starts: NOW - ago, ends: NOW - ago });
+  const { upcoming, past } = splitEvents([started(3 * HOUR), started(2 * HOUR), started(2 * HOUR + 1)], NOW);
+  expect(upcoming.map(({ id }) => id)).toEqual([`${2 * HOUR}`]);
+  expect(past.map(({ id }) => id)).toEqual([`${2 * HOUR + 1}`, `${3 * HOUR}`]);
+});
+
+it.each([
+  ['no title', { title: ' ' }, undefined],
+  ['a start that no calendar has', { starts: 1e300 }, undefined],
+  ['a link to a script', { mode: 'online', link: 'javascript:alert(1)' }, { mode: 'online', link: undefined }],
+  ['a place for people online', { mode: 'online', place: 'Praça' }, { place: undefined }],
+  ['a place', { mode: 'presencial', place: ' Praça ' }, { place: 'Praça' }],
+])('reads an event with %s', (_, content, expected) => {
+  const parsed = parseChannelEvent(event('e', { starts: NOW, ...content }));
+  if (expected) expect({ link: undefined, place: undefined, ...parsed }).toMatchObject(expected);
+  else expect(parsed).toBeUndefined();
+});
+
+it.each<[Partial<EventInput>, string | null]>([
+  [{}, null],
+  [{ starts: NOW - 59 * MINUTE }, null],
+  [{ starts: NOW - 61 * MINUTE }, 'o evento não pode começar no passado'],
+  [{ starts: Number.NaN }, 'diga quando começa'],
+  [{ title: ' ' }, 'dê um nome ao evento'],
+  [{ mode: 'online', link: 'a.b' }, 'evento online precisa do link da chamada (https://…)'],
+  [{ mode: 'presencial' }, 'evento presencial precisa do local'],
+  [{ ends: NOW }, 'o fim tem que ser depois do começo'],
+])('checks %o', (input, expected) => {
+  expect(validateEvent({ title: 'Encontro', description: '', starts: NOW, ...input }, NOW)).toBe(expected);
+});
+
+it.each([
+  ['running', new Date(2026, 2, 3, 10), 'agora'],
+  ['today', new Date(2026, 2, 3, 19, 30), 'hoje 19h30'],
+  ['tomorrow', new Date(2026, 2, 4, 0, 5), 'amanhã 0h05'],
+  ['this week', new Date(2026, 2, 9, 9), 'seg 9h'],
+  ['in a week', new Date(2026, 2, 10, 9), '10/03 9h'],
+  ['yesterday', new Date(2026, 2, 2, 9), '02/03 9h'],
+])('says when: %s', (_, starts, expected) => {
+  expect(eventWhen(starts.getTime(), NOW)).toBe(expected);
+});
+
+it('says when and where in one line', () => {
+  const meeting = parseChannelEvent(event('e', { starts: NOW, mode: 'presencial', place: 'Praça' }))!;
+  expect(eventLine(meeting)).toBe('ter, 03/03 às 12h · Praça');
+});
+
+it.each([
+  [NOW + HOUR, { text: 'em 1h', live: false }],
+  [NOW - HOUR, { text: 'acaba em 1h', live: true }],
+  [NOW - 2 * HOUR, { text: 'acabou', live: false }],
+])('counts down', (starts, expected) => {
+  expect(eventCountdown(starts, NOW)).toEqual(expected);
+});
+
+it.each([
+  [1.5 * MINUTE, '2 min'],
+  [59 * MINUTE + 1, '1h'],
+  [DAY, '1 dia'],
+  [60 * DAY, '2 meses'],
+  [360 * DAY, '1 ano'],
+  [800 * DAY, '2 anos'],
+])('%d ms are %s', (ms, expected) => {
+  expect(timeLeft(ms)).toBe(expected);
+});
+
+it.each([
+  ['', 'me', false, 'Ninguém confirmou ainda'],
+  ['me', 'me', false, '1 vai · você'],
+  ['ana', 'me', true, '1 foi · ana'],
+  ['ana me', 'me', false, '2 vão · você e ana'],
+  ['a b c d e me', 'me', false, '6 vão · você e a, b, c e mais 2'],
+])('who goes: "%s"', (names, me, past, expected) => {
+  const going = names
+    .split(' ')
+    .filter(Boolean)
+    .map((name) => ({ id: name, name }));
+  expect(eventPresenceText({ going, mine: names.includes('me') }, past, me)).toBe(expected);
+});
+
+it('offers only reminders that are still to come', () => {
+  const ids = (ahead: number) => eventReminderChoices(NOW + ahead, NOW).map(({ id }) => id);
+  expect([ids(30 * MINUTE), ids(10 * MINUTE), ids(2 * DAY)]).toEqual([['15m'], [], ['15m', '1h', '1d']]);
+  expect(eventReminderAt(NOW + 10 * MINUTE, NOW)).toBe(NOW + MINUTE);
+});

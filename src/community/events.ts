@@ -1,0 +1,216 @@
+import { DAY, daysAhead, HOUR, MINUTE, momentOf, shortDate } from '../notify/calendar';
+import { hhmm } from '../text/dates';
+import { oneOf, record, text } from '../text/json';
+import { latestAnswers } from './answers';
+import { safeLink } from './features';
+import type { CommunityEvent } from './forum';
+
+export const CHANNEL_EVENT_TYPE = 'net.brevantis.event';
+/** Says whether somebody goes to an event. */
+export const EVENT_RSVP = 'app.quindaro.event.rsvp';
+
+const WEEKDAYS = ['dom', 'seg', 'ter', 'qua', 'qui', 'sex', 'sáb'];
+
+/** How long an event without an end lasts. */
+const USUAL_LENGTH = 2 * HOUR;
+
+type EventMode = 'online' | 'presencial';
+
+/** What somebody fills in to schedule an event. */
+export interface EventInput {
+  title: string;
+  description: string;
+  starts: number;
+  ends?: number;
+  mode?: EventMode;
+  /** Of the call, when online. */
+  link?: string;
+  /** When in person. */
+  place?: string;
+}
+
+export interface ChannelEvent extends EventInput {
+  id: string;
+  sender: string;
+  senderName: string;
+}
+
+export interface Attendance {
+  /** In the order of their answers. */
+  going: { id: string; name: string }[];
+  /** The viewer goes. */
+  mine: boolean;
+}
+
+export interface RsvpAnswer {
+  /** The event's id. */
+  target: string;
+  sender: string;
+  senderName: string;
+  ts: number;
+  going: boolean;
+}
+
+type Span = Pick<ChannelEvent, 'starts' | 'ends'>;
+
+export const eventEnd = ({ starts, ends }: Span): number => ends ?? starts + USUAL_LENGTH;
+
+export function parseChannelEvent(event: CommunityEvent): ChannelEvent | undefined {
+  const { id, type, sender, senderName, content, redacted } = event;
+  const title = text(content.title).trim();
+  const starts = momentOf(content.starts);
+  if (type !== CHANNEL_EVENT_TYPE || redacted || !title || starts === undefined) return;
+  const ends = momentOf(content.ends);
+  const mode = oneOf(['online', 'presencial'], content.mode, undefined);
+  const link = mode === 'online' && text(content.link);
+  const place = mode === 'presencial' && text(content.place).trim();
+  return {
+    id,
+    title,
+    description: text(content.description),
+    starts,
+    ...(ends !== undefined && ends > starts && { ends }),
+    sender,
+    senderName,
+    ...(mode && { mode }),
+    ...(link && safeLink(link) && { link }),
+    ...(place && { place }),
+  };
+}
+
+export function rsvpOf({ type, sender, senderName, ts, content, redacted }: CommunityEvent): RsvpAnswer | undefined {
+  const target = text(record(content['m.relates_to']).event_id);
+  if (type !== EVENT_RSVP || redacted || !target) return;
+  return { target, sender, senderName, ts, going: content.going === true };
+}
+
+/** Who goes to each answered event. */
+export function aggregateRsvp(answers: RsvpAnswer[], me: string): Map<string, Attendance> {
+  const byEvent = new Map<string, RsvpAnswer[]>();
+  for (const answer of answers) {
+    if (!answer.target || !answer.sender) continue;
+    const others = byEvent.get(answer.target);
+    if (others) others.push(answer);
+    else byEvent.set(answer.target, [answer]);
+  }
+  return new Map(
+    [...byEvent].map(([target, its]) => {
+      const going = latestAnswers(its)
+        .filter((answer) => answer.going)
+        .map(({ sender, senderName }) => ({ id: sender, name: senderName }));
+      return [target, { going, mine: going.some(({ id }) => id === me) }];
+    }),
+  );
+}
+
+/** The next ones first, and the past ones latest first. */
+export function splitEvents(events: CommunityEvent[], now: number): { upcoming: ChannelEvent[]; past: ChannelEvent[] } {
+  const all = events
+    .map(parseChannelEvent)
+    .filter((item) => item !== undefined)
+    .sort((a, b) => a.starts - b.starts);
+  return {
+    upcoming: all.filter((event) => eventEnd(event) >= now),
+    past: all.filter((event) => eventEnd(event) < now).reverse(),
+  };
+}
+
+type AttendedEvent = ChannelEvent & Attendance;
+
+/** `events` holds the answers too. */
+export function splitEventsRsvp(
+  events: CommunityEvent[],
+  now: number,
+  me: string,
+): { upcoming: AttendedEvent[]; past: AttendedEvent[] } {
+  const attendance = aggregateRsvp(
+    events.map(rsvpOf).filter((item) => item !== undefined),
+    me,
+  );
+  const attended = (event: ChannelEvent) => ({ ...event, ...(attendance.get(event.id) ?? { going: [], mine: false }) });
+  const { upcoming, past } = splitEvents(events, now);
+  return { upcoming: upcoming.map(attended), past: past.map(attended) };
+}
+
+export const nextEvent = (events: ChannelEvent[], now: number): ChannelEvent | undefined =>
+  events.find((event) => eventEnd(event) >= now);
+
+/** Why an event can't be scheduled so, or null. */
+export function validateEvent(input: EventInput, now: number): string | null {
+  const { mode, link = '', place = '', starts, ends } = input;
+  const title = input.title.trim();
+  if (!title) return 'dê um nome ao evento';
+  if (mode === 'online' && !safeLink(link)) return 'evento online precisa do link da chamada (https://…)';
+  if (mode === 'presencial' && !place.trim()) return 'evento presencial precisa do local';
+  if (place.length > 200) return 'local: até 200 letras';
+  if (title.length > 120) return 'nome do evento: até 120 letras';
+  if (!Number.isFinite(starts)) return 'diga quando começa';
+  if (starts < now - HOUR) return 'o evento não pode começar no passado';
+  if (ends !== undefined && !(ends > starts)) return 'o fim tem que ser depois do começo';
+  return null;
+}
+
+const weekday = (at: number) => WEEKDAYS[new Date(at).getDay()];
+
+/** "9h", "19h30" */
+function hourText(at: number): string {
+  const [, minutes] = hhmm(at).split(':');
+  return `${new Date(at).getHours()}h${minutes === '00' ? '' : minutes}`;
+}
+
+/** "agora", "hoje 19h30", "amanhã 9h", "sex 20h", "20/12 18h" */
+export function eventWhen(starts: number, now: number, ends?: number): string {
+  if (starts <= now && eventEnd({ starts, ends }) >= now) return 'agora';
+  const days = daysAhead(starts, now);
+  const near = ['hoje', 'amanhã'][days] ?? (days > 1 && days < 7 ? weekday(starts) : shortDate(starts));
+  return `${near} ${hourText(starts)}`;
+}
+
+/** "sex, 20/12 às 18h · online" */
+export function eventLine({ starts, mode, place }: ChannelEvent): string {
+  const where = mode === 'online' ? 'online' : mode === 'presencial' && place;
+  return `${weekday(starts)}, ${shortDate(starts)} às ${hourText(starts)}${where ? ` · ${where}` : ''}`;
+}
+
+export function eventCountdown(starts: number, now: number, ends?: number): { text: string; live: boolean } {
+  const end = eventEnd({ starts, ends });
+  if (now < starts) return { text: `em ${timeLeft(starts - now)}`, live: false };
+  return now < end ? { text: `acaba em ${timeLeft(end - now)}`, live: true } : { text: 'acabou', live: false };
+}
+
+/** "2 min", "5h", "3 dias", "1 mês", "2 anos" */
+export function timeLeft(ms: number): string {
+  const minutes = Math.max(1, Math.ceil(ms / MINUTE));
+  if (minutes < 60) return `${minutes} min`;
+  const hours = Math.floor(minutes / 60);
+  if (hours < 24) return `${hours}h`;
+  const days = Math.floor(hours / 24);
+  if (days < 30) return `${days} ${days === 1 ? 'dia' : 'dias'}`;
+  const months = Math.floor(days / 30);
+  if (months < 12) return `${months} ${months === 1 ? 'mês' : 'meses'}`;
+  const years = Math.max(1, Math.floor(days / 365));
+  return `${years} ${years === 1 ? 'ano' : 'anos'}`;
+}
+
+/** "3 vão · você e Ana, Beto" */
+export function eventPresenceText({ going, mine }: Attendance, past: boolean, me: string): string {
+  if (!going.length) return past ? 'Ninguém confirmou' : 'Ninguém confirmou ainda';
+  const others = going.filter(({ id }) => id !== me).map(({ name }) => name);
+  const more = others.length > 3 ? ` e mais ${others.length - 3}` : '';
+  const names = others.slice(0, 3).join(', ') + more;
+  const verb = going.length === 1 ? (past ? 'foi' : 'vai') : past ? 'foram' : 'vão';
+  return `${going.length} ${verb} · ${[mine && 'você', names].filter(Boolean).join(' e ')}`;
+}
+
+/** A quarter of an hour before the start, or in a minute when it starts sooner. */
+export const eventReminderAt = (starts: number, now: number): number => Math.max(starts - 15 * MINUTE, now + MINUTE);
+
+export const eventReminderChoices = (starts: number, now: number): { id: string; label: string; at: number }[] =>
+  [
+    { id: '15m', label: '15 minutos antes', at: starts - 15 * MINUTE },
+    { id: '1h', label: '1 hora antes', at: starts - HOUR },
+    { id: '1d', label: '1 dia antes', at: starts - DAY },
+  ].filter(({ at }) => at >= now + MINUTE);
+
+export const eventReminderText = (title: string, starts: number): string =>
+  `Evento “${title}” começa às ${hhmm(starts)}`;

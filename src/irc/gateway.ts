@@ -1,0 +1,199 @@
+import { dayAndMonth, sameYear } from '../text/dates';
+import { localpart } from '../text/nick';
+import { letters, squeeze } from '../text/strings';
+
+/** A password for one outside app; it never opens the account itself. */
+export interface AppPassword {
+  id: string;
+  name: string;
+  /** An id of `APP_PASSWORD_KINDS`; "irc" or none for an IRC client of no particular program. */
+  kind?: string;
+  created_at: number;
+  last_used_at?: number;
+  last_ip?: string;
+  /** In groups with hyphens between them; only the reply to creating it carries it. */
+  password?: string;
+}
+
+export interface IrcAddress {
+  host?: string;
+  port?: number;
+}
+
+/** The account's standing on the gateway for outside IRC clients. */
+export interface IrcAccess extends IrcAddress {
+  allowed: boolean;
+  reason?: string;
+  /** False while the staff have the whole gateway switched off. */
+  enabled?: boolean;
+  /** A gateway on the developer's own machine. */
+  dev?: IrcAddress;
+}
+
+export interface AppPasswordList {
+  passwords: AppPassword[];
+  irc?: IrcAccess;
+}
+
+export const APP_PASSWORDS_MAX = 10;
+export const APP_PASSWORD_NAME_MAX = 40;
+export const IRC_DEFAULT_HOST = 'irc.vorla.example';
+export const IRC_DEFAULT_PORT = 6697;
+export const IRC_PASSWORD_PLACEHOLDER = '<sua-senha>';
+export const IRC_OFF_NOTICE = 'O gateway IRC está desligado pela equipe.';
+export const IRC_LOCAL_HINT =
+  'Endereço local, só para testar no seu computador. O certificado é de desenvolvimento: o cliente vai avisar que não é confiável, aceite (ou desligue a verificação do certificado só para este servidor).';
+
+const REASON_MAX = 200;
+
+export const APP_PASSWORD_KINDS = [
+  { id: 'mirc', label: 'mIRC', hint: 'cliente IRC para Windows' },
+  { id: 'weechat', label: 'WeeChat', hint: 'cliente IRC de terminal' },
+  { id: 'hexchat', label: 'HexChat', hint: 'cliente IRC gráfico' },
+  { id: 'irssi', label: 'irssi', hint: 'cliente IRC de terminal' },
+  { id: 'api', label: 'API / bot', hint: 'scripts e integrações' },
+  { id: 'outro', label: 'Outro app', hint: 'qualquer outro programa' },
+];
+
+interface IrcClient {
+  label: string;
+  /** {host}, {port}, {user} and {password} stand for the values. */
+  command: string;
+  lastStep: string;
+}
+
+const CLIENTS = new Map<string, IrcClient>([
+  [
+    'irssi',
+    {
+      label: 'irssi',
+      command: '/connect -tls {host} {port} {password} {user}',
+      lastStep:
+        'No irssi, digite o comando abaixo. Para guardar: /network add Vorla, /server add -tls -network Vorla {host} {port}, /save.',
+    },
+  ],
+  [
+    'weechat',
+    {
+      label: 'WeeChat',
+      command:
+        '/server add vorla {host}/{port} -tls -sasl_mechanism=plain -sasl_username={user} -sasl_password={password} -autoconnect',
+      lastStep:
+        'No WeeChat, digite o comando abaixo e depois /connect vorla. O WeeChat já usa SASL PLAIN com o usuário e a senha informados.',
+    },
+  ],
+  [
+    'hexchat',
+    {
+      label: 'HexChat',
+      command: '/server -tls {host} {port} {user}:{password}',
+      lastStep:
+        'No HexChat, abra Rede > Lista de redes > Adicionar, marque "Usar SSL" e escolha "Login SASL (nome de usuário + senha)". Ou digite o comando abaixo.',
+    },
+  ],
+  [
+    'mirc',
+    {
+      label: 'mIRC',
+      command: '/server -e {host} +{port} {user}:{password}',
+      lastStep:
+        'No mIRC, abra Opções > Conectar > Servidores, adicione o servidor com a porta +{port} (o + liga o TLS) e use usuário:senha no campo de senha. Ou digite o comando abaixo.',
+    },
+  ],
+]);
+
+export const IRC_CLIENTS = Array.from(CLIENTS, ([id, { label }]) => ({ id, label }));
+
+export const ircClientOfKind = (kind?: string): string | null => (kind && CLIENTS.has(kind) ? kind : null);
+
+export const isIrcKind = (kind?: string): boolean => !kind || kind === 'irc' || CLIENTS.has(kind);
+
+export const appPasswordKindLabel = (kind?: string): string =>
+  !kind || kind === 'irc' ? 'Cliente IRC' : (APP_PASSWORD_KINDS.find(({ id }) => id === kind)?.label ?? 'Outro app');
+
+export const appPasswordKindsFor = (ircOn: boolean): typeof APP_PASSWORD_KINDS =>
+  APP_PASSWORD_KINDS.filter(({ id }) => ircOn || !isIrcKind(id));
+
+export const defaultAppPasswordKind = (ircOn: boolean): string => appPasswordKindsFor(ircOn)[0]?.id ?? 'outro';
+
+export const appPasswordName = squeeze;
+
+export const appPasswordNameError = (typed: string): string | null => {
+  const name = appPasswordName(typed);
+  if (!name) return 'Dê um nome para lembrar onde usa (como "Notebook irssi").';
+  if (letters(name) > APP_PASSWORD_NAME_MAX) return `Até ${APP_PASSWORD_NAME_MAX} letras.`;
+  return /[\0-\x1f\x7f]/.test(name) ? 'Sem caracteres de controle.' : null;
+};
+
+export const appPasswordGroups = (password: string): string[] => password.split('-').filter(Boolean);
+
+/** "3 mar", with the year when it is another one than now. */
+export const shortDate = (time: number, now: number): string =>
+  dayAndMonth(time) + (sameYear(time, now) ? '' : ` ${new Date(time).getFullYear()}`);
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
+
+const usedWhen = (time: number, now: number): string => {
+  const passed = Math.max(0, now - time);
+  if (passed < MINUTE) return 'agora';
+  if (passed < HOUR) return `há ${Math.floor(passed / MINUTE)} min`;
+  if (passed < DAY) return `há ${Math.floor(passed / HOUR)} h`;
+  if (passed < 2 * DAY) return 'ontem';
+  return passed < 30 * DAY ? `há ${Math.floor(passed / DAY)} dias` : `em ${shortDate(time, now)}`;
+};
+
+export const lastUsedText = ({ last_used_at: time, last_ip: ip }: AppPassword, now: number): string =>
+  time ? `Usada ${usedWhen(time, now)}${ip ? ` · de ${ip}` : ''}` : 'Nunca usada';
+
+/** The address to show; `local` asks for the developer's own, when there is one. */
+export const ircTarget = (irc?: IrcAccess | null, local = false): Required<IrcAddress> => {
+  const { host, port } = (local && irc?.dev) || irc || {};
+  return { host: host || IRC_DEFAULT_HOST, port: port || IRC_DEFAULT_PORT };
+};
+
+export const ircEnabled = (irc?: Pick<IrcAccess, 'enabled'> | null): boolean => irc?.enabled !== false;
+
+export const ircStatusText = (irc?: IrcAccess | null): string =>
+  irc?.allowed ? 'Liberado para a sua conta' : irc?.reason?.trim() || 'O IRC não está liberado para a sua conta.';
+
+const fill = (template: string, userId: string, target?: IrcAddress, password = ''): string => {
+  const values: Record<string, string> = {
+    host: target?.host || IRC_DEFAULT_HOST,
+    port: String(target?.port || IRC_DEFAULT_PORT),
+    user: localpart(userId),
+    password,
+  };
+  return template.replace(/\{(host|port|user|password)\}/g, (_, name: string) => values[name]!);
+};
+
+export const ircConnectCommand = (
+  client: string,
+  userId: string,
+  password = IRC_PASSWORD_PLACEHOLDER,
+  target?: IrcAddress,
+): string | undefined => {
+  const command = CLIENTS.get(client)?.command;
+  return command && fill(command, userId, target, password);
+};
+
+export const ircSteps = (client: string, userId: string, target?: IrcAddress): string[] | undefined => {
+  const lastStep = CLIENTS.get(client)?.lastStep;
+  const steps = [
+    'Servidor: {host}',
+    'Porta: {port} com TLS (conexão cifrada)',
+    'Usuário: {user}',
+    'Senha: a senha de app (SASL PLAIN)',
+  ];
+  return lastStep ? [...steps, lastStep].map((step) => fill(step, userId, target)) : undefined;
+};
+
+export const ircConnectionLine = (userId: string, target?: IrcAddress): string =>
+  fill('{host}:{port} (TLS) · usuário {user} · senha: a senha de app', userId, target);
+
+/** Checks why the staff switch the gateway on or off. */
+export const ircGatewayReasonError = (reason: string): string | null => {
+  if (!reason.trim()) return 'Diga o motivo; ele vai para a auditoria.';
+  return letters(reason.trim()) > REASON_MAX ? 'Até 200 letras.' : null;
+};

@@ -1,0 +1,36 @@
+import type { ChatLine } from '../session/records';
+import { continuesGroup } from '../text/conversation';
+
+export const ALBUM_MAX_SHOWN = 4;
+
+/** Photos that one person sent in a row. */
+export interface PhotoAlbums {
+  /** By the id of its first line, each album in timeline order. */
+  lead: Map<string, ChatLine[]>;
+  /** The ids of the other lines. */
+  hidden: Set<string>;
+}
+
+const isPhoto = (line: ChatLine): boolean => line.kind === 'image' && !!line.media && !line.removed && !line.replyTo;
+
+export const photoAlbums = (lines: ChatLine[]): PhotoAlbums => {
+  const runs: ChatLine[][] = [];
+  let previous: ChatLine | undefined;
+  for (const line of lines) {
+    if (isPhoto(line)) {
+      if (previous && isPhoto(previous) && continuesGroup(previous, line)) runs.at(-1)!.push(line);
+      else runs.push([line]);
+    }
+    previous = line;
+  }
+  const albums = runs.filter((run) => run.length > 1);
+  return {
+    lead: new Map(albums.map((album) => [album[0]!.id, album])),
+    hidden: new Set(albums.flatMap((album) => album.slice(1).map((line) => line.id))),
+  };
+};
+
+export const albumShown = (count: number): { shown: number; extra: number } => {
+  const shown = Math.min(count, ALBUM_MAX_SHOWN);
+  return { shown, extra: count - shown };
+};

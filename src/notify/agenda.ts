@@ -1,0 +1,159 @@
+import { fullDate, hhmm, sameYear } from '../text/dates';
+import { stripFormat } from '../text/format';
+import { squeeze } from '../text/strings';
+import { DAY, dayAt, daysAhead, HOUR, MINUTE, shortDate } from './calendar';
+
+/** How far ahead each kind may be set. */
+export const AGENDA_LIMITE = { lembrete: 366 * DAY, mensagem: 30 * DAY };
+/** How far ahead a scheduled message must be. */
+export const AGENDA_MIN_MENSAGEM = MINUTE;
+export const REMINDER_TEXT_MAX = 1000;
+
+/** As the product API lists it. */
+export interface Reminder {
+  id: string;
+  at: number;
+  text: string;
+  room_id: string;
+  event_id?: string;
+  repeat?: string;
+  app_id?: string;
+}
+
+/** A message that the homeserver sends later. */
+export interface ScheduledMessage {
+  id: string;
+  at: number;
+  text: string;
+  roomId: string;
+  replyTo?: string;
+}
+
+export interface AgendaItem {
+  kind: 'lembrete' | 'mensagem';
+  id: string;
+  at: number;
+  text: string;
+  roomId: string;
+  repeat?: string;
+}
+
+export function agendaPresets(now: number): { id: string; label: string; at: number }[] {
+  const evening = dayAt(now, 0, 18);
+  const toMonday = (8 - new Date(now).getDay()) % 7 || 7;
+  return [
+    { id: '1h', label: 'Em 1 hora', at: now + HOUR },
+    ...(evening - now > 30 * MINUTE ? [{ id: 'hoje18', label: 'Hoje 18h', at: evening }] : []),
+    { id: 'amanha9', label: 'Amanhã 9h', at: dayAt(now, 1, 9) },
+    ...(toMonday > 1 ? [{ id: 'segunda9', label: 'Segunda 9h', at: dayAt(now, toMonday, 9) }] : []),
+  ];
+}
+
+type TimeOfDay = [hour: number, minute: number];
+
+/** "9", "9h", "9h30", "9:30" */
+function timeOfDay(words: string): TimeOfDay | null {
+  const [, hour, minute = 0] = /^(\d\d?)(?: ?[h:](?: ?(\d\d))?)?$/.exec(words) ?? [];
+  return hour && Number(hour) < 24 && Number(minute) < 60 ? [Number(hour), Number(minute)] : null;
+}
+
+/** A date of the calendar: 31/4 is none. */
+function dateAt(year: number, month: number, day: number, [hour, minute]: TimeOfDay): number | null {
+  const date = new Date(year, month - 1, day, hour, minute);
+  return date.getFullYear() === year && date.getMonth() === month - 1 && date.getDate() === day ? date.getTime() : null;
+}
+
+/** Understands "18h30", "hoje 18h", "amanhã 9h", "20/12" (at 9h), "20/12 14:30" and "20/12/2027 8h". */
+export function parseAgendaWhen(phrase: string, now: number): number | null {
+  const words = squeeze(phrase).toLowerCase();
+  const [, day, ofDay] = /^(hoje|amanh[ãa]) (.+)$/.exec(words) ?? [];
+  const [, dayOfMonth, month, year, ofDate = '9h'] = /^(\d\d?)\/(\d\d?)(?:\/(\d{4}))?(?: (.+))?$/.exec(words) ?? [];
+  const time = timeOfDay(ofDay ?? (dayOfMonth ? ofDate : words));
+  if (!time) return null;
+  if (day) return dayAt(now, day === 'hoje' ? 0 : 1, ...time);
+  if (!dayOfMonth) {
+    const today = dayAt(now, 0, ...time);
+    return today > now ? today : dayAt(now, 1, ...time);
+  }
+  const inYear = (of: number) => dateAt(of, Number(month), Number(dayOfMonth), time);
+  if (year) return inYear(Number(year));
+  const thisYear = new Date(now).getFullYear();
+  const at = inYear(thisYear);
+  return at !== null && at < now ? inYear(thisYear + 1) : at;
+}
+
+/** Why something can't be set for that time, or null. */
+export function agendaError(at: number | null, now: number, kind: AgendaItem['kind']): string | null {
+  if (at === null || !Number.isFinite(at)) return 'Não entendi o horário. Use 18h30, amanhã 9h ou 15/12 14:30.';
+  const ahead = at - now;
+  if (kind === 'mensagem') {
+    if (ahead < AGENDA_MIN_MENSAGEM) return 'Agende para daqui a pelo menos 1 minuto.';
+    return ahead > AGENDA_LIMITE.mensagem ? 'No máximo 30 dias para a frente.' : null;
+  }
+  if (ahead < -MINUTE) return 'Esse horário já passou.';
+  return ahead > AGENDA_LIMITE.lembrete ? 'No máximo um ano para a frente.' : null;
+}
+
+/** "hoje 18:30", "amanhã 09:00", "20/12 14:30", "05/01/2027 08:00" */
+export function agendaWhenLabel(at: number, now: number): string {
+  const date = sameYear(at, now) ? shortDate(at) : fullDate(at);
+  return `${['hoje', 'amanhã'][daysAhead(at, now)] ?? date} ${hhmm(at)}`;
+}
+
+export const repeatLabel = (at: number): string => `Todo mês, dia ${new Date(at).getDate()}`;
+
+export function agendaItemDetail({ kind, at, repeat }: AgendaItem, now: number): string {
+  const what = kind === 'lembrete' ? 'Lembrete' : 'Mensagem';
+  return [what, agendaWhenLabel(at, now), ...(repeat ? [repeatLabel(at).toLowerCase()] : [])].join(' · ');
+}
+
+/** What is still to come, the next first. */
+export const mergeAgenda = (reminders: Reminder[], scheduled: ScheduledMessage[], now: number): AgendaItem[] =>
+  [
+    ...reminders.map(({ id, at, text, room_id, repeat }) => ({
+      kind: 'lembrete' as const,
+      id,
+      at,
+      text,
+      roomId: room_id,
+      ...(repeat && { repeat }),
+    })),
+    ...scheduled.map(({ id, at, text, roomId }) => ({ kind: 'mensagem' as const, id, at, text, roomId })),
+  ]
+    .filter(({ at }) => at >= now - MINUTE)
+    .sort((a, b) => a.at - b.at);
+
+/** The text after "/agendar", null when something else was typed. */
+export function agendarCommand(typed: string): { text: string } | null {
+  const [, rest] = /^\/agendar(?!\S)([\s\S]*)$/i.exec(typed.trim()) ?? [];
+  return rest === undefined ? null : { text: rest.trim() };
+}
+
+/** What a reminder of a message says. */
+export function reminderTextFor(senderName: string, body: string): string {
+  const letters = [...`Mensagem de ${senderName}: ${squeeze(stripFormat(body)) || 'mensagem sem texto'}`];
+  return letters.length > REMINDER_TEXT_MAX ? `${letters.slice(0, REMINDER_TEXT_MAX - 1).join('')}…` : letters.join('');
+}
+
+export interface ReminderBody {
+  at: number;
+  text: string;
+  room_id: string;
+  event_id?: string;
+  app_id?: string;
+}
+
+/** The product API repeats a monthly reminder by the clock of the user's zone. */
+export const reminderBody = (
+  body: ReminderBody,
+  monthly: boolean,
+  tz = deviceTimeZone(),
+): ReminderBody & { repeat?: 'monthly'; tz?: string } => (monthly ? { ...body, repeat: 'monthly', tz } : body);
+
+export function deviceTimeZone(): string {
+  try {
+    return Intl.DateTimeFormat().resolvedOptions().timeZone || 'UTC';
+  } catch {
+    return 'UTC';
+  }
+}

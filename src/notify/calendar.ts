@@ -1,0 +1,26 @@
+import { fullDate } from '../text/dates';
+import { number } from '../text/json';
+
+export const MINUTE = 60_000;
+export const HOUR = 60 * MINUTE;
+export const DAY = 24 * HOUR;
+
+const LAST_MOMENT = 8.64e15;
+
+/** A time that somebody else's client wrote, when the calendar reaches that far. */
+export function momentOf(value: unknown): number | undefined {
+  const at = number(value, Number.NaN);
+  return Math.abs(at) <= LAST_MOMENT ? at : undefined;
+}
+
+/** A local time of day, some calendar days after the day of `now`: right on days of 23 and 25 hours too. */
+export function dayAt(now: number, days: number, hour = 0, minute = 0): number {
+  const day = new Date(now);
+  return new Date(day.getFullYear(), day.getMonth(), day.getDate() + days, hour, minute).getTime();
+}
+
+/** Local calendar days from `now` to `at`. */
+export const daysAhead = (at: number, now: number): number => Math.round((dayAt(at, 0) - dayAt(now, 0)) / DAY);
+
+/** "20/12" */
+export const shortDate = (at: number): string => fullDate(at).slice(0, 5);

@@ -1,0 +1,111 @@
+import type { NotifyLevel } from '../session/records';
+import { DAY } from './calendar';
+import type { InboxItem } from './inbox';
+import { inDnd, NOTIFY_APP_NAME, type NotifyKind, type NotifyPrefs, shouldNotify } from './prefs';
+import { hashed, shorten } from './wording';
+
+export interface Notice {
+  title: string;
+  body: string;
+}
+
+export interface NoticeInput {
+  kind: NotifyKind;
+  who?: string;
+  roomName?: string;
+  /** In place of the kind's own title. */
+  title?: string;
+  body?: string;
+  encrypted?: boolean;
+  decrypted?: boolean;
+  preview: NotifyPrefs['preview'];
+}
+
+const MAX_TITLE = 120;
+const MAX_BODY = 240;
+
+const TITLES: Record<NotifyKind, (who: string, room: string) => string> = {
+  mention: (who, room) => `${who} mencionou você${room && ` em ${hashed(room)}`}`,
+  dm: (who, room) => (room && room !== who ? `${who} · ${room}` : who),
+  message: (who, room) => who + (room && ` em ${hashed(room)}`),
+  contact: (who) => `${who} quer falar com você`,
+  friend: (who) => `${who} quer ser seu amigo`,
+  invite: (who, room) => `${who} convidou você para ${room ? hashed(room) : 'um canal'}`,
+  event: (_, room) => (room ? `Evento em ${hashed(room)}` : 'Evento começando'),
+  app: () => NOTIFY_APP_NAME,
+};
+
+const MESSAGES: NotifyKind[] = ['mention', 'dm', 'message'];
+
+/** The words of a notice, as much of them as the preview allows. */
+export function notifyText(input: NoticeInput): Notice {
+  const { kind, who, roomName, encrypted, decrypted, preview } = input;
+  if (preview === 'none') return { title: NOTIFY_APP_NAME, body: 'Nova notificação' };
+  const title = input.title || TITLES[kind](who?.trim() || 'Alguém', roomName?.trim() ?? '');
+  const usual = MESSAGES.includes(kind) ? 'Nova mensagem' : '';
+  if (preview === 'name') return { title, body: usual };
+  const unread = usual && encrypted && !decrypted ? 'Mensagem cifrada' : '';
+  const request = kind === 'contact' ? 'Pedido de contato: aceite ou recuse.' : '';
+  return {
+    title: shorten(title, MAX_TITLE),
+    body: shorten(unread || input.body?.trim() || usual || request, MAX_BODY),
+  };
+}
+
+/** `dm`: the item's room is no channel. */
+export function inboxNotifyKind({ kind }: Pick<InboxItem, 'kind'>, dm = false): NotifyKind | undefined {
+  if (kind === 'mention') return dm ? 'dm' : 'mention';
+  return kind === 'update' ? 'app' : kind;
+}
+
+/** What was not announced yet: items later than `since`, and events that run. */
+export const freshInboxItems = (items: InboxItem[], shown: ReadonlySet<string>, since: number): InboxItem[] =>
+  items.filter(({ kind, key, ts, live }) => !shown.has(key) && (ts > since || (kind === 'event' && live)));
+
+/** A notice to show when a channel event starts. */
+export interface EventAlarm {
+  key: string;
+  roomId?: string;
+  at: number;
+  title: string;
+}
+
+/** Alarms for the events of the next 24 hours that may be announced when they start. */
+export function eventAlarms(
+  items: InboxItem[],
+  prefs: NotifyPrefs,
+  now: number,
+  levelOf?: (roomId: string) => NotifyLevel | undefined,
+): EventAlarm[] {
+  return items
+    .flatMap(({ kind, key, live, starts, roomId, title }) => {
+      if (kind !== 'event' || live || starts === undefined || starts <= now || starts > now + DAY) return [];
+      const level = roomId ? levelOf?.(roomId) : undefined;
+      return shouldNotify({ kind, prefs, now: new Date(starts), level }) ? [{ key, roomId, at: starts, title }] : [];
+    })
+    .sort((a, b) => a.at - b.at);
+}
+
+export interface CallNotice extends Notice {
+  tag: 'call';
+  requireInteraction: true;
+  roomId: string;
+  video: boolean;
+}
+
+/** The notice of a ringing call, none while the user is not to be disturbed. */
+export function callNotification(
+  { roomId, fromName, video }: { roomId: string; fromName: string; video: boolean },
+  prefs: NotifyPrefs,
+  now: Date,
+): CallNotice | null {
+  if (inDnd(prefs, now)) return null;
+  const words =
+    prefs.preview === 'none'
+      ? { title: NOTIFY_APP_NAME, body: 'Chamada recebida' }
+      : {
+          title: shorten(`${fromName.trim() || 'Alguém'} está chamando`, MAX_TITLE),
+          body: video ? 'Chamada de vídeo' : 'Chamada de voz',
+        };
+  return { tag: 'call', requireInteraction: true, roomId, video, ...words };
+}

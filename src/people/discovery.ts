@@ -1,0 +1,237 @@
+import type { AgeInfo } from '../app/age';
+import { fold } from '../text/strings';
+
+/** What the product API knows of a public channel. */
+export interface ChannelMeta {
+  city: string;
+  state: string;
+  /** An id of `CHANNEL_LANGUAGES`, or empty. */
+  language: string;
+  createdAt: number;
+  lastActiveAt: number;
+  /** The most people that were online at once. */
+  peakOnline: number;
+  featured: boolean;
+  hasKey: boolean;
+  /** People in its voice session now. */
+  inVoice: number;
+  /** 0 when it has none. */
+  minAge: number;
+  online?: number;
+  category?: string;
+}
+
+/** A channel of the public directory. */
+export interface DiscoverableChannel {
+  roomId: string;
+  /** Without "#". */
+  name: string;
+  topic: string;
+  members: number;
+  meta: ChannelMeta | null;
+}
+
+export const CHANNEL_LANGUAGES = [
+  { id: 'pt', label: 'Português' },
+  { id: 'en', label: 'Inglês' },
+  { id: 'es', label: 'Espanhol' },
+];
+
+export const channelLanguageLabel = (id: string): string =>
+  CHANNEL_LANGUAGES.find((language) => language.id === id)?.label ?? '';
+
+/** Whether `pattern`, with "*" for any run of characters and "?" for one, is the whole text. */
+const isWildcardMatch = (pattern: string, text: string): boolean => {
+  let [at, read] = [0, 0];
+  let star = -1;
+  let starAt = 0;
+  while (at < text.length) {
+    if (pattern[read] === '*') {
+      star = read++;
+      starAt = at;
+    } else if (pattern[read] === '?' || pattern[read] === text[at]) {
+      read++;
+      at++;
+    } else if (star >= 0) {
+      read = star + 1;
+      at = ++starAt;
+    } else return false;
+  }
+  return /^\**$/.test(pattern.slice(read));
+};
+
+const hasWildcard = (query: string): boolean => /[*?]/.test(query);
+
+const searchable = (query: string): string => fold(query.trim().replace(/^#/, ''));
+
+export const channelListMatch = (query: string, channel: Pick<DiscoverableChannel, 'name' | 'topic'>): boolean => {
+  const wanted = searchable(query);
+  const name = fold(channel.name);
+  if (hasWildcard(wanted)) return isWildcardMatch(wanted, name);
+  return name.includes(wanted) || fold(channel.topic).includes(wanted);
+};
+
+export interface DiscoverFilters {
+  city: string;
+  state: string;
+  language: string;
+  minMembers: number;
+}
+
+export const EMPTY_DISCOVER_FILTERS: DiscoverFilters = { city: '', state: '', language: '', minMembers: 0 };
+export const MIN_MEMBERS_PRESETS = [5, 20, 50, 100];
+
+export type ChannelSort = 'members' | 'name' | 'online' | 'new';
+
+export interface DiscoverOptions {
+  tab?: 'tudo' | 'seus' | 'novos' | 'novidades' | 'destaques';
+  q?: string;
+  filters?: Partial<DiscoverFilters>;
+  sort?: ChannelSort;
+  joined?: Set<string>;
+  newsRooms?: string[];
+  /** In the staff's order. */
+  featuredRooms?: string[];
+  /** Only channels with people in voice. */
+  voiceNow?: boolean;
+  maxAge?: number;
+}
+
+type Order = (a: DiscoverableChannel, b: DiscoverableChannel) => number;
+
+const byName: Order = (a, b) => a.name.localeCompare(b.name);
+const byMembers: Order = (a, b) => b.members - a.members || byName(a, b);
+
+const ORDERS: Record<ChannelSort, Order> = {
+  members: byMembers,
+  name: byName,
+  online: (a, b) => (b.meta?.peakOnline ?? 0) - (a.meta?.peakOnline ?? 0) || byMembers(a, b),
+  new: (a, b) => (b.meta?.createdAt ?? 0) - (a.meta?.createdAt ?? 0) || byName(a, b),
+};
+
+const inTab = (options: DiscoverOptions): ((channel: DiscoverableChannel) => boolean) => {
+  const joined = options.joined ?? new Set();
+  const news = new Set(options.newsRooms);
+  const featured = new Set(options.featuredRooms);
+  const tabs = {
+    tudo: () => true,
+    seus: ({ roomId }) => joined.has(roomId),
+    novos: ({ roomId }) => !joined.has(roomId),
+    novidades: ({ roomId }) => news.has(roomId),
+    destaques: ({ roomId, meta }) => featured.has(roomId) || !!meta?.featured,
+  } satisfies Record<string, (channel: DiscoverableChannel) => boolean>;
+  return tabs[options.tab ?? 'tudo'];
+};
+
+const fitsFilters = (filters: DiscoverFilters): ((channel: DiscoverableChannel) => boolean) => {
+  const city = fold(filters.city.trim());
+  const state = fold(filters.state.trim());
+  return ({ members, meta }) =>
+    members >= filters.minMembers &&
+    fold(meta?.city ?? '').includes(city) &&
+    (!state || fold(meta?.state ?? '') === state) &&
+    (!filters.language || meta?.language === filters.language);
+};
+
+const holdsQuery = (typed: string): ((channel: DiscoverableChannel) => boolean) => {
+  const query = fold(typed.trim());
+  if (hasWildcard(query) || query.startsWith('#')) return (channel) => channelListMatch(query, channel);
+  return ({ name, topic, meta }) =>
+    [name, topic, meta?.city, meta?.state, channelLanguageLabel(meta?.language ?? '')].some((field) =>
+      fold(field ?? '').includes(query),
+    );
+};
+
+export const discoverChannels = <C extends DiscoverableChannel>(channels: C[], options: DiscoverOptions): C[] => {
+  const { tab, sort, voiceNow, maxAge = Number.POSITIVE_INFINITY, featuredRooms = [] } = options;
+  const tests = [
+    inTab(options),
+    fitsFilters({ ...EMPTY_DISCOVER_FILTERS, ...options.filters }),
+    ({ meta }: DiscoverableChannel) => !voiceNow || (meta?.inVoice ?? 0) > 0,
+    ({ meta }: DiscoverableChannel) => (meta?.minAge ?? 0) <= maxAge,
+    holdsQuery(options.q ?? ''),
+  ];
+  const places = new Map(featuredRooms.map((roomId, place) => [roomId, place]));
+  const placeOf = ({ roomId }: DiscoverableChannel) => places.get(roomId) ?? featuredRooms.length;
+  const staffOrder: Order = (a, b) => placeOf(a) - placeOf(b) || byName(a, b);
+  return channels
+    .filter((channel) => tests.every((test) => test(channel)))
+    .toSorted(tab === 'destaques' && !sort ? staffOrder : ORDERS[sort ?? 'members']);
+};
+
+export const channelList = <C extends DiscoverableChannel>(
+  channels: C[],
+  query: string,
+  sort: 'members' | 'name' = 'members',
+  minMembers = 0,
+): C[] =>
+  channels
+    .filter((channel) => channel.members >= minMembers && channelListMatch(query, channel))
+    .toSorted(ORDERS[sort]);
+
+/** People as a short text: "999", "1,3 mil", "12 mi". */
+export const roundPeople = (count: number): string => {
+  const people = Number.isFinite(count) ? Math.max(0, Math.round(count)) : 0;
+  if (people < 1000) return String(people);
+  const [unit, name] = people < 999_500 ? [1000, 'mil'] : [1_000_000, 'mi'];
+  const decimals = people < 10 * unit ? 10 : 1;
+  const rounded = Math.round((people * decimals) / unit) / decimals;
+  return `${String(rounded).replace('.', ',')} ${name}`;
+};
+
+export const channelPeopleLabel = (members: number, online?: number): string =>
+  online === undefined ? roundPeople(members) : `${roundPeople(Math.min(online, members))} / ${roundPeople(members)}`;
+
+/** The highest minimum age of a channel that the account may see. */
+export const maxChannelAge = (age?: Pick<AgeInfo, 'band' | 'age'> | null): number => {
+  if (age?.band === '18+') return Number.MAX_SAFE_INTEGER;
+  return age?.band === '13-17' ? Math.max(13, age.age ?? 0) : 13;
+};
+
+interface EntryInfo {
+  invite: boolean;
+  joinRule?: string;
+  meta: Pick<ChannelMeta, 'hasKey'> | null;
+}
+
+const needsRequest = ({ invite, joinRule }: EntryInfo): boolean =>
+  invite || joinRule === 'invite' || joinRule === 'knock';
+
+export const channelEntry = (info: EntryInfo): { kind: 'pedir' | 'senha' | 'entrar'; label: string } => {
+  if (needsRequest(info)) return { kind: 'pedir', label: 'Pedir' };
+  return info.meta?.hasKey ? { kind: 'senha', label: 'Senha' } : { kind: 'entrar', label: 'Entrar' };
+};
+
+export const channelModes = (info: EntryInfo): string =>
+  `+nt${needsRequest(info) ? 'i' : ''}${info.meta?.hasKey ? 'k' : ''}`;
+
+export const channelAgeLabel = (minAge: number): string => (minAge > 13 ? `${minAge}+` : 'Livre');
+
+/** The last count of people online that was reported for a channel. */
+export interface OnlineReport {
+  n: number;
+  at: number;
+}
+
+export const ONLINE_REPORT_EVERY_MS = 120_000;
+
+export const onlineReportDue = (last: OnlineReport | undefined, count: number, now: number): boolean =>
+  count >= 1 && (!last || last.n !== count || now - last.at >= ONLINE_REPORT_EVERY_MS);
+
+export const liveFirst = <C extends DiscoverableChannel>(channels: C[], live: Set<string>): C[] => [
+  ...channels.filter((channel) => live.has(channel.roomId)),
+  ...channels.filter((channel) => !live.has(channel.roomId)),
+];
+
+export const channelBadges = (info: {
+  live: boolean;
+  language: string;
+  minAge: number;
+  inVoice: number;
+}): { id: string; label: string }[] =>
+  [
+    { id: 'ao-vivo', label: info.live ? 'Ao vivo' : '' },
+    { id: 'idioma', label: channelLanguageLabel(info.language) },
+    { id: 'idade', label: info.minAge > 13 ? channelAgeLabel(info.minAge) : '' },
+    { id: 'voz', label: info.inVoice > 0 ? `${info.inVoice} na voz` : '' },
+  ].filter((badge) => badge.label);
