@@ -1,0 +1,93 @@
+import { type Json, record } from '../text/json';
+import { account } from './account';
+import { agents } from './agents';
+import { apps } from './apps';
+import { broadcasts } from './broadcasts';
+import { calls } from './calls';
+import { channels } from './channels';
+import { clientOf, refusalText } from './client';
+import { notices } from './notices';
+import { get, type Request, request } from './operation';
+import { partnerNetworks } from './partnerNetworks';
+import { people } from './people';
+import { posts } from './posts';
+import { safety } from './safety';
+import { staff } from './staff';
+
+export const CALLS_OFF_MIN_MS = 30_000;
+export const CALLS_OFF_MAX_MS = 600_000;
+
+/** A refusal of the server: its words, and what else it sends for the program to read. */
+export class ApiError extends Error {
+  override readonly name = 'ApiError';
+  readonly status: number;
+  readonly code?: string;
+  /** In seconds. */
+  readonly retry_after?: number;
+  readonly tries_left?: number;
+
+  constructor(status: number, reply: Json) {
+    super(refusalText(status, reply));
+    this.status = status;
+    const { code, retry_after, tries_left } = reply as Partial<ApiError>;
+    Object.assign(this, { code, retry_after, tries_left });
+  }
+}
+
+export const isForbidden = (error: unknown): boolean => record(error).status === 403;
+
+/** Every operation by its method's name; what they send can be read without sending it. */
+export const operations = {
+  ...account,
+  ...people,
+  ...posts,
+  ...notices,
+  ...safety,
+  ...channels,
+  ...agents,
+  ...apps,
+  ...calls,
+  ...broadcasts,
+  ...partnerNetworks,
+  ...staff,
+};
+
+/** The client of the product's REST API, with one method for each operation of the tables. */
+export class ProductApi extends clientOf(operations) {
+  /** Call polling asks nothing before this time. */
+  callsOffUntil = 0;
+  callsBackoff = 0;
+
+  call(method: Request['method'], path: string, body?: unknown, headers?: Request['headers']): Promise<unknown> {
+    return this.send({ ...request(method, path, body), headers });
+  }
+
+  override send<T>(request: Request<T>): Promise<T> {
+    return request.polled
+      ? this.pollCalls(request.path, request.read({} as never, 200), request.read)
+      : super.send(request);
+  }
+
+  /** A GET that answers `fallback` while the call service is off, and asks less and less often whether it is back. */
+  async pollCalls<T>(path: string, fallback: T, pick: Request<T>['read']): Promise<T> {
+    if (Date.now() < this.callsOffUntil) return fallback;
+    try {
+      const answer = await super.send(get(path, pick));
+      this.callsBackoff = this.callsOffUntil = 0;
+      return answer;
+    } catch (error) {
+      if (!(error instanceof ApiError) || error.status !== 503) throw error;
+      this.callsBackoff = Math.min(CALLS_OFF_MAX_MS, Math.max(CALLS_OFF_MIN_MS, 2 * this.callsBackoff));
+      this.callsOffUntil = Date.now() + this.callsBackoff;
+      return fallback;
+    }
+  }
+
+  appSdkUrl(): string {
+    return `${this.base}/v1/apps/sdk.zip`;
+  }
+
+  protected override refused(status: number, reply: Json): Error {
+    return new ApiError(status, reply);
+  }
+}

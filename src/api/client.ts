@@ -1,0 +1,74 @@
+import { type Json, record } from '../text/json';
+import type { Request } from './operation';
+
+export const OFFLINE_ERROR = 'sem conexão com o servidor; tente de novo daqui a pouco';
+
+export const refusalText = (status: number, reply: Json): string => String(reply.error ?? `erro ${status}`);
+
+const parsed = (text: string): unknown => {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return {};
+  }
+};
+
+/** Sends the requests of one REST API with the account's token. */
+export class RestClient {
+  readonly base: string;
+  readonly token: () => string | null | undefined;
+  readonly doFetch: typeof fetch;
+
+  /** `base` is the API's origin; `token` is asked before every request, so that it may change. */
+  constructor(base: string, token: RestClient['token'], doFetch: typeof fetch = (...args) => fetch(...args)) {
+    this.base = base;
+    this.token = token;
+    this.doFetch = doFetch;
+  }
+
+  async send<T>({ method, path, body, headers, read, anonymous, idle }: Request<T>): Promise<T> {
+    if (idle) return read({} as never, 200);
+    const token = anonymous ? '' : this.token();
+    const authorization: Request['headers'] = token ? { authorization: `Bearer ${token}` } : {};
+    const { doFetch } = this;
+    const response = await doFetch(this.base + path, {
+      method,
+      headers: { 'content-type': 'application/json', ...authorization, ...headers },
+      body: JSON.stringify(body),
+    }).catch(() => null);
+    const text = await response?.text().catch(() => null);
+    if (!response || text == null) throw this.unreachable();
+    const reply = parsed(text);
+    if (!response.ok) throw this.refused(response.status, record(reply));
+    return read(reply as never, response.status);
+  }
+
+  protected unreachable(): Error {
+    return new Error(OFFLINE_ERROR);
+  }
+
+  protected refused(status: number, reply: Json): Error {
+    return new Error(refusalText(status, reply));
+  }
+}
+
+type Operations = Record<string, (...args: never[]) => Request>;
+
+type Methods<O extends Operations> = {
+  [Name in keyof O]: O[Name] extends (...args: infer Args) => Request<infer T> ? (...args: Args) => Promise<T> : never;
+};
+
+/** The base class of a client with one method for each operation of the table. */
+export const clientOf = <O extends Operations>(operations: O) => {
+  class Client extends RestClient {}
+  for (const [name, operation] of Object.entries(operations)) {
+    Object.defineProperty(Client.prototype, name, {
+      async value(this: Client, ...args: never[]) {
+        return this.send(operation(...args));
+      },
+    });
+  }
+  return Client as new (
+    ...args: ConstructorParameters<typeof RestClient>
+  ) => RestClient & Methods<O>;
+};

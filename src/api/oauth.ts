@@ -1,0 +1,110 @@
+import type { Json } from '../text/json';
+import { clientOf } from './client';
+import type { OAuthAuditEntry, OAuthClientInput } from './oauthClients';
+import type { OAuthScope } from './oauthScopes';
+import { del, get, list, nothing, path, post, put, query } from './operation';
+
+/** An outside app's access to the account. */
+export interface OAuthGrant {
+  client_id: string;
+  name: string;
+  created_at: number;
+  last_used_at?: number | null;
+  scopes: Pick<OAuthScope, 'id' | 'title' | 'sensitive'>[];
+}
+
+export interface ConsentInfo {
+  /** `owner` is the developer's user id. */
+  client: { name: string; owner: string; verified_owner: boolean };
+}
+
+interface ConsentReply {
+  /** Where the browser goes next. */
+  redirect?: string;
+  /** The person's guardian must approve first. */
+  needs_guardian?: boolean;
+  error?: string;
+}
+
+/** An accepted decision that still waits for something answers 202 with the reason as `error`. */
+const decision = ({ redirect, needs_guardian, error }: ConsentReply, status: number): ConsentReply => ({
+  redirect,
+  needs_guardian,
+  ...(status === 202 && { error }),
+});
+
+const operations = {
+  /** `request` is the query that the outside app came with. */
+  consentInfo: (request: string) => get<ConsentInfo>(`/v1/oauth/consent?${request}`),
+  decide: (request: string, approve: boolean, channels?: string[]) =>
+    post('/v1/oauth/consent', { query: request, approve, channels }, decision),
+
+  grants: () => get('/v1/me/oauth-grants', list<OAuthGrant>('grants')),
+  revokeGrant: (client: string) => del(path`/v1/me/oauth-grants/${client}`, nothing),
+
+  clients: () => get<Json>('/v1/developer/clients'),
+  createClient: (input: OAuthClientInput) => post<Json>('/v1/developer/clients', input),
+  updateClient: (client: string, input: OAuthClientInput) => put<Json>(path`/v1/developer/clients/${client}`, input),
+  deleteClient: (client: string) => del(path`/v1/developer/clients/${client}`, nothing),
+  rotateSecret: (client: string) => post<Json>(path`/v1/developer/clients/${client}/secret`),
+  clientAudit: (client: string) => get(path`/v1/developer/clients/${client}/audit`, list<OAuthAuditEntry>('audit')),
+
+  operClients: (status?: string) => get<Json>(`/v1/oper/oauth/clients${query({ status })}`),
+  operReviewClient: (client: string, review: object) =>
+    post<Json>(path`/v1/oper/oauth/clients/${client}/review`, review),
+};
+
+/** The product API as an OAuth provider: consent, the account's grants, and the apps of developers. */
+export class OAuthApi extends clientOf(operations) {}
+
+export const CONSENT_NEVER = [
+  'Entrar na sua conta ou escrever como você',
+  'Ler as suas conversas, diretas ou de canal',
+  'Ver a sua idade, e-mail, telefone ou senha',
+];
+
+export const consentTitle = ({ client }: ConsentInfo): string => `${client.name} quer acessar a sua conta do Vorla`;
+
+export const consentMadeBy = ({ client }: ConsentInfo): string =>
+  `Feito por @${client.owner.replace(/^@/, '').replace(/:.*$/s, '')} (${
+    client.verified_owner ? 'conta verificada' : 'conta não verificada pelo Vorla'
+  })`;
+
+const REQUEST_KEYS = [
+  'response_type',
+  'client_id',
+  'redirect_uri',
+  'scope',
+  'state',
+  'code_challenge',
+  'code_challenge_method',
+];
+
+/** What an outside app asks for in the address that opened the page; null when it asks for nothing. */
+export const oauthRequestFromSearch = (search: string): string | null => {
+  const given = new URLSearchParams(search);
+  if (given.get('oauth') !== 'authorize' || !given.get('client_id')) return null;
+  const asked = REQUEST_KEYS.flatMap((key) => {
+    const value = given.get(key);
+    return value === null ? [] : [[key, value]];
+  });
+  return new URLSearchParams(asked).toString();
+};
+
+export const searchWithoutOAuth = (search: string): string => {
+  const rest = new URLSearchParams(search);
+  for (const key of ['oauth', ...REQUEST_KEYS]) rest.delete(key);
+  return String(rest) && `?${rest}`;
+};
+
+/** When an outside app last used its access. */
+export const grantUsedText = (lastUsedAt: number | null | undefined, now = Date.now()): string => {
+  if (!lastUsedAt) return 'Ainda não usou o acesso';
+  const minutes = Math.floor((now - lastUsedAt) / 60_000);
+  const hours = Math.floor(minutes / 60);
+  const days = Math.floor(hours / 24);
+  if (minutes < 1) return 'Usou agora';
+  if (minutes < 60) return `Usou há ${minutes} min`;
+  if (hours < 24) return `Usou há ${hours} h`;
+  return days === 1 ? 'Usou ontem' : `Usou há ${days} dias`;
+};
