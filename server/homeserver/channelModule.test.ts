@@ -1,0 +1,93 @@
+import { createClient, type MatrixClient, Method, Preset } from 'matrix-js-sdk';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { channelKeyProof } from '../../src/crypto/digest';
+import { MODES_EVENT, type ModesState } from '../../src/text/modes';
+import { homeserver, person, type TestHomeserver } from '../testing';
+import { fits } from './wildcard';
+
+const PASSWORD = 'abre-te';
+
+describe.skipIf(process.env.HOMESERVER)('channel modes', () => {
+  let hs: TestHomeserver;
+  let founder: MatrixClient;
+  let guest: MatrixClient;
+  beforeAll(async () => {
+    hs = await homeserver();
+    founder = createClient(await person(hs, 'ana'));
+    guest = createClient(await person(hs, 'robot'));
+  });
+  afterAll(() => hs.stop());
+
+  async function channel(modes: (roomId: string) => ModesState): Promise<string> {
+    const { room_id: roomId } = await founder.createRoom({ preset: Preset.PublicChat });
+    await founder.sendStateEvent(roomId, MODES_EVENT as never, modes(roomId) as never, '');
+    return roomId;
+  }
+  const join = (roomId: string, reason?: string) =>
+    guest.http.authedRequest(Method.Post, `/join/${encodeURIComponent(roomId)}`, undefined, { reason });
+
+  it.each<[string, boolean, (roomId: string) => ModesState, ((roomId: string) => string)?]>([
+    [
+      'with the password',
+      true,
+      (id) => ({ key: channelKeyProof(id, PASSWORD) }),
+      (id) => channelKeyProof(id, PASSWORD),
+    ],
+    [
+      'with a wrong password',
+      false,
+      (id) => ({ key: channelKeyProof(id, PASSWORD) }),
+      (id) => channelKeyProof(id, 'x'),
+    ],
+    ['without a password', false, (id) => ({ key: channelKeyProof(id, PASSWORD) })],
+    ['into a full channel', false, () => ({ limit: 1 })],
+    ['where a place is free', true, () => ({ limit: 2 })],
+    ['uninvited', false, () => ({ invite_only: true })],
+    ['as an invite exception', true, () => ({ invite_only: true, invex: ['ROBOT*'] })],
+    ['past a ban mask', false, () => ({ bans: ['*bot*'] })],
+    ['past a ban mask for servers', false, () => ({ bans: ['@*:localhost'] })],
+    ['as a ban exception', true, () => ({ bans: ['*bot*'], excepts: ['robot*'] })],
+  ])('answers who comes %s: %s', async (_title, welcome, modes, reason) => {
+    const roomId = await channel(modes);
+    const attempt = join(roomId, reason?.(roomId));
+    if (welcome) await attempt;
+    else await expect(attempt).rejects.toMatchObject({ errcode: 'M_FORBIDDEN' });
+  });
+
+  it('lets invited people in without a password, but not past a ban mask', async () => {
+    const roomId = await channel((id) => ({ key: channelKeyProof(id, PASSWORD), invite_only: true }));
+    await founder.invite(roomId, guest.getSafeUserId());
+    await join(roomId);
+    const closed = await channel(() => ({ bans: ['*bot*'] }));
+    await founder.invite(closed, guest.getSafeUserId());
+    await expect(join(closed)).rejects.toMatchObject({ errcode: 'M_FORBIDDEN' });
+  });
+
+  it('refuses colours, voice messages and haste from members, not from operators', async () => {
+    const messages = [
+      [{ no_colors: true }, { msgtype: 'm.text', body: '\u000304vermelho' }],
+      [{ no_voice_msgs: true }, { msgtype: 'm.audio', body: 'voz', url: 'mxc://localhost/x' }],
+      [{ slow: 60 }, { msgtype: 'm.text', body: 'de novo' }],
+    ] as const;
+    for (const [modes, message] of messages) {
+      const roomId = await channel(() => modes);
+      await join(roomId);
+      for (const matrix of [founder, guest]) await matrix.sendTextMessage(roomId, 'oi');
+      await founder.sendMessage(roomId, message as never);
+      await expect(guest.sendMessage(roomId, message as never)).rejects.toMatchObject({ errcode: 'M_FORBIDDEN' });
+    }
+  });
+});
+
+it.each([
+  ['*bot*', 'robot', true],
+  ['bot*', 'robot', false],
+  ['@*:outro.servidor', '@ana:outro.servidor', true],
+  ['a?a', 'ana', true],
+  ['a?a', 'aa', false],
+  ['', '', true],
+  ['', 'a', false],
+  [`${'*a'.repeat(500)}b`, 'a'.repeat(5000), false],
+])('compares the mask %.20s with %.20s', (mask, name, same) => {
+  expect(fits(mask, name)).toBe(same);
+});

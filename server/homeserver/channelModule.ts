@@ -1,0 +1,55 @@
+import { list, number, text } from '../../src/text/json';
+import { MODES_EVENT } from '../../src/text/modes';
+import { localpart } from '../../src/text/nick';
+import { type Draft, forbidden, membershipOf, powers, stateEvent } from './authRules';
+import type { Room } from './homeserver';
+import { fits } from './wildcard';
+
+const OPERATOR = 50;
+const HALF_OPERATOR = 25;
+const COLOR = '\u0003';
+
+/** Whether a mask, an id or a nick of the list means this person. Shown names don't count: anybody can take one. */
+function lists(entries: unknown, userId: string): boolean {
+  const names = [userId, localpart(userId)].map((name) => name.toLowerCase());
+  return list(entries).some((entry) => names.some((name) => fits(text(entry).toLowerCase(), name)));
+}
+
+/** What a channel's modes event adds to the standard's rules: who may come in, and what may be said. Throws the refusal. */
+export function enforceModes(room: Room, draft: Draft): void {
+  const modes = stateEvent(room, MODES_EVENT)?.content;
+  if (!modes) return;
+  const { type, sender, content } = draft;
+  const was = membershipOf(room, sender);
+
+  if (type === 'm.room.member' && content.membership === 'join' && was !== 'join') {
+    const invited = was === 'invite';
+    if (lists(modes.bans, sender) && !lists(modes.excepts, sender)) throw forbidden('você está bloqueado neste canal');
+    if (modes.invite_only && !invited && !lists(modes.invex, sender)) throw forbidden('só entra quem for convidado');
+    if (modes.key && !invited && content.reason !== modes.key) throw forbidden('senha do canal errada ou faltando');
+    const limit = number(modes.limit);
+    const people = [...room.members.values()].filter((member) => member.content.membership === 'join').length;
+    if (limit > 0 && people >= limit) throw forbidden('o canal está cheio');
+  }
+
+  if (type === 'm.room.message') {
+    const level = powers(room).of(sender);
+    if (modes.no_colors && level < OPERATOR && text(content.body).includes(COLOR))
+      throw forbidden('este canal não aceita mensagens com cor');
+    if (modes.no_voice_msgs && level < OPERATOR && content.msgtype === 'm.audio')
+      throw forbidden('este canal não aceita mensagens de voz');
+    const wait = level < HALF_OPERATOR ? secondsToWait(room, sender, number(modes.slow)) : 0;
+    if (wait > 0) throw forbidden(`modo lento: espere ${wait}s para mandar outra mensagem`);
+  }
+}
+
+function secondsToWait(room: Room, userId: string, slow: number): number {
+  const free = Date.now() - slow * 1000;
+  for (let index = room.timeline.length - 1; index >= 0; index--) {
+    const event = room.timeline[index]!;
+    if (event.origin_server_ts <= free) return 0;
+    if (event.type === 'm.room.message' && event.sender === userId)
+      return Math.ceil((event.origin_server_ts - free) / 1000);
+  }
+  return 0;
+}

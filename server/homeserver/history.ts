@@ -1,0 +1,136 @@
+import { type Json, record, text, texts } from '../../src/text/json';
+import { lastJoin, membershipOf, stateEvent } from './authRules';
+import { type Homeserver, MatrixError, type Room, type StoredEvent } from './homeserver';
+import { fits } from './wildcard';
+
+/** A place in the order of changes as clients hand it back, in a sync as in paging. */
+export const toToken = (position: number): string => `s${position}`;
+
+export function fromToken(token: string): number {
+  const position = /^s(-?\d+)$/.exec(token)?.[1];
+  if (!position) throw new MatrixError(400, 'M_INVALID_PARAM', 'Invalid stream token');
+  return Number(position);
+}
+
+/** What a state entry was right after `position`, given its latest event. */
+export function asOf(latest: StoredEvent | undefined, position: number): StoredEvent | undefined {
+  let event = latest;
+  while (event && event.position > position) event = event.replaced;
+  return event;
+}
+
+export const stateAsOf = (room: Room, position: number): StoredEvent[] =>
+  [...room.state.values()].flatMap((latest) => asOf(latest, position) ?? []);
+
+/** The test whether somebody may read an event: the room's visibility and the membership at its time decide. */
+export function readableBy(room: Room, userId: string): (event: StoredEvent) => boolean {
+  const visibility = stateEvent(room, 'm.room.history_visibility');
+  const member = room.members.get(userId);
+  const rule = (event?: StoredEvent) => text(event?.content.history_visibility) || 'shared';
+  if (
+    membershipOf(room, userId) === 'join' &&
+    !visibility?.replaced &&
+    /^(shared|world_readable)$/.test(rule(visibility))
+  )
+    return () => true;
+  const stay = lastJoin(member);
+  return (event) => {
+    const then = text(asOf(member, event.position)?.content.membership);
+    const rules = rule(asOf(visibility, event.position));
+    return (
+      then === 'join' ||
+      rules === 'world_readable' ||
+      (event.type === 'm.room.member' && event.state_key === userId) ||
+      (rules === 'shared' && (stay?.position ?? 0) > event.position) ||
+      (rules === 'invited' && then === 'invite')
+    );
+  };
+}
+
+/** Index of the first event after `position`. */
+export function indexAfter(timeline: StoredEvent[], position: number): number {
+  let low = 0;
+  let high = timeline.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (timeline[middle]!.position > position) high = middle;
+    else low = middle + 1;
+  }
+  return low;
+}
+
+/** The test of a Matrix event filter; what it leaves out lets everything through. */
+export function passes(filter: Json): (event: { type: string; sender?: string; content: Json }) => boolean {
+  const allows = (only: unknown, never: unknown, means: (entry: string, value: string) => boolean) => (value: string) =>
+    (!Array.isArray(only) || texts(only).some((entry) => means(entry, value))) &&
+    !texts(never).some((entry) => means(entry, value));
+  const type = allows(filter.types, filter.not_types, fits);
+  const sender = allows(filter.senders, filter.not_senders, (a, b) => a === b);
+  const hasUrl = filter.contains_url;
+  if (!['types', 'not_types', 'senders', 'not_senders', 'contains_url'].some((key) => filter[key] !== undefined))
+    return () => true;
+  return (event) =>
+    type(event.type) &&
+    (event.sender === undefined || sender(event.sender)) &&
+    (typeof hasUrl !== 'boolean' || hasUrl === (typeof event.content.url === 'string'));
+}
+
+export interface Viewer {
+  userId: string;
+  deviceId?: string;
+}
+
+/** The event as its reader gets it. */
+export function clientEvent(hs: Homeserver, event: StoredEvent, viewer: Viewer, now = Date.now()): Json {
+  const { event_id, room_id, type, sender, content, origin_server_ts, state_key, redacts, replaced, sentBy } = event;
+  const membership = asOf(hs.rooms.get(room_id)?.members.get(viewer.userId), event.position)?.content.membership;
+  const relations = bundled(hs, event, viewer, now);
+  const unsigned: Json = { ...event.unsigned, age: now - origin_server_ts, membership: membership ?? 'leave' };
+  if (replaced) {
+    unsigned.prev_content = replaced.content;
+    unsigned.prev_sender = replaced.sender;
+    unsigned.replaces_state = replaced.event_id;
+  }
+  if (sentBy && sender === viewer.userId && sentBy.deviceId === viewer.deviceId) unsigned.transaction_id = sentBy.txnId;
+  if (event.redactedBy) unsigned.redacted_because = clientEvent(hs, event.redactedBy, viewer, now);
+  if (relations) unsigned['m.relations'] = relations;
+  return {
+    type,
+    sender,
+    content,
+    event_id,
+    room_id,
+    origin_server_ts,
+    ...(state_key !== undefined && { state_key }),
+    ...(redacts && { redacts }),
+    unsigned,
+  };
+}
+
+/** What relates to an event and comes along with it: its newest edit, references, and the state of its thread. */
+function bundled(hs: Homeserver, event: StoredEvent, viewer: Viewer, now: number): Json | undefined {
+  const related = hs.relations.get(event.event_id);
+  if (!related?.length || event.redactedBy) return;
+  const of = (relType: string) => related.filter((child) => record(child.content['m.relates_to']).rel_type === relType);
+  const edit = of('m.replace')
+    .filter((child) => child.sender === event.sender && child.type === event.type)
+    .at(-1);
+  const thread = of('m.thread');
+  const references = of('m.reference');
+  const relations: Json = {};
+  if (edit) relations['m.replace'] = clientEvent(hs, edit, viewer, now);
+  if (references.length) relations['m.reference'] = { chunk: references.map(({ event_id }) => ({ event_id })) };
+  if (thread.length)
+    relations['m.thread'] = {
+      latest_event: clientEvent(hs, thread.at(-1)!, viewer, now),
+      count: thread.length,
+      current_user_participated: [event, ...thread].some(({ sender }) => sender === viewer.userId),
+    };
+  return Object.keys(relations).length ? relations : undefined;
+}
+
+/** The membership events that a client needs to name the senders of these events. */
+export function membersOf(room: Room, events: StoredEvent[], position: number): StoredEvent[] {
+  const people = new Set(events.map(({ sender }) => sender));
+  return [...people].flatMap((userId) => asOf(room.members.get(userId), position) ?? []);
+}

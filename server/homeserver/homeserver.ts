@@ -1,0 +1,148 @@
+import type { Json } from '../../src/text/json';
+
+/** An event as it is stored; `position` is its place in the server's one order of changes. */
+export interface StoredEvent {
+  event_id: string;
+  room_id: string;
+  type: string;
+  sender: string;
+  content: Json;
+  origin_server_ts: number;
+  state_key?: string;
+  redacts?: string;
+  unsigned?: Json;
+  position: number;
+  /** The device and transaction that sent it, for the sender's own echo. */
+  sentBy?: { deviceId: string; txnId: string };
+  /** Of a state event: the one that it took the place of. */
+  replaced?: StoredEvent;
+  redactedBy?: StoredEvent;
+}
+
+export interface Device {
+  id: string;
+  displayName: string;
+  accessToken: string;
+  lastSeen: number;
+  /** To-device messages that its next syncs deliver. */
+  inbox: { position: number; event: Json }[];
+  keys?: Json;
+  oneTimeKeys: Map<string, Json>;
+  fallbackKeys: Map<string, { key: Json; used: boolean }>;
+}
+
+export interface AccountDatum {
+  content: Json;
+  position: number;
+}
+
+export interface Account {
+  userId: string;
+  password: string;
+  displayname?: string;
+  avatarUrl?: string;
+  devices: Map<string, Device>;
+  accountData: Map<string, AccountDatum>;
+  /** Room id to type to content. */
+  roomAccountData: Map<string, Map<string, AccountDatum>>;
+}
+
+/** How far somebody has read, in the room or in one thread of it. */
+export interface Receipt {
+  type: string;
+  userId: string;
+  eventId: string;
+  threadId?: string;
+  ts: number;
+  position: number;
+}
+
+export interface Presence {
+  presence: string;
+  statusMsg?: string;
+  lastActive: number;
+  position: number;
+}
+
+export interface Room {
+  id: string;
+  version: string;
+  /** All events in order, state events included. */
+  timeline: StoredEvent[];
+  /** Current state by `type` + "\n" + state key. */
+  state: Map<string, StoredEvent>;
+  /** The membership events of the state by user id. */
+  members: Map<string, StoredEvent>;
+  /** Place of the newest thing that a sync tells of the room: event, receipt or typing. */
+  changed: number;
+  /** Whether the public directory shows it. */
+  listed: boolean;
+  receipts: Map<string, Receipt>;
+  /** Who types, each with the timer that ends it. */
+  typing: Map<string, NodeJS.Timeout>;
+  typingChanged: number;
+}
+
+/** Everything that the homeserver knows, in memory, and the one counter that orders its changes. */
+export class Homeserver {
+  readonly accounts = new Map<string, Account>();
+  readonly rooms = new Map<string, Room>();
+  readonly events = new Map<string, StoredEvent>();
+  /** Event id to the events that relate to it, oldest first. */
+  readonly relations = new Map<string, StoredEvent[]>();
+  /** User id to room id to the user's membership event there; forgotten rooms are left out. */
+  readonly memberships = new Map<string, Map<string, StoredEvent>>();
+  readonly presence = new Map<string, Presence>();
+  /** Events that a device sent under a transaction id, by all that makes that id unique. */
+  readonly transactions = new Map<string, StoredEvent>();
+  /** The sync filters that an account stored; a filter's id is its index. */
+  readonly filters = new Map<string, Json[]>();
+  /** Room alias ("#name:server") to room id. */
+  readonly aliases = new Map<string, string>();
+  /** Who an access token stands for. */
+  readonly tokens = new Map<string, { account: Account; device: Device }>();
+  readonly name: string;
+  /** When set, registration asks for it. */
+  registrationToken?: string;
+  position = 0;
+  private waiting = new Set<() => void>();
+
+  constructor(name = 'localhost') {
+    this.name = name;
+  }
+
+  /** Takes the next place in the order and wakes the syncs that wait for a change. */
+  advance(): number {
+    this.position += 1;
+    for (const wake of this.waiting) queueMicrotask(wake);
+    this.waiting.clear();
+    return this.position;
+  }
+
+  /** Resolves at the next change, after `limitMs`, or when whoever waits is gone. */
+  change(limitMs: number, gone: AbortSignal): Promise<void> {
+    return new Promise((resolve) => {
+      const done = () => {
+        clearTimeout(timer);
+        gone.removeEventListener('abort', done);
+        this.waiting.delete(done);
+        resolve();
+      };
+      const timer = setTimeout(done, limitMs);
+      gone.addEventListener('abort', done);
+      this.waiting.add(done);
+    });
+  }
+}
+
+/** A refusal as the Matrix standard words it. */
+export class MatrixError extends Error {
+  readonly status: number;
+  readonly body: Json;
+
+  constructor(status: number, errcode: string, error: string, extra: Json = {}) {
+    super(error);
+    this.status = status;
+    this.body = { errcode, error, ...extra };
+  }
+}

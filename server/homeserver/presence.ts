@@ -1,0 +1,66 @@
+import { Hono } from 'hono';
+import { text } from '../../src/text/json';
+import { ownAccount } from './accountData';
+import { forbidden } from './authRules';
+import { shareRoom } from './deviceLists';
+import { type Homeserver, MatrixError, type Presence } from './homeserver';
+import { keptFor } from './keptFor';
+import { body, type Env, signedIn } from './session';
+
+const BUSY = 'org.matrix.msc3026.busy';
+const STATES = ['online', 'unavailable', 'offline', BUSY];
+
+/** Somebody whose last sync ended this long ago is offline. */
+const OFFLINE_AFTER_MS = 30_000;
+
+/** User id to what will end their presence. */
+const timers = keptFor((_hs: Homeserver) => new Map<string, NodeJS.Timeout>());
+
+export function setPresence(hs: Homeserver, userId: string, presence: string, statusMsg?: string): void {
+  const before = hs.presence.get(userId);
+  const lastActive = presence === 'online' ? Date.now() : (before?.lastActive ?? Date.now());
+  const same = before?.presence === presence && before.statusMsg === statusMsg;
+  hs.presence.set(userId, { presence, statusMsg, lastActive, position: same ? before.position : hs.advance() });
+}
+
+/** A sync shows its user in the state that it names; only "busy" stays as it was set. */
+export function syncPresence(hs: Homeserver, userId: string, wanted = 'online'): void {
+  if (!STATES.includes(wanted)) throw new MatrixError(400, 'M_INVALID_PARAM', 'Invalid set_presence');
+  if (wanted === 'offline') return;
+  const now = hs.presence.get(userId);
+  setPresence(hs, userId, now?.presence === BUSY ? BUSY : wanted, now?.statusMsg);
+  clearTimeout(timers(hs).get(userId));
+}
+
+export function syncEnded(hs: Homeserver, userId: string): void {
+  clearTimeout(timers(hs).get(userId));
+  const end = () => setPresence(hs, userId, 'offline', hs.presence.get(userId)?.statusMsg);
+  timers(hs).set(userId, setTimeout(end, OFFLINE_AFTER_MS).unref());
+}
+
+export const presenceContent = ({ presence, statusMsg, lastActive }: Presence) => ({
+  presence,
+  ...(statusMsg !== undefined && { status_msg: statusMsg }),
+  ...(presence !== 'offline' && { last_active_ago: Date.now() - lastActive }),
+  ...(presence === 'online' && { currently_active: true }),
+});
+
+export function presence(hs: Homeserver): Hono<Env> {
+  const known = signedIn(hs);
+  const path = '/_matrix/client/v3/presence/:user/status';
+  return new Hono<Env>()
+    .get(path, known, (c) => {
+      const userId = c.req.param('user');
+      if (userId !== c.var.account.userId && !shareRoom(hs, userId, c.var.account.userId))
+        throw forbidden('You are not allowed to see their presence.');
+      return c.json(presenceContent(hs.presence.get(userId) ?? { presence: 'offline', lastActive: 0, position: 0 }));
+    })
+    .put(path, known, async (c) => {
+      const { userId } = ownAccount(c);
+      const request = await body(c);
+      const state = text(request.presence);
+      if (!STATES.includes(state)) throw new MatrixError(400, 'M_INVALID_PARAM', 'Invalid presence state');
+      setPresence(hs, userId, state, text(request.status_msg) || undefined);
+      return c.json({});
+    });
+}

@@ -1,0 +1,73 @@
+import { type Context, Hono } from 'hono';
+import { number, text } from '../../src/text/json';
+import { ownAccount } from './accountData';
+import { stateEvent } from './authRules';
+import { shareRoom } from './deviceLists';
+import { type Account, type Homeserver, MatrixError } from './homeserver';
+import { changeMembership, profileOf } from './rooms';
+import { body, type Env, signedIn } from './session';
+
+const FIELDS = { displayname: 'displayname', avatar_url: 'avatarUrl' } as const;
+
+const LONGEST = { displayname: 256, avatarUrl: 1000 };
+
+/** Shows the account's new name or picture in every room that it is in. */
+function spreadProfile(hs: Homeserver, { userId }: Account): void {
+  for (const [roomId, event] of hs.memberships.get(userId) ?? [])
+    if (event.content.membership === 'join') changeMembership(hs, hs.rooms.get(roomId)!, userId, userId, 'join');
+}
+
+/** Names and pictures of people, and the search among those whom one may find. */
+export function profiles(hs: Homeserver): Hono<Env> {
+  const known = signedIn(hs);
+  const found = (c: Context): Account => {
+    const account = hs.accounts.get(c.req.param('user') ?? '');
+    if (!account) throw new MatrixError(404, 'M_NOT_FOUND', 'Profile was not found');
+    return account;
+  };
+  /** People of public rooms can be found by everybody, others by those who share a room with them. */
+  const findable = (userId: string, by: string): boolean =>
+    shareRoom(hs, userId, by) ||
+    [...(hs.memberships.get(userId) ?? [])].some(([roomId, event]) => {
+      const rule = stateEvent(hs.rooms.get(roomId)!, 'm.room.join_rules');
+      return event.content.membership === 'join' && rule?.content.join_rule === 'public';
+    });
+
+  const app = new Hono<Env>()
+    .get('/_matrix/client/v3/profile/:user', (c) => c.json(profileOf(found(c))))
+    .post('/_matrix/client/v3/user_directory/search', known, async (c) => {
+      const request = await body(c);
+      const term = text(request.search_term).toLowerCase();
+      const limit = Math.min(number(request.limit, 10), 50);
+      const { userId: me } = c.var.account;
+      const results = [...hs.accounts.values()].filter(
+        ({ userId, displayname }) =>
+          userId !== me && `${userId}\n${displayname ?? ''}`.toLowerCase().includes(term) && findable(userId, me),
+      );
+      return c.json({
+        limited: results.length > limit,
+        results: results.slice(0, limit).map((account) => ({
+          user_id: account.userId,
+          display_name: account.displayname ?? null,
+          avatar_url: account.avatarUrl ?? null,
+        })),
+      });
+    });
+  for (const [name, field] of Object.entries(FIELDS)) {
+    const path = `/_matrix/client/v3/profile/:user/${name}`;
+    app.get(path, (c) => {
+      const value = found(c)[field];
+      return c.json(value ? { [name]: value } : {});
+    });
+    app.put(path, known, async (c) => {
+      const account = ownAccount(c);
+      const { [name]: value } = await body(c);
+      if (typeof value !== 'string') throw new MatrixError(400, 'M_MISSING_PARAM', `Missing key '${name}'`);
+      if (value.length > LONGEST[field]) throw new MatrixError(400, 'M_UNKNOWN', `The ${name} is too long`);
+      account[field] = value || undefined;
+      spreadProfile(hs, account);
+      return c.json({});
+    });
+  }
+  return app;
+}

@@ -1,0 +1,77 @@
+import { Hono } from 'hono';
+import { html } from 'hono/html';
+import { text } from '../../src/text/json';
+import { randomId } from './events';
+import { type Account, type Homeserver, MatrixError } from './homeserver';
+import { createAccount, findAccount, SERVICE_NAMES } from './identity';
+import { page } from './interactive';
+import { keptFor } from './keptFor';
+import type { Env } from './session';
+
+/** One provider of a kind that apps have a button for. */
+export const PROVIDERS = [{ id: 'google', name: 'Google', brand: 'google' }];
+
+const TOKEN_LIFE_MS = 120_000;
+
+const tokensOf = keptFor((_hs: Homeserver) => new Map<string, { account: Account; until: number }>());
+
+function loginToken(hs: Homeserver, account: Account): string {
+  const token = randomId(24);
+  tokensOf(hs).set(token, { account, until: Date.now() + TOKEN_LIFE_MS });
+  return token;
+}
+
+/** The account that a login token was made for; each token works once. */
+export function spendLoginToken(hs: Homeserver, token: string): Account {
+  const entry = tokensOf(hs).get(token);
+  tokensOf(hs).delete(token);
+  if (!entry || entry.until < Date.now()) throw new MatrixError(403, 'M_FORBIDDEN', 'Invalid login token');
+  return entry.account;
+}
+
+/** The app's return address; one that would run as a script is refused. */
+function returnAddress(address: string | undefined): URL {
+  if (!address) throw new MatrixError(400, 'M_MISSING_PARAM', 'Missing string query parameter redirectUrl');
+  const url = URL.canParse(address) ? new URL(address) : undefined;
+  if (!url || /^(javascript|data|vbscript|blob|file):$/.test(url.protocol))
+    throw new MatrixError(400, 'M_INVALID_PARAM', 'redirectUrl is no address to return to');
+  return url;
+}
+
+/**
+ * Stands in for an identity provider: whoever gives a name is signed on under it. Names of accounts with a password
+ * are refused, so that this is no way around the password.
+ */
+export function signOnRoutes(hs: Homeserver): Hono<Env> {
+  const path = '/_matrix/client/v3/login/sso/redirect/:provider?';
+  const form = (refusal = '') =>
+    page(
+      'Entrar no Vorla',
+      html`<p role="alert">${refusal}</p><form method="post"><label>Seu nome <input name="name" autocomplete="username" autofocus required></label><button>Entrar</button></form>`,
+    );
+  const known = (provider: string | undefined) => {
+    if (provider !== undefined && !PROVIDERS.some(({ id }) => id === provider))
+      throw new MatrixError(404, 'M_NOT_FOUND', 'Unknown identity provider');
+  };
+
+  return new Hono<Env>()
+    .get(path, (c) => {
+      known(c.req.param('provider'));
+      returnAddress(c.req.query('redirectUrl'));
+      return c.html(form());
+    })
+    .post(path, async (c) => {
+      known(c.req.param('provider'));
+      const back = returnAddress(c.req.query('redirectUrl'));
+      const name = text((await c.req.parseBody()).name)
+        .trim()
+        .toLowerCase();
+      if (!/^[a-z][a-z0-9._-]{0,60}$/.test(name))
+        return c.html(form('Use letras minúsculas, números, ponto, hífen ou _.'), 400);
+      const owner = findAccount(hs, name);
+      if (owner?.password || SERVICE_NAMES.includes(name))
+        return c.html(form('Este nome tem senha: entre com ela no app.'), 403);
+      back.searchParams.append('loginToken', loginToken(hs, owner ?? createAccount(hs, name)));
+      return c.redirect(back.href, 303);
+    });
+}

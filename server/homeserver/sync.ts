@@ -1,0 +1,258 @@
+import { Hono } from 'hono';
+import { type Json, number, record, text, texts } from '../../src/text/json';
+import { storedFilter } from './accountData';
+import { lastJoin, membershipOf, stateEvent } from './authRules';
+import { shareRoom } from './deviceLists';
+import { countMembers } from './directory';
+import { asOf, clientEvent, fromToken, indexAfter, passes, readableBy, stateAsOf, toToken } from './history';
+import { type Account, type Device, type Homeserver, MatrixError, type Room, type StoredEvent } from './homeserver';
+import { keptFor } from './keptFor';
+import { deviceSync } from './keys';
+import { presenceContent, syncEnded, syncPresence } from './presence';
+import { unreadCounts } from './push';
+import { ephemeral, readUpTo } from './receipts';
+import { type Env, signedIn } from './session';
+
+const LONGEST_WAIT_MS = 60_000;
+const HEROES = 5;
+
+/** What an invited person may know of a room. */
+const INVITE_STATE = ['create', 'join_rules', 'canonical_alias', 'avatar', 'name', 'topic', 'encryption'];
+
+/** One account's question for what is new. */
+interface Question {
+  hs: Homeserver;
+  account: Account;
+  device: Device;
+  /** 0 asks for everything. */
+  since: number;
+  fullState: boolean;
+  filter: Json;
+  now: number;
+}
+
+/** The member events that lazy loading brought to a device, by room and user, with the place of the answer. */
+const sentMembers = keptFor((_device: Device) => new Map<string, { event: StoredEvent; position: number }>());
+
+const eventsOf = (events: unknown[]) => ({ events });
+
+/** The newest events after `since` that the filter lets through, and whether older ones were left out. */
+function newest(question: Question, room: Room, since: number, until: number) {
+  const filter = record(record(question.filter.room).timeline);
+  const limit = Math.min(number(filter.limit, 10), 1000);
+  const fits = passes(filter);
+  const readable = readableBy(room, question.account.userId);
+  const events: StoredEvent[] = [];
+  for (let index = indexAfter(room.timeline, until) - 1; index >= 0; index--) {
+    const event = room.timeline[index]!;
+    if (event.position <= since) break;
+    if (!fits(event) || !readable(event)) continue;
+    if (events.length === limit) return { events: events.reverse(), limited: true };
+    events.push(event);
+  }
+  return { events: events.reverse(), limited: false };
+}
+
+/** The member events right before the timeline that name its senders and `others`, without those that the device has. */
+function lazyMembers(question: Question, room: Room, timeline: StoredEvent[], others: string[], since: number) {
+  const sent = sentMembers(question.device);
+  const isNews = (event: StoredEvent): boolean => {
+    const key = `${room.id}\n${event.state_key}`;
+    const before = sent.get(key);
+    if (before?.event === event && before.position <= since) return false;
+    sent.set(key, { event, position: question.hs.position });
+    return true;
+  };
+  const people = new Set([...timeline.map(({ sender }) => sender), ...others]);
+  const start = timeline[0] ? timeline[0].position - 1 : question.hs.position;
+  const members = [...people].flatMap((userId) => asOf(room.members.get(userId), start) ?? []).filter(isNews);
+  for (const event of timeline) if (event.type === 'm.room.member') isNews(event);
+  return members;
+}
+
+/** People by whom a room without a name is called. */
+function heroes(room: Room, userId: string): string[] {
+  if (stateEvent(room, 'm.room.name')?.content.name || stateEvent(room, 'm.room.canonical_alias')?.content.alias)
+    return [];
+  const others = [...room.members].filter(([id]) => id !== userId);
+  const present = others.filter(([, { content }]) => content.membership === 'join' || content.membership === 'invite');
+  return (present.length ? present : others).slice(0, HEROES).map(([id]) => id);
+}
+
+/** Timeline and state of a room from `since` up to `until`; everything when `since` is 0. */
+function roomHistory(question: Question, room: Room, since: number, until: number) {
+  const { hs, account, device, filter, fullState, now } = question;
+  const shown = (event: StoredEvent) => clientEvent(hs, event, { userId: account.userId, deviceId: device.id }, now);
+  const { events, limited } = newest(question, room, since, until);
+  const start = events.length ? events[0]!.position - 1 : until;
+  const stateFilter = record(record(filter.room).state);
+  const lazy = stateFilter.lazy_load_members === true;
+  const complete = since === 0 || fullState;
+  const others = complete ? [account.userId, ...heroes(room, account.userId)] : [];
+  const members = lazy ? lazyMembers(question, room, events, others, since) : [];
+  const state =
+    complete || limited
+      ? stateAsOf(room, start).filter(
+          (event) => (complete || event.position > since) && !(lazy && event.type === 'm.room.member'),
+        )
+      : [];
+  return {
+    events,
+    parts: {
+      timeline: { events: events.map(shown), limited, prev_batch: toToken(start) },
+      state: eventsOf([...state, ...members].filter(passes(stateFilter)).map(shown)),
+    },
+  };
+}
+
+const newData = (data: Account['accountData'] | undefined, since: number) =>
+  [...(data ?? [])].filter(([, { position }]) => position > since).map(([type, { content }]) => ({ type, content }));
+
+function joinedRoom(question: Question, room: Room): Json | undefined {
+  const { hs, account, fullState, filter } = question;
+  const { userId } = account;
+  const entered = asOf(room.members.get(userId), question.since)?.content.membership !== 'join';
+  const since = entered ? 0 : question.since;
+  const data = newData(account.roomAccountData.get(room.id), since);
+  if (room.changed <= since && !data.length && !fullState) return;
+  const { events, parts } = roomHistory(question, room, since, hs.position);
+  const moved =
+    since === 0 || fullState || parts.timeline.limited || events.some(({ type }) => type === 'm.room.member');
+  if (entered && question.since > 0) parts.timeline.limited = true;
+  const called = moved ? heroes(room, userId) : [];
+  return {
+    ...parts,
+    ephemeral: eventsOf(ephemeral(room, userId, since).filter(passes(record(record(filter.room).ephemeral)))),
+    account_data: eventsOf(data.filter(passes(record(record(filter.room).account_data)))),
+    unread_notifications: unreadCounts(account, room, readUpTo(hs, room, userId)),
+    summary: moved
+      ? {
+          ...(called.length > 0 && { 'm.heroes': called }),
+          'm.joined_member_count': countMembers(room, 'join'),
+          'm.invited_member_count': countMembers(room, 'invite'),
+        }
+      : {},
+  };
+}
+
+function leftRoom(question: Question, room: Room, member: StoredEvent): Json | undefined {
+  const { since, account, filter } = question;
+  const own = member.sender === account.userId && member.content.membership === 'leave';
+  if (since > 0 ? member.position <= since : own && record(filter.room).include_leave !== true) return;
+  const { parts } = roomHistory(question, room, since, member.position);
+  return lastJoin(member) ? parts : { ...parts, state: eventsOf([]) };
+}
+
+function invitedRoom({ since, account }: Question, room: Room, member: StoredEvent): Json | undefined {
+  if (member.position <= since) return;
+  const state = INVITE_STATE.flatMap((name) => stateEvent(room, `m.room.${name}`) ?? []);
+  const people = [room.members.get(member.sender), room.members.get(account.userId)].flatMap((event) => event ?? []);
+  const stripped = [...state, ...people].map(({ type, sender, state_key, content }) => ({
+    type,
+    sender,
+    state_key,
+    content,
+  }));
+  return { invite_state: eventsOf(stripped) };
+}
+
+function roomsOf(question: Question) {
+  const { hs, account, filter } = question;
+  const { rooms: only, not_rooms: never } = record(filter.room);
+  const join: Record<string, Json> = {};
+  const invite: Record<string, Json> = {};
+  const leave: Record<string, Json> = {};
+  for (const [roomId, member] of hs.memberships.get(account.userId) ?? []) {
+    if ((Array.isArray(only) && !only.includes(roomId)) || texts(never).includes(roomId)) continue;
+    const room = hs.rooms.get(roomId)!;
+    const membership = membershipOf(room, account.userId);
+    const [section, answer] =
+      membership === 'join'
+        ? [join, joinedRoom(question, room)]
+        : membership === 'invite'
+          ? [invite, invitedRoom(question, room, member)]
+          : [leave, leftRoom(question, room, member)];
+    if (answer) section[roomId] = answer;
+  }
+  return { join, invite, leave };
+}
+
+/** Presence that changed, and that of people whom the account meets for the first time. */
+function presenceEvents({ hs, account, since }: Question, rooms: Record<string, Json>) {
+  const met = new Set<string>();
+  for (const roomId of Object.keys(rooms)) {
+    const { members } = hs.rooms.get(roomId)!;
+    const entered = (members.get(account.userId)?.position ?? 0) > since;
+    for (const [userId, { position }] of members) if (entered || position > since) met.add(userId);
+  }
+  return [...hs.presence]
+    .filter(([userId, { presence, position }]) => {
+      const changed = since > 0 && position > since;
+      const present = presence !== 'offline' && (since === 0 || met.has(userId));
+      return (changed || present) && (userId === account.userId || shareRoom(hs, userId, account.userId));
+    })
+    .map(([sender, presence]) => ({ type: 'm.presence', sender, content: presenceContent(presence) }));
+}
+
+/** The whole answer, and whether it tells anything new. */
+function answer(question: Question): { response: Json; news: boolean } {
+  const { hs, account, device, since, filter } = question;
+  const rooms = roomsOf(question);
+  const presence = presenceEvents(question, rooms.join).filter(passes(record(filter.presence)));
+  const data = newData(account.accountData, since).filter(passes(record(filter.account_data)));
+  const devices = deviceSync(hs, account, device, since);
+  const lists = record(devices.device_lists);
+  const news =
+    [rooms.join, rooms.invite, rooms.leave].some((section) => Object.keys(section).length > 0) ||
+    [presence, data, record(devices.to_device).events, lists.changed, lists.left].some(
+      (part) => Array.isArray(part) && part.length > 0,
+    );
+  return {
+    news,
+    response: {
+      next_batch: toToken(hs.position),
+      rooms,
+      presence: eventsOf(presence),
+      account_data: eventsOf(data),
+      ...devices,
+    },
+  };
+}
+
+function readFilter(hs: Homeserver, account: Account, value?: string): Json {
+  if (!value) return {};
+  if (!value.startsWith('{')) return storedFilter(hs, account, value);
+  try {
+    return record(JSON.parse(value));
+  } catch {
+    throw new MatrixError(400, 'M_NOT_JSON', 'Invalid filter JSON');
+  }
+}
+
+export function sync(hs: Homeserver): Hono<Env> {
+  return new Hono<Env>().get('/_matrix/client/v3/sync', signedIn(hs), async (c) => {
+    const { account, device } = c.var;
+    const { since, filter, full_state, set_presence, timeout } = c.req.query();
+    const question = {
+      hs,
+      account,
+      device,
+      since: since ? fromToken(since) : 0,
+      fullState: full_state === 'true',
+      filter: readFilter(hs, account, filter),
+    };
+    syncPresence(hs, account.userId, text(set_presence) || undefined);
+    const end = Date.now() + Math.min(Number(timeout) || 0, LONGEST_WAIT_MS);
+    const gone = c.req.raw.signal;
+    try {
+      for (;;) {
+        const now = Date.now();
+        const { response, news } = answer({ ...question, now });
+        if (news || !since || question.fullState || now >= end || gone.aborted) return c.json(response);
+        await hs.change(end - now, gone);
+      }
+    } finally {
+      syncEnded(hs, account.userId);
+    }
+  });
+}
