@@ -65,11 +65,12 @@ export async function channel(
     listed: true,
     ...fields,
   });
-  await fetch(`${servers.url}/_matrix/client/v3/join/${encodeURIComponent(roomId)}`, {
+  const joined = await fetch(`${servers.url}/_matrix/client/v3/join/${encodeURIComponent(roomId)}`, {
     method: 'POST',
     headers: { authorization: `Bearer ${person.accessToken}` },
     body: '{}',
   });
+  if (!joined.ok) throw new Error(`${person.userId} can't join ${name}: ${await joined.text()}`);
   if (registered) await api.registerChannel(roomId);
   return { roomId, name };
 }
@@ -94,4 +95,18 @@ export async function person({ url }: Pick<TestHomeserver, 'url'>, name = 'ana')
   const { user_id, access_token, device_id, error } = (await answer.json()) as Record<string, string>;
   if (!user_id || !access_token || !device_id) throw new Error(`no account for ${username}: ${error}`);
   return { baseUrl: url, userId: user_id, accessToken: access_token, deviceId: device_id, password };
+}
+
+/** Signs the same person in on one more device. */
+export async function otherDevice(who: Person): Promise<Person> {
+  const answer = await fetch(`${who.baseUrl}/_matrix/client/v3/login`, {
+    method: 'POST',
+    body: JSON.stringify({
+      type: 'm.login.password',
+      identifier: { type: 'm.id.user', user: who.userId },
+      password: who.password,
+    }),
+  });
+  const { access_token: accessToken, device_id: deviceId } = (await answer.json()) as Record<string, string>;
+  return { ...who, accessToken: accessToken!, deviceId: deviceId! };
 }

@@ -1,3 +1,4 @@
+import { isServiceAccount } from '../../src/session/accounts';
 import { list, number, text } from '../../src/text/json';
 import { MODES_EVENT } from '../../src/text/modes';
 import { localpart } from '../../src/text/nick';
@@ -28,8 +29,10 @@ export function enforceModes(room: Room, draft: Draft): void {
     if (modes.invite_only && !invited && !lists(modes.invex, sender)) throw forbidden('só entra quem for convidado');
     if (modes.key && !invited && content.reason !== modes.key) throw forbidden('senha do canal errada ou faltando');
     const limit = number(modes.limit);
-    const people = [...room.members.values()].filter((member) => member.content.membership === 'join').length;
-    if (limit > 0 && people >= limit) throw forbidden('o canal está cheio');
+    const people = [...room.members].filter(
+      ([id, { content }]) => content.membership === 'join' && !isServiceAccount(id),
+    );
+    if (limit > 0 && people.length >= limit) throw forbidden('o canal está cheio');
   }
 
   if (type === 'm.room.message') {

@@ -1,7 +1,7 @@
 import { type ICreateClientOpts, type MatrixClient, MsgType, Preset } from 'matrix-js-sdk';
 import { RustBackupManager } from 'matrix-js-sdk/lib/rust-crypto/backup';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { client, homeserver, type Person, person, type TestHomeserver } from '../testing';
+import { client, homeserver, otherDevice, type Person, person, type TestHomeserver } from '../testing';
 
 let hs: TestHomeserver;
 const clients: { stop(): void }[] = [];
@@ -19,20 +19,6 @@ async function encrypted(who: Person, options: Partial<ICreateClientOpts> = {}):
   const matrix = await client(who, { ...options, encrypted: true });
   clients.push(matrix);
   return matrix;
-}
-
-/** Signs the same person in on one more device. */
-async function otherDevice(who: Person): Promise<Person> {
-  const answer = await fetch(`${hs.url}/_matrix/client/v3/login`, {
-    method: 'POST',
-    body: JSON.stringify({
-      type: 'm.login.password',
-      identifier: { type: 'm.id.user', user: who.userId },
-      password: who.password,
-    }),
-  });
-  const { access_token: accessToken, device_id: deviceId } = (await answer.json()) as Record<string, string>;
-  return { ...who, accessToken: accessToken!, deviceId: deviceId! };
 }
 
 const secretRoom = (matrix: MatrixClient, ...invite: string[]) =>

@@ -1,0 +1,75 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { MatrixClient, MatrixEvent } from 'matrix-js-sdk';
+import type { Credentials } from '../../src/session/records';
+import { text } from '../../src/text/json';
+
+/** One of the words, whole; `\b` knows no accents. */
+const says = (words: string) => new RegExp(`(?<!\\p{L})(?:${words})(?!\\p{L})`, 'iu');
+
+const ANSWERS: [RegExp, string][] = [
+  [says('oi+|ol[áa]|e a[ií]|opa|bom dia|boa tarde|boa noite'), 'oii! que bom te ver por aqui 😄'],
+  [says('tudo (?:bem|bom|certo)|como vai'), 'tudo ótimo! e com você?'],
+  [says('obrigad[oa]|valeu'), 'imagina! 💛'],
+  [says('tchau|at[ée] (?:mais|logo|amanhã)'), 'até mais! se cuida'],
+  [says('caf[ée]'), 'café? eu topo sempre ☕'],
+  [/\?\s*$/, 'boa pergunta... deixa eu pensar e já te digo'],
+];
+
+const SMALL_TALK = [
+  'sério? me conta mais!',
+  'kkkk adorei',
+  'faz todo sentido',
+  'anotado! depois a gente combina direito',
+  'tô no ônibus, mas tô lendo tudo 🚌',
+];
+
+const answerTo = (said: string, count: number): string =>
+  ANSWERS.find(([asked]) => asked.test(said))?.[1] ?? SMALL_TALK[count % SMALL_TALK.length]!;
+
+const THINKING_MS = 900;
+
+async function writeBack(matrix: MatrixClient, event: MatrixEvent, answer: string): Promise<void> {
+  const roomId = event.getRoomId()!;
+  await matrix.sendReadReceipt(event);
+  await matrix.sendTyping(roomId, true, 5000);
+  await sleep(THINKING_MS);
+  await matrix.sendTyping(roomId, false, 0);
+  await matrix.sendTextMessage(roomId, answer);
+}
+
+/** Signs somebody in who goes where they are invited and answers every message in a conversation of two. */
+async function friend(credentials: Credentials): Promise<MatrixClient> {
+  const since = Date.now();
+  const { client } = await import('../client');
+  const { MatrixEventEvent } = await import('matrix-js-sdk/lib/models/event');
+  const { RoomEvent } = await import('matrix-js-sdk/lib/models/room');
+  const { RoomMemberEvent } = await import('matrix-js-sdk/lib/models/room-member');
+  const matrix = await client(credentials, { encrypted: true });
+  const heard = new Set<string>();
+
+  const hear = (event: MatrixEvent) => {
+    const said = text(event.getContent().body);
+    const [id = '', sender] = [event.getId(), event.getSender()];
+    if (event.getType() !== 'm.room.message' || sender === credentials.userId || event.getTs() < since) return;
+    if (heard.has(id) || matrix.getRoom(event.getRoomId())?.getJoinedMemberCount() !== 2) return;
+    heard.add(id);
+    writeBack(matrix, event, answerTo(said, heard.size)).catch((error) =>
+      console.warn(`${credentials.userId}: ${error.message}`),
+    );
+  };
+  for (const room of matrix.getRooms()) room.getLiveTimeline().getEvents().forEach(hear);
+  matrix.on(RoomEvent.Timeline, hear);
+  matrix.on(MatrixEventEvent.Decrypted, hear);
+  matrix.on(RoomMemberEvent.Membership, (_event, { userId, membership, roomId }) => {
+    if (userId === credentials.userId && membership === 'invite') void matrix.joinRoom(roomId);
+  });
+  return matrix;
+}
+
+/** Lets these people answer whoever writes to them, until the returned function is called. */
+export function friendsWriteBack(people: Credentials[]): () => Promise<void> {
+  const friends = people.map(friend);
+  return async () => {
+    for (const matrix of await Promise.all(friends)) matrix.stopClient();
+  };
+}

@@ -1,0 +1,83 @@
+import { Hono } from 'hono';
+import type { Privacy } from '../../src/api/account';
+import { SEGUNDO_FATOR_HEADER } from '../../src/api/secondFactor';
+import type { SearchPrefs } from '../../src/people/search';
+import { type DeletionRequest, EXCLUSAO_PRAZO_DIAS } from '../../src/safety/deletion';
+import { type Json, oneOf, shortText } from '../../src/text/json';
+import { ageOf } from './age';
+import { body, type Env, Refusal } from './request';
+import { requireSecondFactor } from './secondFactor';
+
+const DAY = 86_400_000;
+
+/** The fields of `change` that `settings` has and whose new value fits. */
+const known = <T extends object>(settings: T, change: Json, fits: (value: unknown) => boolean): Partial<T> =>
+  Object.fromEntries(
+    Object.entries(change).filter(([key, value]) => Object.hasOwn(settings, key) && fits(value)),
+  ) as Partial<T>;
+
+/** The account's own settings, its export and its deletion. */
+export const account = (): Hono<Env> =>
+  new Hono<Env>()
+    .get('/v1/me', (c) => c.json({ user: c.var.me.userId, modes: c.var.me.modes }))
+    .get('/v1/me/restrictions', (c) => c.json(c.var.me.restrictions))
+    .post('/v1/me/aparelho', (c) => c.json({}))
+
+    .get('/v1/me/busca', (c) => c.json(c.var.me.searchPrefs))
+    .put('/v1/me/busca', async (c) => {
+      const change = known<SearchPrefs>(c.var.me.searchPrefs, await body(c), (value) => typeof value === 'boolean');
+      return c.json(Object.assign(c.var.me.searchPrefs, change));
+    })
+    .get('/v1/me/privacy', (c) => c.json(c.var.me.privacy))
+    .put('/v1/me/privacy', async (c) => {
+      const change = known<Privacy>(c.var.me.privacy, await body(c), (value) =>
+        Boolean(oneOf(['friends', 'friends_followers', 'public'], value, null)),
+      );
+      return c.json(Object.assign(c.var.me.privacy, change));
+    })
+
+    .get('/v1/me/export', (c) => {
+      const { userId, modes, birthday, contact, searchPrefs, privacy, friends, following, blocks, reports, reminders } =
+        c.var.me;
+      return c.json({
+        conta: userId,
+        modos: modes,
+        idade: ageOf(c.var.me),
+        aniversario: birthday,
+        contato: contact,
+        busca: searchPrefs,
+        privacidade: privacy,
+        amigos: [...friends.keys()],
+        seguindo: [...following],
+        bloqueios: [...blocks.values()],
+        denuncias: reports,
+        lembretes: reminders,
+      });
+    })
+
+    .get('/v1/me/deletion-request', (c) => c.json({ pedido: c.var.me.deletion ?? null }))
+    .post('/v1/me/deletion-request', async (c) => {
+      const { me } = c.var;
+      const { tipo, motivo } = await body(c);
+      const kind = oneOf(['conta', 'dados'], tipo, null);
+      if (!kind) throw new Refusal(400, 'diga o que excluir: a conta ou só os dados');
+      if (me.deletion?.ativo) return c.json({ pedido: me.deletion, ja_existia: true });
+      requireSecondFactor(me, 'excluir-conta', c.req.header(SEGUNDO_FATOR_HEADER));
+      const now = Date.now();
+      const pedido: DeletionRequest & { motivo: string } = {
+        tipo: kind,
+        motivo: shortText(motivo, 500),
+        estado: 'aberto',
+        ativo: true,
+        criado_em: now,
+        vence_em: now + EXCLUSAO_PRAZO_DIAS * DAY,
+      };
+      me.deletion = pedido;
+      return c.json({ pedido });
+    })
+    .delete('/v1/me/deletion-request', (c) => {
+      const { deletion } = c.var.me;
+      if (!deletion?.ativo) throw new Refusal(404, 'você não tem pedido em andamento');
+      Object.assign(deletion, { estado: 'cancelado', ativo: false });
+      return c.json({ pedido: deletion });
+    });

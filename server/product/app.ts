@@ -1,0 +1,86 @@
+import { Hono } from 'hono';
+import { cors } from 'hono/cors';
+import type { ContentfulStatusCode } from 'hono/utils/http-status';
+import { account } from './account';
+import { age } from './age';
+import { apps } from './apps';
+import { channelEntry, invitePreview } from './channelEntry';
+import { channels } from './channels';
+import { contact } from './contact';
+import { MatrixRefusal, matrixAt } from './matrix';
+import { notices } from './notices';
+import { people } from './people';
+import { Product } from './product';
+import { type Env, Refusal, signedIn } from './request';
+import { legal, safety } from './safety';
+import { search } from './search';
+import { secondFactor, secondFactorQuestion } from './secondFactor';
+import { openServices } from './services';
+import { unbuilt } from './unbuilt';
+
+export interface ProductOptions {
+  /** The address of the homeserver whose accounts use the product. */
+  homeserver: string;
+  /** Of the network's own accounts there. */
+  servicePassword: string;
+  /** Takes the place of the network between the two servers. */
+  send?: typeof fetch;
+  /** Gets what would go out by e-mail or phone. */
+  log?: (line: string) => void;
+}
+
+/** The refusal that only an address without a route gets. */
+export const NO_ROUTE = 'SEM_ROTA';
+
+/** The product's REST API beside any Matrix homeserver, and what it keeps. */
+export async function productApp({
+  homeserver,
+  servicePassword,
+  send,
+  log = console.info,
+}: ProductOptions): Promise<{ app: Hono<Env>; product: Product }> {
+  const matrix = matrixAt(homeserver, send);
+  const product = new Product({ matrix, services: await openServices(matrix, servicePassword), log });
+  const app = new Hono<Env>();
+  app.use(
+    cors({
+      origin: '*',
+      allowMethods: ['GET', 'POST', 'PUT', 'PATCH', 'DELETE'],
+      allowHeaders: ['Authorization', 'Content-Type', 'X-2FA-Token'],
+      maxAge: 86400,
+    }),
+  );
+  for (const routes of [secondFactorQuestion(product), legal(), invitePreview(product)]) app.route('/', routes);
+  app.get('/v1/atualizacoes/:app/:platform/:version', (c) => c.json({ disponivel: false }));
+
+  app.use(signedIn(product));
+  app.on(['GET', 'POST', 'PUT', 'DELETE'], ['/v1/oper/*', '/v1/console/*'], () => {
+    throw new Refusal(403, 'só a equipe da rede pode fazer isso');
+  });
+  for (const routes of [
+    unbuilt(),
+    secondFactor(),
+    age(product),
+    account(),
+    contact(product),
+    people(product),
+    search(product),
+    channels(product),
+    channelEntry(product),
+    notices(),
+    safety(product),
+    apps(),
+  ])
+    app.route('/', routes);
+
+  app.notFound((c) => c.json({ error: 'endereço desconhecido', code: NO_ROUTE }, 404));
+  app.onError((error, c) => {
+    if (error instanceof Refusal)
+      return c.json({ error: error.message, ...error.more }, error.status as ContentfulStatusCode);
+    if (error instanceof MatrixRefusal)
+      return c.json({ error: error.message, code: error.errcode }, error.status as ContentfulStatusCode);
+    console.error(error);
+    return c.json({ error: 'algo deu errado no servidor' }, 500);
+  });
+  return { app, product };
+}

@@ -1,0 +1,109 @@
+import { path } from '../../src/api/operation';
+import { CHANNEL_EVENT } from '../../src/session/eventTypes';
+import { type Json, number, record, text } from '../../src/text/json';
+import { MatrixRefusal } from './matrix';
+import type { Account, Channel, Product } from './product';
+import { OPERATOR, Refusal } from './request';
+
+const FOUNDER = 150;
+/** Above every founder, so that the network keeps hold of its channels. */
+const NETWORK = 200;
+
+/** What it takes to write the states that plain operators don't. */
+const EVENT_LEVELS = {
+  'm.room.power_levels': FOUNDER,
+  'm.room.history_visibility': 100,
+  'm.room.encryption': 100,
+  'm.room.server_acl': NETWORK,
+  'm.room.tombstone': NETWORK,
+};
+
+export type ChannelFields = Pick<Channel, 'name' | 'topic' | 'entryMode' | 'minAge' | 'listed'>;
+
+export function channelOf({ channels }: Product, room: string): Channel {
+  const channel = channels.get(room);
+  if (!channel) throw new Refusal(404, 'canal desconhecido');
+  return channel;
+}
+
+/** Asks the homeserver as the network's channel service. */
+export const asChanserv = ({ matrix, services }: Product, method: string, address: string, content?: Json) =>
+  matrix(services.chanserv.token, method, address, content);
+
+/** One state event of the room as the channel service sees it; empty where there is none, or the service is not in. */
+export const channelState = (product: Product, room: string, type: string, key = ''): Promise<Json> =>
+  asChanserv(product, 'GET', path`/rooms/${room}/state/${type}/${key}`).catch((error) => {
+    if (error instanceof MatrixRefusal) return {};
+    throw error;
+  });
+
+/** Brings what people changed in the room itself into the channel's record. */
+export async function refreshed(product: Product, channel: Channel): Promise<Channel> {
+  const [{ topic }, { min_age }] = await Promise.all([
+    channelState(product, channel.roomId, 'm.room.topic'),
+    channelState(product, channel.roomId, CHANNEL_EVENT),
+  ]);
+  return Object.assign(channel, { topic: text(topic), minAge: number(min_age) });
+}
+
+const setChannelState = (product: Product, room: string, type: string, content: Json) =>
+  asChanserv(product, 'PUT', path`/rooms/${room}/state/${type}/`, content);
+
+/** Makes the channel's room. Whoever asks becomes its operator; it has no founder until somebody registers it. */
+export async function createChannel(product: Product, operator: Account, fields: ChannelFields): Promise<Channel> {
+  const { name, topic, entryMode, minAge, listed } = fields;
+  const invited = entryMode === 'invite';
+  const levels = { [product.services.chanserv.userId]: NETWORK, [operator.userId]: OPERATOR };
+  const created = await asChanserv(product, 'POST', '/createRoom', {
+    room_version: '11',
+    preset: invited ? 'private_chat' : 'public_chat',
+    visibility: listed ? 'public' : 'private',
+    room_alias_name: name,
+    topic,
+    invite: invited ? [operator.userId] : [],
+    initial_state: [{ type: CHANNEL_EVENT, state_key: '', content: { registered: false, min_age: minAge } }],
+    power_level_content_override: {
+      users: levels,
+      events: EVENT_LEVELS,
+    },
+  }).catch((error) => {
+    if (error instanceof MatrixRefusal && error.errcode === 'M_ROOM_IN_USE')
+      throw new Refusal(409, 'Já existe um canal com esse nome.');
+    throw error;
+  });
+  const now = Date.now();
+  const channel: Channel = {
+    ...fields,
+    roomId: text(created.room_id),
+    createdAt: now,
+    lastActiveAt: now,
+    online: 0,
+    peakOnline: 0,
+    hasKey: false,
+    cover: '',
+    language: '',
+    accepted: new Map(),
+    invites: new Map(),
+  };
+  product.channels.set(channel.roomId, channel);
+  return channel;
+}
+
+/** Makes the account the channel's founder; from then on its operators hand out roles below their own. */
+export async function registerChannel(product: Product, founder: Account, { roomId }: Channel): Promise<void> {
+  const [settings, levels] = await Promise.all(
+    [CHANNEL_EVENT, 'm.room.power_levels'].map((type) => channelState(product, roomId, type)),
+  );
+  if (settings?.registered) throw new Refusal(409, 'este canal já é registrado');
+  await setChannelState(product, roomId, 'm.room.power_levels', {
+    ...levels,
+    users: { ...record(levels?.users), [founder.userId]: FOUNDER },
+    events: { ...record(levels?.events), 'm.room.power_levels': OPERATOR },
+  });
+  await setChannelState(product, roomId, CHANNEL_EVENT, {
+    ...settings,
+    registered: true,
+    registered_at: Date.now(),
+    owner: founder.userId,
+  });
+}

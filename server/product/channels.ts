@@ -1,0 +1,124 @@
+import { Hono } from 'hono';
+import type { ChannelListing } from '../../src/api/channels';
+import { MIN_AGE_CHOICES } from '../../src/channels/settings';
+import { number, oneOf, shortText, text } from '../../src/text/json';
+import { normalizeChannel } from '../../src/text/nick';
+import { ageOf } from './age';
+import { channelOf, createChannel, refreshed, registerChannel } from './channelRooms';
+import type { Channel, Product } from './product';
+import { body, type Env, levelIn, OPERATOR, Refusal } from './request';
+
+const NEW_FOR_MS = 14 * 86_400_000;
+
+const listing = ({ roomId, name, topic, entryMode, minAge, listed }: Channel): ChannelListing => ({
+  room_id: roomId,
+  alias: name,
+  topic,
+  entry_mode: entryMode,
+  min_age: minAge,
+  listed,
+  status: 'ready',
+});
+
+/** Creating and finding channels, and what the product knows of them beside their rooms. */
+export function channels(product: Product): Hono<Env> {
+  const find = (room: string) => channelOf(product, room);
+  const asked = (rooms = '') => rooms.split(',').flatMap((room) => product.channels.get(room) ?? []);
+  const current = (found: Channel[]) => Promise.all(found.map((channel) => refreshed(product, channel)));
+
+  return new Hono<Env>()
+    .get('/v1/channels', async (c) => {
+      const q = (c.req.query('q') ?? '').trim().replace(/^#/, '').toLowerCase();
+      const listed = await current([...product.channels.values()].filter((channel) => channel.listed));
+      const found = listed.filter(({ name, topic }) => `${name}\n${topic.toLowerCase()}`.includes(q));
+      return c.json({ channels: found.map(listing) });
+    })
+    .post('/v1/channels', async (c) => {
+      const { me } = c.var;
+      const fields = await body(c);
+      const name = normalizeChannel(text(fields.alias));
+      if (!name) throw new Refusal(400, 'Nome: 3 a 40 letras minúsculas, números ou hífen.');
+      if (ageOf(me).band === 'under13') throw new Refusal(403, 'O Vorla é para quem tem 13 anos ou mais.');
+      const minAge = number(fields.min_age, 13);
+      if (!MIN_AGE_CHOICES.some(({ v }) => v === minAge)) throw new Refusal(400, 'idade mínima inválida');
+      const { roomId } = await createChannel(product, me, {
+        name,
+        topic: shortText(fields.topic, 500),
+        entryMode: oneOf(['invite'], fields.entry_mode, 'open'),
+        minAge,
+        listed: fields.listed !== false,
+      });
+      return c.json({ room_id: roomId });
+    })
+    .post('/v1/channels/:room/register', async (c) => {
+      const channel = find(c.req.param('room'));
+      await levelIn(product, c, channel.roomId, OPERATOR);
+      await registerChannel(product, c.var.me, channel);
+      return c.json({ registered: true });
+    })
+
+    .get('/v1/channels/discovery', async (c) => {
+      const records = (await current(asked(c.req.query('rooms')))).map((channel) => [
+        channel.roomId,
+        {
+          language: channel.language,
+          created_at: channel.createdAt,
+          last_active_at: channel.lastActiveAt,
+          peak_online: channel.peakOnline,
+          online: channel.online,
+          has_key: channel.hasKey,
+          min_age: channel.minAge,
+          featured: product.featured.includes(channel.roomId),
+        },
+      ]);
+      return c.json({ channels: Object.fromEntries(records) });
+    })
+    .get('/v1/channels/news', (c) => {
+      const made = [...product.channels.values()].filter(
+        ({ listed, createdAt }) => listed && createdAt > Date.now() - NEW_FOR_MS,
+      );
+      return c.json({ rooms: made.toSorted((a, b) => b.createdAt - a.createdAt).map(({ roomId }) => roomId) });
+    })
+    .get('/v1/channels/featured', (c) => c.json({ rooms: product.featured }))
+    .get('/v1/channels/covers', (c) => {
+      const covers = asked(c.req.query('rooms')).filter(({ cover }) => cover);
+      return c.json({ covers: Object.fromEntries(covers.map(({ roomId, cover }) => [roomId, cover])) });
+    })
+    .put('/v1/channels/:room/cover', async (c) => {
+      const channel = find(c.req.param('room'));
+      await levelIn(product, c, channel.roomId, OPERATOR);
+      channel.cover = text((await body(c)).mxc);
+      return c.json({});
+    })
+    .put('/v1/channels/:room/location', async (c) => {
+      const channel = find(c.req.param('room'));
+      await levelIn(product, c, channel.roomId, OPERATOR);
+      channel.language = text((await body(c)).language);
+      return c.json({});
+    })
+    .put('/v1/channels/:room/access', async (c) => {
+      const channel = find(c.req.param('room'));
+      await levelIn(product, c, channel.roomId, OPERATOR);
+      channel.hasKey = (await body(c)).has_key === true;
+      return c.json({});
+    })
+    .post('/v1/channels/:room/online', async (c) => {
+      const channel = find(c.req.param('room'));
+      await levelIn(product, c, channel.roomId);
+      channel.online = Math.max(0, Math.floor(number((await body(c)).online)));
+      channel.peakOnline = Math.max(channel.peakOnline, channel.online);
+      channel.lastActiveAt = Date.now();
+      return c.json({});
+    })
+
+    .get('/v1/me/forum-visto', (c) =>
+      c.json({ items: c.var.me.forumSeen.filter(({ room }) => room === c.req.query('room')) }),
+    )
+    .put('/v1/me/forum-visto', async (c) => {
+      const { me } = c.var;
+      const request = await body(c);
+      const mark = { room: text(request.room), topic: text(request.topic) || undefined, at: number(request.at) };
+      me.forumSeen = [...me.forumSeen.filter(({ room, topic }) => room !== mark.room || topic !== mark.topic), mark];
+      return c.json(mark);
+    });
+}

@@ -1,0 +1,29 @@
+import { isRecord, type Json, parseJson, record, text } from '../../src/text/json';
+
+/** What the homeserver refused, in its own words. */
+export class MatrixRefusal extends Error {
+  readonly status: number;
+  readonly errcode: string;
+
+  constructor(status: number, reply: Json) {
+    super(text(reply.error) || `erro ${status}`);
+    this.status = status;
+    this.errcode = text(reply.errcode);
+  }
+}
+
+/** Asks the homeserver as the account whose token it is; `path` begins after "/_matrix/client/v3". */
+export type Matrix = (token: string, method: string, path: string, body?: Json) => Promise<Json>;
+
+export const matrixAt =
+  (homeserver: string, send: typeof fetch = fetch): Matrix =>
+  async (token, method, path, body) => {
+    const response = await send(`${homeserver}/_matrix/client/v3${path}`, {
+      method,
+      headers: { 'content-type': 'application/json', ...(token && { authorization: `Bearer ${token}` }) },
+      body: body && JSON.stringify(body),
+    });
+    const reply = parseJson(await response.text());
+    if (!response.ok) throw new MatrixRefusal(response.status, record(reply));
+    return isRecord(reply) ? reply : {};
+  };

@@ -1,0 +1,148 @@
+import { Hono } from 'hono';
+import { path } from '../../src/api/operation';
+import type { FriendEntry, UserSocial } from '../../src/api/people';
+import type { FriendState } from '../../src/people/search';
+import { motivoBloqueio } from '../../src/safety/blocks';
+import { text } from '../../src/text/json';
+import { USER_MODES } from '../../src/text/modes';
+import { localpart } from '../../src/text/nick';
+import { MatrixRefusal } from './matrix';
+import type { Account, Product } from './product';
+import { body, type Env, knownAccount, Refusal } from './request';
+
+export const friendState = (me: Account, other: Account): FriendState => {
+  if (me.friends.has(other.userId)) return 'friends';
+  if (me.requests.has(other.userId)) return 'incoming';
+  return other.requests.has(me.userId) ? 'outgoing' : 'none';
+};
+
+export function befriend(one: Account, other: Account, at = Date.now()): void {
+  for (const [me, friend] of [
+    [one, other],
+    [other, one],
+  ] as const) {
+    me.friends.set(friend.userId, at);
+    me.requests.delete(friend.userId);
+  }
+}
+
+const entries = (people: Iterable<[string, number]>): FriendEntry[] =>
+  Array.from(people, ([user, at]) => ({ user, at }));
+
+/** Applies "+ix-R"; only what people may set themselves. */
+function changeModes(modes: string, change: string): string {
+  const letters = new Set(modes);
+  let on = true;
+  for (const letter of change.replace(/\s/g, '')) {
+    if (letter === '+' || letter === '-') on = letter === '+';
+    else if (USER_MODES.find((mode) => mode.letter === letter)?.who !== 'self')
+      throw new Refusal(403, `você não pode mudar o modo ${letter}`);
+    else if (on) letters.add(letter);
+    else letters.delete(letter);
+  }
+  return [...letters].join('');
+}
+
+/** Friends, follows, blocks, nicks, and what people may know of each other. */
+export function people(product: Product): Hono<Env> {
+  const { accounts } = product;
+  const named = (userId: string) => knownAccount(product, userId);
+
+  return new Hono<Env>()
+    .get('/v1/friends', (c) => {
+      const { me } = c.var;
+      const asked = [...accounts.values()].flatMap(({ userId, requests }): [string, number][] => {
+        const at = requests.get(me.userId);
+        return at === undefined ? [] : [[userId, at]];
+      });
+      return c.json({ friends: entries(me.friends), incoming: entries(me.requests), outgoing: entries(asked) });
+    })
+    .post('/v1/friends', async (c) => {
+      const { me } = c.var;
+      const other = await named(product.userId(text((await body(c)).user)));
+      if (other === me) throw new Refusal(400, 'você não pode ser amigo de si mesmo');
+      if (other.blocks.has(me.userId)) throw new Refusal(403, 'esta pessoa não recebe pedidos seus');
+      if (me.requests.has(other.userId)) befriend(me, other);
+      else if (!me.friends.has(other.userId)) other.requests.set(me.userId, Date.now());
+      return c.json({ state: friendState(me, other) });
+    })
+    .post('/v1/friends/:user/accept', (c) => {
+      const { me } = c.var;
+      const user = c.req.param('user');
+      if (!me.requests.has(user)) throw new Refusal(404, 'este pedido não existe mais');
+      befriend(me, product.account(user));
+      return c.json({ state: 'friends' });
+    })
+    .delete('/v1/friends/:user', (c) => {
+      const { me } = c.var;
+      const user = c.req.param('user');
+      me.friends.delete(user);
+      me.requests.delete(user);
+      accounts.get(user)?.friends.delete(me.userId);
+      accounts.get(user)?.requests.delete(me.userId);
+      return c.json({ state: 'none' });
+    })
+
+    .get('/v1/follows', (c) => c.json({ following: [...c.var.me.following] }))
+    .post('/v1/follows', async (c) => {
+      const target = text((await body(c)).target);
+      if (target === c.var.me.userId) throw new Refusal(400, 'você não pode seguir a si mesmo');
+      if (target.startsWith('@')) await named(target);
+      else if (!target.startsWith('!')) throw new Refusal(400, 'só dá para seguir pessoas e canais');
+      c.var.me.following.add(target);
+      return c.json({ following: true });
+    })
+    .delete('/v1/follows/:target', (c) => {
+      c.var.me.following.delete(c.req.param('target'));
+      return c.json({ following: false });
+    })
+
+    .get('/v1/me/bloqueios', (c) => c.json({ items: [...c.var.me.blocks.values()] }))
+    .put('/v1/me/bloqueios/:user', async (c) => {
+      const user = c.req.param('user');
+      const block = { user, motivo: motivoBloqueio((await body(c)).motivo), at: Date.now() };
+      c.var.me.blocks.set(user, block);
+      return c.json(block);
+    })
+    .delete('/v1/me/bloqueios/:user', (c) => {
+      c.var.me.blocks.delete(c.req.param('user'));
+      return c.json({});
+    })
+
+    .get('/v1/nicks/check', async (c) => {
+      const nick = (c.req.query('nick') ?? '').trim().toLowerCase();
+      const userId = product.userId(nick);
+      const mine = userId === c.var.me.userId;
+      const free = await product.matrix(c.var.token, 'GET', path`/profile/${userId}`).then(
+        () => false,
+        (error) => {
+          if (error instanceof MatrixRefusal) return true;
+          throw error;
+        },
+      );
+      return c.json({ free, mine });
+    })
+    .put('/v1/me/modes', async (c) => {
+      const { me } = c.var;
+      me.modes = changeModes(me.modes, text((await body(c)).change));
+      return c.json({ modes: me.modes });
+    })
+    .get('/v1/users/:user', async (c) => {
+      const { userId, modes } = await named(c.req.param('user'));
+      return c.json({ user: userId, nick: localpart(userId), modes });
+    })
+    .get('/v1/users/:user/social', async (c) => {
+      const { me } = c.var;
+      const other = await named(c.req.param('user'));
+      const social: UserSocial = {
+        followers: [...accounts.values()].filter(({ following }) => following.has(other.userId)).length,
+        follows: other.following.size,
+        friends: other.friends.size,
+        following: me.following.has(other.userId),
+        friend: friendState(me, other),
+        follows_you: other.following.has(me.userId),
+        verified: false,
+      };
+      return c.json(social);
+    });
+}

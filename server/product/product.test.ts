@@ -1,0 +1,280 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { sampleRequests } from '../../src/api/samples';
+import { SEGUNDO_FATOR_HEADER, SegundoFatorApi } from '../../src/api/secondFactor';
+import { channel, type Person, person, productApi, servers, type TestServers } from '../testing';
+import { NO_ROUTE } from './app';
+import { stepAt, totp } from './totp';
+
+let running: TestServers;
+beforeAll(async () => {
+  running = await servers();
+});
+afterAll(() => running.stop());
+
+const someone = async (name?: string) => {
+  const who = await person(running, name);
+  return { ...who, api: productApi(running, who) };
+};
+
+const matrix = async ({ accessToken }: Person, method: string, path: string, body?: object) => {
+  const answer = await fetch(`${running.url}/_matrix/client/v3${path}`, {
+    method,
+    headers: { authorization: `Bearer ${accessToken}` },
+    body: body && JSON.stringify(body),
+  });
+  return (await answer.json()) as Record<string, unknown>;
+};
+
+const state = (who: Person, room: string, type: string) =>
+  matrix(who, 'GET', `/rooms/${encodeURIComponent(room)}/state/${type}/`);
+
+it('answers every operation of the client', async () => {
+  const { accessToken } = await someone();
+  const answers = await Promise.all(
+    sampleRequests('x').map(async ({ name, request: { method, path, body } }) => {
+      const answer = await fetch(running.api + path, {
+        method,
+        headers: { authorization: `Bearer ${accessToken}` },
+        body: JSON.stringify(body),
+      });
+      return { call: `${name}: ${method} ${path}`, status: answer.status, text: await answer.text() };
+    }),
+  );
+  expect(answers.filter(({ text }) => text.includes(NO_ROUTE))).toEqual([]);
+  expect(answers.filter(({ status }) => status === 500)).toEqual([]);
+});
+
+it('knows people by their Matrix token only', async () => {
+  for (const token of ['', 'inventado'])
+    await expect(productApi(running, { accessToken: token }).friends()).rejects.toMatchObject({ status: 401 });
+});
+
+it('lets a browser of another origin ask', async () => {
+  const answer = await fetch(`${running.api}/v1/me/deletion-request`, {
+    method: 'OPTIONS',
+    headers: {
+      origin: 'http://outro',
+      'access-control-request-method': 'POST',
+      'access-control-request-headers': 'authorization,content-type,x-2fa-token',
+    },
+  });
+  expect(answer.ok).toBe(true);
+  expect(answer.headers.get('access-control-allow-headers')?.toLowerCase()).toContain('x-2fa-token');
+});
+
+it('makes friends out of a request and its answer', async () => {
+  const [ana, rui] = await Promise.all([someone('ana'), someone('rui')]);
+  await ana.api.requestFriend(rui.userId);
+  expect(await ana.api.friends()).toMatchObject({ outgoing: [{ user: rui.userId }], friends: [] });
+  expect(await rui.api.friends()).toMatchObject({ incoming: [{ user: ana.userId }] });
+  await expect(ana.api.acceptFriend(rui.userId)).rejects.toMatchObject({ status: 404 });
+
+  await rui.api.acceptFriend(ana.userId);
+  expect(await ana.api.friends()).toEqual({
+    friends: [{ user: rui.userId, at: expect.any(Number) }],
+    incoming: [],
+    outgoing: [],
+  });
+  expect(await ana.api.userSocial(rui.userId)).toMatchObject({ friend: 'friends', friends: 1 });
+
+  await ana.api.removeFriend(rui.userId);
+  expect(await rui.api.friends()).toEqual({ friends: [], incoming: [], outgoing: [] });
+});
+
+it('refuses requests to oneself, to nobody and to who blocked one', async () => {
+  const [ana, rui] = await Promise.all([someone('ana'), someone('rui')]);
+  await rui.api.registrarBloqueio(ana.userId, 'spam');
+  expect(await rui.api.bloqueios()).toEqual([{ user: ana.userId, motivo: 'spam', at: expect.any(Number) }]);
+  const server = ana.userId.replace(/^[^:]*/, '');
+  await expect(ana.api.requestFriend(ana.userId)).rejects.toMatchObject({ status: 400 });
+  await expect(ana.api.requestFriend(`@ninguem-aqui${server}`)).rejects.toThrow('ninguem-aqui não tem conta aqui');
+  await expect(ana.api.requestFriend(rui.userId)).rejects.toMatchObject({ status: 403 });
+});
+
+it('finds people only by what they allow, and never the nosy', async () => {
+  const [ana, rui, zeca] = await Promise.all([someone('ana'), someone('rui'), someone('zeca')]);
+  const nick = rui.userId.replace(/^@|:.*/g, '');
+  const found = (by: typeof ana, query: string) => by.api.searchPeople(query);
+  const hit = { user: rui.userId, state: 'none' };
+  for (const query of [nick, nick.slice(1).toUpperCase()])
+    expect(await found(ana, query)).toEqual([{ ...hit, kind: 'nick' }]);
+  expect(await found(rui, nick)).toEqual([]);
+
+  const address = `${nick}@exemplo.com.br`;
+  await rui.api.setContact({ email: address });
+  await rui.api.setSearchPrefs({ por_nick: false, por_email: true });
+  expect(await found(ana, address)).toEqual([]);
+  const code = running.sent.find((line) => line.includes(address))!.slice(-6);
+  await rui.api.confirmContact('email', code);
+  expect(await found(ana, address)).toEqual([{ ...hit, kind: 'email' }]);
+  expect(await found(ana, nick)).toEqual([]);
+
+  await rui.api.setSearchPrefs({ so_canal_comum: true });
+  const { roomId } = await channel(running, rui);
+  await matrix(zeca, 'POST', `/join/${encodeURIComponent(roomId)}`, {});
+  expect([await found(ana, address), await found(zeca, address)]).toEqual([[], [{ ...hit, kind: 'email' }]]);
+  await rui.api.registrarBloqueio(zeca.userId, 'spam');
+  expect(await found(zeca, address)).toEqual([]);
+
+  const many = Array.from({ length: 40 }, () => found(ana, nick));
+  await expect(Promise.all(many)).rejects.toMatchObject({ status: 429 });
+});
+
+const yearsAgo = (years: number) => `${new Date().getFullYear() - years}-01-01`;
+
+it.each([
+  ['under13', 12],
+  ['13-17', 15],
+  ['18+', 30],
+])('puts an account into the age band %s', async (band, years) => {
+  const { api } = await someone();
+  expect(await api.myAge()).toMatchObject({ band: 'unknown' });
+  expect(await api.declareAge(yearsAgo(years))).toMatchObject({ band, age: years });
+  await expect(api.declareAge(yearsAgo(years + 20))).rejects.toMatchObject({ status: 409 });
+  expect(await api.myAge()).toMatchObject({ band });
+});
+
+it('shows a birthday to friends who may see it, the next one first', async () => {
+  const [ana, rui] = await Promise.all([someone('ana'), someone('rui')]);
+  await ana.api.requestFriend(rui.userId);
+  await rui.api.acceptFriend(ana.userId);
+  const tomorrow = new Date(Date.now() + 86_400_000);
+  const day = [tomorrow.getMonth() + 1, tomorrow.getDate()].map((part) => String(part).padStart(2, '0'));
+  await rui.api.setBirthday({ nascimento: `2000-${day.join('-')}` });
+  expect(await ana.api.friendBirthdays()).toEqual([]);
+  await rui.api.setBirthday({ visibilidade: 'amigos' });
+  expect(await ana.api.friendBirthdays()).toEqual([
+    { user: rui.userId, dia: tomorrow.getDate(), mes: tomorrow.getMonth() + 1, em_dias: 1 },
+  ]);
+});
+
+it('asks for the second factor once it is on, each code once', async () => {
+  const ana = await someone();
+  const factor = new SegundoFatorApi(running.api, () => ana.accessToken);
+  const nick = ana.userId.replace(/^@|:.*/g, '');
+  await expect(ana.api.pedirExclusao('conta', 'cansei')).rejects.toMatchObject({ status: 403, code: '2FA_NECESSARIO' });
+
+  const { secret, otpauthUrl } = await factor.iniciar();
+  expect(otpauthUrl).toContain(secret);
+  await expect(factor.ativar('000000x')).rejects.toMatchObject({ message: 'Código incorreto ou já usado.' });
+  expect(await factor.exigido(nick)).toBe(false);
+  const code = totp(secret);
+  const { recoveryCodes } = await factor.ativar(code);
+  expect(await factor.exigido(nick)).toBe(true);
+
+  await expect(factor.confirmar(code, 'entrar')).rejects.toMatchObject({ status: 400 });
+  await factor.confirmar(totp(secret, stepAt(Date.now()) + 1), 'entrar');
+  const { token } = await factor.confirmar(recoveryCodes[0]!, 'excluir-conta');
+  await expect(factor.confirmar(recoveryCodes[0]!, 'excluir-conta')).rejects.toMatchObject({ status: 400 });
+  expect(await factor.estado()).toEqual({ enabled: true, recoveryLeft: recoveryCodes.length - 1 });
+
+  const header = { [SEGUNDO_FATOR_HEADER]: token };
+  expect(await ana.api.pedirExclusao('conta', 'cansei', header)).toMatchObject({ pedido: { ativo: true } });
+  expect(await ana.api.pedirExclusao('conta', '')).toMatchObject({ ja_existia: true });
+  await ana.api.desistirExclusao();
+  await expect(ana.api.pedirExclusao('conta', '', header)).rejects.toMatchObject({ code: '2FA_NECESSARIO' });
+
+  await factor.desativar(recoveryCodes[1]!);
+  expect(await factor.exigido(nick)).toBe(false);
+});
+
+it('confirms a contact with the code that was sent, for one account only', async () => {
+  const [ana, rui] = await Promise.all([someone('ana'), someone('rui')]);
+  const email = `${ana.userId.replace(/\W/g, '')}@exemplo.com`;
+  const lastCode = () => running.sent.at(-1)?.match(/\d{6}$/)?.[0] ?? '';
+  expect(await ana.api.setContact({ email })).toEqual({ email_pendente: email });
+  const wrong = lastCode() === '000000' ? '111111' : '000000';
+  await expect(ana.api.confirmContact('email', wrong)).rejects.toMatchObject({
+    message: 'codigo_errado',
+    tries_left: 4,
+  });
+  await expect(ana.api.resendContact('email')).rejects.toMatchObject({ status: 429, retry_after: expect.any(Number) });
+  await ana.api.confirmContact('email', lastCode());
+  expect(await ana.api.contact()).toEqual({ email, email_verificado: true });
+  await expect(rui.api.setContact({ email })).rejects.toMatchObject({ status: 409, message: 'email_em_uso' });
+  expect(await ana.api.setContact({ email: '' })).toEqual({});
+});
+
+it('creates a channel with an operator and no founder, and registers it', async () => {
+  const [ana, rui] = await Promise.all([someone('ana'), someone('rui')]);
+  const { roomId, name } = await channel(running, ana, { topic: 'Café' });
+  expect(
+    await matrix(rui, 'GET', `/directory/room/${encodeURIComponent(`#${name}${ana.userId.replace(/^[^:]*/, '')}`)}`),
+  ).toMatchObject({ room_id: roomId });
+  expect(await state(ana, roomId, 'm.room.power_levels')).toMatchObject({
+    users: { [ana.userId]: 50 },
+    events: { 'm.room.power_levels': 150 },
+  });
+  expect(await state(ana, roomId, 'net.brevantis.channel')).toMatchObject({ registered: false, min_age: 13 });
+  await expect(channel(running, rui, { alias: name })).rejects.toMatchObject({ status: 409 });
+  await expect(rui.api.registerChannel(roomId)).rejects.toMatchObject({ status: 403 });
+
+  await ana.api.registerChannel(roomId);
+  expect(await state(ana, roomId, 'm.room.power_levels')).toMatchObject({ users: { [ana.userId]: 150 } });
+  expect(await state(ana, roomId, 'net.brevantis.channel')).toMatchObject({ registered: true, owner: ana.userId });
+  expect((await ana.api.channels(name)).map(({ room_id }) => room_id)).toEqual([roomId]);
+});
+
+it('shows the rules of a channel to who is not in it, and remembers who accepted them', async () => {
+  const [ana, rui] = await Promise.all([someone('ana'), someone('rui')]);
+  const { roomId } = await channel(running, ana);
+  const rules = { items: ['Respeito'], version: 2, show_on_join: true };
+  await matrix(ana, 'PUT', `/rooms/${encodeURIComponent(roomId)}/state/net.brevantis.channel/`, { rules });
+  expect(await rui.api.rulesPreview(roomId)).toEqual(rules);
+  expect(await rui.api.rulesAccepted(roomId)).toBe(0);
+  await rui.api.acceptRules(roomId, 2);
+  expect(await rui.api.rulesAccepted(roomId)).toBe(2);
+});
+
+it('greets in the channel with what its staff wrote, and follows what they change there', async () => {
+  const ana = await someone('ana');
+  const { roomId } = await channel(running, ana, { topic: 'antes' });
+  const room = `/rooms/${encodeURIComponent(roomId)}`;
+  const rules = { welcome: 'Oi, {nick}!', welcome_mode: 'fixed' };
+  await matrix(ana, 'PUT', `${room}/state/net.brevantis.channel/`, { rules, min_age: 16 });
+  await matrix(ana, 'PUT', `${room}/state/m.room.topic/`, { topic: 'depois' });
+  await ana.api.greetMe(roomId);
+  const { chunk } = await matrix(ana, 'GET', `${room}/messages?dir=b&limit=1`);
+  expect(chunk).toMatchObject([{ content: { body: `Oi, ${ana.userId.replace(/^@|:.*/g, '')}!` } }]);
+  expect(await ana.api.channelDiscovery([roomId])).toMatchObject({ [roomId]: { minAge: 16 } });
+  expect(await ana.api.channels('depois')).toMatchObject([{ room_id: roomId, min_age: 16 }]);
+});
+
+it('lets people into a closed channel by its link, as often as it says', async () => {
+  const [ana, rui, bia] = await Promise.all([someone('ana'), someone('rui'), someone('bia')]);
+  const { roomId, name } = await channel(running, ana, { entry_mode: 'invite', listed: false });
+  await expect(rui.api.createInviteLink(roomId)).rejects.toMatchObject({ status: 403 });
+  const { code } = await ana.api.createInviteLink(roomId, { max_uses: 1 });
+  const anonymous = productApi(running, { accessToken: '' });
+  expect(await anonymous.invitePreview(code)).toMatchObject({
+    state: 'valid',
+    alias: name,
+    members: 1,
+    invite_only: true,
+  });
+
+  expect(await rui.api.acceptInvite(code)).toEqual({ room: roomId, already_member: false });
+  expect(await matrix(rui, 'POST', `/join/${encodeURIComponent(roomId)}`, {})).toEqual({ room_id: roomId });
+  await expect(bia.api.acceptInvite(code)).rejects.toMatchObject({ status: 410 });
+  expect(await anonymous.invitePreview(code)).toMatchObject({ state: 'used_up' });
+  expect(await anonymous.invitePreview('naoexiste')).toEqual({ state: 'not_found' });
+});
+
+it('brings a reminder into the inbox when its time has come', async () => {
+  const { api } = await someone();
+  await expect(api.createReminder({ at: 1, text: 'tarde', room_id: '!a' })).rejects.toThrow('Esse horário já passou.');
+  await api.createReminder({ at: Date.now() + 60_000, text: 'depois', room_id: '!a' });
+  await api.createReminder({ at: Date.now() - 1, text: 'agora', room_id: '!a', event_id: '$e' });
+  expect(await api.inbox()).toMatchObject([{ title: 'agora', room_id: '!a', event_id: '$e' }]);
+  expect(await api.reminders()).toMatchObject([{ text: 'depois' }]);
+});
+
+it('takes a report once, and only modes that people may set', async () => {
+  const { api, userId } = await someone();
+  const report = { kind: 'user', reason: 'spam', user_id: userId } as const;
+  expect([await api.report(report), await api.report(report)]).toEqual([{ duplicate: false }, { duplicate: true }]);
+  expect(await api.myReports()).toMatchObject([{ kind: 'user', target: userId, status: 'aberta' }]);
+  expect(await api.setMyModes('+ix-x')).toEqual({ modes: 'ri' });
+  await expect(api.setMyModes('+o')).rejects.toMatchObject({ status: 403 });
+  await expect(api.networkBan(userId, 'x')).rejects.toMatchObject({ status: 403 });
+});

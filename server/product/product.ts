@@ -1,0 +1,120 @@
+import type { Birthday, Contact, ContactKind, Privacy, Restrictions } from '../../src/api/account';
+import type { PushDevice } from '../../src/api/notices';
+import type { MyReport, SanctionNotice } from '../../src/api/safety';
+import type { InviteLink } from '../../src/channels/invites';
+import type { Reminder } from '../../src/notify/agenda';
+import type { InboxNotice } from '../../src/notify/inbox';
+import { DEFAULT_SEARCH_PREFS, type SearchPrefs } from '../../src/people/search';
+import type { BlockRecord } from '../../src/safety/blocks';
+import type { DeletionRequest } from '../../src/safety/deletion';
+import type { Matrix } from './matrix';
+import type { SecondFactor } from './secondFactor';
+import type { Services } from './services';
+
+/** What the product keeps of one account; names, messages and rooms are the homeserver's. */
+export interface Account {
+  userId: string;
+  /** The letters of the user modes that are on. */
+  modes: string;
+  birthday: Birthday;
+  /** "linked" once a guardian has confirmed the account. */
+  guardian?: string;
+  contact: Contact;
+  contactCodes: Map<ContactKind, { code: string; sentAt: number; triesLeft: number }>;
+  secondFactor: SecondFactor;
+  searchPrefs: SearchPrefs;
+  privacy: Privacy;
+  /** Friends, and who asked to be one, each with the time. */
+  friends: Map<string, number>;
+  requests: Map<string, number>;
+  blocks: Map<string, BlockRecord>;
+  /** People and channels. */
+  following: Set<string>;
+  notices: InboxNotice[];
+  reminders: Reminder[];
+  pushDevices: PushDevice[];
+  /** When forums and their topics were seen. */
+  forumSeen: { room: string; topic?: string; at: number }[];
+  /** The apps that the user took away from, or added to, what everybody has. */
+  apps: Map<string, boolean>;
+  grants: { client_id: string }[];
+  reports: (MyReport & { about: string })[];
+  restrictions: Restrictions;
+  sanctions: SanctionNotice[];
+  deletion?: DeletionRequest;
+}
+
+const newAccount = (userId: string): Account => ({
+  userId,
+  modes: 'r',
+  birthday: { nascimento: '', visibilidade: 'ninguem' },
+  contact: {},
+  contactCodes: new Map(),
+  secondFactor: { recoveryCodes: [], tokens: new Map() },
+  searchPrefs: { ...DEFAULT_SEARCH_PREFS },
+  privacy: { status: 'public', story: 'friends_followers', live: 'public' },
+  friends: new Map(),
+  requests: new Map(),
+  blocks: new Map(),
+  following: new Set(),
+  notices: [],
+  reminders: [],
+  pushDevices: [],
+  forumSeen: [],
+  apps: new Map(),
+  grants: [],
+  reports: [],
+  restrictions: { media: false, links: false },
+  sanctions: [],
+});
+
+/** What the product keeps of one channel; its settings are in the room's state. */
+export interface Channel {
+  roomId: string;
+  /** Without "#" and server. */
+  name: string;
+  topic: string;
+  entryMode: 'open' | 'invite';
+  minAge: number;
+  listed: boolean;
+  createdAt: number;
+  lastActiveAt: number;
+  online: number;
+  peakOnline: number;
+  hasKey: boolean;
+  cover: string;
+  language: string;
+  /** The version of the rules that each user accepted. */
+  accepted: Map<string, number>;
+  invites: Map<string, InviteLink & { revoked?: boolean }>;
+}
+
+/** Everything that the product API keeps while it runs, and its ways to the homeserver. */
+export class Product {
+  readonly accounts = new Map<string, Account>();
+  readonly channels = new Map<string, Channel>();
+  /** The channels that the network's staff recommends, by room id, in its order. */
+  featured: string[] = [];
+  readonly matrix: Matrix;
+  readonly services: Services;
+  /** Where what would be sent by e-mail or phone is written. */
+  readonly log: (line: string) => void;
+
+  constructor({ matrix, services, log }: Pick<Product, 'matrix' | 'services' | 'log'>) {
+    this.matrix = matrix;
+    this.services = services;
+    this.log = log;
+  }
+
+  account(userId: string): Account {
+    const account = this.accounts.get(userId) ?? newAccount(userId);
+    this.accounts.set(userId, account);
+    return account;
+  }
+
+  /** The whole user id that a nick, or a whole id, means. */
+  userId(name: string): string {
+    const server = this.services.chanserv.userId.replace(/^[^:]*:/, '');
+    return name.startsWith('@') ? name : `@${name}:${server}`;
+  }
+}

@@ -1,0 +1,68 @@
+import { Hono } from 'hono';
+import { path } from '../../src/api/operation';
+import { classifySearch, type PeopleQuery } from '../../src/people/search';
+import { isServiceAccount } from '../../src/session/accounts';
+import { record, texts } from '../../src/text/json';
+import { localpart } from '../../src/text/nick';
+import { friendState } from './people';
+import type { Account, Product } from './product';
+import { type Env, knownAccount, Refusal } from './request';
+
+const MINUTE = 60_000;
+const SEARCHES_A_MINUTE = 30;
+const MOST_HITS = 20;
+
+/** Whether the query finds an account by what its owner lets people search: parts of a nick, but only whole contacts. */
+const finds: Record<PeopleQuery['kind'], (account: Account, query: string) => boolean> = {
+  nick: ({ userId, searchPrefs }, query) =>
+    searchPrefs.por_nick && localpart(userId).toLowerCase().includes(query.toLowerCase()),
+  email: ({ contact, searchPrefs }, query) =>
+    searchPrefs.por_email && contact.email_verificado === true && contact.email === query,
+  telefone: ({ contact, searchPrefs }, query) =>
+    searchPrefs.por_telefone &&
+    contact.telefone_verificado === true &&
+    digits(contact.telefone ?? '') === digits(query),
+};
+
+const digits = (phone: string) => phone.replace(/\D/g, '');
+
+/** Everybody in the channels of whoever holds the token. */
+async function channelMates({ matrix, channels }: Product, token: string): Promise<Set<string>> {
+  const { joined_rooms } = await matrix(token, 'GET', '/joined_rooms');
+  const rooms = texts(joined_rooms).filter((room) => channels.has(room));
+  const people = await Promise.all(rooms.map((room) => matrix(token, 'GET', path`/rooms/${room}/joined_members`)));
+  return new Set(people.flatMap(({ joined }) => Object.keys(record(joined))));
+}
+
+/** Finding people. */
+export function search(product: Product): Hono<Env> {
+  const asked = new Map<string, number[]>();
+
+  return new Hono<Env>().get('/v1/people/search', async (c) => {
+    const { me, token } = c.var;
+    const now = Date.now();
+    const lately = (asked.get(me.userId) ?? []).filter((at) => at > now - MINUTE);
+    if (lately.length >= SEARCHES_A_MINUTE) throw new Refusal(429, 'muitas buscas seguidas');
+    asked.set(me.userId, [...lately, now]);
+
+    const wanted = classifySearch(c.req.query('q') ?? '');
+    if (!wanted) return c.json({ results: [] });
+    // Who has not used the product yet is known to the homeserver only, and by the whole nick.
+    if (wanted.kind === 'nick') await knownAccount(product, product.userId(wanted.query.toLowerCase())).catch(() => {});
+    const found = [...product.accounts.values()].filter(
+      (account) =>
+        account !== me &&
+        !isServiceAccount(account.userId) &&
+        !account.blocks.has(me.userId) &&
+        finds[wanted.kind](account, wanted.query),
+    );
+    const isAskedFor = found.some(({ searchPrefs }) => searchPrefs.so_canal_comum);
+    const mates = isAskedFor ? await channelMates(product, token) : new Set();
+    const results = found
+      .filter(({ userId, searchPrefs }) => !searchPrefs.so_canal_comum || mates.has(userId))
+      .toSorted((a, b) => a.userId.length - b.userId.length || a.userId.localeCompare(b.userId))
+      .slice(0, MOST_HITS)
+      .map((account) => ({ user: account.userId, kind: wanted.kind, state: friendState(me, account) }));
+    return c.json({ results });
+  });
+}

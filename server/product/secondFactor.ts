@@ -1,0 +1,107 @@
+import { randomBytes } from 'node:crypto';
+import { Hono } from 'hono';
+import {
+  type AcaoGuardada,
+  SEGUNDO_FATOR_NECESSARIO_ATIVAR,
+  SEGUNDO_FATOR_TOKEN_TTL_S,
+} from '../../src/api/secondFactor';
+import { text } from '../../src/text/json';
+import { localpart } from '../../src/text/nick';
+import type { Account, Product } from './product';
+import { body, type Env, Refusal } from './request';
+import { stepAt, toBase32, totp } from './totp';
+
+/** Two-step verification of an account; it is on while there is a `secret`. */
+export interface SecondFactor {
+  secret?: string;
+  /** A new secret whose first code has not come yet. */
+  offered?: string;
+  recoveryCodes: string[];
+  /** The time step of the last code that was taken: none counts twice. */
+  usedStep?: number;
+  /** What confirmed codes allow, each once and for a short while. */
+  tokens: Map<string, { action: string; until: number }>;
+}
+
+const RECOVERY_CODES = 10;
+
+const wrongCode = () => new Refusal(400, 'Código incorreto ou já usado.');
+
+const notOn = () =>
+  new Refusal(403, 'Ative o segundo fator em Configurações › Segurança antes desta ação.', {
+    code: SEGUNDO_FATOR_NECESSARIO_ATIVAR,
+  });
+
+/** Takes a code of the authenticator app, whose clock may be a step off. */
+function takeCode(factor: SecondFactor, secret: string, code: string): void {
+  const now = stepAt(Date.now());
+  const step = [now, now - 1, now + 1].find((one) => one > (factor.usedStep ?? 0) && totp(secret, one) === code);
+  if (step === undefined) throw wrongCode();
+  factor.usedStep = step;
+}
+
+function takeAnyCode(factor: SecondFactor, typed: string): void {
+  if (!factor.secret) throw notOn();
+  const code = typed.toLowerCase().replace(/[\s-]/g, '');
+  const recovery = factor.recoveryCodes.findIndex((one) => one.replace('-', '') === code);
+  if (recovery < 0) takeCode(factor, factor.secret, code);
+  else factor.recoveryCodes.splice(recovery, 1);
+}
+
+/** Refuses a guarded action without the token that a confirmed code gave for it. */
+export function requireSecondFactor({ secondFactor }: Account, action: AcaoGuardada, token = ''): void {
+  const allowed = secondFactor.tokens.get(token);
+  secondFactor.tokens.delete(token);
+  if (allowed?.action !== action || allowed.until < Date.now())
+    throw new Refusal(403, 'Confirme com um código do app autenticador.', { code: '2FA_NECESSARIO' });
+}
+
+const recoveryCode = () => toBase32(randomBytes(7)).toLowerCase().slice(0, 10).replace(/^.{5}/, '$&-');
+
+/** Whether an account asks for a code at the sign-in; asked before anybody is signed in. */
+export const secondFactorQuestion = (product: Product): Hono =>
+  new Hono().get('/v1/2fa/exigido', (c) => {
+    const account = product.accounts.get(product.userId((c.req.query('user') ?? '').toLowerCase()));
+    return c.json({ required: Boolean(account?.secondFactor.secret) });
+  });
+
+export const secondFactor = (): Hono<Env> =>
+  new Hono<Env>()
+    .get('/v1/2fa', (c) => {
+      const { secret, recoveryCodes } = c.var.me.secondFactor;
+      return c.json({ enabled: Boolean(secret), recoveryLeft: recoveryCodes.length });
+    })
+    .post('/v1/2fa/iniciar', (c) => {
+      const { me } = c.var;
+      if (me.secondFactor.secret) throw new Refusal(409, 'A verificação em duas etapas já está ligada.');
+      const secret = toBase32(randomBytes(20));
+      me.secondFactor.offered = secret;
+      return c.json({
+        secret,
+        otpauthUrl: `otpauth://totp/Vorla:${localpart(me.userId)}?secret=${secret}&issuer=Vorla`,
+      });
+    })
+    .post('/v1/2fa/ativar', async (c) => {
+      const factor = c.var.me.secondFactor;
+      if (!factor.offered) throw new Refusal(409, 'Comece a ativação de novo.');
+      takeCode(factor, factor.offered, text((await body(c)).code));
+      Object.assign(factor, {
+        secret: factor.offered,
+        offered: undefined,
+        recoveryCodes: Array.from({ length: RECOVERY_CODES }, recoveryCode),
+      });
+      return c.json({ recoveryCodes: factor.recoveryCodes });
+    })
+    .post('/v1/2fa/desativar', async (c) => {
+      takeAnyCode(c.var.me.secondFactor, text((await body(c)).code));
+      c.var.me.secondFactor = { recoveryCodes: [], tokens: new Map() };
+      return c.json({});
+    })
+    .post('/v1/2fa/confirmar', async (c) => {
+      const { code, acao } = await body(c);
+      takeAnyCode(c.var.me.secondFactor, text(code));
+      const token = randomBytes(24).toString('base64url');
+      const until = Date.now() + SEGUNDO_FATOR_TOKEN_TTL_S * 1000;
+      c.var.me.secondFactor.tokens.set(token, { action: text(acao), until });
+      return c.json({ token });
+    });
