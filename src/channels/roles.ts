@@ -1,6 +1,7 @@
 import type { MemberEntry } from '../session/records';
 import { modeDef } from '../text/modes';
 import { localpart } from '../text/nick';
+import { capital } from '../text/strings';
 
 /** The roles that staff can give. The founder's is not among them. */
 export const GRANTABLE_ROLES = ['a', 'o', 'h', 'v'] as const;
@@ -13,7 +14,7 @@ export interface RoleOption {
 /** "@ Operador" for "o". */
 export const roleLabel = (letter: string): string => {
   const { symbol, name = '' } = modeDef(letter) ?? {};
-  return symbol ? `${symbol} ${name.charAt(0).toUpperCase()}${name.slice(1)}` : 'Sem cargo';
+  return symbol ? `${symbol} ${capital(name)}` : 'Sem cargo';
 };
 
 /** The roles below one's own; all of them for global operators and where `all` is set. */

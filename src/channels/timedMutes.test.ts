@@ -1,6 +1,6 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
-import { liftExpired, MUTED_UNTIL_KEY, mutedUntilOf, untilText, withMuted } from './timedMutes';
+import { keepMuted, liftExpired, MUTED_UNTIL_KEY, mutedUntilOf, untilText, withMuted } from './timedMutes';
 
 const levels = { users_default: 0, users: { '@op': 50, '@ana': 10 }, events: { x: 1 } };
 
@@ -27,6 +27,15 @@ it('lifts what has ended and leaves roles given meanwhile', () => {
     [MUTED_UNTIL_KEY]: { '@now': 100, '@later': 101, '@op': 1 },
   });
   expect(liftExpired(levels, 0, 100)).toBeNull();
+});
+
+it('keeps people muted when the talk level moves', () => {
+  const moderated = withMuted({ events_default: 10, users: { '@op': 50, '@free': 0 } }, '@ana', 10, true);
+  expect(keepMuted(moderated, { ...moderated, events_default: 0 }).users).toEqual({
+    '@op': 50,
+    '@free': 0,
+    '@ana': -1,
+  });
 });
 
 it('reads any power levels', async () => {

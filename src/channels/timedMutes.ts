@@ -1,6 +1,7 @@
 import { DAY, daysAhead, HOUR, MINUTE, shortDate } from '../notify/calendar';
 import { hhmm } from '../text/chatTexts';
 import { type Json, number, record } from '../text/json';
+import { talkLevel } from '../text/modes';
 
 /**
  * Beside the standard fields of a room's power levels: when each timed mute ends, by user id.
@@ -44,6 +45,14 @@ export const liftExpired = (content: Json, talkLevel: number, now: number): Json
   const users = record(content.users);
   const stillMuted = ended.filter((id) => number(users[id]) < talkLevel);
   return withLevels(content, without(users, stillMuted), without(ends, ended));
+};
+
+/** The power levels after a change of the talk level, below which all who were muted stay. */
+export const keepMuted = (before: Json, after: Json): Json => {
+  const [old, now] = [talkLevel(before), talkLevel(after)];
+  if (old === now) return after;
+  const users = Object.entries(record(after.users)).map(([id, level]) => [id, level === old - 1 ? now - 1 : level]);
+  return { ...after, users: Object.fromEntries(users) };
 };
 
 /** When a member's timed mute ends. */

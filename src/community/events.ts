@@ -115,7 +115,7 @@ export function splitEvents(events: CommunityEvent[], now: number): { upcoming: 
   };
 }
 
-type AttendedEvent = ChannelEvent & Attendance;
+export type AttendedEvent = ChannelEvent & Attendance;
 
 /** `events` holds the answers too. */
 export function splitEventsRsvp(

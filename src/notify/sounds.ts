@@ -1,3 +1,4 @@
+import { mediaType } from '../media/mediaType';
 import type { NotifyLevel } from '../session/records';
 import { list, number, record, text } from '../text/json';
 import { cut } from '../text/strings';
@@ -78,9 +79,6 @@ export const DEFAULT_SOUNDS: SoundPrefs = { on: true, volume: USUAL_VOLUME, even
 const BUILTIN = new Set<unknown>(BUILTIN_SOUNDS.map(({ id }) => id));
 
 export const isBuiltinSound = (value: unknown): value is BuiltinSound => BUILTIN.has(value);
-
-/** "audio/ogg" for "Audio/OGG; codecs=opus" */
-const mediaType = (value: unknown) => text(value).split(';')[0]!.trim().toLowerCase();
 
 function customSounds(entries: unknown): CustomSound[] {
   const sounds = new Map<string, CustomSound>();

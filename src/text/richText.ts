@@ -4,7 +4,8 @@ export * from './richTextEdit';
 
 /** A piece of running text. */
 export type RichInline =
-  | { t: 'text' | 'code'; text: string }
+  | { t: 'text'; text: string }
+  | { t: 'code'; text: string }
   | { t: 'bold' | 'italic' | 'strike'; children: RichInline[] }
   | { t: 'link'; url: string; children: RichInline[] };
 

@@ -4,6 +4,9 @@ export const letters = (text: string): number => [...text].length;
 /** The first `max` UTF-16 units, never ending inside a character. */
 export const cut = (text: string, max: number): string => text.slice(0, max).replace(/[\uD800-\uDBFF]$/, '');
 
+/** With a capital first letter. */
+export const capital = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
+
 /** One blank for every run of white space, none at the ends. */
 export const squeeze = (text: string): string => text.replace(/\s+/g, ' ').trim();
 

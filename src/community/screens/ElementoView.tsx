@@ -1,0 +1,73 @@
+import { Linking, Pressable, Text, View } from 'react-native';
+import { ignore } from '../../session/ignore';
+import { coords, mapUrl } from '../../session/locations';
+import type { ChatLine, SharedContact, SharedLocation } from '../../session/records';
+import { Label } from '../../ui/Label';
+import { styles, useStyles } from '../../ui/theme';
+
+/** A place or a person that somebody shared. */
+export function ElementoView({ l }: { l: ChatLine }) {
+  if (l.location) return <Place place={l.location} />;
+  return l.contact ? <Person contact={l.contact} /> : null;
+}
+
+function Place({ place }: { place: SharedLocation }) {
+  const s = useStyles(makeStyles);
+  const { lat, lon, accuracy, label } = place;
+  const point = coords(lat, lon);
+  return (
+    <View role="group" aria-label={`Localização ${point}`} style={s.card}>
+      <Label>Localização</Label>
+      {!!label && <Text style={s.name}>{label}</Text>}
+      <Text style={s.detail}>
+        {point}
+        {accuracy !== undefined && ` · precisão de ${accuracy} m`}
+      </Text>
+      <Pressable
+        role="link"
+        onPress={() => ignore(Linking.openURL(mapUrl(place)))}
+        style={({ pressed }) => [s.button, pressed && s.pressed]}
+      >
+        <Text style={s.action}>Abrir no mapa</Text>
+      </Pressable>
+    </View>
+  );
+}
+
+function Person({ contact: { name, userId, vorla } }: { contact: SharedContact }) {
+  const s = useStyles(makeStyles);
+  return (
+    <View role="group" aria-label={`Contato ${name}`} style={s.card}>
+      <Label>Contato</Label>
+      <Text style={s.name}>{name}</Text>
+      <Text style={s.detail}>{userId}</Text>
+      {!!vorla && <Text style={s.about}>{vorla}</Text>}
+    </View>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  card: {
+    gap: 4,
+    maxWidth: 300,
+    padding: 14,
+    borderWidth: 1,
+    borderColor: t.bd,
+    borderRadius: t.radius,
+    backgroundColor: t.card,
+  },
+  name: { fontFamily: t.font, fontSize: t.textSize + 1, fontWeight: '700', color: t.fg },
+  detail: { fontFamily: t.font, fontSize: 13, color: t.mf },
+  about: { fontFamily: t.font, fontSize: t.textSize, lineHeight: t.textSize * 1.4, color: t.fg },
+  button: {
+    alignSelf: 'flex-start',
+    justifyContent: 'center',
+    minHeight: 44,
+    marginTop: 6,
+    paddingHorizontal: 16,
+    borderRadius: t.radiusSm,
+    backgroundColor: t.pr,
+  },
+  pressed: { opacity: 0.75 },
+  action: { fontFamily: t.font, fontSize: t.textSize, fontWeight: '700', color: t.onPr },
+}));

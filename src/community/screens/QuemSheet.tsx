@@ -1,0 +1,75 @@
+import { useEffect, useMemo } from 'react';
+import { FlatList, Text, View } from 'react-native';
+import { type SheetProps, useSession } from '../../app/context';
+import { groupMembers, memberGroupingOf } from '../../channels/memberGroups';
+import { Sheet } from '../../ui/Sheet';
+import { styles, useStyles } from '../../ui/theme';
+import { MemberRow } from './MemberRow';
+
+interface Props extends SheetProps {
+  roomId: string;
+  onPerson?(id: string, name: string): void;
+}
+
+/** Who is in a channel, and what they are doing. */
+export const QuemSheet = ({ open, ...props }: Props) => open && <OpenSheet {...props} />;
+
+function OpenSheet({ app: { session }, roomId, onClose, onPerson }: Omit<Props, 'open'>) {
+  const s = useStyles(makeStyles);
+  const name = useSession(session, (of) => of.room(roomId)?.name) ?? '';
+  const members = useSession(session, (of) => of.members(roomId));
+  const grouping = memberGroupingOf(useSession(session, (of) => of.layoutPrefs().members_group));
+  const items = useMemo(
+    () =>
+      groupMembers(members, grouping).flatMap(({ symbol, label, members: people }) => [
+        `— ${symbol && `${symbol} `}${label.toLowerCase()} (${people.length}) —`,
+        ...people,
+      ]),
+    [members, grouping],
+  );
+  useEffect(() => session.watchApps(roomId), [session, roomId]);
+
+  const online = members.filter(({ presence }) => presence === 'online').length;
+  return (
+    <Sheet open onClose={onClose} label="Quem está onde" height="90%">
+      <View style={s.head}>
+        <Text role="heading" aria-level={2} numberOfLines={1} style={s.name}>
+          #{name}
+        </Text>
+        <Text aria-label={`${online} online de ${members.length}`} style={s.count}>
+          {online}/{members.length}
+        </Text>
+      </View>
+      <FlatList
+        data={items}
+        keyExtractor={(item) => (typeof item === 'string' ? item : item.id)}
+        initialNumToRender={24}
+        maxToRenderPerBatch={24}
+        windowSize={7}
+        renderItem={({ item }) =>
+          typeof item === 'string' ? (
+            <Text role="heading" aria-level={3} style={s.group}>
+              {item}
+            </Text>
+          ) : (
+            <MemberRow m={item} me={item.id === session.userId} onPress={onPerson} />
+          )
+        }
+      />
+    </Sheet>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: 20,
+    paddingTop: 4,
+    paddingBottom: 10,
+  },
+  name: { flex: 1, fontFamily: t.mono, fontSize: 17, fontWeight: '700', color: t.fg },
+  count: { fontFamily: t.mono, fontSize: 13, color: t.mf },
+  group: { paddingHorizontal: 20, paddingTop: 12, paddingBottom: 4, fontFamily: t.mono, fontSize: 12.5, color: t.mf },
+}));

@@ -1,0 +1,88 @@
+import { useState } from 'react';
+import { ActivityIndicator } from 'react-native';
+import { Botao } from '../../api/screens/Botao';
+import { type SheetProps, useSession } from '../../app/context';
+import { cut } from '../../text/strings';
+import { Framed } from '../../ui/Framed';
+import { Icon } from '../../ui/Icon';
+import { ListRow } from '../../ui/ListRow';
+import { Outcome } from '../../ui/Outcome';
+import { Paragraph } from '../../ui/Paragraph';
+import { SheetPage } from '../../ui/SheetPage';
+import { useTheme } from '../../ui/theme';
+import { useAction } from '../../ui/useAction';
+import { useAnswer } from '../../ui/useAnswer';
+import { type AgendaItem, agendaItemDetail, mergeAgenda } from '../agenda';
+
+/** All that is marked for later, reminders and scheduled messages, to look at and to cancel. */
+export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps) {
+  const t = useTheme();
+  const list = useAnswer(
+    async () => {
+      const [reminders, scheduled] = await Promise.all([api.reminders(), session.scheduledMessages()]);
+      return mergeAgenda(reminders, scheduled, Date.now());
+    },
+    open,
+    'Não deu para carregar.',
+  );
+  const { busy, error, run } = useAction();
+  const [going, setGoing] = useState<AgendaItem>();
+
+  const cancel = (item: AgendaItem) => {
+    setGoing(item);
+    return run(async () => {
+      await (item.kind === 'lembrete' ? api.deleteReminder(item.id) : session.cancelScheduled(item.id));
+      await list.load();
+    }, 'Não deu para cancelar.');
+  };
+
+  const items = list.error ? [] : list.value;
+  return (
+    <SheetPage
+      open={open}
+      onClose={onClose}
+      height="70%"
+      title="Lembretes e agendadas"
+      text="Lembretes chegam na Caixa de entrada. Mensagens agendadas saem como você na hora marcada. Para criar: toque longo na mensagem › Lembrar-me, ou o “+” do campo de escrita › Agendar mensagem."
+    >
+      <Outcome error={error || list.error} />
+      {!items && <ActivityIndicator color={t.prt} />}
+      {items?.length === 0 && <Paragraph>Nada marcado.</Paragraph>}
+      {!!items?.length && (
+        <Framed>
+          {items.map((item) => (
+            <Entry
+              key={item.kind + item.id}
+              item={item}
+              session={session}
+              busy={busy && going === item}
+              onCancel={() => cancel(item)}
+            />
+          ))}
+        </Framed>
+      )}
+    </SheetPage>
+  );
+}
+
+interface EntryProps {
+  item: AgendaItem;
+  session: SheetProps['app']['session'];
+  busy: boolean;
+  onCancel(): void;
+}
+
+function Entry({ item, session, busy, onCancel }: EntryProps) {
+  const t = useTheme();
+  const room = useSession(session, (of) => of.room(item.roomId)?.name);
+  return (
+    <ListRow
+      lead={<Icon n={item.kind === 'lembrete' ? 'bell' : 'send'} s={20} c={t.mf} />}
+      title={item.text}
+      lines={2}
+      right={<Botao small label="Cancelar" name={`Cancelar: ${cut(item.text, 40)}`} busy={busy} onPress={onCancel} />}
+    >
+      {[agendaItemDetail(item, Date.now()), room].filter(Boolean).join(' · ')}
+    </ListRow>
+  );
+}

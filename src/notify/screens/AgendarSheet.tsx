@@ -1,0 +1,62 @@
+import { useState } from 'react';
+import { type AppContext, useSession } from '../../app/context';
+import { Outcome } from '../../ui/Outcome';
+import { SheetPage } from '../../ui/SheetPage';
+import { Btn, Field } from '../../ui/settings/controls';
+import { agendaWhenLabel } from '../agenda';
+import { QuandoLista } from './QuandoLista';
+
+interface Props {
+  app: AppContext;
+  roomId: string;
+  onClose(): void;
+  /** What the message says at first. */
+  initial: string;
+  /** The message that it answers. */
+  replyTo?: string;
+  /** A message was scheduled. */
+  onDone(): void;
+}
+
+/** Schedules one message for a room, for as long as it is drawn. */
+export function AgendarSheet({ app: { session }, roomId, onClose, initial, replyTo, onDone }: Props) {
+  const name = useSession(session, (of) => of.room(roomId)?.name);
+  const [text, setText] = useState(initial);
+  const [done, setDone] = useState('');
+
+  const schedule = async (at: number) => {
+    if (!text.trim()) throw new Error('Escreva a mensagem.');
+    await session.scheduleMessage(roomId, at, text, replyTo);
+    setDone(`Agendada para ${agendaWhenLabel(at, Date.now())}.`);
+    onDone();
+  };
+
+  return (
+    <SheetPage
+      open
+      onClose={onClose}
+      height="auto"
+      title="Agendar mensagem"
+      text={`Sai como você${name ? ` em ${name}` : ''} na hora escolhida, de 1 minuto a 30 dias, mesmo com o app fechado.`}
+    >
+      {done ? (
+        <>
+          <Outcome note={done} />
+          <Btn label="Fechar" onPress={onClose} />
+        </>
+      ) : (
+        <>
+          <Field
+            multiline
+            autoCapitalize="sentences"
+            label="Mensagem a agendar"
+            placeholder="Escreva a mensagem"
+            value={text}
+            onChangeText={setText}
+          />
+          <QuandoLista tipo="mensagem" confirmar="Agendar" onPick={schedule} />
+        </>
+      )}
+    </SheetPage>
+  );
+}

@@ -1,0 +1,81 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { Botao } from '../../api/screens/Botao';
+import { Framed } from '../../ui/Framed';
+import { Label } from '../../ui/Label';
+import { MenuRow } from '../../ui/MenuRow';
+import { Outcome } from '../../ui/Outcome';
+import { Field } from '../../ui/settings/controls';
+import { Toggle } from '../../ui/settings/rows';
+import { styles, useStyles } from '../../ui/theme';
+import { useAction } from '../../ui/useAction';
+import { type AgendaItem, agendaError, agendaPresets, agendaWhenLabel, parseAgendaWhen } from '../agenda';
+
+interface Props {
+  /** Whose limits the time has to keep. */
+  tipo: AgendaItem['kind'];
+  /** The button beside a typed time. */
+  confirmar: string;
+  onPick(at: number, repeat: boolean): Promise<unknown>;
+  onBack?(): void;
+  /** Offers to repeat it every month. */
+  repetir?: boolean;
+}
+
+/** Asks for a time: one of a few, or a typed one. */
+export function QuandoLista({ tipo, confirmar, onPick, onBack, repetir }: Props) {
+  const s = useStyles(makeStyles);
+  const [typed, setTyped] = useState('');
+  const [repeat, setRepeat] = useState(false);
+  const { busy, error, run, clear } = useAction();
+  const now = Date.now();
+
+  const pick = (at: number | null) =>
+    run(async () => {
+      const problem = agendaError(at, Date.now(), tipo);
+      if (problem) throw new Error(problem);
+      await onPick(at!, repeat);
+    }, 'Não deu certo. Tente de novo.');
+  const pickTyped = () => pick(parseAgendaWhen(typed, Date.now()));
+
+  return (
+    <View style={s.list}>
+      <Framed>
+        {onBack && <MenuRow icon="back" label="Voltar" onPress={onBack} right={<View />} />}
+        {repetir && (
+          <Toggle
+            title="Repetir todo mês"
+            hint="No mesmo dia e hora, até você cancelar na lista."
+            on={repeat}
+            onChange={() => setRepeat(!repeat)}
+          />
+        )}
+        {agendaPresets(now).map(({ id, label, at }) => (
+          <MenuRow key={id} icon="clock" label={label} detail={agendaWhenLabel(at, now)} onPress={() => pick(at)} />
+        ))}
+      </Framed>
+      <Label>Outra data</Label>
+      <View style={s.line}>
+        <Field
+          label="Outra data e hora"
+          placeholder="18h30, amanhã 9h ou 20/12 14:30"
+          value={typed}
+          onChangeText={(text) => {
+            setTyped(text);
+            clear();
+          }}
+          onSubmitEditing={pickTyped}
+          style={s.field}
+        />
+        <Botao label={confirmar} primary busy={busy} disabled={!typed.trim()} onPress={pickTyped} />
+      </View>
+      <Outcome error={error} />
+    </View>
+  );
+}
+
+const makeStyles = styles(() => ({
+  list: { gap: 12 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  field: { flex: 1, minWidth: 0 },
+}));

@@ -1,0 +1,468 @@
+import { createClient, Filter, type MatrixClient, PendingEventOrdering, SyncState } from 'matrix-js-sdk';
+import type { ProductApi } from '../api/ProductApi';
+import { E2ee } from '../crypto/e2ee';
+import { syncSoundStep } from '../notify/sounds';
+import { isBridgeAccount, isServiceAccount } from './accounts';
+import { aliases } from './aliases';
+import { blocking } from './blocking';
+import { broadcasts } from './broadcasts';
+import { channelEvents } from './channelEvents';
+import { channelInfo, channelInfoState } from './channelInfo';
+import { channelPosts, channelPostsState } from './channelPosts';
+import { channelRules, channelRulesState } from './channelRules';
+import { channelSettings } from './channelSettings';
+import { communityEvents, communityEventsState } from './communityEvents';
+import { Connection } from './connection';
+import { contacts } from './contacts';
+import { directTalks, directTalksState } from './directTalks';
+import { eventLine, eventLineState } from './eventLine';
+import { externalRooms, externalRoomsState, protegeSalasExternas } from './externalRooms';
+import { forum } from './forum';
+import { friends, friendsState } from './friends';
+import { gameCards, gameCardsState } from './gameCards';
+import { helpChannel } from './helpChannel';
+import { history, historyState } from './history';
+import { ignore } from './ignore';
+import { inbox } from './inbox';
+import { invitations, invitationsState } from './invitations';
+import { joining } from './joining';
+import { listen } from './listen';
+import { liveHooks, liveHooksState } from './liveHooks';
+import { localLines, localLinesState } from './localLines';
+import { login, register } from './login';
+import { matrixLogger } from './matrixLogger';
+import { media, mediaState } from './media';
+import { memberList, memberListState } from './memberList';
+import { addMembers } from './members';
+import { messageActions } from './messageActions';
+import { moderation } from './moderation';
+import { modes } from './modes';
+import { notifications } from './notifications';
+import { nudges, nudgesState } from './nudges';
+import { ownProfile, ownProfileState } from './ownProfile';
+import { pins } from './pins';
+import { polls } from './polls';
+import { preferences, preferencesState } from './preferences';
+import { receipts, receiptsState } from './receipts';
+import type { Credentials, PresenceState } from './records';
+import { restrictions, restrictionsState } from './restrictions';
+import { ringing, ringingState } from './ringing';
+import { roles } from './roles';
+import { roomEvents, roomEventsState } from './roomEvents';
+import { roomList, roomListState } from './roomList';
+import { roomSummary } from './roomSummary';
+import { savedMessages } from './savedMessages';
+import { scheduled } from './scheduled';
+import { serverClock, serverClockState } from './serverClock';
+import { serverData, serverDataState } from './serverData';
+import { sounds, soundsState } from './sounds';
+import { Store } from './store';
+import { submit, submitState } from './submit';
+import { timeline, timelineState } from './timeline';
+import { writeColor } from './writeColor';
+
+const MINUTE = 60_000;
+/** How many events of a room a sync brings at most; what came before them is loaded when somebody looks. */
+const SYNC_EVENTS = 40;
+
+export type SessionStatus = 'starting' | 'syncing' | 'reconnecting' | 'error';
+
+/** The last user of each device's crypto store: who comes next waits until it has let go. */
+const cryptoLocks = new Map<string, Promise<void>>();
+
+/**
+ * The chat of the signed-in account: the one object through which screens read and change it. Its concerns stand in
+ * files of their own beside this one.
+ */
+// biome-ignore lint/suspicious/noUnsafeDeclarationMerging: the concerns are put on the prototype below.
+export class ChatSession extends Store {
+  static readonly login = login;
+  static readonly register = register;
+  /** Installs the device's crypto engine; awaited before each start of the encryption. */
+  static prepararCifra: (() => Promise<void>) | null = null;
+
+  readonly creds: Credentials;
+  readonly userId: string;
+  readonly e2ee: E2ee;
+  readonly client: MatrixClient;
+  readonly connection: Connection;
+  networkName = 'Vorla';
+  cryptoReady = false;
+
+  /** The room of the call that the user is in. */
+  inCall: string | null = null;
+  /** Whether the account acts as a network operator. */
+  readonly oper = false;
+  bots: ReadonlySet<string> = new Set();
+  appBots: ReadonlySet<string> = new Set();
+  /** Accounts that the network mode +H hides. */
+  hidden: ReadonlySet<string> = new Set();
+
+  private api?: ProductApi;
+  private status: SessionStatus = 'starting';
+  private stopped = false;
+  private soundConnected: boolean | null = null;
+  private readonly timers: ReturnType<typeof setInterval>[] = [];
+  private prepared = false;
+  private restrictionsFollowed = false;
+  private releaseCrypto = () => {};
+  private cryptoStart = Promise.resolve();
+
+  constructor(creds: Credentials, entries: string[] = []) {
+    super();
+    for (const state of STATES) Object.assign(this, state());
+    this.creds = creds;
+    this.userId = creds.userId;
+    this.e2ee = new E2ee(creds.userId, () => this.emit('account'));
+    this.connection = new Connection([creds.baseUrl, ...entries]);
+    this.client = createClient({
+      baseUrl: creds.baseUrl,
+      accessToken: creds.accessToken,
+      userId: creds.userId,
+      deviceId: creds.deviceId,
+      timelineSupport: true,
+      cryptoCallbacks: this.e2ee.callbacks,
+      fetchFn: this.connection.buscar,
+      logger: matrixLogger,
+    });
+  }
+
+  readonly getStatus = (): SessionStatus => this.status;
+
+  /** The account's product API; chat goes on without it. */
+  get product(): ProductApi | undefined {
+    return this.api;
+  }
+
+  set product(api: ProductApi | undefined) {
+    this.api = api;
+    this.followRestrictions();
+  }
+
+  /** Resolves once the sync runs, or when the session was stopped meanwhile. */
+  async start(presence?: PresenceState, statusMsg?: string): Promise<void> {
+    await this.connection.prepararEntradas(this.client);
+    if (this.stopped) return;
+    await this.readOwnPresence(presence, statusMsg);
+    if (this.stopped) return;
+    listen(this);
+    this.cryptoStart = this.startCrypto();
+    await this.cryptoStart;
+    if (this.stopped) return;
+    const filter = new Filter(this.userId);
+    filter.setTimelineLimit(SYNC_EVENTS);
+    await this.client.startClient({
+      initialSyncLimit: SYNC_EVENTS,
+      filter,
+      lazyLoadMembers: true,
+      // Among the synced events, one that was sent right after an absence would hide what the absence left out.
+      pendingEventOrdering: PendingEventOrdering.Detached,
+    });
+    if (this.cryptoReady) this.e2ee.attach(this.client).catch((error) => console.warn('chaves da cifra', error));
+    ignore(this.sendPresence());
+    ignore(this.loadMyProfile());
+  }
+
+  /** Ends the session for good; new credentials get a new one. */
+  stop(): void {
+    for (const timer of this.timers) clearInterval(timer);
+    this.stopped = true;
+    this.connection.stop();
+    this.client.stopClient();
+    this.cryptoStart.then(() => this.releaseCrypto());
+    this.client.removeAllListeners();
+    this.freeThumbs();
+    this.close();
+  }
+
+  /** Signs the device out. What it stored is removed also when the server could not be told. */
+  async logout(): Promise<void> {
+    await this.e2ee.flushBackup().catch(() => {});
+    try {
+      await this.client.logout(true);
+    } finally {
+      this.stop();
+      await this.client.clearStores({ cryptoDatabasePrefix: this.cryptoPrefix }).catch(() => {});
+    }
+  }
+
+  /** The app is in front again. */
+  resume(): void {
+    this.connection.resume();
+  }
+
+  setBots(ids: string[]): void {
+    this.bots = new Set(ids);
+    this.emit('accounts');
+  }
+
+  setAppBots(ids: string[]): void {
+    this.appBots = new Set(ids);
+    this.emit('accounts');
+  }
+
+  setHidden(ids: string[]): void {
+    const next = new Set(ids);
+    if (next.size === this.hidden.size && ids.every((id) => this.hidden.has(id))) return;
+    this.hidden = next;
+    this.emit('accounts');
+  }
+
+  isBot(userId: string): boolean {
+    return this.bots.has(userId) || isServiceAccount(userId);
+  }
+
+  /** Nobody sees these accounts in a list. */
+  isInvisible(userId: string): boolean {
+    return isServiceAccount(userId) || isBridgeAccount(userId) || this.hidden.has(userId);
+  }
+
+  /** Follows the sync: what starts with the first answer, the sounds of a lost and found connection, the status. */
+  syncState(state: SyncState): void {
+    if (state === SyncState.Prepared) this.whenPrepared();
+    const sound = syncSoundStep(this.soundConnected, state);
+    this.soundConnected = sound.connected;
+    if (sound.event) this.emitSound({ event: sound.event, ts: Date.now() });
+    if ((state === SyncState.Reconnecting || state === SyncState.Error) && this.connection.entradas.varias) {
+      this.connection.falhou();
+    }
+    const status = STATUS[state] ?? this.status;
+    if (status === this.status) return;
+    this.status = status;
+    this.emit('account');
+  }
+
+  private whenPrepared(): void {
+    if (!this.prepared) {
+      this.prepared = true;
+      this.notifiableLive = true;
+      this.startOnlineLog();
+      this.every(MINUTE, () => this.liftExpiredMutes());
+      this.expireMutes();
+      this.every(MINUTE, () => this.expireMutes());
+      this.followRestrictions();
+    }
+    ignore(this.refreshFriends());
+  }
+
+  /** The account's restrictions, as soon as both the sync and the product API are there. */
+  private followRestrictions(): void {
+    if (!this.prepared || !this.api || this.restrictionsFollowed) return;
+    this.restrictionsFollowed = true;
+    this.refreshRestrictions();
+    this.every(5 * MINUTE, () => this.refreshRestrictions());
+  }
+
+  /** An interval that ends with the session. */
+  every(ms: number, run: () => void): void {
+    this.timers.push(setInterval(run, ms));
+  }
+
+  get cryptoPrefix(): string {
+    return `tarvelo:${this.userId}:${this.client.getDeviceId() ?? ''}`;
+  }
+
+  /** Without encryption the session goes on. */
+  private async startCrypto(): Promise<void> {
+    await this.lockCrypto();
+    if (this.stopped) return;
+    try {
+      await ChatSession.prepararCifra?.();
+      await this.client.initRustCrypto({ cryptoDatabasePrefix: this.cryptoPrefix });
+      await (this.client.getCrypto() as Partial<DeviceLists> | undefined)?.markAllTrackedUsersAsDirty?.();
+      this.cryptoReady = true;
+    } catch (error) {
+      console.warn('criptografia indisponível neste aparelho', error);
+      this.e2ee.failed();
+    }
+    // Closes a store that was still being opened when the session ended.
+    if (this.stopped) this.client.stopClient();
+  }
+
+  /** Waits until an earlier session of this device has let go of the store, which only one may have open. */
+  private async lockCrypto(): Promise<void> {
+    const before = cryptoLocks.get(this.cryptoPrefix);
+    const held = new Promise<void>((resolve) => {
+      this.releaseCrypto = resolve;
+    });
+    cryptoLocks.set(
+      this.cryptoPrefix,
+      Promise.all([before, held]).then(() => {}),
+    );
+    await before;
+  }
+}
+
+interface DeviceLists {
+  markAllTrackedUsersAsDirty(): Promise<void>;
+}
+
+const STATUS: Partial<Record<SyncState, SessionStatus>> = {
+  [SyncState.Syncing]: 'syncing',
+  [SyncState.Prepared]: 'syncing',
+  [SyncState.Catchup]: 'syncing',
+  [SyncState.Reconnecting]: 'reconnecting',
+  [SyncState.Error]: 'error',
+};
+
+const CONCERNS = [
+  serverData,
+  ownProfile,
+  joining,
+  directTalks,
+  friends,
+  invitations,
+  blocking,
+  roomEvents,
+  roomList,
+  roomSummary,
+  timeline,
+  localLines,
+  serverClock,
+  history,
+  eventLine,
+  inbox,
+  contacts,
+  receipts,
+  submit,
+  messageActions,
+  media,
+  aliases,
+  writeColor,
+  savedMessages,
+  liveHooks,
+  nudges,
+  sounds,
+  notifications,
+  restrictions,
+  ringing,
+  roles,
+  memberList,
+  modes,
+  moderation,
+  channelSettings,
+  channelRules,
+  broadcasts,
+  preferences,
+  pins,
+  scheduled,
+  helpChannel,
+  channelPosts,
+  communityEvents,
+  forum,
+  channelEvents,
+  polls,
+  gameCards,
+  channelInfo,
+  externalRooms,
+];
+type Concerns = typeof serverData &
+  typeof ownProfile &
+  typeof joining &
+  typeof directTalks &
+  typeof friends &
+  typeof invitations &
+  typeof blocking &
+  typeof roomEvents &
+  typeof roomList &
+  typeof roomSummary &
+  typeof timeline &
+  typeof localLines &
+  typeof serverClock &
+  typeof history &
+  typeof eventLine &
+  typeof inbox &
+  typeof contacts &
+  typeof receipts &
+  typeof submit &
+  typeof messageActions &
+  typeof media &
+  typeof aliases &
+  typeof writeColor &
+  typeof savedMessages &
+  typeof liveHooks &
+  typeof nudges &
+  typeof sounds &
+  typeof notifications &
+  typeof restrictions &
+  typeof ringing &
+  typeof roles &
+  typeof memberList &
+  typeof modes &
+  typeof moderation &
+  typeof channelSettings &
+  typeof channelRules &
+  typeof broadcasts &
+  typeof preferences &
+  typeof pins &
+  typeof scheduled &
+  typeof helpChannel &
+  typeof channelPosts &
+  typeof communityEvents &
+  typeof forum &
+  typeof channelEvents &
+  typeof polls &
+  typeof gameCards &
+  typeof channelInfo &
+  typeof externalRooms;
+const STATES = [
+  serverDataState,
+  ownProfileState,
+  directTalksState,
+  friendsState,
+  invitationsState,
+  roomEventsState,
+  roomListState,
+  timelineState,
+  localLinesState,
+  serverClockState,
+  historyState,
+  eventLineState,
+  receiptsState,
+  submitState,
+  mediaState,
+  liveHooksState,
+  nudgesState,
+  soundsState,
+  restrictionsState,
+  ringingState,
+  memberListState,
+  channelRulesState,
+  preferencesState,
+  channelPostsState,
+  communityEventsState,
+  gameCardsState,
+  channelInfoState,
+  externalRoomsState,
+];
+type State = ReturnType<typeof serverDataState> &
+  ReturnType<typeof ownProfileState> &
+  ReturnType<typeof directTalksState> &
+  ReturnType<typeof friendsState> &
+  ReturnType<typeof invitationsState> &
+  ReturnType<typeof roomEventsState> &
+  ReturnType<typeof roomListState> &
+  ReturnType<typeof timelineState> &
+  ReturnType<typeof localLinesState> &
+  ReturnType<typeof serverClockState> &
+  ReturnType<typeof historyState> &
+  ReturnType<typeof eventLineState> &
+  ReturnType<typeof receiptsState> &
+  ReturnType<typeof submitState> &
+  ReturnType<typeof mediaState> &
+  ReturnType<typeof liveHooksState> &
+  ReturnType<typeof nudgesState> &
+  ReturnType<typeof soundsState> &
+  ReturnType<typeof restrictionsState> &
+  ReturnType<typeof ringingState> &
+  ReturnType<typeof memberListState> &
+  ReturnType<typeof channelRulesState> &
+  ReturnType<typeof preferencesState> &
+  ReturnType<typeof channelPostsState> &
+  ReturnType<typeof communityEventsState> &
+  ReturnType<typeof gameCardsState> &
+  ReturnType<typeof channelInfoState> &
+  ReturnType<typeof externalRoomsState>;
+export interface ChatSession extends Concerns, State {}
+addMembers(ChatSession.prototype, ...CONCERNS);
+protegeSalasExternas(ChatSession.prototype);

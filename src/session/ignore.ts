@@ -1,0 +1,4 @@
+/** For a failure that nobody needs to hear of. */
+export const ignore = (work: Promise<unknown> | undefined): void => {
+  work?.catch(() => {});
+};

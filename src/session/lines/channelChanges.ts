@@ -1,0 +1,70 @@
+import { gradeChangeText } from '../../calls/programme';
+import { radioChangeText } from '../../calls/radio';
+import { tvChangeText } from '../../calls/tv';
+import { topicText } from '../../text/chatTexts';
+import { text, texts } from '../../text/json';
+import { groupModesText, type ModeChange, modesDiff, powerDiff } from '../../text/modes';
+import { isServiceAccount } from '../accounts';
+import { serverLine } from '../serverLines';
+import { sameJson } from '../store';
+import { byPeopleInChannel, change, isEmpty, type LineRule } from './lineRoom';
+
+/** What is set while a channel is being made is not announced. */
+const MAKING_MS = 60_000;
+
+const modes = (changes: ModeChange[]) =>
+  changes.length ? change(groupModesText(changes), { modeChanges: changes }) : null;
+
+export const settings: LineRule = (event, room) => {
+  const isNew = isEmpty(event.before) && event.ts - room.createdAt() < MAKING_MS;
+  if (!byPeopleInChannel(event, room) || isNew || sameJson(event.before, event.content)) return null;
+  return change(`alterou as configurações do ${room.channel()}.`, { settings: true });
+};
+
+export const powerLevels: LineRule = (event, room) => {
+  const { before, content } = event;
+  if (isEmpty(before)) return null;
+  const changed = modes(powerDiff(before, content, room.nick));
+  return changed ?? (sameJson(before.users ?? {}, content.users ?? {}) ? settings(event, room) : null);
+};
+
+/** Bans and exceptions may name a person by the whole user id. */
+const USER_ID = /^@[^:*?\s]+:[^*?\s]+$/;
+
+export const channelModes: LineRule = ({ before, content }, room) =>
+  modes(
+    modesDiff(before, content).map((one) =>
+      one.arg && USER_ID.test(one.arg) ? { ...one, arg: room.nick(one.arg) } : one,
+    ),
+  );
+
+export const joinRules: LineRule = ({ before, content }) => {
+  const [was, is] = [before.join_rule === 'invite', content.join_rule === 'invite'];
+  return text(before.join_rule) && was !== is ? modes([{ sign: is ? '+' : '-', mode: 'i' }]) : null;
+};
+
+export const topic: LineRule = ({ id, ts, sender, content }) => {
+  const words = text(content.topic);
+  if (!isServiceAccount(sender)) return { kind: 'topic', body: topicText(words) };
+  return words.trim() ? serverLine(id, `Tópico definido: ${words.trim()}`, ts) : null;
+};
+
+export const pins: LineRule = ({ before, content }) => {
+  const was = new Set(texts(before.pinned));
+  const is = new Set(texts(content.pinned));
+  const added = [...is].filter((id) => !was.has(id)).length;
+  const count = added || [...was].filter((id) => !is.has(id)).length;
+  if (!count) return null;
+  return change(`${added ? 'fixou' : 'desafixou'} ${count === 1 ? 'uma mensagem' : `${count} mensagens`}.`);
+};
+
+const told =
+  (tell: (before: unknown, after: unknown) => string | null): LineRule =>
+  (event, room) => {
+    const body = byPeopleInChannel(event, room) && tell(event.before, event.content);
+    return body ? change(body) : null;
+  };
+
+export const tv = told(tvChangeText);
+export const radio = told(radioChangeText);
+export const programme = told(gradeChangeText);

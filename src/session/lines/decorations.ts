@@ -1,0 +1,89 @@
+import { withAppBot } from '../../community/botCards';
+import { CHANNEL_EVENT_TYPE } from '../../community/events';
+import { parseGameCard } from '../../community/gameCards';
+import { POLL_START, tallyPoll } from '../../community/polls';
+import { stripReplyFallback } from '../../text/conversation';
+import { stripFormat } from '../../text/format';
+import { type Json, record, text } from '../../text/json';
+import { cut } from '../../text/strings';
+import { parseLocation } from '../locations';
+import type { ChatLine } from '../records';
+import { parseContact } from '../sharedContacts';
+import { channelEventOf } from './community';
+import type { LineEvent } from './lineEvent';
+import type { LineRoom } from './lineRoom';
+import { mentionsUser } from './message';
+import type { Relations } from './relations';
+import { toLine } from './toLine';
+
+const QUOTE_MAX = 140;
+
+function contentsOf(content: Json): Partial<ChatLine> {
+  const location = parseLocation(content);
+  const contact = location ? null : parseContact(content);
+  const gameCard = parseGameCard(content);
+  return { ...(location && { location }), ...(contact && { contact }), ...(gameCard && { gameCard }) };
+}
+
+/** The line of an event with everything that its own content holds. */
+export function lineWithContents(event: LineEvent, room: LineRoom): ChatLine | null {
+  const line = toLine(event, room);
+  if (!line) return null;
+  const planned = event.type === CHANNEL_EVENT_TYPE && channelEventOf(event, room);
+  return {
+    ...line,
+    ...(event.type === 'm.room.message' && !line.removed && contentsOf(event.content)),
+    ...(planned && { event: { ...planned, going: [], mine: false } }),
+    ...(room.isEncrypted() && { encryptedRoom: true }),
+  };
+}
+
+export interface Viewer {
+  me: string;
+  isAppBot(userId: string): boolean;
+  /** Whether somebody may end other people's polls. */
+  mayEndPolls(userId: string): boolean;
+  /** What the user chose on game cards, by the line's id. */
+  choices: ReadonlyMap<string, string>;
+  now: number;
+}
+
+/** The line with what other events say of it; `earlier` are the lines before it. The same line when none does. */
+export function lineWithRelations(
+  line: ChatLine,
+  { type, sender, content }: LineEvent,
+  relations: Relations,
+  earlier: ReadonlyMap<string, ChatLine>,
+  viewer: Viewer,
+): ChatLine {
+  const { id, removed } = line;
+  const edit = type === 'm.room.message' && !removed ? relations.editBy(sender, id) : undefined;
+  const answered = text(record(record(content['m.relates_to'])['m.in_reply_to']).event_id);
+  const reactions = relations.reactions.get(id);
+  const poll =
+    type === POLL_START && !removed
+      ? tallyPoll({ sender, content }, relations.polls.get(id) ?? [], viewer.me, viewer.mayEndPolls, viewer.now)
+      : undefined;
+  const attendance = line.event && relations.attendance.get(id);
+  const cardChoice = line.gameCard && viewer.choices.get(id);
+  let whole = line;
+  if (edit || answered || reactions || poll || attendance || cardChoice) {
+    const body = edit ? text(edit.body) : line.body;
+    whole = {
+      ...line,
+      ...(edit && { body, edited: true, mention: mentionsUser(viewer.me, sender, body) }),
+      ...(answered && { body: stripReplyFallback(body), replyTo: quote(answered, earlier.get(answered)) }),
+      ...(reactions && { reactions }),
+      ...(poll && { poll }),
+      ...(attendance && { event: { ...line.event!, ...attendance } }),
+      ...(cardChoice && { cardChoice }),
+    };
+  }
+  return viewer.isAppBot(sender) ? withAppBot(whole, content, edit) : whole;
+}
+
+const quote = (id: string, line?: ChatLine): ChatLine['replyTo'] => ({
+  id,
+  senderName: line?.senderName ?? 'mensagem anterior',
+  body: line ? cut(stripFormat(line.body), QUOTE_MAX) : '',
+});

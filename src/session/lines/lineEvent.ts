@@ -1,0 +1,52 @@
+import type { MatrixEvent } from 'matrix-js-sdk';
+import { isRecord, type Json, text } from '../../text/json';
+
+/** A room's event as lines are made from it. It never changes: an event in which something changed gets a new one. */
+export interface LineEvent {
+  id: string;
+  type: string;
+  sender: string;
+  /** What the sender was called when the event was loaded, for people whom the room no longer shows. */
+  senderName: string;
+  stateKey?: string;
+  ts: number;
+  /** As the sender first wrote it: edits are events of their own. */
+  content: Json;
+  /** The state that the event replaced. */
+  before: Json;
+  redacted: boolean;
+  status: 'sent' | 'pending' | 'failed';
+  /** Why it can't be read: not decrypted yet, without its key, or sent before this device had any. */
+  locked?: 'opening' | 'keyless' | 'older';
+}
+
+const NOTHING: Json = {};
+const contentOf = (value: unknown): Json => (isRecord(value) ? value : NOTHING);
+
+const STATUS = new Map<unknown, LineEvent['status']>([
+  ['queued', 'pending'],
+  ['encrypting', 'pending'],
+  ['sending', 'pending'],
+  ['not_sent', 'failed'],
+]);
+
+function lockOf(event: MatrixEvent): LineEvent['locked'] {
+  if (!event.isDecryptionFailure()) return event.getType() === 'm.room.encrypted' ? 'opening' : undefined;
+  const reason = text(event.getOriginalContent().body);
+  return /before this device logged in|sent before/i.test(reason) ? 'older' : 'keyless';
+}
+
+/** `clockAhead` corrects the time of what this device is still sending. */
+export const readEvent = (event: MatrixEvent, clockAhead = 0): LineEvent => ({
+  id: event.getId() ?? event.getTxnId() ?? String(event.getTs()),
+  type: event.getType(),
+  sender: event.getSender() ?? '',
+  senderName: event.sender?.rawDisplayName ?? '',
+  stateKey: event.getStateKey(),
+  ts: event.getTs() + (event.status ? clockAhead : 0),
+  content: contentOf(event.getOriginalContent()),
+  before: contentOf(event.getUnsigned().prev_content),
+  redacted: event.isRedacted(),
+  status: STATUS.get(event.status) ?? 'sent',
+  locked: lockOf(event),
+});

@@ -1,0 +1,58 @@
+import type { Json } from '../../text/json';
+import { cut, squeeze } from '../../text/strings';
+import { isServiceAccount } from '../accounts';
+import type { ChatLine } from '../records';
+import type { LineEvent } from './lineEvent';
+
+/**
+ * What lines tell besides their event. All but `me` is asked with a function, and the answers can be compared: a line
+ * is kept as long as they stay the same.
+ */
+export interface LineRoom {
+  /** The user's id. */
+  readonly me: string;
+  /** The nick of somebody; `fallback` is the display name for those whom the room doesn't show. */
+  nick(userId: string, fallback?: string): string;
+  /** The power level that gives somebody a role. */
+  level(userId: string): number;
+  /** "#sala", empty outside channels. */
+  channel(): string;
+  isDirect(): boolean;
+  isEncrypted(): boolean;
+  /** When the room was made. */
+  createdAt(): number;
+  showsForum(): boolean;
+  isBot(userId: string): boolean;
+  isAppBot(userId: string): boolean;
+  isInvisible(userId: string): boolean;
+  /** The nick of the other person in a conversation of two. */
+  partner(): string;
+  /** An event that is loaded. */
+  event(id: string): LineEvent | undefined;
+  /** What to call another room. */
+  place(roomId: string): string;
+  /** When something starts, seen from today. */
+  startText(starts: number): string;
+}
+
+/** What a line shows; the rest comes from its event. */
+export type Shown = Pick<ChatLine, 'kind' | 'body'> & Partial<ChatLine>;
+
+/** Makes the line of an event, or nothing. */
+export type LineRule = (event: LineEvent, room: LineRoom) => Shown | null;
+
+export const change = (body: string, more?: Partial<ChatLine>): Shown => ({ kind: 'mode', body, ...more });
+
+const CLIP_MAX = 140;
+
+/** The beginning of a text, on one line. */
+export function clipped(text: string): string {
+  const line = squeeze(text);
+  return line.length > CLIP_MAX ? `${cut(line, CLIP_MAX - 1)}…` : line;
+}
+
+export const isEmpty = (content: Json): boolean => Object.keys(content).length === 0;
+
+/** Whether somebody changed something of a channel, and not the network's services. */
+export const byPeopleInChannel = ({ sender }: LineEvent, room: LineRoom): boolean =>
+  !!room.channel() && !isServiceAccount(sender);

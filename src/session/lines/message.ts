@@ -1,0 +1,163 @@
+import { CLIP_FIELD, clipBody } from '../../calls/clips';
+import { QUESTION_FIELD, questionBody } from '../../calls/questions';
+import { parseApproval } from '../../channels/approval';
+import { externoDoEvento, idExterno, nomeExibicao, SELO_REDE_PARCEIRA } from '../../irc/channelLinks';
+import { localpart, mentions } from '../../text/conversation';
+import { stripFormat } from '../../text/format';
+import { isRecord, type Json, number, record, text } from '../../text/json';
+import { isBridgeAccount, isServiceAccount } from '../accounts';
+import { FORWARDED } from '../eventTypes';
+import { PRIVATE_TO } from '../privateReplies';
+import type { ChatLine, EncryptedFile, LineKind, LineMedia } from '../records';
+import type { LineEvent } from './lineEvent';
+import type { LineRoom, LineRule, Shown } from './lineRoom';
+
+/** The field of a bot's copy of a message that it removed. */
+export const CENSORED = 'net.brevantis.censored';
+const WEBHOOK = 'net.brevantis.webhook';
+
+const LOCKED_TEXT = {
+  opening: '🔒 Abrindo mensagem cifrada…',
+  keyless: '🔒 Mensagem cifrada que este aparelho não consegue abrir (a chave não chegou).',
+  older: '🔒 Mensagem cifrada de antes deste aparelho entrar na conta: ele não tem a chave.',
+};
+
+export const lockedMessage = (why: keyof typeof LOCKED_TEXT): Shown => ({
+  kind: 'notice',
+  body: LOCKED_TEXT[why],
+  undecryptable: true,
+});
+
+/** Whether a text of somebody else names the user. */
+export const mentionsUser = (me: string, sender: string, body: string): boolean =>
+  sender !== me && mentions(stripFormat(body), localpart(me));
+
+export const message: LineRule = (event, room) => {
+  const { content, sender } = event;
+  if (event.redacted) return { kind: 'notice', body: 'mensagem apagada', removed: true };
+  if (record(content['m.relates_to']).rel_type === 'm.replace') return null;
+  const readers = room.isAppBot(sender) ? content[PRIVATE_TO] : undefined;
+  const isPrivate = Array.isArray(readers);
+  if (isPrivate && !readers.includes(room.me)) return null;
+  if (content.msgtype === 'm.key.verification.request') {
+    return { kind: 'notice', body: '🔑 pediu para conferir os emojis' };
+  }
+  const media = attachment(content, room);
+  if (media) return media;
+  return isPrivate ? { kind: 'notice', body: text(content.body) } : (fromMachine(event, room) ?? written(event, room));
+};
+
+const KINDS = new Map<unknown, LineKind>([
+  ['m.emote', 'emote'],
+  ['m.notice', 'notice'],
+]);
+
+const plain = ({ msgtype, body }: Json): Shown => ({ kind: KINDS.get(msgtype) ?? 'text', body: text(body) });
+
+function written({ content, sender }: LineEvent, room: LineRoom): Shown {
+  const shown = plain(content);
+  const marks = shown.kind === 'text' ? liveMarks(content, shown.body) : {};
+  const integration = isServiceAccount(sender) && text(record(content[WEBHOOK]).name);
+  return {
+    ...shown,
+    mention: mentionsUser(room.me, sender, shown.body),
+    ...forwarding(content, room),
+    ...(integration && { senderName: integration, bot: 'integração' }),
+    ...marks,
+  };
+}
+
+/** What somebody marked for the channel's live programme. */
+const liveMarks = (content: Json, body: string): Partial<ChatLine> => ({
+  ...(QUESTION_FIELD in content && { question: true, body: questionBody(body) }),
+  ...(CLIP_FIELD in content && { clip: true, body: clipBody(body) }),
+});
+
+/** Messages that bots and the bridge send in the name of others, or with a request of their own. */
+function fromMachine({ content, sender }: LineEvent, room: LineRoom): Shown | null {
+  const shown = plain(content);
+  if (room.isBot(sender)) {
+    const censored = record(content[CENSORED]);
+    const author = text(censored.sender);
+    if (author) {
+      return { ...shown, sender: author, senderName: room.nick(author, text(censored.sender_name)), censored: true };
+    }
+    const approval = parseApproval(content);
+    if (approval) return { ...shown, approval, bot: 'agente' };
+  }
+  const externo = isBridgeAccount(sender) && externoDoEvento(content);
+  if (!externo) return null;
+  return {
+    ...shown,
+    sender: idExterno(externo),
+    senderName: nomeExibicao(externo),
+    mention: mentionsUser(room.me, sender, shown.body),
+    externo,
+    bot: SELO_REDE_PARCEIRA,
+  };
+}
+
+function forwarding(content: Json, room: LineRoom): Partial<ChatLine> {
+  const source = content[FORWARDED];
+  if (!isRecord(source)) return {};
+  const [sender, name] = [text(source.sender), text(source.sender_name)];
+  return {
+    forwarded: true,
+    forwardedFrom: {
+      place: text(source.place) || room.place(text(source.room_id)),
+      author: sender ? room.nick(sender, name) : name,
+    },
+  };
+}
+
+function attachment(content: Json, room: LineRoom): Shown | null {
+  const file =
+    isRecord(content.file) && text(content.file.url) ? (content.file as unknown as EncryptedFile) : undefined;
+  const url = text(content.url) || file?.url;
+  if (!url) return null;
+  const source = { url, ...(file && { file }) };
+  const name = text(content.filename) || text(content.body);
+  switch (content.msgtype) {
+    case 'm.image':
+    case 'm.file':
+    case 'm.video':
+      return {
+        kind: content.msgtype === 'm.image' ? 'image' : 'file',
+        body: name,
+        media: { ...source, ...fileInfo(content), name },
+        ...forwarding(content, room),
+      };
+    case 'm.audio':
+      return {
+        kind: 'audio',
+        body: 'mensagem de voz',
+        media: { ...source, ...voiceInfo(content) },
+        ...forwarding(content, room),
+      };
+    default:
+      return null;
+  }
+}
+
+const positive = (value: unknown): number | undefined => Math.max(0, number(value)) || undefined;
+
+function fileInfo({ info }: Json): Omit<LineMedia, 'url'> {
+  const { mimetype, size, w, h } = record(info);
+  return {
+    duration: 0,
+    mimetype: text(mimetype) || 'application/octet-stream',
+    size: positive(size),
+    w: positive(w),
+    h: positive(h),
+  };
+}
+
+function voiceInfo(content: Json): Omit<LineMedia, 'url'> {
+  const { mimetype, duration } = record(content.info);
+  const { waveform } = record(content['org.matrix.msc1767.audio']);
+  return {
+    duration: positive(duration) ?? 0,
+    mimetype: text(mimetype) || 'audio/webm',
+    waveform: Array.isArray(waveform) ? waveform.map((height) => number(height)) : undefined,
+  };
+}

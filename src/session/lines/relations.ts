@@ -1,0 +1,71 @@
+import { type Attendance, aggregateRsvp, EVENT_RSVP, type RsvpAnswer } from '../../community/events';
+import { POLL_END, POLL_RESPONSE, type PollRelated } from '../../community/polls';
+import { aggregateReactions, type Reaction, type ReactionSummary } from '../../text/conversation';
+import { isRecord, type Json, record, text } from '../../text/json';
+import type { LineEvent } from './lineEvent';
+import { CENSORED } from './message';
+
+/** What events say of others, by the id of the other one. */
+export interface Relations {
+  reactions: Map<string, ReactionSummary[]>;
+  attendance: Map<string, Attendance>;
+  polls: Map<string, PollRelated[]>;
+  /** Messages of which a bot has posted a censored copy. */
+  censored: Set<string>;
+  /** The new content that somebody last gave a message, whether it is theirs or not. */
+  editBy(sender: string, id: string): Json | undefined;
+}
+
+export interface People {
+  /** The user's id. */
+  me: string;
+  nick(userId: string, fallback?: string): string;
+  /** The name that tells somebody apart from others of the same name. */
+  fullName(userId: string): string;
+  isBot(userId: string): boolean;
+}
+
+export function relationsOf(events: LineEvent[], people: People): Relations {
+  const reactions: Reaction[] = [];
+  const attendance: RsvpAnswer[] = [];
+  const polls = new Map<string, PollRelated[]>();
+  const edits = new Map<string, Json>();
+  const censored = new Set<string>();
+  const editKey = (sender: string, id: string) => `${sender} ${id}`;
+
+  for (const { id, type, sender, senderName, ts, content, redacted, status } of events) {
+    if (redacted || status === 'failed') continue;
+    if (CENSORED in content && people.isBot(sender)) censored.add(text(record(content[CENSORED]).event_id));
+    const relation = content['m.relates_to'];
+    const target = isRecord(relation) && text(relation.event_id);
+    if (!target) continue;
+    switch (`${type} ${text(relation.rel_type)}`) {
+      case 'm.reaction m.annotation': {
+        const key = text(relation.key);
+        if (key) reactions.push({ id, target, key, sender, senderName: people.nick(sender, senderName) });
+        break;
+      }
+      case 'm.room.message m.replace': {
+        const edited = content['m.new_content'];
+        if (isRecord(edited) && typeof edited.body === 'string') edits.set(editKey(sender, target), edited);
+        break;
+      }
+      case `${EVENT_RSVP} m.reference`:
+        attendance.push({ target, sender, senderName: people.fullName(sender), ts, going: content.going === true });
+        break;
+      case `${POLL_RESPONSE} m.reference`:
+      case `${POLL_END} m.reference`: {
+        const answers = polls.get(target) ?? [];
+        answers.push({ type, sender, senderName: people.fullName(sender), ts, content });
+        polls.set(target, answers);
+      }
+    }
+  }
+  return {
+    reactions: aggregateReactions(reactions, people.me),
+    attendance: aggregateRsvp(attendance, people.me),
+    polls,
+    censored,
+    editBy: (sender, id) => edits.get(editKey(sender, id)),
+  };
+}

@@ -1,0 +1,39 @@
+interface Answer {
+  ask: string;
+  args: unknown[];
+  answer: unknown;
+}
+
+type Questions = Record<string, (...args: unknown[]) => unknown>;
+
+/**
+ * `make`, run once for each subject and again only when the source gives another answer to something that was asked
+ * of it then. What is no function of the source must never change.
+ */
+export function remembered<Subject extends object, Source extends object, Result>(
+  make: (subject: Subject, source: Source) => Result,
+): (subject: Subject, source: Source) => Result {
+  const made = new WeakMap<Subject, { result: Result; answers: Answer[] }>();
+  return (subject, source) => {
+    const questions = source as Questions;
+    const before = made.get(subject);
+    if (before?.answers.every(({ ask, args, answer }) => Object.is(questions[ask]!(...args), answer))) {
+      return before.result;
+    }
+    const answers: Answer[] = [];
+    const listening =
+      (ask: string) =>
+      (...args: unknown[]) => {
+        const answer = questions[ask]!(...args);
+        answers.push({ ask, args, answer });
+        return answer;
+      };
+    const asked = Object.entries(source).map(([name, value]) => [
+      name,
+      typeof value === 'function' ? listening(name) : value,
+    ]);
+    const result = make(subject, Object.fromEntries(asked));
+    made.set(subject, { result, answers });
+    return result;
+  };
+}

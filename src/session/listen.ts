@@ -1,0 +1,106 @@
+import {
+  ClientEvent,
+  KnownMembership,
+  type MatrixEvent,
+  MatrixEventEvent,
+  NotificationCountType,
+  type Room,
+  RoomEvent,
+  RoomMemberEvent,
+  RoomStateEvent,
+  UserEvent,
+} from 'matrix-js-sdk';
+import { text } from '../text/json';
+import type { ChatSession } from './ChatSession';
+import { CHANNEL_POST_EVENT } from './eventTypes';
+
+const GREET_DELAY_MS = 400;
+
+/** Ties the session to its Matrix client: which notification changes what, and which concern hears of it. */
+export function listen(session: ChatSession): void {
+  const { client } = session;
+
+  client.on(ClientEvent.Sync, (state) => session.syncState(state));
+  client.on(ClientEvent.ToDeviceEvent, (event) => session.onDelivered(event));
+  client.on(ClientEvent.AccountData, (event) => session.emit('account', `data:${event.getType()}`));
+  client.on(ClientEvent.Room, (room) => {
+    follow(session, room);
+    session.emit('membership');
+  });
+
+  client.on(RoomEvent.Timeline, (event, room, toStart) => {
+    if (!room) return;
+    session.emit(`timeline:${room.roomId}`);
+    if (!toStart) fresh(event, room);
+  });
+  const fresh = (event: MatrixEvent, room: Room) => {
+    session.followClock(event);
+    if (event.getType() === CHANNEL_POST_EVENT && event.getLocalAge() < 120_000) {
+      session.announceChannelPost(room.roomId, text(event.getContent().post_id));
+    }
+    session.maybeRing(event, room);
+    session.maybeMention(event, room);
+    session.maybeNudge(event, room);
+    session.maybeNotifiable(event, room);
+    session.maybeMemberSound(event, room);
+    session.maybeCard(event, room);
+    session.maybeDelivered(event, room);
+  };
+  client.on(MatrixEventEvent.Decrypted, (event) => {
+    const room = client.getRoom(event.getRoomId());
+    if (!room) return;
+    session.lineEvents.delete(event);
+    session.emit(`timeline:${room.roomId}`);
+    session.maybeRing(event, room);
+    session.maybeNudge(event, room);
+    session.maybeNotifiable(event, room, true);
+  });
+
+  client.on(RoomEvent.TimelineReset, (room) => room && session.emit(`timeline:${room.roomId}`));
+  client.on(RoomEvent.LocalEchoUpdated, (event, room) => {
+    session.followEcho(event, room);
+    session.emit(`timeline:${room.roomId}`);
+  });
+  client.on(RoomEvent.Name, (room) => session.emit(`state:${room.roomId}`));
+  client.on(RoomEvent.Receipt, (_event, room) => session.emit(`receipts:${room.roomId}`));
+  client.on(RoomEvent.AccountData, (_event, room) => session.emit(`data:${room.roomId}`));
+  client.on(RoomEvent.Tags, (_event, room) => session.emit(`data:${room.roomId}`));
+  const greet = (roomId: string) => setTimeout(() => session.greet(roomId), GREET_DELAY_MS);
+  client.on(RoomEvent.MyMembership, (room, membership, previous) => {
+    session.maybeRejoin(room, membership, previous);
+    session.maybeInviteSound(room, membership, previous);
+    if (membership === KnownMembership.Join && previous && previous !== KnownMembership.Join) greet(room.roomId);
+    session.emit('membership', `state:${room.roomId}`);
+  });
+
+  client.on(RoomMemberEvent.Typing, (_event, member) => session.emit(`typing:${member.roomId}`));
+  client.on(RoomMemberEvent.Membership, (event, member) => {
+    const joined = member.membership === KnownMembership.Join && event.getPrevContent().membership !== 'join';
+    if (member.userId !== session.userId || !joined || event.getLocalAge() >= 60_000) return;
+    session.greetMe(event.getId(), member.roomId);
+    // A room that is new to the client had no membership before; in the first sync all are.
+    if (session.notifiableLive) greet(member.roomId);
+  });
+  client.on(RoomStateEvent.Events, (_event, { roomId }) => session.emit(`state:${roomId}`));
+  client.on(RoomStateEvent.Members, (_event, { roomId }) => session.emit(`state:${roomId}`));
+  client.on(UserEvent.Presence, () => session.emit('presence'));
+}
+
+/** The library announces a room's counts with every sync that names it, changed or not. */
+function follow(session: ChatSession, room: Room): void {
+  const { Total, Highlight } = NotificationCountType;
+  const counts = () =>
+    [
+      room.getUnreadNotificationCount(Total),
+      room.getUnreadNotificationCount(Highlight),
+      room.getJoinedMemberCount(),
+    ].join();
+  let known = counts();
+  const counted = () => {
+    if (known === counts()) return;
+    known = counts();
+    session.emit(`counts:${room.roomId}`);
+  };
+  room.on(RoomEvent.UnreadNotifications, counted);
+  room.on(RoomEvent.Summary, counted);
+}

@@ -1,0 +1,14 @@
+import { type IEvent, type MatrixClient, MatrixEvent } from 'matrix-js-sdk';
+
+/** An event that came outside the sync, decrypted where this device has its key. */
+export async function openedEvent(client: MatrixClient, given: Partial<IEvent>): Promise<MatrixEvent> {
+  const event = new MatrixEvent(given);
+  await client.decryptEventIfNeeded(event);
+  return event;
+}
+
+/** One event of a room, decrypted where possible; null when the homeserver doesn't give it. */
+export async function fetchEvent(client: MatrixClient, roomId: string, eventId: string): Promise<MatrixEvent | null> {
+  const given = await client.fetchRoomEvent(roomId, eventId).catch(() => null);
+  return given && openedEvent(client, given);
+}

@@ -1,0 +1,123 @@
+import { isRecord } from '../text/json';
+
+type RoomTopic = 'timeline' | 'state' | 'counts' | 'receipts' | 'typing' | 'data';
+
+/**
+ * What a kept value was made from: one room's `timeline:`, `state:`…, that of any room (`timeline`), anything of one
+ * room (its id), or something of the whole account. `counts:` are the unread messages and the people; `data:` also
+ * takes a type of account data.
+ */
+export type Topic =
+  RoomTopic | `${RoomTopic}:${string}` | `!${string}` | 'account' | 'membership' | 'presence' | 'friends' | 'accounts';
+
+/**
+ * `next`, with every part of it that equals its counterpart in `previous` taken from there. Records in a list find
+ * theirs by their `id`, wherever it stood.
+ */
+export function share<T>(previous: unknown, next: T): T {
+  if (Object.is(previous, next)) return next;
+  if (Array.isArray(previous) && Array.isArray(next)) {
+    const kept = new Set(previous);
+    let byId: Map<unknown, unknown> | undefined;
+    const counterpart = (item: unknown, i: number) => {
+      if (idOf(item) === undefined) return previous[i];
+      byId ??= new Map(previous.map((one) => [idOf(one), one]));
+      return byId.get(idOf(item));
+    };
+    const items = next.map((item, i) => (kept.has(item) ? item : share(counterpart(item, i), item)));
+    return (sameList(previous, items) ? previous : items) as T;
+  }
+  if (isPlain(previous) && isPlain(next)) {
+    const fields = Object.fromEntries(Object.entries(next).map(([key, value]) => [key, share(previous[key], value)]));
+    if (same(previous, fields)) return previous as T;
+    return same(next, fields) ? next : (fields as T);
+  }
+  return next;
+}
+
+/** Whether two contents say the same. */
+export const sameJson = (a: unknown, b: unknown): boolean => share(a, b) === a;
+
+const idOf = (item: unknown): unknown => (isRecord(item) ? item.id : undefined);
+
+const isPlain = (value: unknown): value is Record<string, unknown> =>
+  isRecord(value) && Object.getPrototypeOf(value) === Object.prototype;
+
+const sameList = (a: unknown[], b: unknown[]): boolean =>
+  a.length === b.length && a.every((item, i) => Object.is(item, b[i]));
+
+function same(a: object, b: object): boolean {
+  const keys = Object.keys(b);
+  return (
+    keys.length === Object.keys(a).length &&
+    keys.every((key) => Object.hasOwn(a, key) && Object.is(a[key as never], b[key as never]))
+  );
+}
+
+interface Kept {
+  value: unknown;
+  at: number;
+}
+
+/**
+ * What screens observe. Each change says what it touches, so that only values made from that are made again; a
+ * value that comes out equal keeps its identity.
+ */
+export class Store {
+  private listeners = new Set<() => void>();
+  private version = 0;
+  private scheduled = false;
+  private kept = new Map<string, Kept>();
+  /** Counts changes; `moved` holds the count at which a topic changed last. */
+  private clock = 0;
+  private everything = 0;
+  private moved = new Map<string, number>();
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  };
+
+  readonly getVersion = (): number => this.version;
+
+  /** Announces a change; without topics, of everything. Listeners are called once for all changes of a turn. */
+  emit(...topics: Topic[]): void {
+    this.clock += 1;
+    if (!topics.length) this.everything = this.clock;
+    for (const topic of topics) {
+      const colon = topic.indexOf(':');
+      for (const moved of colon < 0 ? [topic] : [topic, topic.slice(0, colon), topic.slice(colon + 1)]) {
+        this.moved.set(moved, this.clock);
+      }
+    }
+    if (this.scheduled) return;
+    this.scheduled = true;
+    queueMicrotask(() => {
+      this.scheduled = false;
+      this.version += 1;
+      for (const listener of [...this.listeners]) listener();
+    });
+  }
+
+  /** The value of `compute`, kept until one of `topics` changes; without topics, until anything does. */
+  memo<T>(key: string, compute: () => T, ...topics: Topic[]): T {
+    const kept = this.kept.get(key);
+    if (kept && this.stands(kept.at, topics)) return kept.value as T;
+    const at = this.clock;
+    const value = share(kept?.value, compute());
+    this.kept.set(key, { value, at });
+    return value;
+  }
+
+  /** Whether what was made at `at` still holds. */
+  private stands(at: number, topics: Topic[]): boolean {
+    if (!topics.length) return at === this.clock;
+    return at >= this.everything && topics.every((topic) => at >= (this.moved.get(topic) ?? 0));
+  }
+
+  /** Drops every listener and kept value, for good. */
+  protected close(): void {
+    this.listeners.clear();
+    this.kept.clear();
+  }
+}

@@ -1,0 +1,92 @@
+import { useState } from 'react';
+import { Text } from 'react-native';
+import { Botao } from '../../api/screens/Botao';
+import { type SheetProps, useSession } from '../../app/context';
+import type { ChatSession } from '../../session/ChatSession';
+import { Fmt } from '../../ui/Fmt';
+import { Framed } from '../../ui/Framed';
+import { Label } from '../../ui/Label';
+import { ListRow } from '../../ui/ListRow';
+import { MenuRow } from '../../ui/MenuRow';
+import { Outcome } from '../../ui/Outcome';
+import { SheetPage } from '../../ui/SheetPage';
+import { styles, useStyles } from '../../ui/theme';
+import { useAction } from '../../ui/useAction';
+import { type AliasDraft, NewAlias } from './NewAlias';
+
+/** The user's own aliases and those that everybody has, with a form for new ones. */
+export function AliasesSheet({ app: { session }, open, onClose }: SheetProps) {
+  const [creating, setCreating] = useState(false);
+  const [draft, setDraft] = useState<AliasDraft>({ text: '', name: '', style: { bold: true } });
+  const empty = () => {
+    setCreating(false);
+    setDraft({ ...draft, text: '', name: '' });
+  };
+  const close = () => {
+    empty();
+    onClose();
+  };
+  return (
+    <SheetPage
+      open={open}
+      onClose={close}
+      title="Aliases"
+      text="Atalhos que viram texto quando você digita /nome. Valem em todos os seus aparelhos."
+      height="90%"
+    >
+      {creating ? (
+        <NewAlias
+          session={session}
+          draft={draft}
+          onDraft={setDraft}
+          onBack={() => setCreating(false)}
+          onSaved={empty}
+        />
+      ) : (
+        <AliasList session={session} onCreate={() => setCreating(true)} />
+      )}
+    </SheetPage>
+  );
+}
+
+function AliasList({ session, onCreate }: { session: ChatSession; onCreate(): void }) {
+  const own = useSession(session, (of) => of.aliasDefs());
+  const { error, run } = useAction();
+  const apagar = (name: string) => run(() => session.removeAlias(name));
+  return (
+    <>
+      <Framed>
+        <MenuRow icon="plus" label="Novo alias" onPress={onCreate} />
+      </Framed>
+      {own.size > 0 && <Label>Meus aliases</Label>}
+      {own.size > 0 && <Aliases of={own} onRemove={apagar} />}
+      <Label>Padrão</Label>
+      <Aliases of={session.defaultAliases()} onRemove={apagar} />
+      <Outcome error={error} />
+    </>
+  );
+}
+
+function Aliases({ of, onRemove }: { of: ReadonlyMap<string, { text: string }>; onRemove(name: string): void }) {
+  const s = useStyles(makeStyles);
+  if (!of.size) return null;
+  return (
+    <Framed>
+      {[...of].map(([name, { text }]) => (
+        <ListRow
+          key={name}
+          title={`/${name}`}
+          right={<Botao small label="Apagar" name={`Apagar /${name}`} onPress={() => onRemove(name)} />}
+        >
+          <Text numberOfLines={2} style={s.text}>
+            <Fmt text={text} />
+          </Text>
+        </ListRow>
+      ))}
+    </Framed>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  text: { fontFamily: t.font, fontSize: 14, lineHeight: 20, color: t.fg },
+}));
