@@ -1,14 +1,16 @@
 import { fileURLToPath } from 'node:url';
 import { defineConfig, type Plugin } from 'vitest/config';
 
-/** The Matrix library gets the app's own crypto package, as in the bundles. */
+/** As in the bundles: the Matrix library gets the app's own crypto package. Node finds the `.wasm` file by itself. */
 const cryptoPackage: Plugin = {
   name: 'crypto-package',
   enforce: 'pre',
-  resolveId: (source, importer) =>
-    source === '@matrix-org/matrix-sdk-crypto-wasm' && importer?.includes('/matrix-js-sdk/')
-      ? fileURLToPath(new URL('src/crypto/package/index.ts', import.meta.url))
-      : null,
+  resolveId(source, importer) {
+    if (source === 'crypto.wasm') return source;
+    if (source !== '@matrix-org/matrix-sdk-crypto-wasm' || !importer?.includes('/matrix-js-sdk/')) return null;
+    return fileURLToPath(new URL('src/crypto/package/index.ts', import.meta.url));
+  },
+  load: (id) => (id === 'crypto.wasm' ? 'export default undefined' : null),
 };
 
 const limits = { testTimeout: 20_000, hookTimeout: 20_000 };
@@ -24,10 +26,12 @@ export default defineConfig({
           ...limits,
           name: 'app',
           include: ['src/**/*.test.ts'],
+          exclude: ['**/*.library.test.ts'],
           server: { deps: { inline: ['matrix-js-sdk'] } },
         },
       },
-      { test: { ...limits, name: 'servers', include: ['{server,scripts}/**/*.test.ts'] } },
+      // On the Matrix library's own crypto package.
+      { test: { ...limits, name: 'servers', include: ['{server,scripts}/**/*.test.ts', 'src/**/*.library.test.ts'] } },
     ],
   },
 });

@@ -1,0 +1,74 @@
+import { ctr } from '@noble/ciphers/aes.js';
+import { sha256 } from '@noble/hashes/sha2.js';
+import type { EncryptedFile } from '../session/records';
+import { fromBase64, toBase64, unpadded } from './base64';
+
+/** The encrypted-file object of the Matrix standard, without the address that the upload gives. */
+export type EncryptedFileInfo = Omit<EncryptedFile, 'url'>;
+
+export interface EncryptedAttachment {
+  data: Uint8Array<ArrayBuffer>;
+  info: EncryptedFileInfo;
+}
+
+const BLOCK = 16;
+/** Between two slices the screen gets its turn: a phone needs seconds for a large file. */
+const SLICE = 2 ** 18;
+
+export async function encryptAttachment(bytes: Uint8Array): Promise<EncryptedAttachment> {
+  const key = crypto.getRandomValues(new Uint8Array(32));
+  const iv = new Uint8Array(BLOCK);
+  crypto.getRandomValues(iv.subarray(0, 8));
+  const data = await applyKey(bytes, key, iv);
+  const k = unpadded(toBase64(key)).replaceAll('+', '-').replaceAll('/', '_');
+  return {
+    data,
+    info: {
+      key: { kty: 'oct', key_ops: ['encrypt', 'decrypt'], alg: 'A256CTR', k, ext: true },
+      iv: unpadded(toBase64(iv)),
+      hashes: { sha256: await hashOf(data) },
+      v: 'v2',
+    },
+  };
+}
+
+/** Refuses a file that is not, byte for byte, the one that the message describes. */
+export async function decryptAttachment(
+  bytes: Uint8Array,
+  { key, iv, hashes }: EncryptedFileInfo,
+): Promise<Uint8Array<ArrayBuffer>> {
+  if ((await hashOf(bytes)) !== unpadded(hashes.sha256)) {
+    throw new Error('arquivo cifrado não confere (hash diferente)');
+  }
+  return applyKey(bytes, fromBase64(key.k), fromBase64(iv));
+}
+
+async function hashOf(bytes: Uint8Array): Promise<string> {
+  const hash = sha256.create();
+  await inSlices(bytes, (slice) => hash.update(slice));
+  return unpadded(toBase64(hash.digest()));
+}
+
+/** AES-CTR, which encrypts and decrypts alike. */
+async function applyKey(bytes: Uint8Array, key: Uint8Array, iv: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {
+  const result = new Uint8Array(bytes.length);
+  await inSlices(bytes, (slice, start) =>
+    ctr(key, counterAt(iv, start / BLOCK)).encrypt(slice, result.subarray(start, start + slice.length)),
+  );
+  return result;
+}
+
+/** The last 8 bytes of the block count on, block by block; the first 8 stay. */
+function counterAt(iv: Uint8Array, blocks: number): Uint8Array {
+  const counter = iv.slice();
+  const count = new DataView(counter.buffer);
+  count.setBigUint64(8, count.getBigUint64(8) + BigInt(blocks));
+  return counter;
+}
+
+async function inSlices(bytes: Uint8Array, work: (slice: Uint8Array, start: number) => unknown): Promise<void> {
+  for (let start = 0; start < bytes.length; start += SLICE) {
+    if (start > 0) await new Promise((resolve) => setTimeout(resolve));
+    work(bytes.subarray(start, start + SLICE), start);
+  }
+}

@@ -1,0 +1,87 @@
+import { expect, it, onTestFinished } from 'vitest';
+import { person } from '../../server/testing';
+import { ChatSession } from '../session/ChatSession';
+import { channel, friendsTalk, signIn, testServer, until } from '../session/testing';
+import { nomeSeguro } from './setup';
+import { reads } from './testing';
+
+const finished = <T>(request: IDBRequest<T>) =>
+  new Promise<T>((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
+
+/** Each spoils something of the device's store and gives what mends it. */
+const faults: Record<string, (store: string) => Promise<() => unknown>> = {
+  'another passphrase': async (store) => {
+    const key = `vorla.cifra.${store}`;
+    const right = localStorage.getItem(key)!;
+    localStorage.setItem(key, 'f'.repeat(64));
+    return () => localStorage.setItem(key, right);
+  },
+  'a damaged store': async (store) => {
+    const database = await finished(indexedDB.open(`/cifra/${store}::matrix-sdk-crypto`));
+    const records = () => database.transaction('core', 'readwrite').objectStore('core');
+    const account = await finished(records().get('account'));
+    await finished(records().put({ ...account, ciphertext: 'AAAA' }, 'account'));
+    return () => finished(records().put(account, 'account'));
+  },
+  'no engine': async () => {
+    const { prepararCifra } = ChatSession;
+    ChatSession.prepararCifra = () => Promise.reject(new Error('404'));
+    return () => {
+      ChatSession.prepararCifra = prepararCifra;
+    };
+  },
+};
+
+it.each(Object.entries(faults))('with %s the chat goes on, and nothing is lost', async (_name, spoil) => {
+  const creds = await person(testServer(), 'ana');
+  const [before, bia] = [await signIn(creds), await signIn('bia')];
+  const secret = await friendsTalk(before, bia);
+  await bia.submit(secret, 'guardado');
+  await reads(before, secret, 'guardado');
+  before.stop();
+
+  const mend = await spoil(nomeSeguro(`tarvelo:${creds.userId}:${creds.deviceId}`));
+  const without = await signIn(creds);
+  expect([without.cryptoReady, without.e2ee.state]).toEqual([false, 'sem-cifra']);
+  const open = await channel(bia, [without]);
+  await without.submit(open, 'sigo aqui');
+  await reads(bia, open, 'sigo aqui');
+  await without.submit(secret, 'em claro?').catch(() => {});
+  await until(() => without.timeline(secret).find(({ failed }) => failed));
+  without.stop();
+
+  await mend();
+  await reads(await signIn(creds), secret, 'guardado');
+});
+
+/** Answers the first upload of keys in the server's place. */
+function loseKeyUpload(answer: () => Response): void {
+  const { fetch } = globalThis;
+  onTestFinished(() => void Object.assign(globalThis, { fetch }));
+  globalThis.fetch = async (request, init) => {
+    if (!String(request).includes('/keys/upload')) return fetch(request, init);
+    globalThis.fetch = fetch;
+    return answer();
+  };
+}
+
+it('uploads its keys again when the server did not take them', async () => {
+  loseKeyUpload(() => Response.json({ errcode: 'M_UNKNOWN', error: 'lost' }, { status: 400 }));
+  const [ana, bia] = [await signIn('ana'), await signIn('bia')];
+  const roomId = await friendsTalk(ana, bia);
+  await bia.submit(roomId, 'chegou?');
+  await reads(ana, roomId, 'chegou?');
+});
+
+it('says which messages a device can’t read whose keys the server took and lost', async () => {
+  loseKeyUpload(() => Response.json({ one_time_key_counts: { signed_curve25519: 50 } }));
+  const [ana, bia] = [await signIn('ana'), await signIn('bia')];
+  const roomId = await friendsTalk(ana, bia);
+  await bia.submit(roomId, 'chegou?');
+  await until(() => ana.timeline(roomId).find((line) => line.undecryptable));
+  await ana.submit(roomId, 'não abriu');
+  await reads(bia, roomId, 'não abriu');
+});

@@ -1,0 +1,78 @@
+import { expect, it } from 'vitest';
+import { otherDevice, person } from '../../server/testing';
+import type { ChatSession } from '../session/ChatSession';
+import { friendsTalk, signIn, signInAll, testServer, until } from '../session/testing';
+import { libraryClient, reads } from './testing';
+
+const newPerson = (name: string) => person(testServer(), name);
+
+it('two people read each other, corrections and reactions included, and the server reads nothing', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const roomId = await friendsTalk(ana, bia);
+  await ana.submit(roomId, 'oi, Bia');
+  const { id } = await reads(bia, roomId, 'oi, Bia');
+  await bia.react(roomId, id, '🎉');
+  await until(() => ana.timeline(roomId).find((line) => line.reactions?.length));
+  await ana.editMessage(roomId, id, 'olá, Bia');
+  expect(await reads(bia, roomId, 'olá, Bia')).toMatchObject({ id, edited: true });
+
+  const stored = await ana.client.fetchRoomEvent(roomId, id);
+  expect(stored.type).toBe('m.room.encrypted');
+  expect(JSON.stringify(stored)).not.toContain('Bia');
+});
+
+it('a person reads on after a reload, as the same device', async () => {
+  const creds = await newPerson('ana');
+  const [before, bia] = [await signIn(creds), await signIn('bia')];
+  const roomId = await friendsTalk(before, bia);
+  await bia.submit(roomId, 'antes');
+  await reads(before, roomId, 'antes');
+  const keys = await before.client.getCrypto()?.getOwnDeviceKeys();
+
+  before.stop();
+  const after = await signIn(creds);
+  await reads(after, roomId, 'antes');
+  expect(await after.client.getCrypto()?.getOwnDeviceKeys()).toEqual(keys);
+});
+
+it('a device that a friend added while the app was closed reads what is sent afterwards', async () => {
+  const [ana, bia] = [await newPerson('ana'), await newPerson('bia')];
+  const [before, friend] = [await signIn(ana), await signIn(bia)];
+  const roomId = await friendsTalk(before, friend);
+  await before.submit(roomId, 'um');
+  await reads(friend, roomId, 'um');
+
+  before.stop();
+  const added = await signIn(await otherDevice(bia));
+  const after = await signIn(ana);
+  await after.submit(roomId, 'dois');
+  await reads(added, roomId, 'dois');
+});
+
+it("shares a key backup and talks with clients on the Matrix library's own crypto package", async () => {
+  const [ana, bia] = [await newPerson('ana'), await signIn('bia')];
+  const library = await libraryClient(ana);
+  const first = await signIn(await otherDevice(ana));
+  const roomId = await friendsTalk(first, bia);
+  await bia.submit(roomId, 'para a biblioteca');
+  await until(async () => (await library.texts(roomId)).includes('para a biblioteca'));
+  await library.say(roomId, 'da biblioteca');
+  await reads(bia, roomId, 'da biblioteca');
+
+  const { key, version } = await library.backUp();
+  await library.leave();
+  const openBackup = async ({ client }: ChatSession) => {
+    await client.getCrypto()!.storeSessionBackupPrivateKey(Uint8Array.from(key), version);
+    await client.getCrypto()!.checkKeyBackupAndEnable();
+  };
+  await openBackup(first);
+  await first.submit(roomId, 'antes de sair');
+  await reads(bia, roomId, 'antes de sair');
+  await first.logout();
+
+  const later = await signIn(await otherDevice(ana));
+  await until(() => later.timeline(roomId).length);
+  expect(later.timeline(roomId).map(({ body }) => body)).not.toContain('da biblioteca');
+  await openBackup(later);
+  for (const body of ['para a biblioteca', 'da biblioteca', 'antes de sair']) await reads(later, roomId, body);
+});

@@ -1,0 +1,39 @@
+import type { CodigoDaFalha } from './records';
+
+interface Campos {
+  Identificador: { mensagem: string };
+  Json: { mensagem: string };
+  Cofre: { mensagem: string };
+  Cifra: { mensagem: string };
+  /** A room event that can't be read. */
+  Decifrar: { codigo: CodigoDaFalha; mensagem: string };
+}
+
+export type TagDoErro = keyof Campos;
+
+export const ErroDaCifra_Tags = {
+  Identificador: 'Identificador',
+  Json: 'Json',
+  Cofre: 'Cofre',
+  Cifra: 'Cifra',
+  Decifrar: 'Decifrar',
+} as const satisfies { [T in TagDoErro]: T };
+
+/** Every failure that the engine reports. */
+export class ErroDaCifra<T extends TagDoErro = TagDoErro> extends Error {
+  override readonly name = 'ErroDaCifra';
+  readonly tag: T;
+  readonly inner: Readonly<Campos[T]>;
+
+  constructor(tag: T, inner: Campos[T]) {
+    super(inner.mensagem);
+    this.tag = tag;
+    this.inner = Object.freeze(inner);
+  }
+
+  /** Whether it is a failure of the engine, and of this kind when one is given. */
+  static is<T extends TagDoErro>(error: unknown, tag?: T): error is ErroDaCifra<T> {
+    const known = error instanceof Error && error.name === 'ErroDaCifra';
+    return known && (!tag || (error as ErroDaCifra).tag === tag);
+  }
+}

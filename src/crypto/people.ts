@@ -1,0 +1,52 @@
+import { byTrust, type PersonTrust } from './deviceTrust';
+import type { E2ee } from './e2ee';
+
+/** Whose devices are known, and which of them to trust. */
+export const people = {
+  /** What is known of these people's devices no longer holds. */
+  forget(userIds: string[]): void {
+    for (const userId of userIds) this.trust.delete(userId);
+    if (userIds.includes(this.userId)) this.refresh();
+    this.emit();
+  },
+
+  /** The devices of a person, as far as they are loaded; null starts the loading. */
+  person(userId: string): PersonTrust | null {
+    const known = this.trust.get(userId);
+    if (!known && this.crypto && !this.loadingTrust.has(userId)) {
+      this.loadingTrust.add(userId);
+      this.loadPerson(userId)
+        .catch(() => {})
+        .finally(() => this.loadingTrust.delete(userId));
+    }
+    return known ?? null;
+  },
+
+  async loadPerson(userId: string): Promise<void> {
+    const { crypto } = this;
+    if (!crypto) return;
+    const devices = (await crypto.getUserDeviceInfo([userId], true)).get(userId)?.values() ?? [];
+    const person = await crypto.getUserVerificationStatus(userId);
+    const hasIdentity = await crypto.userHasCrossSigningKeys(userId, false).catch(() => true);
+    const trusts = await Promise.all(
+      Array.from(devices, async ({ deviceId: id, displayName }) => {
+        const status = await crypto.getDeviceVerificationStatus(userId, id);
+        return {
+          id,
+          name: displayName || id,
+          verified: !!status?.isVerified(),
+          signedByOwner: !!status?.signedByOwner,
+        };
+      }),
+    );
+    const verified = person.isCrossSigningVerified();
+    this.trust.set(userId, {
+      userId,
+      devices: trusts.sort(byTrust),
+      hasIdentity,
+      verified,
+      changed: !verified && person.wasCrossSigningVerified(),
+    });
+    this.emit();
+  },
+} satisfies ThisType<E2ee>;

@@ -1,0 +1,47 @@
+import { bytesToHex } from '@noble/hashes/utils.js';
+import { documentsAddress, forgetStore, loadEngine } from '../platform/cryptoEngine';
+import { secureStore } from '../platform/secureStore';
+import { ChatSession } from '../session/ChatSession';
+import type { LigacoesDaCifra } from './motor/motor';
+import { instalarMotorNativo, type MotorNativo } from './package/engine';
+
+let loading: Promise<LigacoesDaCifra> | undefined;
+
+/** From now on every chat session finds the encryption engine; it is loaded when the first one starts. */
+export function configurarCifra(): void {
+  ChatSession.prepararCifra = async () => {
+    loading ??= loadEngine();
+    instalarMotorNativo(moduloNativo(await loading));
+  };
+}
+
+export const moduloNativo = ({ MotorDaCifra, ...functions }: LigacoesDaCifra): MotorNativo => ({
+  ...functions,
+  abrir: MotorDaCifra.abrir,
+  pastaDoCofre,
+  senhaDoCofre,
+});
+
+/** Fit for a file name and for a key of the secure store. */
+export const nomeSeguro = (text: string): string => text.replace(/[^A-Za-z0-9._-]/g, '_');
+
+function pastaDoCofre(storeName: string): string {
+  const documents = decodeURI(documentsAddress.replace(/^file:\/\//, '')).replace(/\/$/, '');
+  return `${documents}/cifra/${nomeSeguro(storeName)}`;
+}
+
+const chaveDaSenha = (storeName: string): string => `vorla.cifra.${nomeSeguro(storeName)}`;
+
+/** Made at the first opening of a store; without it nothing in the store can be read. */
+async function senhaDoCofre(storeName: string): Promise<string> {
+  const key = chaveDaSenha(storeName);
+  const stored = await secureStore.get(key);
+  if (stored) return stored;
+  const passphrase = bytesToHex(crypto.getRandomValues(new Uint8Array(32)));
+  await secureStore.set(key, passphrase);
+  return passphrase;
+}
+
+/** After signing out: what this device need not keep of the account's encryption. */
+export const esquecerCifra = (storeName: string): Promise<void> =>
+  forgetStore(pastaDoCofre(storeName), chaveDaSenha(storeName));
