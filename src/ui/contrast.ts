@@ -65,7 +65,7 @@ const mix = (color: string, other: string, weight: number): string => {
 };
 
 /** The accent as a text colour, moved towards `fg` until it can be read on cards. */
-const readableAccent = (accent: string, { fg, card }: ThemeSpec['colors']): string => {
+export const readableAccent = (accent: string, { fg, card }: Pick<ThemeSpec['colors'], 'fg' | 'card'>): string => {
   for (let step = 0; step < 20; step++) {
     const color = mix(accent, fg, step / 20);
     if (contrastRatio(color, card) >= READABLE) return color;

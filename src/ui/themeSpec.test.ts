@@ -39,7 +39,7 @@ it.each([
   expect(cleanThemeName(name)).toBe(cleaned);
 });
 
-describe('the stored choice', async () => {
+describe('the stored choice', () => {
   it.each([
     ['a preset that is gone', { mode: 'pronto', preset: 'nada' }, { mode: 'sistema' }],
     ['a preset at rest', { mode: 'sistema', preset: 'neon' }, { mode: 'sistema', preset: 'neon' }],

@@ -1,0 +1,9 @@
+/** The addresses at which the bundler serves these files. */
+declare module '*.wasm' {
+  const address: string;
+  export default address;
+}
+declare module '*.woff2' {
+  const address: string;
+  export default address;
+}

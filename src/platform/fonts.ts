@@ -1,0 +1,10 @@
+import { Inter_400Regular } from '@expo-google-fonts/inter/400Regular';
+import { SpaceGrotesk_700Bold } from '@expo-google-fonts/space-grotesk/700Bold';
+import { useFonts } from 'expo-font';
+import { DISPLAY_NATIVE, INTER_NATIVE } from '../ui/theme';
+
+/** Whether the app's own fonts can be drawn, or never will be. */
+export function useFontes(): boolean {
+  const [loaded, error] = useFonts({ [INTER_NATIVE]: Inter_400Regular, [DISPLAY_NATIVE]: SpaceGrotesk_700Bold });
+  return loaded || !!error;
+}

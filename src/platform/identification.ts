@@ -1,0 +1,18 @@
+import { File, Paths } from 'expo-file-system';
+import { type TurboModule, TurboModuleRegistry } from 'react-native';
+import { parseJson, record } from '../text/json';
+
+interface Identification extends TurboModule {
+  getVisitorData(apiKey: string, region: string): Promise<{ visitor_id?: unknown; event_id?: unknown }>;
+}
+
+/** The client of the device-identification service; only builds that use the service bring its native module. */
+export const identification = TurboModuleRegistry.get<Identification>('VorlaAparelho');
+
+const file = () => new File(Paths.document, 'vorla-aparelho.json');
+
+/** What this device keeps beyond a sign-out: for each account, when it was last reported. */
+export const reportTimes = {
+  read: async (): Promise<Record<string, unknown>> => (file().exists ? record(parseJson(await file().text())) : {}),
+  write: async (times: Record<string, unknown>): Promise<void> => file().write(JSON.stringify(times)),
+};

@@ -1,0 +1,3 @@
+import type * as native from './mediaStore';
+
+export const freshMediaStore: typeof native.freshMediaStore = () => null;

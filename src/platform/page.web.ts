@@ -1,0 +1,53 @@
+/** What styles of components can't say. Without weight, so that every component can say otherwise. */
+const RULES = `
+  :where(body) { background: var(--bg) }
+  :where(*) { scrollbar-width: thin; scrollbar-color: var(--bd) transparent }
+  :where(:focus-visible) { outline: 2px solid var(--prt); outline-offset: 1px }
+  :where([role=button], [role=tab], [role=radio], [role=switch], [role=link]):where(:hover:not([aria-disabled=true])) {
+    box-shadow: inset 0 0 0 999px color-mix(in srgb, var(--fg) 6%, transparent);
+  }
+  :where(input, textarea):where(:focus-visible) { outline-offset: -1px }
+  :where(textarea:not(:placeholder-shown)) { field-sizing: content }
+  textarea[rows='1']::placeholder { overflow: hidden; text-overflow: ellipsis; white-space: nowrap }
+`;
+
+const CHOICES = ['radio', 'switch', 'tab', 'checkbox'];
+const STEPS = new Map([
+  ['ArrowRight', 1],
+  ['ArrowDown', 1],
+  ['ArrowLeft', -1],
+  ['ArrowUp', -1],
+]);
+
+/** The keys that people expect of switches and choices: Space takes one, the arrows go on to the next. */
+addEventListener('keydown', (event) => {
+  const { key, target } = event;
+  const role = target instanceof HTMLElement && target.getAttribute('role');
+  if (!role || !CHOICES.includes(role)) return;
+  const group = target.closest('[role=radiogroup], [role=tablist]');
+  const step = group && STEPS.get(key);
+  if (key === ' ') target.click();
+  else if (step) {
+    const choices = [...group.querySelectorAll<HTMLElement>(`[role=${role}]:not([aria-disabled=true])`)];
+    choices.at((choices.indexOf(target) + step) % choices.length)?.focus();
+  } else return;
+  event.preventDefault();
+});
+
+/** The web renderer leaves Enter on a link to the browser, which only knows those with an address. */
+addEventListener(
+  'keydown',
+  ({ key, target }) => {
+    if (key === 'Enter' && target instanceof HTMLElement && target.matches('[role=link]:not(a)')) target.click();
+  },
+  { capture: true },
+);
+
+/** Gives the page the colours of the theme. */
+export function dressPage(variables: Record<string, string>): void {
+  const { style } = document.documentElement;
+  for (const [name, value] of Object.entries(variables)) style.setProperty(name, value);
+  if (document.getElementById('page-rules')) return;
+  const rules = Object.assign(document.createElement('style'), { id: 'page-rules', textContent: RULES });
+  document.head.append(rules);
+}

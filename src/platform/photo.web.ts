@@ -1,0 +1,20 @@
+import { launchImageLibraryAsync } from 'expo-image-picker';
+import { areaDoRecorte, FOTO_LADO } from '../app/photoRules';
+import type * as native from './photo';
+
+export const pickPhoto: typeof native.pickPhoto = async ({ square = false } = {}) => {
+  const { assets } = await launchImageLibraryAsync({ mediaTypes: 'images' });
+  const file = assets?.[0]?.file;
+  if (!file) return null;
+  const picture = await createImageBitmap(file).catch(() => null);
+  const blob = picture && square ? await cut(picture) : file;
+  return { blob, uri: URL.createObjectURL(blob) };
+};
+
+/** A browser has no tool to cut with: the middle is taken. */
+function cut(picture: ImageBitmap): Promise<Blob> {
+  const { left, top, side } = areaDoRecorte(picture.width, picture.height);
+  const canvas = new OffscreenCanvas(FOTO_LADO, FOTO_LADO);
+  canvas.getContext('2d')!.drawImage(picture, left, top, side, side, 0, 0, FOTO_LADO, FOTO_LADO);
+  return canvas.convertToBlob({ type: 'image/webp', quality: 0.85 });
+}

@@ -1,0 +1,118 @@
+import { Pressable, TextInput, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { Icon } from './Icon';
+import { IconBtn } from './IconBtn';
+import { styles, useStyles, useTheme } from './theme';
+
+interface Props {
+  value: string;
+  onChange(text: string): void;
+  onSend(): void;
+  placeholder: string;
+  onPlus?(): void;
+  onCamera?(): void;
+  onEmoji?(): void;
+  /** Records a voice message; offered while nothing is written. */
+  onMic?(): void;
+  onColor?(): void;
+  /** The writing colour that is set. */
+  colorDot?: string;
+  disabled?: boolean;
+}
+
+/** The bar that messages are written in. An empty text is sent too: whoever holds the bar judges it. */
+export function Composer({ value, onChange, onSend, placeholder, disabled, ...offers }: Props) {
+  const { onPlus, onCamera, onEmoji, onMic, onColor, colorDot } = offers;
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const { bottom } = useSafeAreaInsets();
+  const record = value.trim() ? undefined : onMic;
+  return (
+    <View style={[s.bar, { paddingBottom: 8 + bottom }]}>
+      <View style={s.offers}>
+        {onPlus && <IconBtn n="plus" label="Anexar" soft onPress={onPlus} />}
+        {onCamera && <IconBtn n="camera" label="Câmera" soft onPress={onCamera} />}
+      </View>
+      <View style={s.pill}>
+        <TextInput
+          multiline
+          value={value}
+          onChangeText={onChange}
+          editable={!disabled}
+          placeholder={placeholder}
+          placeholderTextColor={t.mf}
+          aria-label="Mensagem"
+          rows={1}
+          style={s.input}
+        />
+        {onColor && (
+          <Pressable role="button" aria-label="Cor da escrita" onPress={onColor} hitSlop={6} style={s.tool}>
+            <View style={[s.dot, { backgroundColor: colorDot, borderColor: colorDot ?? t.mf }]} />
+          </Pressable>
+        )}
+        {onEmoji && (
+          <Pressable role="button" aria-label="Emojis" onPress={onEmoji} hitSlop={6} style={s.tool}>
+            <Icon n="smile" s={21} c={t.mf} />
+          </Pressable>
+        )}
+      </View>
+      <Pressable
+        role="button"
+        aria-label={record ? 'Gravar mensagem de voz' : 'Enviar'}
+        disabled={disabled}
+        onPress={record ?? onSend}
+        style={({ pressed }) => [s.send, (pressed || disabled) && s.dimmed]}
+      >
+        <Icon n={record ? 'mic' : 'send'} s={20} c={t.onPr} />
+      </Pressable>
+    </View>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    gap: 6,
+    paddingHorizontal: 8,
+    paddingTop: 8,
+    borderTopWidth: 1,
+    borderTopColor: t.bd,
+    backgroundColor: t.card,
+  },
+  offers: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: t.control + 2 },
+  pill: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    minHeight: t.control + 2,
+    paddingRight: 4,
+    borderWidth: 1,
+    borderColor: t.bd,
+    borderRadius: Math.min((t.control + 2) / 2, t.radius + 7),
+    backgroundColor: t.bg,
+  },
+  input: {
+    flex: 1,
+    minHeight: t.control,
+    maxHeight: 120,
+    paddingHorizontal: 14,
+    paddingVertical: (t.control - 20) / 2,
+    fontFamily: t.font,
+    fontSize: t.textSize + 0.5,
+    lineHeight: 20,
+    color: t.fg,
+    outlineWidth: 0,
+  },
+  tool: { alignItems: 'center', justifyContent: 'center', width: 34, height: t.control, borderRadius: t.radiusSm },
+  dot: { width: 20, height: 20, borderWidth: 2, borderRadius: 10 },
+  send: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: t.control + 2,
+    height: t.control + 2,
+    borderRadius: t.radiusSm,
+    backgroundColor: t.pr,
+  },
+  dimmed: { opacity: 0.7 },
+}));

@@ -1,0 +1,50 @@
+import type { ReactNode } from 'react';
+import { Pressable, Text } from 'react-native';
+import { Icon, type IconName } from './Icon';
+import { styles, useStyles, useTheme } from './theme';
+
+interface Props {
+  icon: IconName;
+  label: string;
+  detail?: ReactNode;
+  onPress?(): void;
+  danger?: boolean;
+  right?: ReactNode;
+}
+
+/** One row of a menu. */
+export function MenuRow({ icon, label, detail, onPress, danger, right }: Props) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const color = danger ? t.de : t.fg;
+  return (
+    <Pressable
+      role={onPress && 'button'}
+      disabled={!onPress}
+      onPress={onPress}
+      style={({ pressed }) => [s.row, pressed && s.pressed]}
+    >
+      <Icon n={icon} s={20} c={color} />
+      <Text style={[s.label, { color }]}>{label}</Text>
+      {typeof detail === 'string' ? <Text style={s.detail}>{detail}</Text> : detail}
+      {right ?? (onPress && !danger && <Icon n="chevR" s={18} c={t.mf} />)}
+    </Pressable>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 14,
+    minHeight: 44,
+    paddingHorizontal: 16,
+    paddingVertical: Math.round(14 * t.space),
+    borderBottomWidth: 1,
+    borderBottomColor: t.bd,
+    backgroundColor: t.card,
+  },
+  pressed: { backgroundColor: t.sec },
+  label: { flex: 1, fontFamily: t.font, fontSize: 15.5 },
+  detail: { flexShrink: 1, fontFamily: t.font, fontSize: 13, color: t.mf },
+}));

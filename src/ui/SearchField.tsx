@@ -1,0 +1,60 @@
+import { TextInput, type TextInputProps, View } from 'react-native';
+import { Icon } from './Icon';
+import { IconBtn } from './IconBtn';
+import { MONO, styles, useStyles, useTheme } from './theme';
+
+interface Props extends Pick<TextInputProps, 'maxLength'> {
+  value: string;
+  onChange(text: string): void;
+  placeholder: string;
+  /** What a screen reader calls it, where that is not the placeholder. */
+  label?: string;
+  /** Has a button that empties it. */
+  clear?: boolean;
+}
+
+export function SearchField({ value, onChange, placeholder, label = placeholder, clear, maxLength }: Props) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  return (
+    <View style={s.field}>
+      <TextInput
+        value={value}
+        onChangeText={onChange}
+        placeholder={placeholder}
+        placeholderTextColor={t.mf}
+        aria-label={label}
+        autoCapitalize="none"
+        autoCorrect={false}
+        enterKeyHint="search"
+        maxLength={maxLength}
+        style={[s.input, clear && s.clearable]}
+      />
+      <View style={s.icon}>
+        <Icon n="search" s={18} c={t.mf} />
+      </View>
+      {clear && !!value && (
+        <View style={s.clear}>
+          <IconBtn n="x" label="Limpar busca" size={32} color={t.mf} onPress={() => onChange('')} />
+        </View>
+      )}
+    </View>
+  );
+}
+
+const makeStyles = styles((t, look) => ({
+  field: { justifyContent: 'center' },
+  icon: { position: 'absolute', left: 12, pointerEvents: 'none' },
+  input: {
+    minHeight: t.control + 2,
+    paddingLeft: 40,
+    paddingRight: 12,
+    borderRadius: t.radiusSm,
+    backgroundColor: t.sec,
+    fontFamily: look === 'compact' ? MONO : t.font,
+    fontSize: (t.textSize + 0.5) * (look === 'compact' ? 0.88 : 1),
+    color: t.fg,
+  },
+  clearable: { paddingRight: 44 },
+  clear: { position: 'absolute', right: 6 },
+}));

@@ -1,0 +1,54 @@
+import type { ReactNode } from 'react';
+import { type DimensionValue, Pressable, useWindowDimensions, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { SlideIn } from '../platform/SlideIn';
+import { Layer } from './Layer';
+import { styles, useStyles } from './theme';
+import { useBack } from './useBack';
+
+interface Props {
+  open: boolean;
+  onClose(): void;
+  /** What a screen reader calls the sheet. */
+  label: string;
+  height?: DimensionValue;
+  /** Going back leaves the screen below too. */
+  backLeaves?: boolean;
+  children: ReactNode;
+}
+
+/** A panel at the foot of the screen, or in the middle of a wide window. */
+export function Sheet({ open, onClose, label, height = '82%', backLeaves = false, children }: Props) {
+  const s = useStyles(makeStyles);
+  const wide = useWindowDimensions().width >= 700;
+  const { bottom } = useSafeAreaInsets();
+  useBack(onClose, open && !backLeaves);
+  if (!open) return null;
+  return (
+    <Layer label={label}>
+      <View style={[s.screen, wide && s.wide]}>
+        <SlideIn style={[s.panel, wide ? s.card : { paddingBottom: Math.max(bottom, 12) }, { height }]}>
+          {!wide && <View style={s.handle} />}
+          {children}
+        </SlideIn>
+        <Pressable role="button" aria-label="Fechar" onPress={onClose} style={s.dim} />
+      </View>
+    </Layer>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  screen: { flex: 1, justifyContent: 'flex-end' },
+  wide: { alignItems: 'center', justifyContent: 'center' },
+  dim: { position: 'absolute', inset: 0, zIndex: -1, backgroundColor: '#00000088' },
+  panel: {
+    maxHeight: '94%',
+    paddingTop: 8,
+    borderTopLeftRadius: t.radius + 8,
+    borderTopRightRadius: t.radius + 8,
+    backgroundColor: t.card,
+    overflow: 'hidden',
+  },
+  card: { width: 520, maxHeight: 760, paddingTop: 16, paddingBottom: 16, borderRadius: t.radius + 8 },
+  handle: { alignSelf: 'center', width: 40, height: 4, marginBottom: 8, borderRadius: 2, backgroundColor: t.bd },
+}));

@@ -1,0 +1,135 @@
+import { useState, useSyncExternalStore } from 'react';
+import { Pressable, Text, TextInput, View } from 'react-native';
+import { readableOn } from './contrast';
+import { Layer } from './Layer';
+import { styles, useStyles } from './theme';
+import { useBack } from './useBack';
+
+export interface Question {
+  title: string;
+  text?: string;
+  /** The button that goes on, in the colour of danger when what follows can't be undone. */
+  confirm: string;
+  danger?: boolean;
+  /** "Cancelar" when absent; null for something that is only told. */
+  cancel?: string | null;
+  /** Asks for a text too. */
+  input?: { placeholder: string; value?: string; secret?: boolean };
+}
+
+interface Asked extends Question {
+  answer(text: string | null): void;
+}
+
+let asked: Asked | null = null;
+const listeners = new Set<() => void>();
+
+function put(next: Asked | null): void {
+  asked = next;
+  for (const listener of listeners) listener();
+}
+
+/** Shows a dialog; the answer is the text that was typed ("" without a field), or null when it was turned down. */
+export function ask(question: Question): Promise<string | null> {
+  asked?.answer(null);
+  return new Promise((resolve) => {
+    put({
+      ...question,
+      answer: (text) => {
+        put(null);
+        resolve(text);
+      },
+    });
+  });
+}
+
+/** Draws the dialogs of `ask`; it stands once, in the root. */
+export function AskHost() {
+  const question = useSyncExternalStore(
+    (listener) => {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+    () => asked,
+  );
+  return question && <Dialog key={question.title + question.text} {...question} />;
+}
+
+function Dialog({ title, text, confirm, danger, cancel = 'Cancelar', input, answer }: Asked) {
+  const s = useStyles(makeStyles);
+  const [typed, setTyped] = useState(input?.value ?? '');
+  useBack(() => answer(null));
+  return (
+    <Layer label={title}>
+      <View style={s.dim}>
+        <View style={s.card}>
+          <Text role="heading" style={s.title}>
+            {title}
+          </Text>
+          {!!text && <Text style={s.text}>{text}</Text>}
+          {input && (
+            <TextInput
+              autoFocus
+              style={s.input}
+              value={typed}
+              onChangeText={setTyped}
+              onSubmitEditing={() => answer(typed)}
+              placeholder={input.placeholder}
+              aria-label={input.placeholder}
+              placeholderTextColor={s.placeholder.color}
+              secureTextEntry={input.secret}
+            />
+          )}
+          <View style={s.buttons}>
+            {cancel && (
+              <Pressable role="button" style={s.button} onPress={() => answer(null)}>
+                <Text style={s.quiet}>{cancel}</Text>
+              </Pressable>
+            )}
+            <Pressable role="button" style={[s.button, danger ? s.danger : s.primary]} onPress={() => answer(typed)}>
+              <Text style={danger ? s.onDanger : s.onPrimary}>{confirm}</Text>
+            </Pressable>
+          </View>
+        </View>
+      </View>
+    </Layer>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  dim: { flex: 1, justifyContent: 'center', padding: 24, backgroundColor: '#00000088' },
+  card: {
+    alignSelf: 'center',
+    width: '100%',
+    maxWidth: 420,
+    gap: 12,
+    padding: 20,
+    borderRadius: t.radius + 4,
+    backgroundColor: t.card,
+  },
+  title: { fontFamily: t.font, fontSize: 17, fontWeight: '700', color: t.fg },
+  text: { fontFamily: t.font, fontSize: t.textSize, lineHeight: t.textSize * 1.45, color: t.mf },
+  input: {
+    minHeight: t.control,
+    paddingHorizontal: 12,
+    borderWidth: 1,
+    borderColor: t.bd,
+    borderRadius: t.radiusSm,
+    fontFamily: t.font,
+    fontSize: t.textSize,
+    color: t.fg,
+  },
+  placeholder: { color: t.mf },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end', gap: 8 },
+  button: {
+    minHeight: t.control,
+    justifyContent: 'center',
+    paddingHorizontal: 16,
+    borderRadius: t.radiusSm,
+  },
+  primary: { backgroundColor: t.pr },
+  danger: { backgroundColor: t.de },
+  quiet: { fontFamily: t.font, fontSize: t.textSize, fontWeight: '600', color: t.fg },
+  onPrimary: { fontFamily: t.font, fontSize: t.textSize, fontWeight: '700', color: t.onPr },
+  onDanger: { fontFamily: t.font, fontSize: t.textSize, fontWeight: '700', color: readableOn(t.de) },
+}));

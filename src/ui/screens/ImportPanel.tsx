@@ -1,0 +1,50 @@
+import { useState } from 'react';
+import { Text } from 'react-native';
+import { Botao } from '../../api/screens/Botao';
+import { Paragraph } from '../Paragraph';
+import { Field } from '../settings/controls';
+import { MONO, styles, useStyles } from '../theme';
+import { decodeTheme } from '../themeCode';
+import type { NamedTheme } from '../themeSpec';
+import { Panel } from './Panel';
+
+/** Reads the code of a theme; what it gives is edited before it is kept. */
+export function ImportPanel({ onClose, onImport }: { onClose(): void; onImport(theme: NamedTheme): void }) {
+  const s = useStyles(makeStyles);
+  const [code, setCode] = useState('');
+  const [error, setError] = useState('');
+  const read = () => {
+    const { theme, error } = decodeTheme(code);
+    if (!theme) return setError(`Não deu para importar: ${error}.`);
+    onClose();
+    onImport(theme);
+  };
+  return (
+    <Panel title="Importar tema" onClose={onClose}>
+      <Paragraph>Cole o código do tema (começa com vorla-tema:). Você vê a prévia antes de salvar.</Paragraph>
+      <Field
+        multiline
+        label="Código do tema"
+        placeholder="vorla-tema:…"
+        autoCorrect={false}
+        value={code}
+        onChangeText={(text) => {
+          setCode(text);
+          setError('');
+        }}
+        style={s.code}
+      />
+      {!!error && (
+        <Text role="alert" style={s.error}>
+          {error}
+        </Text>
+      )}
+      <Botao primary icon="download" label="Importar" onPress={read} />
+    </Panel>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  code: { maxHeight: 180, fontFamily: MONO, fontSize: 13 },
+  error: { fontFamily: t.font, fontSize: t.textSize, color: t.de },
+}));

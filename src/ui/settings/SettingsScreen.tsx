@@ -1,0 +1,99 @@
+import { createContext, type ReactNode, useCallback, useContext, useEffect, useState } from 'react';
+import { KeyboardAvoidingView, ScrollView, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { Icon } from '../Icon';
+import { TopBar } from '../TopBar';
+import { styles, useStyles, useTheme } from '../theme';
+import { refusalText } from '../useAction';
+
+const CONFIRMED_MS = 2500;
+
+/** Runs a change of the page and tells how it went: `okText` for a moment, or the refusal. True when it succeeded. */
+type Run = (action: () => unknown, okText?: string) => Promise<boolean>;
+
+const RunContext = createContext<Run>(async () => false);
+
+/** The runner of the settings page around the caller. */
+export const useRun = (): Run => useContext(RunContext);
+
+interface Props {
+  title: string;
+  sub?: string;
+  intro?: string;
+  onBack(): void;
+  children: ReactNode;
+}
+
+/** The frame of a settings page. */
+export function SettingsScreen({ title, sub, intro, onBack, children }: Props) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const { top, bottom } = useSafeAreaInsets();
+  const { run, error, confirmed } = useRunner();
+  return (
+    <KeyboardAvoidingView behavior="padding" style={[s.page, { paddingTop: top, paddingBottom: bottom }]}>
+      <TopBar onBack={onBack} title={title} sub={sub} />
+      {!!error && (
+        <Text role="alert" style={[s.note, s.error]}>
+          {error}
+        </Text>
+      )}
+      <View aria-live="polite">
+        {!!confirmed && (
+          <View style={[s.note, s.confirmed]}>
+            <Icon n="check" s={15} c={t.ok} />
+            <Text style={s.ok}>{confirmed}</Text>
+          </View>
+        )}
+      </View>
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={s.content}>
+        {!!intro && <Text style={s.intro}>{intro}</Text>}
+        <RunContext value={run}>{children}</RunContext>
+      </ScrollView>
+    </KeyboardAvoidingView>
+  );
+}
+
+function useRunner(): { run: Run; error?: string; confirmed?: string } {
+  const [note, setNote] = useState<{ error?: string; confirmed?: string }>({});
+  useEffect(() => {
+    if (!note.confirmed) return;
+    const timer = setTimeout(() => setNote({}), CONFIRMED_MS);
+    return () => clearTimeout(timer);
+  }, [note]);
+  const run = useCallback<Run>(async (action, okText) => {
+    setNote({});
+    try {
+      await action();
+      setNote({ confirmed: okText });
+      return true;
+    } catch (failure) {
+      setNote({ error: refusalText(failure) });
+      return false;
+    }
+  }, []);
+  return { run, ...note };
+}
+
+const makeStyles = styles((t) => ({
+  page: { flex: 1, backgroundColor: t.bg },
+  note: {
+    paddingHorizontal: 16,
+    paddingVertical: 10,
+    borderBottomWidth: 1,
+    borderBottomColor: t.bd,
+    backgroundColor: t.card,
+  },
+  error: { fontFamily: t.font, fontSize: 14, color: t.de },
+  confirmed: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  ok: { flex: 1, fontFamily: t.font, fontSize: 14, fontWeight: '600', color: t.ok },
+  content: { paddingBottom: 96 },
+  intro: {
+    paddingHorizontal: 16,
+    paddingTop: 14,
+    fontFamily: t.font,
+    fontSize: 13.5,
+    lineHeight: 20,
+    color: t.mf,
+  },
+}));

@@ -1,0 +1,168 @@
+import type { ReactNode } from 'react';
+import { Pressable, Text, View } from 'react-native';
+import { Icon, type IconName } from '../Icon';
+import { Label } from '../Label';
+import { styles, useStyles, useTheme } from '../theme';
+
+/** The heading of a section of a settings page. */
+export function Head({ children }: { children: ReactNode }) {
+  const s = useStyles(makeStyles);
+  return <Label style={s.head}>{children}</Label>;
+}
+
+/** A box that holds rows. */
+export function Group({ children }: { children: ReactNode }) {
+  const s = useStyles(makeStyles);
+  return (
+    <View style={s.group}>
+      <View style={s.rows}>{children}</View>
+    </View>
+  );
+}
+
+interface RowProps {
+  title?: string;
+  hint?: string;
+  /** The controls under the title instead of beside it. */
+  column?: boolean;
+  mono?: boolean;
+  children?: ReactNode;
+}
+
+export function Row({ title, hint, column, mono, children }: RowProps) {
+  const s = useStyles(makeStyles);
+  return (
+    <View style={[s.row, column && s.column]}>
+      {(title || hint) && (
+        <View style={!column && s.text}>
+          {!!title && <Text style={[s.title, mono && s.mono]}>{title}</Text>}
+          {!!hint && <Text style={s.hint}>{hint}</Text>}
+        </View>
+      )}
+      {children}
+    </View>
+  );
+}
+
+interface ToggleProps {
+  title: string;
+  hint?: string;
+  on: boolean;
+  onChange(): void;
+  disabled?: boolean;
+}
+
+export function Toggle({ title, hint, on, onChange, disabled }: ToggleProps) {
+  const s = useStyles(makeStyles);
+  return (
+    <Pressable
+      role="switch"
+      aria-label={title}
+      aria-checked={on}
+      accessibilityHint={hint}
+      disabled={disabled}
+      onPress={() => onChange()}
+      style={[s.row, disabled && s.dimmed]}
+    >
+      <View style={s.text}>
+        <Text style={s.title}>{title}</Text>
+        {!!hint && <Text style={s.hint}>{hint}</Text>}
+      </View>
+      <View style={[s.track, on && s.trackOn]}>
+        <View style={[s.knob, on && s.knobOn]} />
+      </View>
+    </Pressable>
+  );
+}
+
+interface NavRowProps {
+  title: string;
+  hint?: string;
+  detail?: string;
+  icon?: IconName;
+  onPress(): void;
+}
+
+/** A row that leads to another page. */
+export function NavRow({ title, hint, detail, icon, onPress }: NavRowProps) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  return (
+    <Pressable
+      role="button"
+      aria-label={title}
+      onPress={onPress}
+      style={({ pressed }) => [s.row, pressed && s.pressed]}
+    >
+      {icon && <Icon n={icon} s={20} c={t.fg} />}
+      <View style={s.text}>
+        <Text style={s.link}>{title}</Text>
+        {!!hint && (
+          <Text numberOfLines={2} style={s.hint}>
+            {hint}
+          </Text>
+        )}
+      </View>
+      {!!detail && <Text style={s.detail}>{detail}</Text>}
+      <Icon n="chevR" s={18} c={t.mf} />
+    </Pressable>
+  );
+}
+
+/** A small explanation under what it explains. */
+export function Hint({ children }: { children: ReactNode }) {
+  const s = useStyles(makeStyles);
+  return <Text style={[s.hint, s.explained]}>{children}</Text>;
+}
+
+export function Notice({ title, text }: { title: string; text: string }) {
+  const s = useStyles(makeStyles);
+  return (
+    <View style={s.notice}>
+      <Text style={s.noticeTitle}>{title}</Text>
+      <Text style={s.noticeText}>{text}</Text>
+    </View>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  head: { paddingHorizontal: 16, paddingTop: 18, paddingBottom: 6 },
+  group: { borderTopWidth: 1, borderBottomWidth: 1, borderColor: t.bd, backgroundColor: t.card, overflow: 'hidden' },
+  // The last row's line falls on the group's own.
+  rows: { marginBottom: -1 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 48,
+    paddingHorizontal: 16,
+    paddingVertical: Math.round(12 * t.space),
+    borderBottomWidth: 1,
+    borderBottomColor: t.bd,
+  },
+  column: { flexDirection: 'column', alignItems: 'stretch', gap: 10 },
+  pressed: { backgroundColor: t.sec },
+  dimmed: { opacity: 0.55 },
+  text: { flex: 1, gap: 2 },
+  title: { fontFamily: t.font, fontSize: 15, fontWeight: '600', color: t.fg },
+  mono: { fontFamily: t.mono },
+  link: { fontFamily: t.font, fontSize: 15.5, color: t.fg },
+  hint: { fontFamily: t.font, fontSize: 12.5, lineHeight: 18, color: t.mf },
+  detail: { flexShrink: 1, fontFamily: t.font, fontSize: 13, color: t.mf },
+  track: { width: 40, height: 24, borderRadius: 12, backgroundColor: t.bd },
+  trackOn: { backgroundColor: t.pr },
+  knob: { position: 'absolute', top: 2, left: 2, width: 20, height: 20, borderRadius: 10, backgroundColor: '#fff' },
+  knobOn: { left: 18 },
+  explained: { marginTop: 10, marginHorizontal: 16 },
+  notice: {
+    margin: 16,
+    padding: 14,
+    gap: 4,
+    borderWidth: 1,
+    borderColor: t.bd,
+    borderRadius: t.radius,
+    backgroundColor: t.card,
+  },
+  noticeTitle: { fontFamily: t.font, fontSize: 15, fontWeight: '700', color: t.fg },
+  noticeText: { fontFamily: t.font, fontSize: 13, lineHeight: 19, color: t.mf },
+}));

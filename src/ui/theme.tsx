@@ -1,0 +1,111 @@
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useSyncExternalStore } from 'react';
+import { type ImageStyle, StyleSheet, type TextStyle, useColorScheme, type ViewStyle } from 'react-native';
+import { dressPage } from '../platform/page';
+import { resolveTheme } from './themeChoice';
+import { type ThemeMetrics, themeCssVars, themeMetrics } from './themeMetrics';
+import { THEME_FONTS, type ThemeColor, type ThemeFont, type ThemeSpec } from './themeOptions';
+import { DEFAULT_THEME_CHOICE, type ThemeChoice } from './themeSpec';
+
+export const INTER_NATIVE = 'Inter_400Regular';
+export const DISPLAY_NATIVE = 'SpaceGrotesk_700Bold';
+/** For titles and large headings. */
+export const DISPLAY = DISPLAY_NATIVE;
+export const MONO = 'monospace';
+
+/** The resolved theme that everything is drawn with. */
+export interface ThemeTokens extends Record<Exclude<ThemeColor, 'onpr'>, string>, ThemeMetrics {
+  onPr: string;
+  dark: boolean;
+  textSize: number;
+  /** Without one the platform's own font is used. */
+  font?: string;
+  mono: string;
+  tokens: ThemeSpec;
+}
+
+export function nativeFont(key: ThemeFont): string | undefined {
+  if (key === 'inter') return INTER_NATIVE;
+  const { native } = THEME_FONTS[key];
+  return native === 'Verdana' ? 'sans-serif' : native;
+}
+
+export function themeFromTokens(spec: ThemeSpec): ThemeTokens {
+  const { onpr, ...colors } = spec.colors;
+  return {
+    ...colors,
+    onPr: onpr,
+    dark: spec.scheme === 'dark',
+    ...themeMetrics(spec),
+    textSize: spec.textSize,
+    font: nativeFont(spec.font),
+    mono: nativeFont(spec.mono) ?? MONO,
+    tokens: spec,
+  };
+}
+
+const LIGHT = themeFromTokens(resolveTheme(DEFAULT_THEME_CHOICE, false));
+const DARK = themeFromTokens(resolveTheme(DEFAULT_THEME_CHOICE, true));
+
+const ThemeContext = createContext<ThemeTokens | null>(null);
+
+export function useTheme(): ThemeTokens {
+  const given = useContext(ThemeContext);
+  const dark = useColorScheme() === 'dark';
+  return given ?? (dark ? DARK : LIGHT);
+}
+
+/** Whoever keeps the account's choice of theme; it comes back as the same record until it changes. */
+export interface ThemeSource {
+  subscribe(listener: () => void): () => void;
+  themeChoice(): ThemeChoice;
+}
+
+const never = () => () => {};
+
+export function useThemeChoice(session?: ThemeSource | null): ThemeChoice {
+  return useSyncExternalStore(session?.subscribe ?? never, () => session?.themeChoice() ?? DEFAULT_THEME_CHOICE);
+}
+
+/** Gives its children the theme of the account's choice; without a session, that of the device. */
+export function ThemeProvider({ session, children }: { session?: ThemeSource | null; children: ReactNode }) {
+  const choice = useThemeChoice(session);
+  const dark = useColorScheme() === 'dark';
+  const tokens = resolveTheme(choice, dark);
+  useEffect(() => dressPage(themeCssVars(tokens)), [tokens]);
+  return <ThemeScope tokens={tokens}>{children}</ThemeScope>;
+}
+
+export function ThemeScope({ tokens, children }: { tokens: ThemeSpec; children: ReactNode }) {
+  const theme = useMemo(() => themeFromTokens(tokens), [tokens]);
+  return <ThemeContext value={theme}>{children}</ThemeContext>;
+}
+
+/** The default dark theme, whatever the account chose. */
+export function TemaEscuro({ children }: { children: ReactNode }) {
+  return <ThemeContext value={DARK}>{children}</ThemeContext>;
+}
+
+/** How conversations look: bubbles and discs, or the lines of IRC. */
+export type Look = 'modern' | 'compact';
+
+export const LookContext = createContext<Look>('modern');
+
+type Styles = Record<string, ViewStyle | TextStyle | ImageStyle>;
+type MakeStyles<S> = (t: ThemeTokens, look: Look) => S;
+
+/** Types the styles of a component, which it reads with `useStyles`. */
+export const styles = <S extends Styles>(make: MakeStyles<S>): MakeStyles<S> => make;
+
+const made = new WeakMap<MakeStyles<unknown>, WeakMap<ThemeTokens, Partial<Record<Look, unknown>>>>();
+
+/** The styles of a component for the theme and look in force, made once for each pair. */
+export function useStyles<S extends Styles>(make: MakeStyles<S>): S {
+  const theme = useTheme();
+  const look = useContext(LookContext);
+  const byTheme = made.get(make) ?? new WeakMap();
+  made.set(make, byTheme);
+  const byLook = byTheme.get(theme) ?? {};
+  byTheme.set(theme, byLook);
+  byLook[look] ??= StyleSheet.create(make(theme, look));
+  return byLook[look] as S;
+}

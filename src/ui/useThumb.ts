@@ -1,0 +1,29 @@
+import { useEffect, useState } from 'react';
+
+/** Whoever has the pictures of the homeserver; it keeps what it gives out. */
+export interface ThumbSource {
+  thumbUrl(mxc: string, w: number, h: number): Promise<string>;
+}
+
+/** A picture of the homeserver cut to a size, once it has come. */
+export function useThumb(
+  session: ThumbSource | undefined,
+  mxc: string | undefined,
+  w: number,
+  h = w,
+): string | undefined {
+  const [picture, setPicture] = useState<string>();
+  useEffect(() => {
+    setPicture(undefined);
+    if (!session || !mxc) return;
+    let wanted = true;
+    session.thumbUrl(mxc, w, h).then(
+      (url) => wanted && setPicture(url),
+      () => {},
+    );
+    return () => {
+      wanted = false;
+    };
+  }, [session, mxc, w, h]);
+  return picture;
+}
