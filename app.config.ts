@@ -10,7 +10,7 @@ const config: ExpoConfig = {
   platforms: ['android', 'web'],
   android: { package: 'app.vorla' },
   web: { bundler: 'metro', output: 'single' },
-  plugins: ['expo-secure-store'],
+  plugins: ['expo-secure-store', ['expo-audio', { enableBackgroundPlayback: false }]],
   // Without it everything that two import() roads share, the Matrix library included, loads with the first page.
   experiments: { chunking: { mode: 'granular' } } as ExpoConfig['experiments'],
 };

@@ -172,7 +172,9 @@ export interface IpBan {
   id: number;
   /** The banned range. */
   cidr: string;
+  active: boolean;
   reason?: string;
+  banned_by?: string;
   until?: number | null;
 }
 

@@ -30,6 +30,10 @@ export const parseBirthDate = (text: string): BirthDate | null => {
   return day <= daysInMonth ? { year, month, day } : null;
 };
 
+/** The date of a form whose year is typed in full; empty while all of it is. */
+export const birthDateOf = ({ day, month, year }: Record<'day' | 'month' | 'year', string>): string =>
+  day || month || year ? `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}` : '';
+
 /** Whole years on the local day of `now`; negative before the birth. */
 export const ageOn = (text: string, now = Date.now()): number | null => {
   const born = parseBirthDate(text);

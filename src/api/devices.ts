@@ -1,0 +1,124 @@
+import type { AuthDict, IMyDevice, MatrixClient, MatrixError } from 'matrix-js-sdk';
+import type { DeviceTrust } from '../crypto/deviceTrust';
+import { refusalOf } from '../session/serverLines';
+import { list, record, text, texts } from '../text/json';
+import { letters } from '../text/strings';
+
+/** A device on which the account is signed in. */
+export interface OwnDevice {
+  id: string;
+  name: string;
+  lastSeen?: number;
+  ip?: string;
+  /** The one that this app runs on. */
+  current: boolean;
+  /** Absent where the devices' trust is not known. */
+  verified?: boolean;
+}
+
+type Trust = Pick<DeviceTrust, 'id' | 'verified' | 'signedByOwner'>;
+
+/** The current device first, then the last seen. */
+export const myDevices = (devices: IMyDevice[], currentId: string | null, trust?: Trust[]): OwnDevice[] => {
+  const trusted = trust && new Set(trust.filter((one) => one.verified || one.signedByOwner).map(({ id }) => id));
+  return devices
+    .map(
+      ({ device_id: id, display_name, last_seen_ts, last_seen_ip }): OwnDevice => ({
+        id,
+        name: display_name?.trim() || id,
+        ...(last_seen_ts && { lastSeen: last_seen_ts }),
+        ...(last_seen_ip && { ip: last_seen_ip }),
+        current: id === currentId,
+        ...(trusted && { verified: trusted.has(id) }),
+      }),
+    )
+    .toSorted((a, b) => Number(b.current) - Number(a.current) || (b.lastSeen ?? 0) - (a.lastSeen ?? 0));
+};
+
+export const DEVICE_NAME_MAX = 60;
+
+/** The text to show, empty for a name that a device can have. */
+export const deviceNameError = (name: string): string => {
+  const length = letters(name.trim());
+  if (!length) return 'Dê um nome para o aparelho.';
+  return length > DEVICE_NAME_MAX ? `Use até ${DEVICE_NAME_MAX} letras.` : '';
+};
+
+/** What a homeserver wants next from somebody who has to prove that they own the account. */
+export type UiaStep =
+  | { kind: 'password'; session?: string }
+  | { kind: 'fallback'; stage: string; session: string }
+  | { kind: 'unsupported' };
+
+const PASSWORD = 'm.login.password';
+
+/** Reads the 401 answer of user-interactive authentication. */
+export const uiaNextStep = (reply: unknown): UiaStep => {
+  const { flows, completed, session: given } = record(reply);
+  const done = texts(completed);
+  const session = text(given);
+  const left = list(flows).map((flow) => texts(record(flow).stages).filter((stage) => !done.includes(stage)));
+  if (left.some((stages) => stages.length && stages.every((stage) => stage === PASSWORD)))
+    return { kind: 'password', ...(session && { session }) };
+  const [stage] = left.flat();
+  return stage && session ? { kind: 'fallback', stage, session } : { kind: 'unsupported' };
+};
+
+/** What a sign-out may have to ask the user. */
+export interface AuthAsker {
+  /** Null when the user gives up. */
+  password(): Promise<string | null>;
+  /** Opens the homeserver's page for a stage; true once the user says that it is done. */
+  fallback(url: string): Promise<boolean>;
+}
+
+const MOST_REQUESTS = 4;
+
+const REFUSALS = new Map([
+  [404, 'Esse aparelho já saiu da conta.'],
+  [429, 'Muitas tentativas. Espere um pouco e tente de novo.'],
+]);
+
+const deviceErrorText = (error: MatrixError): string =>
+  REFUSALS.get(error.httpStatus ?? 0) ?? refusalOf(error, 'Não deu para falar com o servidor.');
+
+/** Ends the sessions of other devices; false when the user gave up on proving who they are. */
+export async function signOutDevices(client: MatrixClient, ids: string[], asker: AuthAsker): Promise<boolean> {
+  const others = ids.filter((id) => id && id !== client.getDeviceId());
+  if (!others.length) return true;
+  let auth: AuthDict | undefined;
+  for (let request = 1; ; request += 1) {
+    const refusal: MatrixError | null = await client.deleteMultipleDevices(others, auth).then(
+      () => null,
+      (error) => error,
+    );
+    if (!refusal) return true;
+    if (refusal.httpStatus !== 401 || !refusal.data?.flows) throw new Error(deviceErrorText(refusal));
+    if (auth && 'password' in auth && refusal.errcode === 'M_FORBIDDEN')
+      throw new Error('Senha errada. Tente de novo.');
+    if (request === MOST_REQUESTS) throw new Error('O servidor não aceitou a confirmação. Tente de novo.');
+    const proof = await prove(client, uiaNextStep(refusal.data), asker);
+    if (!proof) return false;
+    auth = proof;
+  }
+}
+
+/** Asks the user for what the step wants; null when they give up. */
+async function prove(client: MatrixClient, step: UiaStep, asker: AuthAsker): Promise<AuthDict | null> {
+  if (step.kind === 'unsupported') throw new Error('O servidor pede uma confirmação que o app ainda não sabe fazer.');
+  const { session } = step;
+  if (step.kind === 'fallback')
+    return (await asker.fallback(client.getFallbackAuthUrl(step.stage, step.session))) ? { session } : null;
+  const password = await asker.password();
+  if (password === null) return null;
+  const identifier = { type: 'm.id.user', user: client.getUserId() ?? '' };
+  return { type: PASSWORD, identifier, password, ...(session && { session }) };
+}
+
+export async function renameDevice(client: MatrixClient, id: string, name: string): Promise<void> {
+  const error = deviceNameError(name);
+  if (error) throw new Error(error);
+  await client.setDeviceDetails(id, { display_name: name.trim() }).catch((failure) => {
+    throw new Error(deviceErrorText(failure));
+  });
+}

@@ -1,0 +1,20 @@
+import { type ComponentProps, useState } from 'react';
+import type { useAction } from '../../ui/useAction';
+import { Botao } from './Botao';
+
+type Props = Omit<ComponentProps<typeof Botao>, 'busy' | 'onPress'> & {
+  /** Shared by all buttons of which only one may run at a time. */
+  action: Pick<ReturnType<typeof useAction>, 'busy' | 'run'>;
+  change(): Promise<unknown>;
+};
+
+/** A button that turns while its own change runs, and rests while a neighbour's does. */
+export function ActionButton({ action: { busy, run }, change, disabled, ...button }: Props) {
+  const [isMine, setIsMine] = useState(false);
+  const press = async () => {
+    setIsMine(true);
+    await run(change);
+    setIsMine(false);
+  };
+  return <Botao {...button} busy={isMine} disabled={disabled || (busy && !isMine)} onPress={press} />;
+}

@@ -1,0 +1,59 @@
+import { useState } from 'react';
+import { type SheetProps, useSession } from '../../app/context';
+import { type BlockedEntry, descreverBloqueio } from '../../safety/blocks';
+import type { ChatSession } from '../../session/ChatSession';
+import { localpart } from '../../text/nick';
+import { Avatar } from '../../ui/Avatar';
+import { Framed } from '../../ui/Framed';
+import { ListRow } from '../../ui/ListRow';
+import { Paragraph } from '../../ui/Paragraph';
+import { SheetPage } from '../../ui/SheetPage';
+import { useAnswer } from '../../ui/useAnswer';
+import { Botao } from './Botao';
+
+export function BlockedSheet({ app, open, onClose }: SheetProps) {
+  return (
+    <SheetPage
+      open={open}
+      onClose={onClose}
+      title="Bloqueados"
+      text="Quem você bloqueou não consegue falar com você, e as mensagens dessas pessoas somem dos canais para você."
+    >
+      <Blocked session={app.session} />
+    </SheetPage>
+  );
+}
+
+function Blocked({ session }: { session: ChatSession }) {
+  useSession(session);
+  const ids = session.blockedUsers();
+  const { value: history } = useAnswer(() => session.blockedHistory(), String(ids.length));
+  const rows = history?.filter(({ userId }) => ids.includes(userId)) ?? ids.map((userId) => ({ userId }));
+  if (!rows.length) return <Paragraph>Ninguém bloqueado.</Paragraph>;
+  return (
+    <Framed>
+      {rows.map((entry) => (
+        <BlockedRow key={entry.userId} session={session} entry={entry} />
+      ))}
+    </Framed>
+  );
+}
+
+function BlockedRow({ session, entry }: { session: ChatSession; entry: BlockedEntry }) {
+  const [busy, setBusy] = useState(false);
+  const name = localpart(entry.userId);
+  const unblock = () => {
+    setBusy(true);
+    const settle = () => setBusy(false);
+    session.setBlocked(entry.userId, false).then(settle, settle);
+  };
+  return (
+    <ListRow
+      lead={<Avatar id={entry.userId} name={name} size={36} />}
+      title={name}
+      right={<Botao small label="Desbloquear" name={`Desbloquear ${name}`} busy={busy} onPress={unblock} />}
+    >
+      {descreverBloqueio(entry, Date.now())}
+    </ListRow>
+  );
+}

@@ -1,0 +1,81 @@
+import { ActivityIndicator, Pressable, Text } from 'react-native';
+import { Icon, type IconName } from '../../ui/Icon';
+import { MONO, styles, useStyles, useTheme } from '../../ui/theme';
+
+interface Props {
+  label: string;
+  /** What a screen reader says where the label alone does not tell what it is about. */
+  name?: string;
+  onPress(): void;
+  primary?: boolean;
+  danger?: boolean;
+  disabled?: boolean;
+  busy?: boolean;
+  icon?: IconName;
+  /** Takes the free width of its row. */
+  flex?: boolean;
+  /** For the end of a list's row. */
+  small?: boolean;
+}
+
+export function Botao({ label, name = label, onPress, primary, danger, disabled, busy, icon, flex, small }: Props) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const color = primary ? t.onPr : danger ? t.de : t.fg;
+  return (
+    <Pressable
+      role="button"
+      aria-label={name}
+      aria-busy={busy}
+      disabled={disabled || busy}
+      onPress={onPress}
+      style={({ pressed }) => [
+        s.button,
+        primary && s.primary,
+        danger && s.danger,
+        flex && s.flex,
+        small && s.small,
+        disabled ? s.disabled : pressed && s.pressed,
+      ]}
+    >
+      {busy ? (
+        <ActivityIndicator color={color} />
+      ) : (
+        <>
+          {icon && <Icon n={icon} s={18} c={color} />}
+          <Text style={[s.label, small && s.smallLabel, { color }]}>{label}</Text>
+        </>
+      )}
+    </Pressable>
+  );
+}
+
+const makeStyles = styles((t, look) => ({
+  button: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    minHeight: t.control + 6,
+    paddingHorizontal: 18,
+    paddingVertical: 8,
+    borderWidth: 1,
+    borderColor: t.bd,
+    borderRadius: look === 'compact' ? 4 : t.radiusSm,
+    backgroundColor: t.card,
+  },
+  primary: { borderColor: t.pr, backgroundColor: t.pr },
+  danger: { borderColor: t.de },
+  flex: { flex: 1 },
+  small: { minWidth: 72, minHeight: t.controlSm + 4, paddingHorizontal: 12, paddingVertical: 4 },
+  pressed: { opacity: 0.75 },
+  disabled: { opacity: 0.45 },
+  label: {
+    flexShrink: 1,
+    fontFamily: look === 'compact' ? MONO : t.font,
+    fontSize: t.textSize + 1,
+    fontWeight: '600',
+    textAlign: 'center',
+  },
+  smallLabel: { fontSize: 13.5 },
+}));

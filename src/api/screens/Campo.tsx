@@ -1,0 +1,156 @@
+import { useEffect, useState } from 'react';
+import { Text, type TextInputProps, View } from 'react-native';
+import type { AppContext } from '../../app/context';
+import { Outcome } from '../../ui/Outcome';
+import { Paragraph } from '../../ui/Paragraph';
+import { Field } from '../../ui/settings/controls';
+import { styles, useStyles } from '../../ui/theme';
+import type { Contact, ContactKind } from '../account';
+import { CONTACT_LABEL, contactErrorText, isContactCode, normalizeContactCode, retryAfterSeconds } from '../contact';
+import { Botao } from './Botao';
+
+const RESEND_AFTER_S = 60;
+
+const INPUT: Record<ContactKind, TextInputProps> = {
+  email: { inputMode: 'email', autoComplete: 'email', placeholder: 'ana@exemplo.com.br' },
+  telefone: { inputMode: 'tel', autoComplete: 'tel', placeholder: '+55 11 91234-5678' },
+};
+
+interface Props {
+  app: AppContext;
+  tipo: ContactKind;
+  c: Contact;
+  /** The contact is another one now. */
+  onChange(): void;
+}
+
+/** One way to reach the user: what is stored, a new value, and the code that confirms it. */
+export function Campo({ app: { api }, tipo, c, onChange }: Props) {
+  const s = useStyles(makeStyles);
+  const label = CONTACT_LABEL[tipo];
+  const stored = c[tipo] ?? '';
+  const pending = c[`${tipo}_pendente`] ?? '';
+  const confirmed = c[`${tipo}_verificado`] === true;
+  const [typed, setTyped] = useState('');
+  const [waiting, setWaiting] = useState(false);
+  const [code, setCode] = useState('');
+  const [wait, setWait] = useCountdown();
+  const [busy, setBusy] = useState(false);
+  const [said, setSaid] = useState<{ note?: string; error?: string }>({});
+
+  useEffect(() => {
+    setTyped(pending || stored);
+    setWaiting(!!pending);
+  }, [stored, pending]);
+
+  const value = typed.trim();
+  const nothingToSend = value === stored && (!stored || confirmed || waiting);
+
+  /** Runs a request, whose answer is the note to show. */
+  const run = async (request: () => Promise<string>) => {
+    setSaid({});
+    setBusy(true);
+    try {
+      setSaid({ note: await request() });
+    } catch (failure) {
+      setSaid({ error: contactErrorText(failure) });
+      setWait((left) => retryAfterSeconds(failure) || left);
+    } finally {
+      setBusy(false);
+    }
+  };
+  const codeSent = () => {
+    setWaiting(true);
+    setCode('');
+    setWait(RESEND_AFTER_S);
+  };
+  const settled = () => {
+    setWaiting(false);
+    setCode('');
+    onChange();
+  };
+
+  const enviar = () =>
+    run(async () => {
+      await api.setContact({ [tipo]: value });
+      if (!value) {
+        settled();
+        return `${label} removido.`;
+      }
+      codeSent();
+      return 'Mandamos um código de 6 dígitos.';
+    });
+  const confirm = () =>
+    run(async () => {
+      await api.confirmContact(tipo, code);
+      settled();
+      return `${label} confirmado.`;
+    });
+  const resend = () =>
+    run(async () => {
+      await api.resendContact(tipo);
+      setWait(RESEND_AFTER_S);
+      return 'Mandamos outro código.';
+    });
+
+  return (
+    <View style={s.field}>
+      <View style={s.heading}>
+        <Text role="heading" aria-level={3} style={s.label}>
+          {label}
+        </Text>
+        {!!stored && !waiting && (
+          <Text style={confirmed ? s.confirmed : s.unconfirmed}>{confirmed ? 'Confirmado' : 'Não confirmado'}</Text>
+        )}
+      </View>
+      <Field label={label} value={typed} onChangeText={setTyped} autoCorrect={false} {...INPUT[tipo]} />
+      <Botao label={!value && stored ? 'Remover' : 'Enviar código'} disabled={busy || nothingToSend} onPress={enviar} />
+      {waiting && (
+        <>
+          <Field
+            label={`Código de 6 dígitos do ${label.toLowerCase()}`}
+            mono
+            value={code}
+            onChangeText={(text) => setCode(normalizeContactCode(text))}
+            onSubmitEditing={() => isContactCode(code) && confirm()}
+            placeholder="000000"
+            inputMode="numeric"
+            autoComplete="one-time-code"
+          />
+          <View style={s.buttons}>
+            <Botao
+              label={wait ? `Reenviar em ${wait} s` : 'Reenviar código'}
+              disabled={busy || wait > 0}
+              onPress={resend}
+            />
+            <Botao label="Confirmar" primary flex disabled={busy || !isContactCode(code)} onPress={confirm} />
+          </View>
+          <Paragraph>
+            Digite o código enviado para {value || 'o contato'}. Enquanto isso, o valor antigo continua valendo.
+          </Paragraph>
+        </>
+      )}
+      <Outcome {...said} />
+    </View>
+  );
+}
+
+/** Seconds that run down to 0. */
+function useCountdown() {
+  const [left, setLeft] = useState(0);
+  useEffect(() => {
+    if (!left) return;
+    const timer = setTimeout(() => setLeft(left - 1), 1000);
+    return () => clearTimeout(timer);
+  }, [left]);
+  return [left, setLeft] as const;
+}
+
+const makeStyles = styles((t) => ({
+  field: { gap: 10, paddingTop: 6 },
+  heading: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 12 },
+  label: { fontFamily: t.font, fontSize: 16, fontWeight: '700', color: t.fg },
+  confirmed: { fontFamily: t.font, fontSize: 13, fontWeight: '600', color: t.prt },
+  unconfirmed: { fontFamily: t.font, fontSize: 13, fontWeight: '600', color: t.wa },
+  buttons: { flexDirection: 'row', gap: 10 },
+}));

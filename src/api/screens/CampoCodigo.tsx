@@ -1,0 +1,61 @@
+import { useState } from 'react';
+import { Pressable, Text, TextInput, View } from 'react-native';
+import { MONO, styles, useStyles, useTheme } from '../../ui/theme';
+
+interface Props {
+  value: string;
+  onChange(code: string): void;
+  onSubmit(): void;
+  autoFocus?: boolean;
+}
+
+/** Takes the six digits of an authenticator app, or, with the letter keyboard, a recovery code. */
+export function CampoCodigo({ value, onChange, onSubmit, autoFocus }: Props) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const [letters, setLetters] = useState<boolean>();
+  return (
+    <View style={s.row}>
+      <TextInput
+        // A keyboard that is open keeps its kind: the field starts afresh with the other one.
+        key={String(letters)}
+        style={s.input}
+        value={value}
+        onChangeText={onChange}
+        onSubmitEditing={onSubmit}
+        autoFocus={autoFocus || letters !== undefined}
+        aria-label="Código"
+        placeholder="000000"
+        placeholderTextColor={t.mf}
+        inputMode={letters ? 'text' : 'numeric'}
+        autoCapitalize="none"
+        autoCorrect={false}
+        autoComplete="one-time-code"
+        maxLength={40}
+      />
+      <Pressable role="button" style={s.keyboard} onPress={() => setLetters(!letters)}>
+        <Text style={s.hint}>{letters ? 'Usar números' : 'Usar letras'}</Text>
+      </Pressable>
+    </View>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: t.control + 12,
+    paddingHorizontal: 14,
+    borderWidth: 1,
+    borderColor: t.bd,
+    borderRadius: t.radiusSm,
+    backgroundColor: t.bg,
+    fontFamily: MONO,
+    fontSize: 20,
+    letterSpacing: 4,
+    color: t.fg,
+  },
+  keyboard: { justifyContent: 'center', minHeight: 44, paddingHorizontal: 10, borderRadius: t.radiusSm },
+  hint: { fontFamily: t.font, fontSize: 13, fontWeight: '600', color: t.prt },
+}));

@@ -1,0 +1,41 @@
+import { useState } from 'react';
+import { Text, View } from 'react-native';
+import { copyText } from '../../platform/clipboard';
+import { MONO, styles, useStyles } from '../../ui/theme';
+import { Botao } from './Botao';
+
+/** A text to take along, with a button that copies it. */
+export function Copiavel({ rotulo, valor }: { rotulo: string; valor: string }) {
+  const s = useStyles(makeStyles);
+  const [result, setResult] = useState<'copied' | 'refused'>();
+  const copy = () =>
+    copyText(valor).then(
+      () => setResult('copied'),
+      () => setResult('refused'),
+    );
+  const copied = result === 'copied';
+  return (
+    <View style={s.box}>
+      <Text style={s.label}>{rotulo}</Text>
+      <Text style={s.value} selectable>
+        {valor}
+      </Text>
+      <Botao
+        label={copied ? 'Copiado' : `Copiar ${rotulo.toLowerCase()}`}
+        icon={copied ? 'check' : 'copy'}
+        onPress={copy}
+      />
+      {result === 'refused' && (
+        <Text style={s.label} role="alert">
+          Não deu para copiar; segure o texto e copie.
+        </Text>
+      )}
+    </View>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  box: { gap: 8, padding: 14, borderRadius: t.radiusSm, backgroundColor: t.sec },
+  label: { fontFamily: t.font, fontSize: 12.5, fontWeight: '600', color: t.mf },
+  value: { fontFamily: MONO, fontSize: 14, lineHeight: 21, color: t.fg },
+}));

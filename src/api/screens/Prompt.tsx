@@ -1,0 +1,45 @@
+import type { ReactNode } from 'react';
+import { Text, View } from 'react-native';
+import { Paragraph } from '../../ui/Paragraph';
+import { styles, useStyles } from '../../ui/theme';
+import { Botao } from './Botao';
+
+interface Props {
+  title?: string;
+  text?: string;
+  /** The field of a question that wants more than a yes. */
+  children?: ReactNode;
+  yes: string;
+  no?: string;
+  danger?: boolean;
+  busy?: boolean;
+  disabled?: boolean;
+  onYes(): void;
+  onNo(): void;
+}
+
+/** A question in the place of what it is about, with the buttons that answer it. */
+export function Prompt({ title, text, children, yes, no = 'Cancelar', danger, busy, disabled, onYes, onNo }: Props) {
+  const s = useStyles(makeStyles);
+  return (
+    <View style={s.prompt}>
+      {title && (
+        <Text role="heading" aria-level={3} style={s.title}>
+          {title}
+        </Text>
+      )}
+      {text && <Paragraph>{text}</Paragraph>}
+      {children}
+      <View style={s.buttons}>
+        <Botao label={no} onPress={onNo} />
+        <Botao label={yes} primary={!danger} danger={danger} busy={busy} disabled={disabled} flex onPress={onYes} />
+      </View>
+    </View>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  prompt: { gap: 12 },
+  title: { fontFamily: t.font, fontSize: 17, fontWeight: '700', color: t.fg },
+  buttons: { flexDirection: 'row', gap: 10 },
+}));

@@ -1,0 +1,13 @@
+import type { SheetProps } from '../../app/context';
+import { SheetPage } from '../../ui/SheetPage';
+import { SegundoFatorPainel } from './SegundoFatorPainel';
+import { useSegundoFator } from './useSegundoFator';
+
+export function SegurancaSheet({ app, open, onClose }: SheetProps) {
+  const cliente = useSegundoFator(app.session);
+  return (
+    <SheetPage open={open} onClose={onClose} title="Segurança">
+      <SegundoFatorPainel cliente={cliente} onDone={onClose} />
+    </SheetPage>
+  );
+}

@@ -1,0 +1,8 @@
+import { useMemo } from 'react';
+import { PRODUCT_API } from '../../app/endpoints';
+import type { ChatSession } from '../../session/ChatSession';
+import { SegundoFatorApi } from '../secondFactor';
+
+/** The client of the account's two-step verification, unless the caller brings one. */
+export const useSegundoFator = (session: ChatSession, given?: SegundoFatorApi): SegundoFatorApi =>
+  useMemo(() => given ?? new SegundoFatorApi(PRODUCT_API, () => session.client.getAccessToken()), [session, given]);

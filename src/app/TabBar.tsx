@@ -1,0 +1,74 @@
+import { Pressable, Text, View } from 'react-native';
+import type { ChatSession } from '../session/ChatSession';
+import type { RoomEntry } from '../session/records';
+import { Avatar } from '../ui/Avatar';
+import { Icon, type IconName } from '../ui/Icon';
+import { styles, useStyles, useTheme } from '../ui/theme';
+import { type TabKey, useSession } from './context';
+
+const TABS: { key: TabKey; label: string; icon?: IconName; counts?: (room: RoomEntry) => boolean }[] = [
+  { key: 'conversas', label: 'Conversas', icon: 'msg', counts: () => true },
+  { key: 'canais', label: 'Canais', icon: 'hash', counts: ({ kind }) => kind === 'channel' },
+  { key: 'voce', label: 'Você' },
+];
+
+interface Props {
+  session: ChatSession;
+  tab: TabKey;
+  onTab(key: TabKey): void;
+}
+
+export function TabBar({ session, tab, onTab }: Props) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const rooms = useSession(session, (of) => of.rooms());
+  return (
+    <View style={s.bar} role="tablist" aria-label="Abas do app">
+      {TABS.map(({ key, label, icon, counts }) => {
+        const unread = counts ? rooms.filter((room) => room.unread > 0 && counts(room)).length : 0;
+        const on = key === tab;
+        return (
+          <Pressable
+            key={key}
+            role="tab"
+            aria-selected={on}
+            aria-label={unread ? `${label}, ${unread} não lidas` : label}
+            style={s.tab}
+            onPress={() => onTab(key)}
+          >
+            {icon ? (
+              <Icon n={icon} s={26} c={on ? t.fg : t.mf} />
+            ) : (
+              <View style={[s.ring, on && s.ringOn]}>
+                <Avatar id={session.userId} name={session.myName()} size={24} />
+              </View>
+            )}
+            {unread > 0 && (
+              <View style={s.badge}>
+                <Text style={s.count}>{unread > 99 ? '99+' : unread}</Text>
+              </View>
+            )}
+          </Pressable>
+        );
+      })}
+    </View>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  bar: { flexDirection: 'row', borderTopWidth: 1, borderTopColor: t.bd, backgroundColor: t.card },
+  tab: { flex: 1, alignItems: 'center', justifyContent: 'center', minHeight: 60 },
+  ring: { padding: 2, borderWidth: 2, borderColor: 'transparent', borderRadius: 99 },
+  ringOn: { borderColor: t.fg },
+  badge: {
+    position: 'absolute',
+    top: 8,
+    left: '50%',
+    marginLeft: 6,
+    minWidth: 18,
+    paddingHorizontal: 5,
+    borderRadius: 9,
+    backgroundColor: t.de,
+  },
+  count: { fontSize: 11, lineHeight: 18, fontWeight: '700', textAlign: 'center', color: '#fff' },
+}));

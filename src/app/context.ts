@@ -1,0 +1,51 @@
+import { useSyncExternalStore } from 'react';
+import type { ProductApi } from '../api/ProductApi';
+import type { ChatSession } from '../session/ChatSession';
+
+/** A screen on top of the current tab, with what it is about. */
+export type RouteEntry =
+  | { k: 'room'; id: string }
+  | { k: 'thread'; roomId: string; lineId: string }
+  | { k: 'photos'; roomId: string }
+  | { k: 'addFriend' }
+  | { k: 'newGroup' }
+  | { k: 'discover' }
+  | { k: 'help' };
+
+export type TabKey = 'conversas' | 'canais' | 'voce';
+
+export interface NavActions {
+  push(entry: RouteEntry): void;
+  back(): void;
+  /** Opens a room and takes away the room, thread and photo screens below. */
+  openRoom(roomId: string): void;
+  tab(key: TabKey): void;
+}
+
+/** What every screen receives as `app`. */
+export interface AppContext {
+  session: ChatSession;
+  api: ProductApi;
+  nav: NavActions;
+  /** The compact look. */
+  irc: boolean;
+  setIrc(on: boolean): void;
+  onLogout(): Promise<void>;
+}
+
+/** What the sheets of the settings receive. */
+export interface SheetProps {
+  app: AppContext;
+  open: boolean;
+  onClose(): void;
+}
+
+/**
+ * Follows the chat session: every change, or, with `read`, only those after which it returns another value by
+ * identity.
+ */
+export function useSession(session: ChatSession): number;
+export function useSession<T>(session: ChatSession, read: (session: ChatSession) => T): T;
+export function useSession<T>(session: ChatSession, read?: (session: ChatSession) => T): T | number {
+  return useSyncExternalStore(session.subscribe, () => (read ? read(session) : session.getVersion()));
+}

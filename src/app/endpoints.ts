@@ -1,0 +1,11 @@
+import { entradasDaConfig } from '../session/entradas';
+
+// The bundler puts the settings in while it builds, so each is read by its full name.
+
+/** A browser build without settings looks for its servers where the page came from. */
+const here = globalThis.location?.origin ?? 'http://localhost:4100';
+
+export const HOMESERVER = process.env.EXPO_PUBLIC_HOMESERVER || here;
+/** Every address under which the homeserver can be reached. */
+export const HOMESERVERS = entradasDaConfig(process.env.EXPO_PUBLIC_HOMESERVERS, HOMESERVER);
+export const PRODUCT_API = process.env.EXPO_PUBLIC_PRODUCT_API || here;

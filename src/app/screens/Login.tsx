@@ -1,0 +1,132 @@
+import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { ScrollView, Text } from 'react-native';
+import type { LegalDocId } from '../../api/safety';
+import { CodeForm } from '../../api/screens/CodeForm';
+import { ignore } from '../../session/ignore';
+import type { Credentials } from '../../session/records';
+import { Sheet } from '../../ui/Sheet';
+import { DISPLAY, styles, useStyles } from '../../ui/theme';
+import { Waiting } from '../../ui/Waiting';
+import { endSignIn, explain, register, type SignInMode, secondFactorOf, signIn } from '../signIn';
+import { useSignOn } from '../useSignOn';
+import { Landing } from './landing/Landing';
+import { SignInForm } from './SignInForm';
+
+const LegalReader = lazy(() => import('../../safety/screens/LegalReader'));
+
+/** What a signed-in person needs loads while nick and password are typed. */
+const loadRest = () => Promise.all([import('../openAccount'), import('../../session/login'), import('../Main')]);
+
+interface Props {
+  onDone(creds: Credentials, registered: boolean): void;
+  /** Opens the form at once. */
+  initialMode?: SignInMode;
+  /** The channel that a waiting invitation leads to. */
+  inviteFor?: string;
+}
+
+/** Signs somebody in, or registers them. */
+export function Login({ onDone, initialMode, inviteFor }: Props) {
+  const s = useStyles(makeStyles);
+  const [mode, setMode] = useState(initialMode);
+  const [doc, setDoc] = useState<LegalDocId>();
+  const [typed, setTyped] = useState({ nick: '', password: '' });
+  /** Signed in with the password, but not yet with the code that the account asks for. */
+  const [half, setHalf] = useState<Credentials | null>(null);
+  const used = useRef<Credentials>(null);
+  const gone = useRef(false);
+
+  // A sign-in that nobody goes on with must not stay open on the server, however this screen is left.
+  useEffect(
+    () => () => {
+      if (half && half !== used.current) endSignIn(half);
+    },
+    [half],
+  );
+  useEffect(
+    () => () => {
+      gone.current = true;
+    },
+    [],
+  );
+  const finish = (creds: Credentials, registered = false) => {
+    if (gone.current) return endSignIn(creds);
+    used.current = creds;
+    onDone(creds, registered);
+  };
+
+  const signOn = useSignOn(finish);
+  const enter = async () => {
+    if (mode === 'register') return finish(await register(typed.nick, typed.password), true);
+    const { creds, needsCode } = await signIn(typed.nick, typed.password);
+    if (needsCode && !gone.current) setHalf(creds);
+    else finish(creds);
+  };
+  const openForm = (next: SignInMode) => {
+    ignore(loadRest());
+    setDoc(undefined);
+    setMode(next);
+  };
+  const cancelCode = () => {
+    setHalf(null);
+    setTyped({ ...typed, password: '' });
+  };
+
+  return (
+    <>
+      <Landing signOn={signOn} onMode={openForm} />
+      <Sheet open={!!mode} onClose={() => setMode(undefined)} label="Entrar no Vorla" height={doc ? '85%' : 'auto'}>
+        {doc ? (
+          <Suspense fallback={<Waiting />}>
+            <LegalReader id={doc} onBack={() => setDoc(undefined)} />
+          </Suspense>
+        ) : (
+          <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={s.content}>
+            {half ? (
+              <>
+                <Text style={s.title} role="heading">
+                  Verificação em duas etapas
+                </Text>
+                <Text style={s.text}>
+                  Digite o código do seu app autenticador para entrar. Sem o app, use um código de recuperação.
+                </Text>
+                <CodeForm
+                  label="Entrar"
+                  autoFocus
+                  onCancel={cancelCode}
+                  send={async (code) => {
+                    await secondFactorOf(half).confirmar(code, 'entrar');
+                    finish(half);
+                  }}
+                />
+              </>
+            ) : (
+              mode && (
+                <SignInForm
+                  key={mode}
+                  mode={mode}
+                  inviteFor={inviteFor}
+                  typed={typed}
+                  onType={setTyped}
+                  enter={() =>
+                    enter().catch((failure) => {
+                      throw new Error(explain(failure));
+                    })
+                  }
+                  onMode={openForm}
+                  onLegal={setDoc}
+                />
+              )
+            )}
+          </ScrollView>
+        )}
+      </Sheet>
+    </>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  content: { gap: 12, paddingHorizontal: 20, paddingTop: 8, paddingBottom: 20 },
+  title: { fontFamily: DISPLAY, fontSize: 21, color: t.fg },
+  text: { fontFamily: t.font, fontSize: 14.5, lineHeight: 21, color: t.mf },
+}));

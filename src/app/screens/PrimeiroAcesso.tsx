@@ -1,0 +1,125 @@
+import { useState } from 'react';
+import { ScrollView, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import type { ProductApi } from '../../api/ProductApi';
+import { useSegundoFator } from '../../api/screens/useSegundoFator';
+import type { SegundoFatorApi } from '../../api/secondFactor';
+import type { ChatSession } from '../../session/ChatSession';
+import { BrandMark } from '../../ui/BrandMark';
+import { DISPLAY, styles, useStyles } from '../../ui/theme';
+import { useBack } from '../../ui/useBack';
+import type { AgeInfo } from '../age';
+import { ApelidoStep } from './wizard/ApelidoStep';
+import { FotoStep } from './wizard/FotoStep';
+import { IdadeStep } from './wizard/IdadeStep';
+import { InteressesStep } from './wizard/InteressesStep';
+import { ProntoStep } from './wizard/ProntoStep';
+import { SegurancaStep } from './wizard/SegurancaStep';
+import { type StepKey, Steps } from './wizard/Steps';
+
+interface Props {
+  session: ChatSession;
+  api: ProductApi;
+  start: StepKey;
+  initialAge?: AgeInfo;
+  /** Gets nothing when the age is put off. */
+  onDone(age?: AgeInfo): void;
+  onLogout(): void;
+  /** What the button says that leaves the first step. */
+  exitLabel?: string;
+  segundoFator?: SegundoFatorApi;
+}
+
+const BEFORE: Partial<Record<StepKey, StepKey>> = { foto: 'apelido', interesses: 'foto', idade: 'interesses' };
+
+/** The first steps of an account: its name, photo, interests, age and two-step verification. */
+export default function PrimeiroAcesso({
+  session,
+  api,
+  start,
+  initialAge,
+  onDone,
+  onLogout,
+  exitLabel = 'Sair',
+  segundoFator,
+}: Props) {
+  const s = useStyles(makeStyles);
+  const insets = useSafeAreaInsets();
+  const cliente = useSegundoFator(session, segundoFator);
+  const [step, setStep] = useState(start);
+  const [age, setAge] = useState(initialAge);
+  const [born, setBorn] = useState({ day: '', month: '', year: '' });
+
+  const before = step === start ? undefined : BEFORE[step];
+  const back = () => (before ? setStep(before) : onLogout());
+  useBack(back, !!before);
+  const backLabel = before ? 'Voltar' : exitLabel;
+
+  const steps = {
+    apelido: () => <ApelidoStep session={session} backLabel={backLabel} onBack={back} onNext={() => setStep('foto')} />,
+    foto: () => (
+      <FotoStep
+        onSave={(photo) => session.setMyAvatar(photo).then(() => setStep('interesses'))}
+        onSkip={() => setStep('interesses')}
+        onBack={back}
+      />
+    ),
+    interesses: () => (
+      <InteressesStep
+        initial={session.interessesDaConta()}
+        onSave={(ids) => session.salvarInteresses(ids).then(() => setStep('idade'))}
+        onSkip={() => setStep('idade')}
+        onBack={back}
+      />
+    ),
+    idade: () => (
+      <IdadeStep
+        api={api}
+        age={age}
+        onAge={setAge}
+        born={born}
+        onBorn={setBorn}
+        backLabel={backLabel}
+        onBack={back}
+        onNext={(band) => setStep(band === 'under13' ? 'pronto' : 'seguranca')}
+        onLater={() => onDone()}
+      />
+    ),
+    seguranca: () => <SegurancaStep cliente={cliente} onDone={() => setStep('pronto')} />,
+    pronto: () => <ProntoStep age={age} onDone={() => onDone(age)} onLogout={onLogout} />,
+  };
+  return (
+    <View style={[s.page, { paddingTop: insets.top }]}>
+      <View style={s.head}>
+        <View style={s.brand}>
+          <BrandMark size={30} />
+          <Text style={s.name}>Vorla</Text>
+        </View>
+        <Steps step={step} />
+      </View>
+      <ScrollView
+        key={step}
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={[s.content, { paddingBottom: insets.bottom + 24 }]}
+      >
+        <View style={s.card}>{steps[step]()}</View>
+        {step !== 'pronto' && (
+          <Text style={s.foot}>Seu cadastro fica salvo. Dá para continuar depois de onde parou.</Text>
+        )}
+      </ScrollView>
+    </View>
+  );
+}
+
+const makeStyles = styles((t) => {
+  const column = { width: '100%', maxWidth: 520, alignSelf: 'center', paddingHorizontal: 16 } as const;
+  return {
+    page: { flex: 1, backgroundColor: t.bg },
+    head: { ...column, gap: 16, paddingVertical: 16 },
+    brand: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+    name: { fontFamily: DISPLAY, fontSize: 22, color: t.fg },
+    content: { ...column, gap: 14 },
+    card: { gap: 16, padding: 20, borderRadius: t.radius + 4, backgroundColor: t.card },
+    foot: { fontFamily: t.font, fontSize: 12.5, lineHeight: 18, textAlign: 'center', color: t.mf },
+  };
+});

@@ -1,0 +1,7 @@
+import type { ReactNode } from 'react';
+import { View } from 'react-native';
+
+/** The buttons of a step, side by side. */
+export const Acoes = ({ children }: { children: ReactNode }) => (
+  <View style={{ flexDirection: 'row', gap: 10 }}>{children}</View>
+);

@@ -1,0 +1,21 @@
+import { Text, View } from 'react-native';
+import { Paragraph } from '../../../ui/Paragraph';
+import { DISPLAY, styles, useStyles } from '../../../ui/theme';
+
+/** What a step asks for. */
+export function Titulo({ text, sub }: { text: string; sub?: string }) {
+  const s = useStyles(makeStyles);
+  return (
+    <View style={s.head}>
+      <Text role="heading" aria-level={1} style={s.title}>
+        {text}
+      </Text>
+      {sub && <Paragraph>{sub}</Paragraph>}
+    </View>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  head: { gap: 6 },
+  title: { fontFamily: DISPLAY, fontSize: 23, lineHeight: 29, color: t.fg },
+}));

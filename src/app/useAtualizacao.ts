@@ -1,0 +1,58 @@
+import { useEffect, useState } from 'react';
+import { Linking } from 'react-native';
+import { bundleService, installed } from '../platform/appBundle';
+import { onForeground } from '../platform/foreground';
+import { PRODUCT_API } from './endpoints';
+import { type AppUpdate, aplicarAtualizacao, checarAtualizacao, podeChecar } from './update';
+
+interface Atualizacao {
+  update: AppUpdate | null;
+  busy: boolean;
+  /** Why the last try failed. */
+  error: string;
+  apply(): Promise<void>;
+}
+
+/** Looks for a newer app at the start and whenever the app comes back to the front. */
+export function useAtualizacao(): Atualizacao {
+  const [update, setUpdate] = useState<AppUpdate | null>(null);
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState('');
+
+  useEffect(() => {
+    if (!installed) return;
+    const { platform: plataforma, version: versaoApp } = installed;
+    let last = 0;
+    const check = async () => {
+      if (!podeChecar(last, Date.now())) return;
+      last = Date.now();
+      const found = await checarAtualizacao({
+        apiBase: PRODUCT_API,
+        plataforma,
+        versaoApp,
+        checarOta: bundleService?.check,
+      });
+      if (found) setUpdate(found);
+    };
+    check();
+    return onForeground((front) => front && check());
+  }, []);
+
+  return {
+    update,
+    busy,
+    error,
+    async apply() {
+      if (!update || busy) return;
+      setBusy(true);
+      setError('');
+      const failure = await aplicarAtualizacao(update, {
+        baixar: async () => bundleService?.fetch(),
+        recarregar: async () => bundleService?.reload(),
+        abrir: (url) => Linking.openURL(url),
+      });
+      setError(failure);
+      setBusy(false);
+    },
+  };
+}

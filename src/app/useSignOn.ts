@@ -1,0 +1,85 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import {
+  fetchSsoProviders,
+  loginTokenFromUrl,
+  loginWithToken,
+  type SsoBrand,
+  type SsoProvider,
+  ssoProviderFor,
+  ssoRedirectUrl,
+  withoutLoginToken,
+} from '../api/singleSignOn';
+import { onAddress, openedWith, returnAddress, showAddress, visit } from '../platform/address';
+import type { Credentials } from '../session/records';
+import { ask } from '../ui/ask';
+import { HOMESERVER } from './endpoints';
+import { DEVICE_NAME, explainSso } from './signIn';
+import { markStarted, takeToken } from './signOnMarks';
+
+export interface SignOn {
+  /** Undefined until the homeserver has told them. */
+  providers: SsoProvider[] | undefined;
+  /** The button that waits for the providers, or "token" while the sign-in is completed. */
+  busy: SsoBrand | 'token' | undefined;
+  message: string;
+  enterWith(brand: SsoBrand, label: string): Promise<void>;
+}
+
+const fetchProviders = () => fetchSsoProviders(HOMESERVER).catch(() => []);
+
+/** Signs in through a provider's page, which comes back to the app with a login token. */
+export function useSignOn(onDone: (creds: Credentials) => void): SignOn {
+  const [providers, setProviders] = useState<SsoProvider[]>();
+  const [busy, setBusy] = useState<SignOn['busy']>();
+  const [message, setMessage] = useState('');
+
+  const arrived = useEffectEvent(async (address: string | null) => {
+    const token = address && loginTokenFromUrl(address);
+    if (!token) return;
+    showAddress(withoutLoginToken(address));
+    const known = await takeToken(token);
+    if (known === 'tried') return;
+    if (known === 'unexpected' && (await ask(STRANGE_LINK)) === null) return;
+    setBusy('token');
+    setMessage('');
+    try {
+      onDone(await loginWithToken(HOMESERVER, token, DEVICE_NAME));
+    } catch (failure) {
+      setMessage(explainSso(failure));
+    } finally {
+      setBusy(undefined);
+    }
+  });
+
+  useEffect(() => {
+    fetchProviders().then(setProviders);
+    openedWith().then((address) => arrived(address));
+    return onAddress((address) => arrived(address));
+  }, []);
+
+  return {
+    providers,
+    busy,
+    message,
+    async enterWith(brand, label) {
+      setMessage('');
+      setBusy(brand);
+      const known = providers ?? (await fetchProviders());
+      setProviders(known);
+      setBusy(undefined);
+      const provider = ssoProviderFor(known, brand);
+      if (!provider) return setMessage(`Entrar com ${label} ainda não está ativo neste servidor.`);
+      await markStarted();
+      await visit(ssoRedirectUrl(HOMESERVER, provider.id, returnAddress())).catch(() =>
+        setMessage('Não deu para abrir o navegador.'),
+      );
+    },
+  };
+}
+
+/** A link that somebody sent could put the user into a stranger's account. */
+const STRANGE_LINK = {
+  title: 'Entrar com o acesso que este link trouxe?',
+  confirm: 'Entrar',
+  cancel: 'Agora não',
+};

@@ -1,0 +1,17 @@
+import { type ChannelMeta, channelLanguageLabel, channelPeopleLabel, roundPeople } from './discovery';
+
+/** Stands for a channel without a picture: "violao-blues" gives "VB", "rock" gives "RO". */
+export const channelInitials = (name: string): string => {
+  const [first = '', second] = name.split(/[-_.]/).filter(Boolean);
+  const [one = '', two = ''] = first;
+  return (one + (second?.[0] ?? two)).toUpperCase();
+};
+
+/** "Curitiba · PR · Português", as far as it is known. */
+export const channelPlace = ({ city, state, language }: ChannelMeta): string =>
+  [city, state, channelLanguageLabel(language)].filter(Boolean).join(' · ');
+
+export const channelPeopleText = (members: number, online?: number): string => {
+  if (online !== undefined) return `${channelPeopleLabel(members, online)} online`;
+  return `${roundPeople(members)} ${members === 1 ? 'membro' : 'membros'}`;
+};

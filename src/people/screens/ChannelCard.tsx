@@ -1,0 +1,239 @@
+import { memo, useState } from 'react';
+import { Image, Pressable, Text, View } from 'react-native';
+import { ActionButton } from '../../api/screens/ActionButton';
+import { Botao } from '../../api/screens/Botao';
+import type { AppContext } from '../../app/context';
+import { needsChannelKey } from '../../channels/discover';
+import type { RulesGate } from '../../channels/settings';
+import type { PublicChannel } from '../../session/joining';
+import { nickColor } from '../../text/chatTexts';
+import { ChanBadge } from '../../ui/ChanBadge';
+import { Fmt } from '../../ui/Fmt';
+import { Icon } from '../../ui/Icon';
+import { Outcome } from '../../ui/Outcome';
+import { Field } from '../../ui/settings/controls';
+import { styles, useStyles, useTheme } from '../../ui/theme';
+import { refusalText, useAction } from '../../ui/useAction';
+import { useThumb } from '../../ui/useThumb';
+import { channelInitials, channelPeopleText, channelPlace } from '../channelTexts';
+import type { ChannelMeta } from '../discovery';
+import { RegrasAoEntrar } from './RegrasAoEntrar';
+
+interface Props {
+  app: AppContext;
+  channel: PublicChannel;
+  meta?: ChannelMeta;
+  cover?: string;
+  isIn: boolean;
+  follows: boolean;
+  onFollow(roomId: string, on: boolean): void;
+  /** Asks for the password; only one channel at a time does, and only one waits for leaving to be confirmed. */
+  asksKey: boolean;
+  onAskKey(roomId: string): void;
+  leaving: boolean;
+  onLeaving(roomId: string): void;
+}
+
+/** A channel of the directory, and the ways in and out of it. */
+export const ChannelCard = memo(function ChannelCard(props: Props) {
+  const { app, channel, meta, cover, isIn, follows, onFollow, asksKey, onAskKey, leaving, onLeaving } = props;
+  const { session, api, nav } = app;
+  const { roomId, name, topic, members, avatar } = channel;
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const action = useAction();
+  const [gate, setGate] = useState<RulesGate | null>(null);
+  const [key, setKey] = useState('');
+  const [refusedKey, setRefusedKey] = useState('');
+  const invitedOnly = channel.joinRule === 'invite' || channel.joinRule === 'knock';
+
+  const open = () => nav.openRoom(roomId);
+  /** A missing or wrong password is asked for on the card, also when the rules stood before it. */
+  const enter = async (joining: Promise<string>) => {
+    try {
+      nav.openRoom(await joining);
+    } catch (failure) {
+      if (!needsChannelKey(refusalText(failure))) throw failure;
+      setGate(null);
+      setRefusedKey(key ? 'Senha errada. Tente de novo.' : 'Este canal pede senha.');
+      onAskKey(roomId);
+    }
+  };
+  const join = async () => {
+    const rules = await session.rulesGate(roomId);
+    if (rules) setGate(rules);
+    else await enter(session.joinRoomId(roomId, key));
+  };
+  const follow = async () => {
+    await (follows ? api.unfollow(roomId) : api.follow(roomId));
+    onFollow(roomId, !follows);
+  };
+  const leave = async () => {
+    onLeaving(leaving ? '' : roomId);
+    if (leaving) await session.leaveRoom(roomId);
+  };
+  return (
+    <View style={s.card}>
+      <Band name={name} cover={cover} session={session} onPress={isIn ? open : undefined} />
+      <View style={s.body}>
+        <View style={s.badge}>
+          {avatar ? (
+            <ChanBadge name={name} avatar={avatar} session={session} size={44} />
+          ) : (
+            <View aria-hidden style={[s.initials, { backgroundColor: nickColor(name) }]}>
+              <View style={s.shade}>
+                <Text allowFontScaling={false} style={s.letters}>
+                  {channelInitials(name)}
+                </Text>
+              </View>
+            </View>
+          )}
+        </View>
+        <View style={s.line}>
+          <Text role="heading" aria-level={2} numberOfLines={1} style={s.name}>
+            #{name}
+          </Text>
+          {invitedOnly && (
+            <View style={s.invited}>
+              <Icon n="lock" s={11} c={t.mf} />
+              <Text style={s.small}>Só convite</Text>
+            </View>
+          )}
+        </View>
+        {meta && channelPlace(meta) !== '' && <Text style={s.small}>{channelPlace(meta)}</Text>}
+        <Text numberOfLines={2} style={s.topic}>
+          {topic ? <Fmt text={topic} /> : 'Sem tópico'}
+        </Text>
+        {asksKey && !isIn && (
+          <Field
+            autoFocus
+            secureTextEntry
+            label="Senha do canal"
+            placeholder={`Senha de #${name}`}
+            enterKeyHint="go"
+            value={key}
+            onChangeText={setKey}
+            onSubmitEditing={() => key && action.run(join)}
+          />
+        )}
+        <Outcome error={action.error || (asksKey ? refusedKey : '')} />
+        <View style={s.foot}>
+          <View style={s.people}>
+            <View style={s.dot} />
+            <Text style={s.small}>{channelPeopleText(members, meta?.online)}</Text>
+          </View>
+          {isIn ? (
+            <>
+              <ActionButton
+                small
+                danger
+                icon="out"
+                label={leaving ? 'Confirmar' : 'Sair'}
+                name={leaving ? `Confirmar saída de #${name}` : `Sair de #${name}`}
+                action={action}
+                change={leave}
+              />
+              <Botao small primary label="Abrir" name={`Abrir #${name}`} disabled={action.busy} onPress={open} />
+            </>
+          ) : (
+            <>
+              <ActionButton
+                small
+                icon={follows ? 'check' : 'userPlus'}
+                label={follows ? 'Seguindo' : 'Seguir'}
+                name={`${follows ? 'Deixar de seguir' : 'Seguir'} #${name}`}
+                action={action}
+                change={follow}
+              />
+              {invitedOnly ? (
+                <Botao small disabled icon="lock" label="Só convite" name="Só com convite" onPress={() => {}} />
+              ) : (
+                <ActionButton
+                  small
+                  primary
+                  label="Entrar"
+                  name={`Entrar em #${name}${asksKey ? ' com a senha' : ''}`}
+                  disabled={asksKey && !key}
+                  action={action}
+                  change={join}
+                />
+              )}
+            </>
+          )}
+        </View>
+        {!isIn && !follows && (
+          <Text style={s.small}>Seguir: vê o status, os stories e as lives do canal, sem entrar no chat.</Text>
+        )}
+      </View>
+      {gate && (
+        <RegrasAoEntrar
+          canal={name}
+          gate={gate}
+          onAccept={() => enter(session.acceptRulesAndJoin(roomId, gate.version, key))}
+          onCancel={() => setGate(null)}
+        />
+      )}
+    </View>
+  );
+});
+
+interface BandProps extends Pick<Props, 'cover'> {
+  name: string;
+  session: AppContext['session'];
+  onPress?(): void;
+}
+
+/** The channel's cover over its colour; it opens a channel that the user is in. */
+function Band({ name, cover, session, onPress }: BandProps) {
+  const s = useStyles(makeStyles);
+  const picture = useThumb(session, cover, 640, 200);
+  const fill = <View style={s.fill}>{picture ? <Image source={{ uri: picture }} style={s.cover} /> : null}</View>;
+  const style = [s.band, { backgroundColor: nickColor(name) }];
+  if (!onPress) return <View style={style}>{fill}</View>;
+  return (
+    <Pressable role="button" aria-label={`Abrir #${name}`} onPress={onPress} style={style}>
+      {fill}
+    </Pressable>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  card: {
+    marginHorizontal: 16,
+    borderWidth: 1,
+    borderColor: t.bd,
+    borderRadius: t.radius,
+    backgroundColor: t.card,
+    overflow: 'hidden',
+  },
+  band: { height: 86 },
+  fill: { flex: 1, backgroundColor: '#ffffff22' },
+  cover: { width: '100%', height: '100%' },
+  body: { gap: 6, paddingHorizontal: 14, paddingBottom: 14 },
+  badge: {
+    alignSelf: 'flex-start',
+    marginTop: -25,
+    padding: 3,
+    borderRadius: Math.round(44 * 0.29) + 3,
+    backgroundColor: t.card,
+  },
+  initials: { width: 44, height: 44, borderRadius: 13, overflow: 'hidden' },
+  shade: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: '#00000059' },
+  letters: { fontFamily: t.font, fontSize: 16, fontWeight: '700', color: '#fff' },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  name: { flexShrink: 1, fontFamily: t.mono, fontSize: 16, fontWeight: '700', color: t.fg },
+  invited: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    paddingHorizontal: 8,
+    paddingVertical: 2,
+    borderRadius: 99,
+    backgroundColor: t.sec,
+  },
+  small: { fontFamily: t.font, fontSize: 12.5, lineHeight: 17, color: t.mf },
+  topic: { fontFamily: t.font, fontSize: 14, lineHeight: 20, color: t.fg },
+  foot: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8, marginTop: 4 },
+  people: { flexGrow: 1, flexDirection: 'row', alignItems: 'center', gap: 6 },
+  dot: { width: 8, height: 8, borderRadius: 4, backgroundColor: t.ok },
+}));

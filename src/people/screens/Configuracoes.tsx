@@ -1,0 +1,137 @@
+import { type ComponentType, useState } from 'react';
+import { ScrollView, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import type { LegalDocId } from '../../api/safety';
+import { AgeSheet } from '../../api/screens/AgeSheet';
+import { AniversarioSheet } from '../../api/screens/AniversarioSheet';
+import { AppsMeusSheet } from '../../api/screens/AppsMeusSheet';
+import { BlockedSheet } from '../../api/screens/BlockedSheet';
+import { ContatoSheet } from '../../api/screens/ContatoSheet';
+import { DevicesSheet } from '../../api/screens/DevicesSheet';
+import { ExportSheet } from '../../api/screens/ExportSheet';
+import { OAuthGrantsSheet } from '../../api/screens/OAuthGrantsSheet';
+import { PedidoExclusaoSheet } from '../../api/screens/PedidoExclusaoSheet';
+import { PrivacySheet } from '../../api/screens/PrivacySheet';
+import { SegurancaSheet } from '../../api/screens/SegurancaSheet';
+import { useDevices } from '../../api/screens/useDevices';
+import { useMyAge } from '../../api/screens/useMyAge';
+import { type AgeInfo, bandLabel } from '../../app/age';
+import { type AppContext, type SheetProps, useSession } from '../../app/context';
+import { MEMBER_GROUPINGS, memberGroupingOf } from '../../channels/memberGroups';
+import { AgendaSheet } from '../../notify/screens/AgendaSheet';
+import { LegalSheet } from '../../safety/screens/LegalSheet';
+import { AliasesSheet } from '../../text/screens/AliasesSheet';
+import { fold } from '../../text/strings';
+import type { IconName } from '../../ui/Icon';
+import { IconBtn } from '../../ui/IconBtn';
+import { SearchField } from '../../ui/SearchField';
+import { TopBar } from '../../ui/TopBar';
+import { styles, useStyles } from '../../ui/theme';
+import { useBack } from '../../ui/useBack';
+import { HubRow } from './HubRow';
+import { MemberGroupingSheet } from './MemberGroupingSheet';
+import { PostPrivacySheet } from './PostPrivacySheet';
+import { SavedSheet } from './SavedSheet';
+
+interface Setting {
+  label: string;
+  icon: IconName;
+  /** What a row opens that stands on no page of its own. */
+  Sheet?: ComponentType<SheetProps>;
+}
+
+/** In the order of the list. */
+const SETTINGS = {
+  salvos: { label: 'Salvos', icon: 'bookmark', Sheet: SavedSheet },
+  aliases: { label: 'Aliases', icon: 'term', Sheet: AliasesSheet },
+  agenda: { label: 'Lembretes e agendadas', icon: 'bell', Sheet: AgendaSheet },
+  seguranca: { label: 'Segurança', icon: 'lock', Sheet: SegurancaSheet },
+  privacidade: { label: 'Privacidade', icon: 'lock', Sheet: PrivacySheet },
+  publicacoes: { label: 'Privacidade das publicações', icon: 'eye', Sheet: PostPrivacySheet },
+  idade: { label: 'Idade', icon: 'shield' },
+  contato: { label: 'E-mail e telefone', icon: 'link', Sheet: ContatoSheet },
+  aniversario: { label: 'Aniversário', icon: 'calendar', Sheet: AniversarioSheet },
+  bloqueados: { label: 'Bloqueados', icon: 'block', Sheet: BlockedSheet },
+  apps: { label: 'Apps instalados', icon: 'grid', Sheet: AppsMeusSheet },
+  'apps-de-fora': { label: 'Apps com acesso', icon: 'link', Sheet: OAuthGrantsSheet },
+  aparelhos: { label: 'Aparelhos conectados', icon: 'key', Sheet: DevicesSheet },
+  pessoas: { label: 'Pessoas nos canais', icon: 'users', Sheet: MemberGroupingSheet },
+  exportar: { label: 'Exportar meus dados', icon: 'download', Sheet: ExportSheet },
+  'excluir-conta': { label: 'Excluir minha conta', icon: 'trash', Sheet: PedidoExclusaoSheet },
+  ajuda: { label: 'Ajuda, atalhos e comandos', icon: 'help' },
+  legal: { label: 'Privacidade e termos', icon: 'lock' },
+} satisfies Record<string, Setting>;
+
+type Key = keyof typeof SETTINGS;
+
+const ROWS = Object.entries(SETTINGS) as [Key, Setting][];
+
+/** Every personal setting, to be searched, each in a sheet of its own. */
+export function Configuracoes({ app, onBack }: { app: AppContext; onBack(): void }) {
+  const s = useStyles(makeStyles);
+  const { top } = useSafeAreaInsets();
+  const [filter, setFilter] = useState('');
+  const [sheet, setSheet] = useState<Key | null>(null);
+  const [doc, setDoc] = useState<LegalDocId>('privacidade');
+  const age = useMyAge(app);
+  const devices = useDevices(app, sheet ?? 'none');
+  const { session, nav } = app;
+  const asks = useSession(session, (of) => of.askBeforeDm());
+  const blocked = useSession(session, (of) => of.blockedUsers().length);
+  const grouping = useSession(session, (of) => memberGroupingOf(of.layoutPrefs().members_group));
+  useBack(onBack);
+
+  const close = () => setSheet(null);
+  const wanted = fold(filter.trim());
+  const rows = ROWS.filter(([, { label }]) => fold(label).includes(wanted));
+  const details: { [K in Key]?: string | false } = {
+    privacidade: asks && 'Pedir contato',
+    idade: age.value && ageDetail(age.value),
+    bloqueados: blocked > 0 && String(blocked),
+    aparelhos: devices && String(devices.length),
+    pessoas: MEMBER_GROUPINGS.find(({ value }) => value === grouping)?.label,
+  };
+  const press = (key: Key) => (key === 'ajuda' ? nav.push({ k: 'help' }) : setSheet(key));
+
+  return (
+    <>
+      <View style={{ height: top }} />
+      <TopBar title="Configurações" onBack={onBack} backLabel="Voltar para Você" />
+      <ScrollView style={s.page} keyboardShouldPersistTaps="handled">
+        <View style={s.search}>
+          <SearchField value={filter} onChange={setFilter} placeholder="Buscar nas configurações" />
+          {!!filter && (
+            <View style={s.clear}>
+              <IconBtn n="x" label="Limpar busca" onPress={() => setFilter('')} />
+            </View>
+          )}
+        </View>
+        {rows.map(([key, { label, icon }]) => (
+          <HubRow key={key} icon={icon} label={label} detail={details[key] || undefined} onPress={() => press(key)} />
+        ))}
+        <View style={s.end} />
+        {!rows.length && <Text style={s.none}>Nenhuma configuração com "{filter.trim()}".</Text>}
+      </ScrollView>
+      {ROWS.map(([key, { Sheet }]) => Sheet && <Sheet key={key} app={app} open={sheet === key} onClose={close} />)}
+      <AgeSheet
+        app={app}
+        age={age.value}
+        onAge={(next) => age.change(() => next)}
+        open={sheet === 'idade'}
+        onClose={close}
+      />
+      <LegalSheet open={sheet === 'legal'} doc={doc} onDoc={setDoc} onClose={close} />
+    </>
+  );
+}
+
+const ageDetail = ({ band, guardian }: AgeInfo): string =>
+  band === '13-17' && guardian !== 'linked' ? '13–17 · esperando responsável' : bandLabel(band);
+
+const makeStyles = styles((t) => ({
+  page: { flex: 1, backgroundColor: t.bg },
+  search: { justifyContent: 'center', paddingHorizontal: 16, paddingVertical: 12, backgroundColor: t.card },
+  clear: { position: 'absolute', right: 20 },
+  end: { height: 1, backgroundColor: t.bd },
+  none: { padding: 24, fontFamily: t.font, fontSize: 15, lineHeight: 22, textAlign: 'center', color: t.mf },
+}));

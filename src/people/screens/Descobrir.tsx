@@ -1,0 +1,149 @@
+import { useCallback, useEffect, useState } from 'react';
+import { FlatList, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { type AppContext, useSession } from '../../app/context';
+import { DISCOVER_FILTERS, type DiscoverFilter } from '../../channels/discover';
+import { EmptyList } from '../../chat/EmptyList';
+import { RoomHead } from '../../chat/RoomHead';
+import { Chip, ChipRow } from '../../ui/Chip';
+import { IconBtn } from '../../ui/IconBtn';
+import { Outcome } from '../../ui/Outcome';
+import { SearchField } from '../../ui/SearchField';
+import { styles, useStyles, useTheme } from '../../ui/theme';
+import { Waiting } from '../../ui/Waiting';
+import { type ChannelSort, discoverChannels, EMPTY_DISCOVER_FILTERS } from '../discovery';
+import { useDirectory } from '../services/useDirectory';
+import { ChannelCard } from './ChannelCard';
+import { FilterSheet } from './FilterSheet';
+
+/** The public channels, to look for one and come in. */
+export default function Descobrir({ app }: { app: AppContext }) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const { top, bottom } = useSafeAreaInsets();
+  const { session, api, nav } = app;
+  const { channels, error, covers, meta, news, featured } = useDirectory(app);
+  const [following, follow] = useFollowing(api);
+  const [q, setQ] = useState('');
+  const [tab, setTab] = useState<DiscoverFilter>('tudo');
+  const [filters, setFilters] = useState(EMPTY_DISCOVER_FILTERS);
+  const [sort, setSort] = useState<ChannelSort>('members');
+  const [filtering, setFiltering] = useState(false);
+  const [keyFor, setKeyFor] = useState('');
+  const [leaving, setLeaving] = useState('');
+
+  const joined = new Set(
+    useSession(session, (of) => of.rooms())
+      .filter(({ left }) => !left)
+      .map(({ id }) => id),
+  );
+  const shown = discoverChannels(
+    (channels ?? []).map((channel) => ({ ...channel, channel, meta: meta[channel.roomId] ?? null })),
+    { tab, q, filters, sort, joined, newsRooms: news, featuredRooms: featured },
+  );
+  const narrowed = Object.values(filters).filter(Boolean).length + Number(sort !== 'members');
+  return (
+    <View style={[s.page, { paddingTop: top }]}>
+      <RoomHead big title="Descobrir canais" onBack={nav.back} />
+      <FlatList
+        data={shown}
+        keyExtractor={({ roomId }) => roomId}
+        renderItem={({ item: { channel, roomId } }) => (
+          <ChannelCard
+            app={app}
+            channel={channel}
+            meta={meta[roomId]}
+            cover={covers[roomId]}
+            isIn={joined.has(roomId)}
+            follows={following.has(roomId)}
+            onFollow={follow}
+            asksKey={keyFor === roomId}
+            onAskKey={setKeyFor}
+            leaving={leaving === roomId}
+            onLeaving={setLeaving}
+          />
+        )}
+        ListHeaderComponent={
+          <View style={s.head}>
+            <Text style={s.note}>Só aparecem canais públicos e adequados ao seu perfil. Sem feed e sem anúncios.</Text>
+            <View style={s.search}>
+              <View style={s.field}>
+                <SearchField
+                  clear
+                  value={q}
+                  onChange={setQ}
+                  placeholder="Buscar por nome, tema, cidade, UF ou idioma"
+                  label="Buscar canais"
+                />
+              </View>
+              <IconBtn
+                n="sliders"
+                label={narrowed ? `Filtros (${narrowed} ativos)` : 'Filtros'}
+                size={t.control + 2}
+                bg={narrowed ? `${t.pr}24` : t.sec}
+                color={narrowed ? t.prt : t.fg}
+                badge={narrowed}
+                onPress={() => setFiltering(true)}
+              />
+            </View>
+            <ChipRow>
+              {DISCOVER_FILTERS.map(({ id, label }) => (
+                <Chip key={id} label={label} on={id === tab} onPress={() => setTab(id)} />
+              ))}
+            </ChipRow>
+            {!!error && (
+              <View style={s.error}>
+                <Outcome error={error} />
+              </View>
+            )}
+          </View>
+        }
+        ListEmptyComponent={channels ? <EmptyList text={emptyText(q, tab)} /> : <Waiting />}
+        initialNumToRender={6}
+        maxToRenderPerBatch={8}
+        windowSize={5}
+        removeClippedSubviews
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={[s.list, { paddingBottom: 24 + bottom }]}
+      />
+      <FilterSheet
+        open={filtering}
+        onClose={() => setFiltering(false)}
+        filters={filters}
+        sort={sort}
+        onFilters={setFilters}
+        onSort={setSort}
+      />
+    </View>
+  );
+}
+
+const emptyText = (q: string, tab: DiscoverFilter): string => {
+  if (q.trim()) return 'Nenhum canal com essa busca.';
+  return tab === 'seus' ? 'Você ainda não está em nenhum canal público.' : 'Nenhum canal aqui ainda.';
+};
+
+/** The channels and people that the user follows, and what takes a change over. */
+function useFollowing(api: AppContext['api']) {
+  const [following, setFollowing] = useState<ReadonlySet<string>>(new Set());
+  useEffect(() => {
+    api.follows().then(
+      ({ following: ids }) => setFollowing(new Set(ids)),
+      () => {},
+    );
+  }, [api]);
+  const change = useCallback((id: string, on: boolean) => {
+    setFollowing((before) => new Set(on ? [...before, id] : [...before].filter((one) => one !== id)));
+  }, []);
+  return [following, change] as const;
+}
+
+const makeStyles = styles((t) => ({
+  page: { flex: 1, backgroundColor: t.bg },
+  list: { gap: 14 },
+  head: { gap: 10, paddingTop: 14, backgroundColor: t.card },
+  note: { paddingHorizontal: 16, fontFamily: t.font, fontSize: 13, lineHeight: 19, color: t.mf },
+  search: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 16 },
+  error: { paddingHorizontal: 16, paddingBottom: 10 },
+  field: { flex: 1 },
+}));

@@ -1,0 +1,104 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { Botao } from '../../api/screens/Botao';
+import type { SheetProps } from '../../app/context';
+import { pickPhoto } from '../../platform/photo';
+import type { ChatSession } from '../../session/ChatSession';
+import { presenceLabel } from '../../session/presence';
+import type { PresenceState } from '../../session/records';
+import { nickError } from '../../text/nick';
+import { PRESENCE_COLOR } from '../../ui/Avatar';
+import { Labelled } from '../../ui/Labelled';
+import { Outcome } from '../../ui/Outcome';
+import { Paragraph } from '../../ui/Paragraph';
+import { RadioRows } from '../../ui/RadioRows';
+import { SheetPage } from '../../ui/SheetPage';
+import { Field } from '../../ui/settings/controls';
+import { styles, useStyles } from '../../ui/theme';
+import { useAction } from '../../ui/useAction';
+
+const PRESENCES = (['online', 'unavailable', 'busy', 'offline'] as const).map((value) => ({
+  value,
+  label: presenceLabel(value),
+  lead: <View style={{ width: 12, height: 12, borderRadius: 6, backgroundColor: PRESENCE_COLOR[value] }} />,
+}));
+
+/** The user's nick, photo, presence and status message, as they are each time it opens. */
+export const EditSheet = ({ open, ...props }: SheetProps) => open && <OpenEditSheet {...props} />;
+
+function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) {
+  const s = useStyles(makeStyles);
+  const [name, setName] = useState(session.myName());
+  const [status, setStatus] = useState(session.myStatusMsg());
+  const [presence, setPresence] = useState<PresenceState>(session.myPresence());
+  const { busy, error, run } = useAction();
+  const invisible = presence === 'offline';
+
+  const save = async () => {
+    const saved = await run(() => saveProfile(session, name.trim(), presence, status.trim()));
+    if (saved) onClose();
+  };
+  const changePhoto = () =>
+    run(async () => {
+      const photo = await pickPhoto();
+      if (photo) await session.setMyAvatar(photo.blob);
+    });
+
+  return (
+    <SheetPage
+      open
+      onClose={onClose}
+      title="Editar perfil"
+      height="78%"
+      right={<Botao small primary label="Salvar" busy={busy} onPress={save} />}
+    >
+      <View style={s.part}>
+        <Botao label="Trocar foto" name="Trocar foto do perfil" icon="image" disabled={busy} onPress={changePhoto} />
+        <Paragraph>PNG, JPG, WebP ou GIF até 5 MB.</Paragraph>
+      </View>
+      <Labelled label="Nome">
+        <Field
+          label="Nome"
+          placeholder="Como você aparece"
+          value={name}
+          onChangeText={setName}
+          autoCorrect={false}
+          maxLength={20}
+        />
+        <Paragraph>Apelido de 2 a 20 caracteres, sem espaço.</Paragraph>
+      </Labelled>
+      <Labelled label="Mensagem de status">
+        <Field
+          label="Mensagem de status"
+          placeholder="Ex.: estudando até as 18h"
+          value={status}
+          onChangeText={setStatus}
+          autoCapitalize="sentences"
+          editable={!invisible}
+          maxLength={120}
+        />
+        {invisible && <Paragraph>Invisível não mostra mensagem de status.</Paragraph>}
+      </Labelled>
+      <Labelled label="Presença">
+        <RadioRows label="Presença" value={presence} options={PRESENCES} onChange={setPresence} />
+      </Labelled>
+      <Outcome error={error} />
+    </SheetPage>
+  );
+}
+
+/** Writes only what changed. A name that was saved stays so when the presence is refused. */
+async function saveProfile(session: ChatSession, name: string, presence: PresenceState, status: string): Promise<void> {
+  if (!name) throw new Error('Seu nome não pode ficar vazio.');
+  if (name !== session.myName()) {
+    const refusal = nickError(name);
+    if (refusal) throw new Error(refusal);
+    await session.setMyName(name);
+  }
+  if (presence !== session.myPresence() || status !== session.myStatusMsg())
+    await session.setMyPresence(presence, status);
+}
+
+const makeStyles = styles(() => ({
+  part: { gap: 8 },
+}));

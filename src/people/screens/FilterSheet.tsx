@@ -1,0 +1,119 @@
+import type { ReactNode } from 'react';
+import { View } from 'react-native';
+import { Botao } from '../../api/screens/Botao';
+import { Chip } from '../../ui/Chip';
+import { Label } from '../../ui/Label';
+import { SheetPage } from '../../ui/SheetPage';
+import { Field } from '../../ui/settings/controls';
+import { styles, useStyles } from '../../ui/theme';
+import {
+  CHANNEL_LANGUAGES,
+  type ChannelSort,
+  type DiscoverFilters,
+  EMPTY_DISCOVER_FILTERS,
+  MIN_MEMBERS_PRESETS,
+} from '../discovery';
+
+const LANGUAGES = [
+  { id: '', label: 'Qualquer' },
+  ...CHANNEL_LANGUAGES.map(({ id, label }) => ({ id, label: `${label} (${id})` })),
+];
+const MINIMUMS = [
+  { id: 0, label: 'Sem mínimo' },
+  ...MIN_MEMBERS_PRESETS.map((count) => ({ id: count, label: `${count}+` })),
+];
+const SORTS: { id: ChannelSort; label: string }[] = [
+  { id: 'members', label: 'Mais gente' },
+  { id: 'online', label: 'Mais online' },
+  { id: 'name', label: 'A–Z' },
+  { id: 'new', label: 'Mais novos' },
+];
+
+interface Props {
+  open: boolean;
+  onClose(): void;
+  filters: DiscoverFilters;
+  sort: ChannelSort;
+  onFilters(filters: DiscoverFilters): void;
+  onSort(sort: ChannelSort): void;
+}
+
+/** Narrows the discovered channels; every change holds at once. */
+export function FilterSheet({ open, onClose, filters, sort, onFilters, onSort }: Props) {
+  const s = useStyles(makeStyles);
+  const set = (change: Partial<DiscoverFilters>) => onFilters({ ...filters, ...change });
+  const clear = () => {
+    onFilters(EMPTY_DISCOVER_FILTERS);
+    onSort('members');
+  };
+  return (
+    <SheetPage open={open} onClose={onClose} title="Filtros" height="78%">
+      <Group label="Cidade">
+        <Field label="Cidade" placeholder="Ex.: Curitiba" value={filters.city} onChangeText={(city) => set({ city })} />
+      </Group>
+      <Group label="UF">
+        <Field
+          label="UF"
+          placeholder="Ex.: PR"
+          autoCapitalize="characters"
+          value={filters.state}
+          onChangeText={(typed) => set({ state: stateCode(typed) })}
+        />
+      </Group>
+      <Choice label="Idioma" options={LANGUAGES} value={filters.language} onChange={(language) => set({ language })} />
+      <Choice
+        label="Mínimo de pessoas"
+        options={MINIMUMS}
+        value={filters.minMembers}
+        onChange={(minMembers) => set({ minMembers })}
+      />
+      <Choice label="Ordem" options={SORTS} value={sort} onChange={onSort} />
+      <View style={s.buttons}>
+        <Botao flex label="Limpar" name="Limpar filtros" onPress={clear} />
+        <Botao flex primary label="Ver canais" name="Aplicar filtros" onPress={onClose} />
+      </View>
+    </SheetPage>
+  );
+}
+
+const stateCode = (typed: string): string =>
+  typed
+    .toUpperCase()
+    .replace(/[^A-Z]/g, '')
+    .slice(0, 2);
+
+function Group({ label, children }: { label: string; children: ReactNode }) {
+  const s = useStyles(makeStyles);
+  return (
+    <View style={s.group}>
+      <Label>{label}</Label>
+      {children}
+    </View>
+  );
+}
+
+interface ChoiceProps<T> {
+  label: string;
+  options: readonly { id: T; label: string }[];
+  value: T;
+  onChange(id: T): void;
+}
+
+function Choice<T extends string | number>({ label, options, value, onChange }: ChoiceProps<T>) {
+  const s = useStyles(makeStyles);
+  return (
+    <Group label={label}>
+      <View role="tablist" aria-label={label} style={s.chips}>
+        {options.map((option) => (
+          <Chip key={option.id} label={option.label} on={option.id === value} onPress={() => onChange(option.id)} />
+        ))}
+      </View>
+    </Group>
+  );
+}
+
+const makeStyles = styles(() => ({
+  group: { gap: 8 },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  buttons: { flexDirection: 'row', gap: 10, marginTop: 4 },
+}));

@@ -1,0 +1,26 @@
+import { useState } from 'react';
+import { type SheetProps, useSession } from '../../app/context';
+import { MEMBER_GROUPINGS, type MemberGrouping, memberGroupingOf } from '../../channels/memberGroups';
+import { RadioRows } from '../../ui/RadioRows';
+import { SheetPage } from '../../ui/SheetPage';
+
+/** How the list of a channel's people is grouped. */
+export function MemberGroupingSheet({ app: { session }, open, onClose }: SheetProps) {
+  const stored = useSession(session, (of) => memberGroupingOf(of.layoutPrefs().members_group));
+  const [pending, setPending] = useState<MemberGrouping | null>(null);
+  const choose = (value: MemberGrouping) => {
+    const settle = () => setPending(null);
+    setPending(value);
+    session.setLayoutPrefs({ members_group: value }).then(settle, settle);
+  };
+  return (
+    <SheetPage
+      open={open}
+      onClose={onClose}
+      title="Pessoas nos canais"
+      text="Como a lista de quem está no canal se organiza. Vale para todos os canais e em todos os seus aparelhos."
+    >
+      <RadioRows label="Pessoas nos canais" value={pending ?? stored} options={MEMBER_GROUPINGS} onChange={choose} />
+    </SheetPage>
+  );
+}

@@ -1,0 +1,154 @@
+import { useState } from 'react';
+import { Pressable, ScrollView, Text, View } from 'react-native';
+import { ActionButton } from '../../api/screens/ActionButton';
+import type { AppContext } from '../../app/context';
+import { compact } from '../../chat/compact';
+import { ignore } from '../../session/ignore';
+import { localpart } from '../../text/nick';
+import { Avatar } from '../../ui/Avatar';
+import { Outcome } from '../../ui/Outcome';
+import { SearchField } from '../../ui/SearchField';
+import { styles, useStyles } from '../../ui/theme';
+import { useAction } from '../../ui/useAction';
+import { Waiting } from '../../ui/Waiting';
+import {
+  canSearchPeople,
+  nextFriendState,
+  type PersonHit,
+  personButton,
+  SEARCH_EMPTY,
+  SEARCH_MAX_QUERY,
+  SEARCH_PLACEHOLDER,
+  searchErrorText,
+  searchKindLabel,
+} from '../search';
+import { usePeopleSearch } from '../services/usePeopleSearch';
+
+/** Finds people by nick, e-mail or phone. */
+export function PessoasBusca({ app }: { app: AppContext }) {
+  const s = useStyles(makeStyles);
+  const [query, setQuery] = useState('');
+  const { api, session, nav } = app;
+  const { hits, error, changeState } = usePeopleSearch(api, query);
+  const action = useAction();
+
+  const search = (text: string) => {
+    setQuery(text);
+    action.clear();
+  };
+  const befriend = async ({ user, state }: PersonHit) => {
+    const asked = personButton(state).action === 'accept' ? api.acceptFriend(user) : api.requestFriend(user);
+    await asked.catch((failure) => {
+      throw new Error(searchErrorText(failure));
+    });
+    changeState(user, nextFriendState(state));
+    ignore(session.refreshFriends(api));
+  };
+  const talk = async ({ user }: PersonHit) => {
+    // The other person may have accepted just now.
+    if (!session.isFriend(user)) await session.refreshFriends(api);
+    nav.openRoom(await session.openDm(user));
+  };
+  return (
+    <>
+      <View style={s.search}>
+        <SearchField
+          clear
+          value={query}
+          onChange={search}
+          placeholder={SEARCH_PLACEHOLDER}
+          maxLength={SEARCH_MAX_QUERY}
+        />
+      </View>
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={s.results}>
+        <Outcome error={action.error || error} />
+        {!canSearchPeople(query) ? (
+          <Text style={s.hint}>{query.trim() ? TOO_SHORT : INVITATION}</Text>
+        ) : hits ? (
+          hits.map((hit) => (
+            <Hit
+              key={hit.user}
+              hit={hit}
+              action={action}
+              befriend={() => befriend(hit)}
+              onTalk={() => action.run(() => talk(hit))}
+            />
+          ))
+        ) : (
+          !error && <Waiting />
+        )}
+        {hits?.length === 0 && <Text style={s.hint}>{SEARCH_EMPTY}</Text>}
+      </ScrollView>
+    </>
+  );
+}
+
+const INVITATION = 'Procure alguém pelo apelido, e-mail ou telefone para pedir amizade.';
+const TOO_SHORT = 'Digite pelo menos 3 letras do apelido, um e-mail ou um telefone completo.';
+
+interface HitProps {
+  hit: PersonHit;
+  action: ReturnType<typeof useAction>;
+  befriend(): Promise<void>;
+  onTalk(): void;
+}
+
+function Hit({ hit: { user, kind, state }, action, befriend, onTalk }: HitProps) {
+  const s = useStyles(makeStyles);
+  const name = localpart(user);
+  const button = personButton(state);
+  const isFriend = state === 'friends';
+  return (
+    <View style={s.hit}>
+      <Pressable
+        role={isFriend ? 'button' : undefined}
+        aria-label={isFriend ? `Conversar com ${name}` : undefined}
+        disabled={!isFriend}
+        onPress={onTalk}
+        style={({ pressed }) => [s.person, pressed && s.pressed]}
+      >
+        <Avatar id={user} name={name} size={s.avatar.width} />
+        <View style={s.about}>
+          <Text numberOfLines={1} style={s.name}>
+            {name}
+          </Text>
+          <Text style={s.found}>achado {searchKindLabel(kind)}</Text>
+        </View>
+      </Pressable>
+      <ActionButton
+        small
+        label={button.label}
+        name={`${button.label}: ${name}`}
+        primary={button.primary}
+        disabled={button.action === 'none'}
+        action={action}
+        change={befriend}
+      />
+    </View>
+  );
+}
+
+const makeStyles = styles((t, look) => {
+  const { k, ff = t.font } = compact(look);
+  return {
+    search: { paddingHorizontal: 16, paddingVertical: 12 },
+    results: { flexGrow: 1, paddingHorizontal: 16, paddingBottom: 32 },
+    hint: { marginVertical: 16, fontFamily: ff, fontSize: 14.5 * k, lineHeight: 21 * k, color: t.mf },
+    hit: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 4 * k },
+    person: {
+      flex: 1,
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+      marginLeft: -8,
+      paddingLeft: 8,
+      paddingVertical: 6 * k,
+      borderRadius: t.radiusSm,
+    },
+    pressed: { backgroundColor: t.sec },
+    avatar: { width: Math.round(42 * k) },
+    about: { flex: 1, gap: 1 },
+    name: { fontFamily: ff, fontSize: 15.5 * k, fontWeight: '700', color: t.fg },
+    found: { fontFamily: ff, fontSize: 13 * k, color: t.mf },
+  };
+});

@@ -1,0 +1,40 @@
+import { useState } from 'react';
+import { ScrollView } from 'react-native';
+import type { AppContext } from '../../app/context';
+import { TabHead } from '../../chat/screens/TabHead';
+import { TemasScreen } from '../../ui/screens/TemasScreen';
+import { styles, useStyles } from '../../ui/theme';
+import { useThemeName } from '../../ui/useThemeName';
+import { Configuracoes } from './Configuracoes';
+import { EditSheet } from './EditSheet';
+import { HubRow } from './HubRow';
+import { Me } from './Me';
+
+/** Everything that belongs to the person: how others see them, how the app looks, and all personal settings. */
+export default function Voce({ app }: { app: AppContext }) {
+  const s = useStyles(makeStyles);
+  const [open, setOpen] = useState<'perfil' | 'temas' | 'configuracoes' | null>(null);
+  const theme = useThemeName(app);
+  const close = () => setOpen(null);
+
+  if (open === 'configuracoes') return <Configuracoes app={app} onBack={close} />;
+  return (
+    <>
+      <ScrollView style={s.page}>
+        <TabHead title="Menu" />
+        <Me session={app.session} />
+        <HubRow icon="edit" label="Editar nome e status" onPress={() => setOpen('perfil')} />
+        <HubRow icon="users" label="Adicionar amigo" onPress={() => app.nav.push({ k: 'addFriend' })} />
+        <HubRow icon="palette" label="Aparência e temas" detail={theme} onPress={() => setOpen('temas')} />
+        <HubRow icon="gear" label="Configurações" onPress={() => setOpen('configuracoes')} />
+        <HubRow icon="logout" label="Sair desta conta" danger onPress={app.onLogout} />
+      </ScrollView>
+      <EditSheet app={app} open={open === 'perfil'} onClose={close} />
+      <TemasScreen app={app} open={open === 'temas'} onClose={close} />
+    </>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  page: { flex: 1, backgroundColor: t.bg },
+}));

@@ -1,0 +1,105 @@
+import type { ProductApi } from '../api/ProductApi';
+import type { LegalDocId, LegalReply } from '../api/safety';
+import { LEGAL_PRIVACIDADE_MD } from './legalPrivacidade';
+import { LEGAL_TERMOS_MD } from './legalTermos';
+
+export { LEGAL_PRIVACIDADE_MD, LEGAL_TERMOS_MD };
+
+/** What follows is for the people who review the text. */
+export const LEGAL_END_MARK = '<!-- fim do texto do app -->';
+
+/** The most UTF-16 units that an edited text may hold. */
+export const LEGAL_MD_MAX = 120_000;
+
+export interface LegalDoc {
+  id: LegalDocId;
+  title: string;
+  /** The text that the app brings along. */
+  markdown: string;
+}
+
+export const LEGAL_DOCS: Record<LegalDocId, LegalDoc> = {
+  privacidade: { id: 'privacidade', title: 'Aviso de Privacidade', markdown: LEGAL_PRIVACIDADE_MD },
+  termos: { id: 'termos', title: 'Termos de Uso', markdown: LEGAL_TERMOS_MD },
+};
+
+type TextKind = 'h1' | 'h2' | 'h3' | 'p' | 'aviso' | 'li';
+
+export type LegalBlock = { kind: TextKind; text: string } | { kind: 'tabela'; rows: string[][] };
+
+/** The text without its marks of links, bold and code. */
+export const legalInline = (text: string): string =>
+  text
+    .replace(/\[([^\]]*)\]\([^)]*\)/g, '$1')
+    .replace(/\*\*([^*]+)\*\*/g, '$1')
+    .replace(/`([^`]+)`/g, '$1')
+    .trim();
+
+const cellsOf = (row: string): string[] => row.replace(/^\|/, '').replace(/\|$/, '').split('|').map(legalInline);
+
+/** Lines that make one block together. */
+interface Waiting {
+  kind: 'p' | 'aviso' | 'tabela';
+  lines: string[];
+}
+
+/** Reads the part of Markdown that the legal texts are written in, up to the end mark. */
+export function parseLegal(markdown: string): LegalBlock[] {
+  const blocks: LegalBlock[] = [];
+  let waiting = null as Waiting | null;
+
+  const end = () => {
+    if (waiting?.kind === 'tabela') blocks.push({ kind: 'tabela', rows: waiting.lines.map(cellsOf) });
+    else if (waiting) blocks.push({ kind: waiting.kind, text: legalInline(waiting.lines.join(' ')) });
+    waiting = null;
+  };
+  const collect = (kind: Waiting['kind'], ...lines: string[]) => {
+    if (waiting?.kind !== kind) end();
+    waiting = { kind, lines: [...(waiting?.lines ?? []), ...lines] };
+  };
+  const emit = (kind: TextKind, text: string) => {
+    end();
+    blocks.push({ kind, text: legalInline(text) });
+  };
+
+  for (const raw of markdown.split(LEGAL_END_MARK, 1)[0]!.split(/\r?\n/)) {
+    const line = raw.trim();
+    const heading = /^(#{1,6})\s+(.+)$/.exec(line);
+    const item = /^[-*]\s+(.+)$/.exec(line);
+    const last = blocks.at(-1);
+    if (!line || line === '---') end();
+    else if (line.startsWith('|')) {
+      const separator = cellsOf(line).every((cell) => /^:?-+:?$/.test(cell));
+      collect('tabela', ...(separator ? [] : [line]));
+    } else if (heading) emit(heading[1] === '#' ? 'h1' : 'h2', heading[2]!);
+    else if (/^\*\*[^*]+\*\*$/.test(line)) emit('h3', line);
+    else if (item) emit('li', item[1]!);
+    else if (line.startsWith('>')) collect('aviso', line.replace(/^>\s?/, ''));
+    else if (/^\s/.test(raw) && !waiting && last?.kind === 'li') last.text = legalInline(`${last.text} ${line}`);
+    else collect('p', line);
+  }
+  end();
+  return blocks;
+}
+
+/** The text to show: the one that the server sent, else the app's own. */
+export const legalText = (doc: LegalDocId, markdown?: string | null): string =>
+  markdown?.trim() ? markdown : LEGAL_DOCS[doc].markdown;
+
+export const legalBlocks = (doc: LegalDocId, markdown?: string | null): LegalBlock[] =>
+  parseLegal(legalText(doc, markdown));
+
+export const legalEditError = (text: string): string | null =>
+  text.length > LEGAL_MD_MAX ? `Texto longo demais (até ${LEGAL_MD_MAX.toLocaleString('pt-BR')} caracteres).` : null;
+
+const BRASILIA = { timeZone: 'America/Sao_Paulo', day: '2-digit', month: '2-digit', year: 'numeric' } as const;
+
+export function legalVersionLine(reply?: LegalReply | null): string {
+  if (!reply?.versao) return 'texto de fábrica';
+  const changed = reply.atualizado_em && new Date(reply.atualizado_em).toLocaleDateString('pt-BR', BRASILIA);
+  return `versão ${reply.versao}${changed ? ` · atualizado em ${changed}` : ''}`;
+}
+
+/** Null when the server does not answer: the app's own text then stays. */
+export const fetchLegal = (api: Pick<ProductApi, 'legal'>, doc: LegalDocId): Promise<LegalReply | null> =>
+  api.legal(doc).catch(() => null);
