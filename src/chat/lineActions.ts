@@ -1,0 +1,34 @@
+import type { ChatLine, LineKind } from '../session/records';
+
+/** What people do with one line, in the order of its sheet. */
+const ACTIONS = ['reply', 'remind', 'thread', 'person', 'report', 'block', 'resend', 'remove'] as const;
+
+export type LineAction = (typeof ACTIONS)[number];
+
+const OF_SYSTEM: LineKind[] = ['join', 'leave', 'topic', 'service', 'call', 'mode'];
+
+/** Whether the homeserver has the line, so that something can point at it. */
+export const isSent = ({ id, pending }: ChatLine): boolean => !pending && !/^(local:|~)/.test(id);
+
+interface Circumstances {
+  isOwn: boolean;
+  /** The user blocked the author. */
+  isBlocked: boolean;
+  canRemove: boolean;
+}
+
+export function lineActions(line: ChatLine, { isOwn, isBlocked, canRemove }: Circumstances): LineAction[] {
+  const sent = isSent(line);
+  const isThere = sent && !line.removed;
+  const offered: Record<LineAction, boolean> = {
+    reply: isThere,
+    remind: isThere,
+    thread: sent,
+    person: !isOwn,
+    report: sent && !isOwn && !OF_SYSTEM.includes(line.kind),
+    block: sent && !isOwn && !isBlocked,
+    resend: line.failed,
+    remove: canRemove,
+  };
+  return ACTIONS.filter((action) => offered[action]);
+}

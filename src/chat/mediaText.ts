@@ -1,0 +1,20 @@
+import { fmtDur, fmtSize } from '../media/sizes';
+import type { ChatLine } from '../session/records';
+import { mediaNoun } from '../text/chatTexts';
+
+/** A line with a file in words, of which `link` opens it. */
+export interface MediaText {
+  lead: string;
+  link: string;
+  tail: string;
+}
+
+export function mediaText({ kind, media, removed, body }: ChatLine): MediaText | null {
+  if (!media || removed) return null;
+  const name = media.name || body;
+  if (kind === 'audio') return { lead: 'enviou ', link: 'áudio', tail: ` (${fmtDur(media.duration)})` };
+  if (kind === 'file') return { lead: 'enviou ', link: name, tail: media.size ? ` (${fmtSize(media.size)})` : '' };
+  if (kind !== 'image') return null;
+  const { article } = mediaNoun(media.mimetype, name, 'image');
+  return { lead: `enviou ${article} `, link: 'imagem', tail: name && name !== 'imagem' ? `: ${name}` : '' };
+}

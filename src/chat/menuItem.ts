@@ -1,0 +1,42 @@
+import type { IconName } from '../ui/Icon';
+
+/** A form of one field, or a plain question, before something is done. */
+export interface MenuForm {
+  title: string;
+  text?: string;
+  /** The field's label. */
+  field: string;
+  /** Only asks, without a field. */
+  noField?: boolean;
+  required?: boolean;
+  danger?: boolean;
+  confirm: string;
+  initial?: string;
+  run(value: string): unknown;
+}
+
+export interface MenuRecord {
+  label: string;
+  icon?: IconName;
+  hint?: string;
+  /** On rows that can be switched on and off. */
+  checked?: boolean;
+  danger?: boolean;
+  /** A caption, which cannot be pressed. */
+  header?: boolean;
+  sub?: MenuItem[];
+  ask?: MenuForm;
+  /** The menu waits for a promise, shows its failure, and closes when it succeeds. */
+  onPress?(): unknown;
+}
+
+/** One row of an action menu; "sep" is a gap. A row opens its submenu, else its form, else does its action. */
+export type MenuItem = 'sep' | MenuRecord;
+
+/** The rows whose condition holds: `menuOf(isMine && row)`. */
+export const menuOf = (...rows: (MenuItem | MenuItem[] | false | '' | null | undefined)[]): MenuItem[] =>
+  rows.flat().filter((row) => !!row);
+
+/** The rows under their caption, apart from what stands above; nothing when there are none. */
+export const menuSection = (label: string, rows: MenuItem[]): MenuItem[] =>
+  rows.length ? ['sep', { label, header: true }, ...rows] : [];

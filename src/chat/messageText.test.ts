@@ -1,0 +1,43 @@
+import { expect, it } from 'vitest';
+import { messagePieces, splitBlocks } from './messageText';
+
+const code = (text: string) => ({ block: true, text });
+const words = (text: string) => ({ block: false, text });
+
+it.each([
+  ['sem nada', [words('sem nada')]],
+  ['antes\n\n```ts\nlet a;\n\n```\n\ndepois', [words('antes'), code('let a;'), words('depois')]],
+  ['```palavra```', [code('')]],
+  ['```\n\x02a\x02\n``` e ``` solto', [code('a'), words(' e ``` solto')]],
+  ['```a`b\nc```', [code('a`b\nc')]],
+])('cuts %j into blocks', (text, blocks) => expect(splitBlocks(text)).toEqual(blocks));
+
+/** Code as `…`, links as [text](address), mentions as <…>. */
+const marked = (text: string) =>
+  messagePieces(text)
+    .map((piece) => {
+      if (piece.code) return `\`${piece.text}\``;
+      if (piece.url) return `[${piece.text}](${piece.url})`;
+      return piece.mention ? `<${piece.text}>` : piece.text;
+    })
+    .join('');
+
+it.each([
+  ['oi @gato, e (@bia_2)!', 'oi <@gato>, e (<@bia_2>)!'],
+  ['fala com @gato:vorla.app:8448.', 'fala com <@gato>.'],
+  ['@ ana@casa.com @@', '@ ana@casa.com @@'],
+  ['git@github.com:org/app.git e `@bia:vorla`', 'git@github.com:org/app.git e `@bia:vorla`'],
+  ['https://x.org/@ana:vorla.app', '[https://x.org/@ana:vorla.app](https://x.org/@ana:vorla.app)'],
+  ['[aqui](https://x.org) `https://y.org`', '[aqui](https://x.org) `https://y.org`'],
+  ['[banco.com.br](https://ladrao.org/a)', '[https://ladrao.org/a](https://ladrao.org/a)'],
+  ['[x.org/a](https://x.org/a)', '[x.org/a](https://x.org/a)'],
+])('reads %j', (text, pieces) => expect(marked(text)).toBe(pieces));
+
+it('reads long hostile texts at once', () => {
+  const start = performance.now();
+  for (const piece of ['```a', '`', '@a:', '@', '\n', '[a](http://', '@a.-', 'a']) {
+    const text = piece.repeat(60_000 / piece.length);
+    for (const { text: part } of [...splitBlocks(text), ...splitBlocks(`\`\`\`${text}x`)]) messagePieces(part);
+  }
+  expect(performance.now() - start).toBeLessThan(2000);
+});

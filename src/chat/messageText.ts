@@ -1,0 +1,60 @@
+import { splitLinks, stripFormat } from '../text/format';
+import { cutAt } from '../text/pieces';
+
+/** A run of a message's text; plain without a mark. */
+export interface MessagePiece {
+  text: string;
+  url?: string;
+  mention?: true;
+  code?: true;
+}
+
+const FENCE = '```';
+
+/** Cuts a text at its blocks of code, each between two fences. */
+export function splitBlocks(text: string): { block: boolean; text: string }[] {
+  const parts = text.split(FENCE);
+  // The last fence opens nothing when none closes it.
+  if (parts.length % 2 === 0) parts.push(parts.splice(-2).join(FENCE));
+  return parts
+    .map((part, index) => (index % 2 ? codeBlock(part) : paragraph(part, index > 0, index < parts.length - 1)))
+    .filter((part) => part.block || part.text);
+}
+
+/** What follows the opening fence on its line tells the language. */
+const codeBlock = (text: string) => ({
+  block: true,
+  text: stripFormat(text.replace(/^[^`\n]*(?:\n|$)/, '')).trimEnd(),
+});
+
+const paragraph = (text: string, isAfter: boolean, isBefore: boolean) => {
+  const start = isAfter ? text.replace(/^\n+/, '') : text;
+  return { block: false, text: isBefore ? start.trimEnd() : start };
+};
+
+/** Finds code, links and mentions in a paragraph. */
+export const messagePieces = (text: string): MessagePiece[] =>
+  text.split(/(`[^`\n]+`)/).flatMap((part, index) =>
+    index % 2
+      ? { text: part.slice(1, -1), code: true as const }
+      : splitLinks(part).flatMap((link) => {
+          return link.url ? { text: linkText(link.text, link.url), url: link.url } : withMentions(link.text);
+        }),
+  );
+
+/** A link that goes by the name of another address shows its own. */
+const linkText = (label: string, url: string): string =>
+  /[\p{L}\p{N}]\.\p{L}{2,}|:\/\//u.test(label) && !url.includes(label.trim()) ? url : label;
+
+const WORD_START = '(?<=^|[\\s([{"\'“‘«])';
+const USER_ID = new RegExp(`${WORD_START}@([a-z\\d._=/+-]+):[a-z\\d.-]*[a-z\\d](?::\\d+)?`, 'gi');
+const MENTION = new RegExp(`${WORD_START}@[\\p{L}\\p{N}_.-]*[\\p{L}\\p{N}_]`, 'gu');
+
+/** Finds "@nick" where it begins a word; of a user id only that much shows. */
+export function withMentions(text: string): MessagePiece[] {
+  const short = text.replace(USER_ID, '@$1');
+  const found = Array.from(short.matchAll(MENTION), ({ 0: mention, index: start }) => {
+    return { start, end: start + mention.length, piece: { text: mention, mention: true as const } };
+  });
+  return cutAt(short, found);
+}

@@ -1,0 +1,24 @@
+import type { AppContext } from '../app/context';
+import type { ChatLine } from '../session/records';
+import type { ThemeTokens } from '../ui/theme';
+import type { MessageOptions } from './messageOptions';
+
+/**
+ * What a conversation gives to all its rows and to the sheet of a message. The record stays the same until one of its
+ * fields changes; what a single row shows reaches it as values of its own.
+ */
+export interface RowContext {
+  app: AppContext;
+  roomId: string;
+  t: ThemeTokens;
+  /** The user's id: lines of this sender are drawn as own ones. Empty draws every line as somebody else's. */
+  me: string;
+  encrypted: boolean;
+  opts: MessageOptions;
+  openSheet(line: ChatLine): void;
+  openThread(lineId: string): void;
+  openImage(line: ChatLine): void;
+  openPerson?(id: string, name: string): void;
+  /** Replies to this line show no quote. */
+  quoteHidden?: string;
+}

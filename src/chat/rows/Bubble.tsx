@@ -1,0 +1,42 @@
+import { styles, useStyles, useTheme } from '../../ui/theme';
+import { cardOf } from '../lineCards';
+import { PhotoGrid } from '../PhotoGrid';
+import { Body } from './Body';
+import { LinePress } from './LinePress';
+import { ReplyQuote } from './ReplyQuote';
+import type { RowProps } from './RowProps';
+
+interface Props extends RowProps {
+  mine: boolean;
+  /** The corner next to an avatar is the small one. */
+  besideAvatar?: boolean;
+}
+
+/** What somebody said, in a bubble; pictures, files and cards stand alone. */
+export function Bubble({ c, row: { line: l, album }, mine, besideAvatar }: Props) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  if (album) return <PhotoGrid c={c} photos={album} />;
+  const isAlone = !!cardOf(l) || (!!l.media && !l.removed);
+  const others = besideAvatar ? s.besideAvatar : s.others;
+  return (
+    <LinePress c={c} l={l} style={isAlone ? s.alone : [s.bubble, mine ? s.mine : others, l.mention && s.mention]}>
+      <ReplyQuote c={c} l={l} mine={mine && !isAlone} />
+      <Body c={c} l={l} mine={mine} color={mine ? t.onPr : t.fg} lineHeight={20} />
+    </LinePress>
+  );
+}
+
+const makeStyles = styles((t) => {
+  const corner = Math.min(22, t.radius + 4);
+  const tail = Math.min(6, corner);
+  const others = { borderWidth: 1, borderColor: t.bd, backgroundColor: t.card };
+  return {
+    alone: { maxWidth: '100%' },
+    bubble: { maxWidth: '100%', paddingHorizontal: 13, paddingVertical: 8, borderRadius: corner },
+    mine: { borderBottomRightRadius: tail, backgroundColor: t.pr },
+    others: { ...others, borderBottomLeftRadius: tail },
+    besideAvatar: { ...others, borderTopLeftRadius: tail },
+    mention: { borderWidth: 1.5, borderColor: t.wa },
+  };
+});

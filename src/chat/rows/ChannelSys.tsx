@@ -1,0 +1,28 @@
+import { Text } from 'react-native';
+import type { ChatLine } from '../../session/records';
+import { stripFormat } from '../../text/format';
+import { styles, useStyles } from '../../ui/theme';
+import { SysPill } from './SysPill';
+import { SysText } from './SysText';
+
+/** What a line tells of a channel. */
+export function ChannelSys({ l, me }: { l: ChatLine; me: string }) {
+  const s = useStyles(makeStyles);
+  if (l.kind === 'call') return <SysPill l={l} />;
+  return (
+    <Text style={s.line}>
+      {l.kind === 'service' ? (
+        <>
+          <Text style={s.name}>{l.senderName}</Text> {stripFormat(l.body)}
+        </>
+      ) : (
+        <SysText l={l} me={me} />
+      )}
+    </Text>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  line: { fontFamily: t.font, fontSize: 12, lineHeight: 17, color: t.mf },
+  name: { fontWeight: '700' },
+}));

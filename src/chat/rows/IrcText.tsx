@@ -1,0 +1,51 @@
+import { Text } from 'react-native';
+import { openMedia } from '../../media/services/openMedia';
+import { ignore } from '../../session/ignore';
+import { stripFormat } from '../../text/format';
+import { styles, useStyles } from '../../ui/theme';
+import { mediaText } from '../mediaText';
+import type { RowProps } from './RowProps';
+
+/** What somebody said and what became of it, in plain words; it stands inside a `Text`, whose style it takes. */
+export function IrcText({ c, row: { line: l, threads } }: RowProps) {
+  const s = useStyles(makeStyles);
+  const reactions = l.reactions?.map(({ key, count }) => `${key}${count}`).join(' ');
+  return (
+    <>
+      <Said c={c} l={l} />
+      {l.edited && !l.removed && <Text style={s.quiet}> (editada)</Text>}
+      {threads.map(({ id, n }) => (
+        <Text key={id} role="button" style={s.thread} onPress={() => c.openThread(id)}>
+          {` [fio: ${n}]`}
+        </Text>
+      ))}
+      {reactions && <Text style={s.quiet}>{` [${reactions}]`}</Text>}
+      {l.failed && ' · não enviada'}
+    </>
+  );
+}
+
+function Said({ c, l }: { c: RowProps['c']; l: RowProps['row']['line'] }) {
+  const s = useStyles(makeStyles);
+  const { media, body } = l;
+  const file = mediaText(l);
+  if (l.removed) return 'mensagem apagada';
+  if (!file || !media) return stripFormat(body);
+  const open = () =>
+    l.kind === 'image' ? c.openImage(l) : ignore(openMedia(c.app.session, media, media.name ?? body));
+  return (
+    <>
+      {file.lead}
+      <Text role="link" style={s.link} onPress={open}>
+        {file.link}
+      </Text>
+      {file.tail}
+    </>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  quiet: { color: t.mf },
+  thread: { color: t.prt },
+  link: { textDecorationLine: 'underline', color: t.prt },
+}));

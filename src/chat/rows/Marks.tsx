@@ -1,0 +1,17 @@
+import { Reactions } from './Reactions';
+import type { RowProps } from './RowProps';
+import { ThreadPill } from './ThreadPill';
+
+/** What others added to a line, or to each photo of an album. */
+export function Marks({ c, row: { line, album = [line], threads } }: RowProps) {
+  return (
+    <>
+      {album.map((l) => (
+        <Reactions key={l.id} c={c} l={l} />
+      ))}
+      {threads.map((thread) => (
+        <ThreadPill key={thread.id} c={c} thread={thread} />
+      ))}
+    </>
+  );
+}

@@ -1,0 +1,20 @@
+import type { ReactNode } from 'react';
+import { View } from 'react-native';
+import { cardOf } from '../lineCards';
+import type { RowProps } from './RowProps';
+import { ThreadPill } from './ThreadPill';
+
+/** A line about the room, or the card that stands for it, over the way to its answers. */
+export function Notice({ c, row: { line, threads }, children }: RowProps & { children: ReactNode }) {
+  const Card = cardOf(line);
+  return (
+    <View style={STYLE}>
+      {Card ? <Card app={c.app} roomId={c.roomId} l={line} /> : children}
+      {threads.map((thread) => (
+        <ThreadPill key={thread.id} c={c} thread={thread} />
+      ))}
+    </View>
+  );
+}
+
+const STYLE = { gap: 4, paddingHorizontal: 14, paddingTop: 8 } as const;

@@ -1,0 +1,38 @@
+import { Text, View } from 'react-native';
+import type { ChatLine } from '../../session/records';
+import { shortWhen } from '../../text/chatTexts';
+import { stripFormat } from '../../text/format';
+import { Icon } from '../../ui/Icon';
+import { styles, useStyles, useTheme } from '../../ui/theme';
+
+/** What a line tells of the room, in the middle of the conversation. */
+export function SysPill({ l }: { l: ChatLine }) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const icon = l.nudge ? 'zap' : l.kind === 'call' ? (l.video ? 'video' : 'phone') : undefined;
+  return (
+    <View style={[s.pill, l.nudge && s.nudge]}>
+      {icon && <Icon n={icon} s={14} c={l.nudge ? t.wa : t.mf} />}
+      <Text style={[s.text, l.nudge && s.nudgeText]}>
+        {l.senderName} {stripFormat(l.body)} · {shortWhen(l.ts)}
+      </Text>
+    </View>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  pill: {
+    alignSelf: 'center',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    maxWidth: '90%',
+    paddingHorizontal: 12,
+    paddingVertical: 5,
+    borderRadius: 16,
+    backgroundColor: t.sec,
+  },
+  nudge: { backgroundColor: `${t.wa}1f` },
+  text: { flexShrink: 1, fontFamily: t.font, fontSize: 12, textAlign: 'center', color: t.mf },
+  nudgeText: { color: t.fg },
+}));

@@ -1,0 +1,21 @@
+import { Text } from 'react-native';
+import type { ChatLine } from '../../session/records';
+import { stripFormat } from '../../text/format';
+import { nickInk } from '../../ui/nickInk';
+import { useTheme } from '../../ui/theme';
+
+/** What a line tells of the room; it stands inside a `Text`, whose style it takes. */
+export function SysText({ l, me }: { l: ChatLine; me: string }) {
+  const t = useTheme();
+  const name =
+    l.kind === 'service' ? (
+      `-${l.senderName}-`
+    ) : (
+      <Text style={{ fontWeight: '700', color: l.sender === me ? t.prt : nickInk(l.sender, t) }}>{l.senderName}</Text>
+    );
+  return (
+    <Text>
+      {name} {stripFormat(l.body)}
+    </Text>
+  );
+}

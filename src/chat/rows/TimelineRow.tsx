@@ -1,0 +1,20 @@
+import { memo } from 'react';
+import type { RoomEntry } from '../../session/records';
+import { ChannelRow } from './ChannelRow';
+import { DmBubble } from './DmBubble';
+import { GroupMsg } from './GroupMsg';
+import { IrcColLine } from './IrcColLine';
+import { IrcInlineLine } from './IrcInlineLine';
+import type { RowProps } from './RowProps';
+
+const MODERN = { channel: ChannelRow, dm: DmBubble, group: GroupMsg };
+
+interface Props extends RowProps {
+  kind: RoomEntry['kind'];
+}
+
+/** One row of a conversation, drawn again only when it or the context changes. */
+export const TimelineRow = memo(function TimelineRow({ c, row, kind }: Props) {
+  const Layout = c.app.irc ? (kind === 'channel' ? IrcColLine : IrcInlineLine) : MODERN[kind];
+  return <Layout c={c} row={row} />;
+});

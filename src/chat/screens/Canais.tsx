@@ -1,0 +1,59 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { type AppContext, useSession } from '../../app/context';
+import { IconBtn } from '../../ui/IconBtn';
+import { SearchField } from '../../ui/SearchField';
+import { styles, useStyles } from '../../ui/theme';
+import { EmptyList } from '../EmptyList';
+import { useLiveChannels } from '../services/useLiveChannels';
+import { RoomList } from './RoomList';
+import { StatusStrip } from './StatusStrip';
+import { TabHead } from './TabHead';
+
+/** The channels that the user is in. */
+export default function Canais({ app }: { app: AppContext }) {
+  const s = useStyles(makeStyles);
+  const [typed, setTyped] = useState('');
+  const channels = useSession(app.session, (of) => of.rooms()).filter(({ kind }) => kind === 'channel');
+  const live = useLiveChannels(
+    app,
+    channels.map(({ id }) => id),
+  );
+  const wanted = typed.trim().replace(/^#/, '').toLowerCase();
+  const found = channels.filter(({ name, topic }) => `${name}\n${topic}`.toLowerCase().includes(wanted));
+
+  const discover = () => app.nav.push({ k: 'discover' });
+  return (
+    <View style={s.page}>
+      <TabHead title="Canais">
+        <IconBtn soft n="compass" label="Descobrir canais" size={40} onPress={discover} />
+      </TabHead>
+      <RoomList
+        app={app}
+        rooms={found}
+        title="Seus canais"
+        live={live}
+        first={14}
+        head={
+          <>
+            <StatusStrip app={app} channels={channels} />
+            <View style={s.search}>
+              <SearchField value={typed} onChange={setTyped} placeholder="Ir para canal" label="Buscar canal" />
+            </View>
+          </>
+        }
+        empty={
+          <EmptyList
+            text={wanted ? `Nenhum canal seu com "${typed.trim()}".` : 'Você ainda não está em nenhum canal.'}
+            action={{ label: 'Buscar canais', onPress: discover }}
+          />
+        }
+      />
+    </View>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  page: { flex: 1, backgroundColor: t.card },
+  search: { paddingHorizontal: 16, paddingTop: 4, paddingBottom: 10 },
+}));

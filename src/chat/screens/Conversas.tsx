@@ -1,0 +1,110 @@
+import { useState } from 'react';
+import { Pressable, View } from 'react-native';
+import { type AppContext, useSession } from '../../app/context';
+import type { RoomEntry } from '../../session/records';
+import { Chip, ChipRow } from '../../ui/Chip';
+import { Icon } from '../../ui/Icon';
+import { IconBtn } from '../../ui/IconBtn';
+import { styles, useStyles, useTheme } from '../../ui/theme';
+import { EmptyList } from '../EmptyList';
+import { MenuSheet } from '../MenuSheet';
+import type { MenuItem } from '../menuItem';
+import { RequestRow } from './RequestRow';
+import { RoomList } from './RoomList';
+import { TabHead } from './TabHead';
+
+const isUnread = ({ unread }: RoomEntry) => unread > 0;
+
+const FILTERS = {
+  all: { label: 'Tudo', title: 'Conversas', keeps: () => true },
+  unread: { label: 'Não lidas', title: 'Não lidas', keeps: isUnread },
+  direct: { label: 'Diretas', title: 'Diretas', keeps: ({ kind }: RoomEntry) => kind === 'dm' },
+  groups: { label: 'Grupos', title: 'Grupos', keeps: ({ kind }: RoomEntry) => kind === 'group' },
+};
+
+type Filter = keyof typeof FILTERS;
+
+/** The direct conversations and groups, and who asks for one. */
+export default function Conversas({ app }: { app: AppContext }) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const { session, nav } = app;
+  const [filter, setFilter] = useState<Filter>('all');
+  const [creating, setCreating] = useState(false);
+  const requests = useSession(session, (of) => of.contactRequests());
+  const talks = useSession(session, (of) => of.rooms()).filter(({ kind }) => kind !== 'channel');
+  const { title, keeps } = FILTERS[filter];
+
+  const findPeople = () => nav.push({ k: 'addFriend' });
+  const create: MenuItem[] = [
+    { label: 'Nova conversa', icon: 'users', onPress: findPeople },
+    { label: 'Novo grupo', icon: 'userPlus', onPress: () => nav.push({ k: 'newGroup' }) },
+  ];
+  return (
+    <View style={s.page}>
+      <TabHead title="Conversas">
+        <IconBtn soft n="users" label="Adicionar amigo" size={40} onPress={findPeople} />
+      </TabHead>
+      <RoomList
+        app={app}
+        rooms={talks.filter(keeps)}
+        title={title}
+        first={12}
+        head={
+          <>
+            <ChipRow border={false}>
+              {(Object.keys(FILTERS) as Filter[]).map((key) => (
+                <Chip
+                  key={key}
+                  label={FILTERS[key].label}
+                  count={key === 'unread' ? talks.filter(isUnread).length : undefined}
+                  on={key === filter}
+                  onPress={() => setFilter(key)}
+                />
+              ))}
+            </ChipRow>
+            {requests.map((request) => (
+              <RequestRow key={request.roomId} app={app} request={request} />
+            ))}
+          </>
+        }
+        empty={
+          filter === 'all' ? (
+            <EmptyList
+              text="Nenhuma conversa ainda. Procure alguém para começar."
+              action={{ label: 'Buscar pessoas', onPress: findPeople }}
+            />
+          ) : (
+            <EmptyList text="Nada por aqui neste filtro." />
+          )
+        }
+      />
+      <Pressable
+        role="button"
+        aria-label="Novo"
+        onPress={() => setCreating(true)}
+        style={({ pressed }) => [s.create, pressed && s.pressed]}
+      >
+        <Icon n="edit" s={24} c={t.onPr} />
+      </Pressable>
+      <MenuSheet open={creating} title="Novo" items={create} onClose={() => setCreating(false)} />
+    </View>
+  );
+}
+
+const makeStyles = styles((t, look) => ({
+  page: { flex: 1, backgroundColor: t.card },
+  create: {
+    position: 'absolute',
+    right: 16,
+    bottom: 16,
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 56,
+    height: 56,
+    borderRadius: look === 'compact' ? 8 : 18,
+    backgroundColor: t.pr,
+    boxShadow: '0 4px 14px #00000038',
+  },
+  pressed: { opacity: 0.8 },
+}));

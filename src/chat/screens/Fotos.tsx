@@ -1,0 +1,110 @@
+import { useMemo, useState } from 'react';
+import { FlatList, type ListRenderItemInfo, View } from 'react-native';
+import { Botao } from '../../api/screens/Botao';
+import { type AppContext, useSession } from '../../app/context';
+import type { ChatLine } from '../../session/records';
+import { Chip, ChipRow } from '../../ui/Chip';
+import { Label } from '../../ui/Label';
+import { Outcome } from '../../ui/Outcome';
+import { Paragraph } from '../../ui/Paragraph';
+import { styles, useStyles } from '../../ui/theme';
+import { useAction } from '../../ui/useAction';
+import { GalleryCell } from '../GalleryCell';
+import { type GalleryRow, type GalleryTab, galleryOf, galleryRows } from '../gallery';
+import { ImageViewer } from '../ImageViewer';
+import { RoomHead } from '../RoomHead';
+
+const TABS: { key: GalleryTab; label: string; none: string }[] = [
+  { key: 'fotos', label: 'Fotos', none: 'Nenhuma foto' },
+  { key: 'videos', label: 'Vídeos', none: 'Nenhum vídeo' },
+  { key: 'arquivos', label: 'Arquivos', none: 'Nenhum arquivo' },
+  { key: 'links', label: 'Links', none: 'Nenhum link' },
+];
+
+/** A row that is not full leaves its last places free. */
+const PLACES = [1, 2, 3];
+
+/** The photos, videos, files and links of a conversation, as far as it is loaded. */
+export default function Fotos({ app, roomId }: { app: AppContext; roomId: string }) {
+  const { session, nav } = app;
+  const s = useStyles(makeStyles);
+  const [tab, setTab] = useState<GalleryTab>('fotos');
+  const [photo, setPhoto] = useState<ChatLine | null>(null);
+  const room = useSession(session, (of) => of.room(roomId));
+  const lines = useSession(session, (of) => of.timeline(roomId));
+  const hasMore = useSession(session, (of) => of.canPaginate(roomId));
+  const gallery = useMemo(() => galleryOf(lines), [lines]);
+  const rows = useMemo(() => galleryRows(gallery, tab, Date.now()), [gallery, tab]);
+  const { busy, error, run } = useAction();
+  const older = () => run(() => session.loadOlder(roomId));
+
+  const row = ({ item }: ListRenderItemInfo<GalleryRow>) =>
+    'day' in item ? (
+      <Label style={s.day}>{item.day}</Label>
+    ) : (
+      <View style={s.row}>
+        {item.shared.map((shared) => (
+          <GalleryCell key={shared.line.id} session={session} tab={tab} shared={shared} onPhoto={setPhoto} />
+        ))}
+        {(tab === 'fotos' || tab === 'videos') &&
+          PLACES.slice(item.shared.length).map((free) => <View key={free} style={s.free} />)}
+      </View>
+    );
+
+  return (
+    <View style={s.screen}>
+      <RoomHead
+        big
+        onBack={nav.back}
+        title={room ? `${room.kind === 'channel' ? '#' : ''}${room.name}` : 'Conversa'}
+        sub="fotos, vídeos e arquivos"
+      />
+      <ChipRow>
+        {TABS.map(({ key, label }) => (
+          <Chip key={key} label={`${label} ${gallery[key].length}`} on={key === tab} onPress={() => setTab(key)} />
+        ))}
+      </ChipRow>
+      <FlatList
+        key={tab}
+        data={rows}
+        renderItem={row}
+        keyExtractor={({ key }) => key}
+        initialNumToRender={12}
+        maxToRenderPerBatch={12}
+        windowSize={7}
+        removeClippedSubviews
+        onEndReachedThreshold={0.5}
+        onEndReached={() => hasMore && older()}
+        contentContainerStyle={s.list}
+        ListEmptyComponent={
+          <Paragraph>
+            {TABS.find(({ key }) => key === tab)!.none}{' '}
+            {hasMore ? 'no trecho carregado. Role para buscar mais antigos.' : 'nesta conversa.'}
+          </Paragraph>
+        }
+        ListFooterComponent={
+          <View style={s.foot}>
+            <Outcome error={error} />
+            {hasMore && <Botao label="Buscar mais antigos" busy={busy} onPress={older} />}
+            {room?.encrypted && (
+              <Paragraph>
+                Fotos de conversas cifradas ficam guardadas cifradas.
+                {room.kind === 'group' && ' Quem sai do grupo deixa de ver as novas.'}
+              </Paragraph>
+            )}
+          </View>
+        }
+      />
+      <ImageViewer session={session} line={photo} onClose={() => setPhoto(null)} />
+    </View>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  screen: { flex: 1, backgroundColor: t.bg },
+  list: { gap: 6, padding: 16 },
+  day: { marginTop: 10, marginBottom: 4 },
+  row: { flexDirection: 'row', gap: 6 },
+  free: { flex: 1 },
+  foot: { gap: 12, marginTop: 16 },
+}));

@@ -1,0 +1,85 @@
+import { useCallback, useEffect, useState } from 'react';
+import { KeyboardAvoidingView, Text, View } from 'react-native';
+import { type AppContext, useSession } from '../../app/context';
+import { QuemSheet } from '../../community/screens/QuemSheet';
+import type { ChatLine, RoomEntry } from '../../session/records';
+import { styles, useStyles } from '../../ui/theme';
+import { ImageViewer } from '../ImageViewer';
+import { LeftBar } from '../LeftBar';
+import { MessageSheet } from '../MessageSheet';
+import { PersonMenu } from '../PersonMenu';
+import { RoomComposer } from '../RoomComposer';
+import { RoomHead } from '../RoomHead';
+import { RoomMenu } from '../RoomMenu';
+import { useOnlineReport } from '../services/useOnlineReport';
+import { useReading } from '../services/useReading';
+import { useRowContext } from '../services/useRowContext';
+import { RoomHeader } from './RoomHeader';
+import { RoomTimeline } from './RoomTimeline';
+
+/** One conversation: a channel, a group, or two people. */
+export default function Room({ app, id }: { app: AppContext; id: string }) {
+  const s = useStyles(makeStyles);
+  const room = useSession(app.session, (of) => of.room(id));
+  if (room) return <Conversation app={app} room={room} />;
+  return (
+    <View style={s.screen}>
+      <RoomHead onBack={app.nav.back} title="Conversa" sub="não encontrada" />
+      <Text style={s.missing}>Esta conversa não está mais na sua lista.</Text>
+    </View>
+  );
+}
+
+function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
+  const { session } = app;
+  const { id, kind, name, encrypted } = room;
+  const s = useStyles(makeStyles);
+  const [line, openSheet] = useState<ChatLine | null>(null);
+  const [image, openImage] = useState<ChatLine | null>(null);
+  const [reply, setReply] = useState<ChatLine | null>(null);
+  const [person, setPerson] = useState<{ id: string; name: string } | null>(null);
+  const [menu, setMenu] = useState(false);
+  const [people, setPeople] = useState(false);
+  const openPerson = useCallback((personId: string, nick: string) => {
+    setPeople(false);
+    setPerson({ id: personId, name: nick });
+  }, []);
+  const c = useRowContext(app, { roomId: id, encrypted, openSheet, openImage, openPerson });
+  useReading(session, id);
+  useOnlineReport(app, id);
+  useEffect(() => session.loadMembers(id), [session, id]);
+
+  const placeholder = { channel: `#${name}`, dm: `Mensagem para ${name}`, group: 'Mensagem' }[kind];
+  return (
+    <KeyboardAvoidingView behavior="padding" style={s.screen}>
+      <RoomHeader app={app} room={room} onPeople={() => setPeople(true)} onMenu={() => setMenu(true)} />
+      <RoomTimeline c={c} kind={kind} name={name} />
+      {room.left ? (
+        <LeftBar app={app} room={room} />
+      ) : (
+        <RoomComposer
+          app={app}
+          roomId={id}
+          placeholder={placeholder}
+          reply={reply}
+          onClearReply={() => setReply(null)}
+          attach
+          camera={kind === 'group'}
+          emoji={kind !== 'dm'}
+        />
+      )}
+      <MessageSheet c={c} line={line} onClose={() => openSheet(null)} onReply={setReply} />
+      <ImageViewer session={session} line={image} onClose={() => openImage(null)} />
+      {kind === 'channel' && (
+        <QuemSheet app={app} roomId={id} open={people} onClose={() => setPeople(false)} onPerson={openPerson} />
+      )}
+      <RoomMenu app={app} room={room} open={menu} onClose={() => setMenu(false)} />
+      <PersonMenu app={app} roomId={id} person={person} onClose={() => setPerson(null)} />
+    </KeyboardAvoidingView>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  screen: { flex: 1, backgroundColor: t.bg },
+  missing: { padding: 24, fontFamily: t.font, fontSize: t.textSize, textAlign: 'center', color: t.mf },
+}));

@@ -1,0 +1,106 @@
+import type { ReactNode } from 'react';
+import { Text, View } from 'react-native';
+import { type AppContext, useSession } from '../../app/context';
+import { PRESENCE_TEXT } from '../../session/presence';
+import type { RoomEntry } from '../../session/records';
+import { DM_REFUSED, groupMembersText, typingText } from '../../text/chatTexts';
+import { number } from '../../text/json';
+import { Avatar } from '../../ui/Avatar';
+import { AvatarStack } from '../../ui/AvatarStack';
+import { ChanBadge } from '../../ui/ChanBadge';
+import { Icon } from '../../ui/Icon';
+import { styles, useStyles, useTheme } from '../../ui/theme';
+import { compact } from '../compact';
+import { HeadBtn } from '../HeadBtn';
+import { RoomHead } from '../RoomHead';
+
+interface Props {
+  app: AppContext;
+  room: RoomEntry;
+  onPeople(): void;
+  onMenu(): void;
+}
+
+/** The bar over a conversation: whose it is, and who is there. */
+export function RoomHeader(props: Props) {
+  const Header = { channel: ChannelHeader, dm: DmHeader, group: GroupHeader }[props.room.kind];
+  return <Header {...props} />;
+}
+
+function ChannelHeader({ app: { session, nav }, room, onPeople, onMenu }: Props) {
+  const { id, name, avatar } = room;
+  const online = useSession(session, (of) => of.members(id).filter(({ presence }) => presence === 'online').length);
+  const slow = useSession(session, (of) => number(of.modesState(id).slow));
+  return (
+    <RoomHead
+      mono
+      onBack={nav.back}
+      lead={<ChanBadge session={session} name={name} avatar={avatar} size={28} />}
+      title={name}
+      sub={`${online} online${slow > 0 ? ` · modo lento ${slow} s` : ''}`}
+      right={
+        <>
+          <HeadBtn n="users" label="Quem está onde" onPress={onPeople} />
+          <HeadBtn n="dotsV" label="Mais opções" onPress={onMenu} />
+        </>
+      }
+    />
+  );
+}
+
+function DmHeader({ app: { session, nav }, room, onMenu }: Props) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const { id, name, dmUserId = id, dmRefused, encrypted } = room;
+  const typing = useSession(session, (of) => of.typing(id));
+  const presence = useSession(session, (of) => of.members(id).find((member) => member.id === dmUserId)?.presence);
+  const sub = (): ReactNode => {
+    if (typing.length) return <Text style={[s.sub, s.ok]}>{typingText(typing)}</Text>;
+    if (dmRefused) return DM_REFUSED;
+    if (!encrypted) return presence && presence !== 'offline' ? PRESENCE_TEXT[presence] : 'conversa direta';
+    return (
+      <View style={s.cipher}>
+        <Icon n="lock" s={11} c={t.ok} />
+        <Text numberOfLines={1} style={[s.sub, s.ok]}>
+          cifrada de ponta a ponta
+        </Text>
+      </View>
+    );
+  };
+  return (
+    <RoomHead
+      onBack={nav.back}
+      lead={<Avatar id={dmUserId} name={name} size={36} presence={presence} />}
+      title={name}
+      sub={sub()}
+      right={<HeadBtn n="dotsV" label="Mais opções" size={38} onPress={onMenu} />}
+    />
+  );
+}
+
+function GroupHeader({ app: { session, nav }, room: { id, name }, onMenu }: Props) {
+  const people = useSession(session, (of) => of.members(id)).filter((member) => member.id !== session.userId);
+  return (
+    <RoomHead
+      onBack={nav.back}
+      lead={<AvatarStack people={people} size={30} max={3} />}
+      title={name}
+      sub={`${groupMembersText(people.map((member) => member.name))} · grupo`}
+      right={
+        <>
+          <HeadBtn n="image" label="Fotos e arquivos" size={38} onPress={() => nav.push({ k: 'photos', roomId: id })} />
+          <HeadBtn n="dotsV" label="Mais opções" size={38} onPress={onMenu} />
+        </>
+      }
+    />
+  );
+}
+
+const makeStyles = styles((t, look) => {
+  const { k, ff } = compact(look);
+  return {
+    sub: { flexShrink: 1, fontFamily: ff ?? t.font, fontSize: 12 * k, lineHeight: 14.5 * k },
+    ok: { color: t.ok },
+    cipher: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  };
+});

@@ -1,0 +1,55 @@
+import type { ReactElement } from 'react';
+import { FlatList, type ListRenderItemInfo } from 'react-native';
+import { type AppContext, useSession } from '../../app/context';
+import type { RoomEntry } from '../../session/records';
+import { Label } from '../../ui/Label';
+import { styles, useStyles } from '../../ui/theme';
+import { Waiting } from '../../ui/Waiting';
+import { isSectionHeader, type SectionHeader, withFavoritesSection } from '../listSections';
+import { RoomRow } from './RoomRow';
+
+interface Props {
+  app: AppContext;
+  rooms: readonly RoomEntry[];
+  /** Names the rooms that are no favourites. */
+  title: string;
+  /** The channels where a call is going on. */
+  live?: ReadonlySet<string>;
+  /** How many rows are drawn at once. */
+  first: number;
+  head: ReactElement;
+  empty: ReactElement;
+}
+
+type Item = RoomEntry | SectionHeader;
+
+/** The conversations of a tab, favourites first. */
+export function RoomList({ app: { session, nav }, rooms, title, live, first, head, empty }: Props) {
+  const s = useStyles(makeStyles);
+  const isSynced = useSession(session, (of) => of.client.isInitialSyncComplete());
+  const row = ({ item }: ListRenderItemInfo<Item>) =>
+    isSectionHeader(item) ? (
+      <Label style={s.section}>{item.header}</Label>
+    ) : (
+      <RoomRow room={item} session={session} live={live?.has(item.id)} onOpen={nav.openRoom} />
+    );
+  return (
+    <FlatList
+      data={withFavoritesSection(rooms, title)}
+      renderItem={row}
+      keyExtractor={(item) => (isSectionHeader(item) ? `h:${item.header}` : item.id)}
+      ListHeaderComponent={head}
+      ListEmptyComponent={isSynced ? empty : Waiting}
+      initialNumToRender={first}
+      windowSize={7}
+      removeClippedSubviews
+      keyboardShouldPersistTaps="handled"
+      contentContainerStyle={s.list}
+    />
+  );
+}
+
+const makeStyles = styles(() => ({
+  list: { paddingBottom: 80 },
+  section: { paddingHorizontal: 16, paddingTop: 16, paddingBottom: 6 },
+}));

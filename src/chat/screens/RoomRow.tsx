@@ -1,0 +1,163 @@
+import { memo } from 'react';
+import { Pressable, Text, View } from 'react-native';
+import { useSession } from '../../app/context';
+import type { ChatSession } from '../../session/ChatSession';
+import type { RoomEntry } from '../../session/records';
+import { shortWhen, typingText } from '../../text/chatTexts';
+import { Avatar } from '../../ui/Avatar';
+import { ChanBadge } from '../../ui/ChanBadge';
+import { readableOn } from '../../ui/contrast';
+import { Icon } from '../../ui/Icon';
+import { styles, useStyles, useTheme } from '../../ui/theme';
+import { compact } from '../compact';
+
+interface Props {
+  room: RoomEntry;
+  session: ChatSession;
+  /** A call is going on in it. */
+  live?: boolean;
+  onOpen(roomId: string): void;
+}
+
+/** One conversation of a list; drawn again only when its own record changes, somebody writes or comes and goes. */
+export const RoomRow = memo(function RoomRow({ room, session, live = false, onOpen }: Props) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const typing = useSession(session, (of) => typingText(of.typing(room.id)));
+  const isChannel = room.kind === 'channel';
+  const isMuted = room.notify === 'mute';
+  const isUnread = room.unread > 0;
+  return (
+    <Pressable
+      role="button"
+      aria-label={rowLabel(room, live)}
+      onPress={() => onOpen(room.id)}
+      style={({ pressed }) => [s.row, pressed && s.pressed]}
+    >
+      <Picture room={room} session={session} />
+      <View style={s.middle}>
+        <View style={s.line}>
+          <Text numberOfLines={1} style={[s.name, isChannel && s.channel]}>
+            {room.name}
+          </Text>
+          {room.kind === 'dm' && room.encrypted && <Icon n="lock" s={12} c={t.mf} />}
+          {room.partner && (
+            <Text aria-label={`Rede parceira ${room.partner}`} style={s.partner}>
+              Parceiro
+            </Text>
+          )}
+        </View>
+        {typing ? (
+          <Text numberOfLines={1} style={[s.preview, s.typing]}>
+            {typing}
+          </Text>
+        ) : (
+          <Text numberOfLines={1} style={[s.preview, isUnread && s.unread]}>
+            <Author room={room} me={session.userId} />
+            {room.lastBody}
+          </Text>
+        )}
+      </View>
+      <View style={s.right}>
+        <View style={s.line}>
+          {live && <Icon n="volume" s={14} c={t.ok} />}
+          <Text style={[s.time, isUnread && !isMuted && s.fresh]}>{room.lastTs ? shortWhen(room.lastTs) : ''}</Text>
+        </View>
+        <View style={[s.badge, isUnread && (isMuted ? s.muted : s.counts)]}>
+          <Text style={[s.count, isMuted && s.onMuted]}>{unreadMark(room)}</Text>
+        </View>
+      </View>
+    </Pressable>
+  );
+});
+
+const rowLabel = ({ kind, name, unread, highlight }: RoomEntry, live: boolean): string =>
+  [
+    kind === 'channel' ? `canal ${name}` : name,
+    unread > 0 && `${unread} não lidas`,
+    highlight > 0 && 'menciona você',
+    live && 'chamada ao vivo',
+  ]
+    .filter(Boolean)
+    .join(', ');
+
+const unreadMark = ({ unread, highlight }: RoomEntry): string => {
+  if (!unread) return '';
+  if (highlight) return '@';
+  return unread > 99 ? '99+' : String(unread);
+};
+
+function Picture({ room: { id, kind, name, avatar, dmUserId }, session }: Pick<Props, 'room' | 'session'>) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const presence = useSession(session, (of) => (dmUserId ? of.presenceOf(dmUserId) : undefined));
+  if (kind === 'channel') return <ChanBadge name={name} avatar={avatar} session={session} size={s.picture.width} />;
+  if (kind === 'dm') return <Avatar id={dmUserId ?? id} name={name} presence={presence} size={s.picture.width} />;
+  return (
+    <View style={s.picture}>
+      <Icon n="users" s={22} c={t.mf} />
+    </View>
+  );
+}
+
+function Author({ room: { kind, lastSender, lastSenderId }, me }: { room: RoomEntry; me: string }) {
+  const s = useStyles(makeStyles);
+  if (lastSenderId === me) return 'Você: ';
+  return kind !== 'dm' && !!lastSender && <Text style={s.author}>{lastSender}: </Text>;
+}
+
+const makeStyles = styles((t, look) => {
+  const { k, ff = t.font } = compact(look);
+  return {
+    row: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+      minHeight: 68 * k,
+      paddingHorizontal: 16,
+      paddingVertical: Math.round(9 * t.space * k),
+    },
+    pressed: { backgroundColor: t.sec },
+    picture: {
+      alignItems: 'center',
+      justifyContent: 'center',
+      width: Math.round(48 * k),
+      height: Math.round(48 * k),
+      borderRadius: 24,
+      backgroundColor: t.sec,
+    },
+    middle: { flex: 1, gap: 3 },
+    line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+    name: { flexShrink: 1, fontFamily: ff, fontSize: 15.5 * k, fontWeight: '700', color: t.fg },
+    channel: { fontFamily: t.mono, fontSize: 15 * k },
+    partner: {
+      paddingHorizontal: 6,
+      paddingVertical: 1,
+      borderRadius: 99,
+      fontFamily: ff,
+      fontSize: 11 * k,
+      fontWeight: '600',
+      color: t.prt,
+      backgroundColor: `${t.pr}1f`,
+    },
+    preview: { fontFamily: ff, fontSize: 14 * k, lineHeight: 19 * k, color: t.mf },
+    unread: { color: t.fg },
+    typing: { fontStyle: 'italic', color: t.ok },
+    author: { fontWeight: '700' },
+    right: { alignItems: 'flex-end', gap: 5 },
+    time: { fontFamily: ff, fontSize: 12 * k, color: t.mf },
+    fresh: { fontWeight: '600', color: t.prt },
+    badge: {
+      minWidth: 20 * k,
+      minHeight: 20 * k,
+      alignItems: 'center',
+      justifyContent: 'center',
+      paddingHorizontal: 6 * k,
+      borderRadius: look === 'compact' ? 4 : 99,
+    },
+    counts: { backgroundColor: t.pr },
+    muted: { backgroundColor: t.mf },
+    count: { fontFamily: ff, fontSize: 12 * k, fontWeight: '700', color: t.onPr },
+    onMuted: { color: readableOn(t.mf) },
+  };
+});

@@ -1,0 +1,64 @@
+import { memo, useCallback } from 'react';
+import { Text, View } from 'react-native';
+import { useSession } from '../../app/context';
+import { Timeline } from '../../platform/Timeline';
+import type { RoomEntry } from '../../session/records';
+import { ChatPattern } from '../../ui/ChatPattern';
+import { styles, useStyles, useTheme } from '../../ui/theme';
+import { Waiting } from '../../ui/Waiting';
+import type { RowContext } from '../rowContext';
+import { TimelineRow } from '../rows/TimelineRow';
+import { useOlder } from '../services/useOlder';
+import { useRows } from '../services/useRows';
+import { TypingLine } from '../TypingLine';
+import type { Row } from '../timelineRows';
+
+interface Props {
+  c: RowContext;
+  kind: RoomEntry['kind'];
+  name: string;
+}
+
+/** What was said in a room. */
+export const RoomTimeline = memo(function RoomTimeline({ c, kind, name }: Props) {
+  const { app, roomId } = c;
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const rows = useRows(app, roomId, kind);
+  const older = useOlder(app.session, roomId);
+  const isWhole = useSession(app.session, (of) => !of.canPaginate(roomId));
+  const draw = useCallback((row: Row) => <TimelineRow c={c} row={row} kind={kind} />, [c, kind]);
+  const newest = rows.at(-1)?.line;
+  return (
+    <View style={[s.area, kind === 'channel' && s.channel]}>
+      {!app.irc && <ChatPattern kind={t.tokens.chatBg} color={t.bd} />}
+      <Timeline
+        label="Mensagens"
+        items={rows}
+        draw={draw}
+        onOldest={older.load}
+        follow={newest?.pending && newest.sender === c.me ? newest.id : undefined}
+        above={
+          !isWhole ? (
+            <View style={s.older}>{older.busy && <Waiting />}</View>
+          ) : app.irc && kind === 'dm' ? (
+            <Text style={s.private}>
+              conversa privada com <Text style={s.name}>{name}</Text>
+            </Text>
+          ) : undefined
+        }
+        below={app.irc || kind !== 'dm' ? <TypingLine app={app} roomId={roomId} /> : <View style={s.foot} />}
+      />
+    </View>
+  );
+});
+
+const makeStyles = styles((t, look) => ({
+  area: { flex: 1, minHeight: 0, backgroundColor: look === 'compact' ? t.card : t.bg },
+  channel: { backgroundColor: t.card },
+  // Kept free, so that nothing moves when the waiting begins and ends.
+  older: { minHeight: 96 },
+  foot: { height: 10 },
+  private: { padding: 12, fontFamily: t.mono, fontSize: 11.5, textAlign: 'center', color: t.mf },
+  name: { fontWeight: '700' },
+}));

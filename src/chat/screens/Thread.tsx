@@ -1,0 +1,122 @@
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import { KeyboardAvoidingView, Text, View } from 'react-native';
+import { type AppContext, useSession } from '../../app/context';
+import { Timeline } from '../../platform/Timeline';
+import type { ChatSession } from '../../session/ChatSession';
+import { ignore } from '../../session/ignore';
+import type { ChatLine } from '../../session/records';
+import { styles, useStyles } from '../../ui/theme';
+import { compact } from '../compact';
+import { ImageViewer } from '../ImageViewer';
+import { MessageSheet } from '../MessageSheet';
+import { RoomComposer } from '../RoomComposer';
+import { RoomHead } from '../RoomHead';
+import type { RowContext } from '../rowContext';
+import { TimelineRow } from '../rows/TimelineRow';
+import { useReading } from '../services/useReading';
+import { useRowContext } from '../services/useRowContext';
+import { useThreadRows } from '../services/useRows';
+import { TypingLine } from '../TypingLine';
+import type { Row } from '../timelineRows';
+
+/** How often the screen looks further back for the line that the thread answers. */
+const LOOKS = 5;
+
+interface Props {
+  app: AppContext;
+  roomId: string;
+  lineId: string;
+}
+
+/** A line of a room with the answers to it. */
+export default function Thread({ app, roomId, lineId }: Props) {
+  const { session, nav } = app;
+  const s = useStyles(makeStyles);
+  const room = useSession(session, (of) => of.room(roomId));
+  const lines = useSession(session, (of) => of.timeline(roomId));
+  const rows = useThreadRows(lines, lineId);
+  const root = useMemo(() => lines.find(({ id }) => id === lineId), [lines, lineId]);
+  const [line, openSheet] = useState<ChatLine | null>(null);
+  const [image, openImage] = useState<ChatLine | null>(null);
+  const c = useRowContext(app, { roomId, encrypted: !!room?.encrypted, openSheet, openImage, quoteHidden: lineId });
+  const draw = useCallback((row: Row) => <TimelineRow c={c} row={row} kind="group" />, [c]);
+  useReading(session, roomId);
+
+  useEffect(() => findLine(session, roomId, lineId), [session, roomId, lineId]);
+
+  const newest = rows.at(-1)?.line;
+  return (
+    <KeyboardAvoidingView behavior="padding" style={s.screen}>
+      <RoomHead
+        big
+        onBack={nav.back}
+        title="Fio"
+        sub={room && `em ${room.kind === 'channel' ? '#' : ''}${room.name}`}
+      />
+      <Timeline
+        fromTop
+        label="Respostas"
+        items={rows}
+        draw={draw}
+        follow={newest?.pending && newest.sender === c.me ? newest.id : undefined}
+        above={<Head c={c} root={root} count={rows.length} />}
+        below={<TypingLine app={app} roomId={roomId} />}
+      />
+      <RoomComposer app={app} roomId={roomId} placeholder="Responder no fio" threadOf={lineId} />
+      <MessageSheet c={c} line={line} onClose={() => openSheet(null)} thread={false} />
+      <ImageViewer session={session} line={image} onClose={() => openImage(null)} />
+    </KeyboardAvoidingView>
+  );
+}
+
+/** Looks a few pages back for a line that is not loaded yet, until the returned function is called. */
+function findLine(session: ChatSession, roomId: string, lineId: string): () => void {
+  let looks = LOOKS;
+  const isMissing = () => !session.timeline(roomId).some(({ id }) => id === lineId);
+  const look = async () => {
+    while (looks-- > 0 && isMissing() && session.canPaginate(roomId)) await session.loadOlder(roomId);
+  };
+  ignore(look());
+  return () => {
+    looks = 0;
+  };
+}
+
+/** The line that the thread answers, always drawn as somebody else's, and how many answers it has. */
+function Head({ c, root, count }: { c: RowContext; root?: ChatLine; count: number }) {
+  const s = useStyles(makeStyles);
+  const others = useMemo(() => ({ ...c, me: '' }), [c]);
+  const mayCome = useSession(c.app.session, (of) => of.canPaginate(c.roomId));
+  const answers = count ? `${count} ${count === 1 ? 'resposta' : 'respostas'}` : 'nenhuma resposta ainda';
+  return (
+    <>
+      {root ? (
+        <TimelineRow
+          c={others}
+          kind="group"
+          row={{ id: root.id, line: root, starts: true, ends: true, threads: [], power: 0 }}
+        />
+      ) : (
+        <Text style={s.missing}>
+          {mayCome ? 'Buscando a mensagem do fio…' : 'A mensagem do fio não está mais disponível.'}
+        </Text>
+      )}
+      <View style={s.divider}>
+        <View style={s.rule} />
+        <Text style={s.count}>{answers}</Text>
+        <View style={s.rule} />
+      </View>
+    </>
+  );
+}
+
+const makeStyles = styles((t, look) => {
+  const { k, ff } = compact(look);
+  return {
+    screen: { flex: 1, backgroundColor: look === 'compact' ? t.card : t.bg },
+    missing: { padding: 16, fontFamily: ff ?? t.font, fontSize: 13 * k, textAlign: 'center', color: t.mf },
+    divider: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 14 },
+    rule: { flex: 1, height: 1, backgroundColor: t.bd },
+    count: { fontFamily: ff ?? t.font, fontSize: 12 * k, fontWeight: '600', color: t.mf },
+  };
+});

@@ -1,0 +1,26 @@
+import { useEffect, useEffectEvent } from 'react';
+import type { AppContext } from '../../app/context';
+import { type ChannelStatus, channelStatuses } from '../../social/posts';
+import { useAnswer } from '../../ui/useAnswer';
+
+const FEED_MS = 60_000;
+
+/** When the posts of a channel were last looked at, for as long as the app runs. */
+const seen = new Map<string, number>();
+
+export const markStatusSeen = ({ roomId, latest }: ChannelStatus) => seen.set(roomId, latest);
+
+/** What is new in the channels, kept up to date with the feed. */
+export function useChannelStatuses({ api, session }: AppContext, roomIds: string[]): ChannelStatus[] {
+  const { value: posts = [], load } = useAnswer(() => api.feed());
+  const again = useEffectEvent(load);
+  useEffect(() => {
+    const timer = setInterval(() => again(), FEED_MS);
+    const off = session.onChannelPost(() => again());
+    return () => {
+      clearInterval(timer);
+      off();
+    };
+  }, [session]);
+  return channelStatuses(posts, roomIds, Date.now(), (roomId) => seen.get(roomId) ?? 0);
+}

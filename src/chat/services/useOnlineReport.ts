@@ -1,0 +1,26 @@
+import { useEffect, useRef } from 'react';
+import { type AppContext, useSession } from '../../app/context';
+import { ONLINE_REPORT_EVERY_MS, type OnlineReport, onlineReportDue } from '../../people/discovery';
+import { ignore } from '../../session/ignore';
+
+/** Tells the product API how many people are in an open channel, which is listed by it. */
+export function useOnlineReport({ session, api }: AppContext, roomId: string): void {
+  const last = useRef<OnlineReport>(undefined);
+  const n = useSession(session, (of) =>
+    of.room(roomId)?.kind === 'channel'
+      ? of.members(roomId).filter(({ presence }) => presence !== 'offline').length
+      : 0,
+  );
+  useEffect(() => {
+    if (!n) return;
+    const report = () => {
+      const at = Date.now();
+      if (!onlineReportDue(last.current, n, at)) return;
+      last.current = { n, at };
+      ignore(api.reportOnline(roomId, n));
+    };
+    report();
+    const timer = setInterval(report, ONLINE_REPORT_EVERY_MS / 2);
+    return () => clearInterval(timer);
+  }, [api, roomId, n]);
+}

@@ -1,0 +1,26 @@
+import { useEffect } from 'react';
+import { inForeground, onForeground } from '../../platform/foreground';
+import type { ChatSession } from '../../session/ChatSession';
+import { ignore } from '../../session/ignore';
+import type { ChatLine } from '../../session/records';
+
+/** As long as the app is in front, the user reads all that an open room shows, also what mentions them. */
+export function useReading(session: ChatSession, roomId: string): void {
+  useEffect(() => {
+    const opened = Date.now();
+    let seen: ChatLine[] = [];
+    const read = () => {
+      if (!inForeground()) return;
+      session.markRead(roomId);
+      const lines = session.timeline(roomId);
+      const hasMention = lines !== seen && lines.some(({ mention }) => mention);
+      seen = lines;
+      if (hasMention) ignore(session.inboxDismissSeenMentions(roomId, opened));
+    };
+    read();
+    const stops = [session.subscribe(read), onForeground(read)];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [session, roomId]);
+}

@@ -1,0 +1,21 @@
+import { useMemo } from 'react';
+import type { AppContext } from '../../app/context';
+import { useTheme } from '../../ui/theme';
+import { useMessageOptions } from '../../ui/useMessageOptions';
+import type { RowContext } from '../rowContext';
+
+type Given = Pick<RowContext, 'roomId' | 'encrypted' | 'openSheet' | 'openImage' | 'openPerson' | 'quoteHidden'>;
+
+/** The context of a conversation's rows. Functions that are given must stay the same. */
+export function useRowContext(app: AppContext, given: Given): RowContext {
+  const { roomId, encrypted, openSheet, openImage, openPerson, quoteHidden } = given;
+  const t = useTheme();
+  const opts = useMessageOptions(app.session);
+  return useMemo(() => {
+    const openThread = (lineId: string) => {
+      if (lineId !== quoteHidden) app.nav.push({ k: 'thread', roomId, lineId });
+    };
+    const me = app.session.userId;
+    return { app, roomId, t, me, encrypted, opts, openSheet, openThread, openImage, openPerson, quoteHidden };
+  }, [app, roomId, t, encrypted, opts, openSheet, openImage, openPerson, quoteHidden]);
+}

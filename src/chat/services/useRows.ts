@@ -1,0 +1,34 @@
+import { useMemo, useState } from 'react';
+import { type AppContext, useSession } from '../../app/context';
+import type { ChatLine, RoomEntry } from '../../session/records';
+import { share } from '../../session/store';
+import { type Row, threadRows, timelineRows } from '../timelineRows';
+
+/** The rows of a conversation; those that stay as they were stay the same records. */
+export function useRows({ session, irc }: AppContext, roomId: string, kind: RoomEntry['kind']): Row[] {
+  const lines = useSession(session, (of) => of.timeline(roomId));
+  const delivery = useSession(session, (of) => of.deliveryOf(roomId));
+  const readMark = useSession(session, (of) => of.readMark(roomId));
+  const members = useSession(session, (of) => of.members(roomId));
+  const keep = useKept();
+  return useMemo(() => {
+    const powers = new Map(kind === 'channel' ? members.map(({ id, power }) => [id, power]) : []);
+    const powerOf = (userId: string) => powers.get(userId) ?? 0;
+    return keep(timelineRows({ lines, kind, compact: irc, powerOf, delivery, readMark }));
+  }, [keep, lines, kind, irc, members, delivery, readMark]);
+}
+
+/** The rows of a thread, likewise. */
+export function useThreadRows(lines: ChatLine[], rootId: string): Row[] {
+  const keep = useKept();
+  return useMemo(() => keep(threadRows(lines, rootId)), [keep, lines, rootId]);
+}
+
+const useKept = () =>
+  useState(() => {
+    let kept: Row[] = [];
+    return (rows: Row[]) => {
+      kept = share(kept, rows);
+      return kept;
+    };
+  })[0];

@@ -1,0 +1,72 @@
+import { expect, it } from 'vitest';
+import type { ChatLine } from '../session/records';
+import { type Conversation, threadMap, threadRows, timelineRows } from './timelineRows';
+
+const line = (id: string, more: Partial<ChatLine> = {}): ChatLine => ({
+  id,
+  sender: '@bia:v',
+  senderName: 'bia',
+  ts: 1000 * Number(id),
+  kind: 'text',
+  body: id,
+  pending: false,
+  failed: false,
+  mention: false,
+  ...more,
+});
+const answer = (id: string, to: string, more?: Partial<ChatLine>) =>
+  line(id, { replyTo: { id: to, senderName: '', body: '' }, ...more });
+const photo = (id: string, more?: Partial<ChatLine>) =>
+  line(id, { kind: 'image', media: { url: 'mxc://v/1', duration: 0, mimetype: 'image/png' }, ...more });
+
+const rows = (lines: ChatLine[], more?: Partial<Conversation>) =>
+  timelineRows({
+    lines,
+    kind: 'group',
+    compact: false,
+    powerOf: () => 0,
+    delivery: new Map(),
+    readMark: null,
+    ...more,
+  });
+const ids = (lines: ChatLine[], more?: Partial<Conversation>) => rows(lines, more).map(({ id }) => id);
+
+it('counts the answers to a line and who gave them', () => {
+  const ana = { sender: '@ana:v', senderName: 'ana' };
+  const lines = [answer('2', '1'), answer('3', '1', ana), answer('4', '1'), answer('5', '1', { removed: true })];
+  expect(threadMap(lines).get('1')).toMatchObject({ n: 3, people: [{ name: 'bia' }, { name: 'ana' }] });
+});
+
+it('leaves answers to their thread, except those that no thread would show', () => {
+  const system = line('1', { kind: 'topic' });
+  const event = line('2', { kind: 'mode', event: {} as ChatLine['event'] });
+  const lines = [system, event, line('3'), answer('4', '1'), answer('5', '2'), answer('6', '3'), answer('7', '0')];
+  expect(ids(lines)).toEqual(['1', '2', '3', '4', '7']);
+  expect(rows(lines).map(({ threads }) => threads.length)).toEqual([1, 1, 1, 0, 0]);
+  expect(ids(lines, { kind: 'dm' })).toHaveLength(7);
+  expect(ids(lines, { compact: true })).toHaveLength(7);
+});
+
+it('opens an answer to an answer from the thread that the first one stands in', () => {
+  const lines = [line('1'), answer('2', '1'), answer('3', '2')];
+  expect(ids(lines)).toEqual(['1']);
+  expect(threadRows(lines, '1')).toMatchObject([{ id: '2', threads: [{ id: '2', n: 1 }] }]);
+});
+
+it('groups what somebody said in one go', () => {
+  const lines = [line('1'), line('2'), line('400'), line('401', { kind: 'join' }), line('402')];
+  const ends = rows(lines).map(({ starts, ends }) => `${starts ? '(' : ''}${ends ? ')' : ''}`);
+  expect(ends).toEqual(['(', ')', '()', '()', '()']);
+});
+
+it('shows an album in one row, with what belongs to its last photos', () => {
+  const readMark = { lineId: '2', readers: [] };
+  const lines = [photo('1'), photo('2'), photo('3'), line('4'), answer('5', '2')];
+  const delivery = new Map([['3', 'sent' as const]]);
+  const [album, after, ...others] = rows(lines, { delivery, readMark });
+  expect(album).toMatchObject({ starts: true, ends: false, delivery: 'sent', readMark, threads: [{ id: '2' }] });
+  expect(album?.album).toHaveLength(3);
+  expect(after).toMatchObject({ id: '4', starts: false });
+  expect(others).toEqual([]);
+  expect(ids(lines, { kind: 'dm' })).toHaveLength(5);
+});

@@ -1,0 +1,55 @@
+import type { ChatLine } from '../session/records';
+import { cut } from '../text/strings';
+import { mediaType } from './mediaType';
+
+const EXTENSIONS = new Map([
+  ['image/jpeg', 'jpg'],
+  ['image/png', 'png'],
+  ['image/gif', 'gif'],
+  ['image/webp', 'webp'],
+  ['image/heic', 'heic'],
+  ['audio/mp4', 'm4a'],
+  ['audio/aac', 'aac'],
+  ['audio/mpeg', 'mp3'],
+  ['audio/ogg', 'ogg'],
+  ['audio/webm', 'webm'],
+  ['video/mp4', 'mp4'],
+  ['video/webm', 'webm'],
+  ['video/quicktime', 'mov'],
+  ['application/pdf', 'pdf'],
+  ['text/plain', 'txt'],
+]);
+
+/** Without the dot; "bin" for a type that says nothing. */
+export function extFor(type: string): string {
+  const plain = mediaType(type);
+  const [, subtype = ''] = plain.split('/');
+  return EXTENSIONS.get(plain) ?? (subtype.replace(/[^a-z\d]/g, '').slice(0, 8) || 'bin');
+}
+
+/** A name that every file system takes, with an extension. */
+export function safeFileName(name: string | undefined, type: string): string {
+  const whole = (name ?? '').normalize('NFC').replace(/[\\/:*?"<>|\0-\x1f]/g, '_');
+  const safe = cut(whole.trim(), 80);
+  return /\.[a-z\d]{1,8}$/i.test(safe) ? safe : `${safe || 'midia'}.${extFor(type)}`;
+}
+
+/** The name of a line's file. Marks that turn the writing around could make a program look like a picture. */
+export const mediaName = ({ media, body }: ChatLine): string =>
+  (media?.name || body).replace(/[\u200e\u200f\u202a-\u202e\u2066-\u2069]/g, '');
+
+const SOUND_ALIASES = new Map([
+  ['audio/x-m4a', 'audio/mp4'],
+  ['audio/m4a', 'audio/mp4'],
+  ['audio/mp3', 'audio/mpeg'],
+  ['audio/x-mp3', 'audio/mpeg'],
+  ['audio/vnd.wave', 'audio/wav'],
+  ['audio/wave', 'audio/wav'],
+  ['application/ogg', 'audio/ogg'],
+]);
+
+/** The common name of a sound's type. */
+export const tipoDeSom = (type?: string): string => {
+  const plain = mediaType(type);
+  return SOUND_ALIASES.get(plain) ?? plain;
+};

@@ -1,0 +1,27 @@
+import { text } from '../text/json';
+
+/** "audio/ogg" for "Audio/OGG; codecs=opus" */
+export const mediaType = (value: unknown): string => text(value).split(';')[0]!.trim().toLowerCase();
+
+export type AttachmentKind = 'photo' | 'audio' | 'video' | 'document';
+
+const KIND_OF_TYPE = new Map<string, AttachmentKind>([
+  ['image', 'photo'],
+  ['audio', 'audio'],
+  ['video', 'video'],
+]);
+
+const EXTENSIONS: [AttachmentKind, string][] = [
+  ['photo', 'jpg jpeg png gif webp avif heic heif bmp svg'],
+  ['audio', 'mp3 wav ogg oga opus m4a aac flac weba'],
+  ['video', 'mp4 webm mov mkv avi m4v 3gp ogv'],
+];
+const KIND_OF_EXTENSION = new Map(
+  EXTENSIONS.flatMap(([kind, extensions]) => extensions.split(' ').map((extension) => [extension, kind] as const)),
+);
+
+/** What people call the file, by its type or else its name. */
+export const attachmentKind = (type: string, name = ''): AttachmentKind =>
+  KIND_OF_TYPE.get(/^([a-z]+)\//.exec(mediaType(type))?.[1] ?? '') ??
+  KIND_OF_EXTENSION.get(/\.([a-z\d]+)$/i.exec(name)?.[1]?.toLowerCase() ?? '') ??
+  'document';

@@ -1,0 +1,104 @@
+import { useEffect, useRef, useState } from 'react';
+import { mayRecord, setRecording, useRecorder } from '../../platform/audio';
+import { ignore } from '../../session/ignore';
+import { revokeLocalMedia } from '../../session/localMedia';
+import { tipoDeSom } from '../fileNames';
+import { dbToLevel, downsample, MIN_VOICE_MS } from '../voice';
+
+const METER_MS = 100;
+const WAVEFORM = 64;
+
+export interface VoiceRecording {
+  /** When it began. */
+  since: number;
+  blob: Blob;
+  ms: number;
+  /** Levels from 0 to 1. */
+  waveform: number[];
+}
+
+export interface VoiceRecorder {
+  recording: boolean;
+  /** How long it has been recording. */
+  ms: number;
+  /** From 0 to 1, the newest last. */
+  levels: readonly number[];
+  start(): Promise<void>;
+  /** Gives the recording when it is wanted and long enough. The device keeps nothing of it. */
+  stop(wanted: boolean): Promise<VoiceRecording | null>;
+}
+
+/** Records one voice message at a time. What runs when the screen goes away is dropped. */
+export function useVoiceRecorder(): VoiceRecorder {
+  const recorder = useRecorder();
+  const [meter, setMeter] = useState<{ ms: number; levels: readonly number[] }>();
+  const run = useRef<{ since: number; levels: number[] }>(undefined);
+  const starting = useRef(false);
+  const gone = useRef(false);
+
+  const start = async () => {
+    if (starting.current || run.current) return;
+    starting.current = true;
+    try {
+      if (!(await mayRecord())) {
+        throw new Error('Sem permissão para o microfone. Libere nas configurações do aparelho.');
+      }
+      await setRecording(true);
+      await recorder.prepareToRecordAsync();
+      recorder.record();
+      run.current = { since: Date.now(), levels: [] };
+      if (gone.current) await stop(false);
+      else setMeter({ ms: 0, levels: [] });
+    } finally {
+      starting.current = false;
+    }
+  };
+
+  const stop = async (wanted: boolean): Promise<VoiceRecording | null> => {
+    if (!run.current) return null;
+    const { since, levels } = run.current;
+    const ms = Date.now() - since;
+    run.current = undefined;
+    setMeter(undefined);
+    // A phone writes its file from the start, a browser has an address only at the end.
+    const begun = recorder.uri;
+    try {
+      await recorder.stop().finally(() => ignore(setRecording(false)));
+      if (!wanted || ms < MIN_VOICE_MS || !recorder.uri) return null;
+      return { since, blob: await readSound(recorder.uri), ms, waveform: downsample(levels, WAVEFORM) };
+    } finally {
+      if (begun) revokeLocalMedia(begun);
+      if (recorder.uri) revokeLocalMedia(recorder.uri);
+    }
+  };
+
+  const recording = !!meter;
+  useEffect(() => {
+    if (!recording) return;
+    const timer = setInterval(() => {
+      const { isRecording, durationMillis, metering } = recorder.getStatus();
+      if (!run.current || !isRecording) return;
+      run.current.levels.push(dbToLevel(metering));
+      setMeter({ ms: durationMillis, levels: run.current.levels.slice(-60) });
+    }, METER_MS);
+    return () => clearInterval(timer);
+  }, [recording, recorder]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the screen goes away
+  useEffect(() => {
+    gone.current = false;
+    return () => {
+      gone.current = true;
+      ignore(stop(false));
+    };
+  }, []);
+
+  return { recording, ms: meter?.ms ?? 0, levels: meter?.levels ?? [], start, stop };
+}
+
+/** A phone doesn't tell the type of its recordings, which are MPEG-4 audio. */
+async function readSound(address: string): Promise<Blob> {
+  const bytes = await (await fetch(address)).blob();
+  const type = tipoDeSom(bytes.type);
+  return bytes.slice(0, bytes.size, type.startsWith('audio/') ? type : 'audio/mp4');
+}

@@ -1,0 +1,41 @@
+import type { ChatSession } from '../../session/ChatSession';
+import { revokeLocalMedia } from '../../session/localMedia';
+import type { LineMedia } from '../../session/records';
+
+/** How long a file stays that nobody shows any more: a row that is drawn anew doesn't download it again. */
+const KEPT_MS = 5000;
+
+interface Held {
+  loading: Promise<string>;
+  holders: number;
+}
+
+const files = new WeakMap<ChatSession, Map<string, Held>>();
+
+export interface Hold {
+  /** The address of the file, good until `release`. */
+  loading: Promise<string>;
+  release(): void;
+}
+
+/** Downloads a whole file, once for all who show it. */
+export function holdMedia(session: ChatSession, { url, file, mimetype }: LineMedia): Hold {
+  const known = files.get(session) ?? new Map<string, Held>();
+  files.set(session, known);
+  // Somebody else's message may name the same file and call it something else.
+  const key = [url, mimetype, file?.key?.k].join(' ');
+  const held = known.get(key) ?? { loading: session.mediaUrl(url, file, mimetype), holders: 0 };
+  known.set(key, held);
+  held.holders += 1;
+  const forget = () => known.get(key) === held && known.delete(key);
+  held.loading.catch(forget);
+  return {
+    loading: held.loading,
+    release() {
+      held.holders -= 1;
+      setTimeout(() => {
+        if (!held.holders && forget()) held.loading.then(revokeLocalMedia, () => {});
+      }, KEPT_MS);
+    },
+  };
+}
