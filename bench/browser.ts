@@ -1,0 +1,75 @@
+import { execFileSync } from 'node:child_process';
+import { gzipSync } from 'node:zlib';
+import { chromium, type Page } from '@playwright/test';
+import { findChromium } from '../scripts/chromium';
+import { DEMO_ACCOUNTS } from '../server/demo';
+import { startServers } from '../server/start';
+
+const SLOWER = 4;
+
+/** The compressed size of all script that the page asks for, in KB; it grows with what the page loads. */
+function scriptSize(page: Page): () => Promise<number> {
+  const files: Promise<number>[] = [];
+  page.on('response', (reply) => {
+    if (reply.url().endsWith('.js')) files.push(reply.body().then((body) => gzipSync(body).length / 1024));
+  });
+  return async () => (await Promise.all(files)).reduce((sum, size) => sum + size, 0);
+}
+
+const since = (start: number) => performance.now() - start;
+
+/** The exported app in Chromium: what the sign-in page loads, and how soon one can type, read the rooms and open one. */
+export async function browser(): Promise<Record<string, number>> {
+  const env = { ...process.env, EXPO_OFFLINE: '1', CI: '1' };
+  execFileSync('expo', ['export', '-p', 'web', '--output-dir', 'dist/web'], { env, stdio: 'ignore' });
+  const servers = await startServers({ page: 'dist/web', demo: true });
+  const window = await chromium.launch({ executablePath: findChromium() });
+  const page = await window.newPage({ locale: 'pt-BR', viewport: { width: 412, height: 915 } });
+  const size = scriptSize(page);
+
+  let start = performance.now();
+  await page.goto(servers.url);
+  const signIn = page.getByRole('button', { name: 'Já tenho conta' });
+  await signIn.waitFor();
+  const figures: Record<string, number> = { 'sign-in page, script in KB': await size() };
+  await signIn.click();
+  const { nick, password } = DEMO_ACCOUNTS[0]!;
+  await page.getByRole('textbox', { name: 'Apelido' }).fill(nick);
+  figures['first usable field, ms'] = since(start);
+
+  await page.getByRole('textbox', { name: 'Senha' }).fill(password);
+  start = performance.now();
+  await page.keyboard.press('Enter');
+  await page.getByRole('tab', { name: /^Canais/ }).click();
+  const room = page.getByRole('button', { name: /futebol/ });
+  await room.waitFor();
+  figures['first list of rooms, ms'] = since(start);
+
+  await room.click();
+  const line = page.getByText('fechado. 20h na quadra da praça');
+  await line.waitFor();
+  await page.keyboard.press('Escape');
+  await room.waitFor();
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+  figures[`opening a loaded room, ${SLOWER} times slowed, ms`] = await timeToShow(page, 'futebol', 'fechado. 20h');
+
+  await window.close();
+  await servers.stop();
+  return figures;
+}
+
+/** From the press on the room's row until the text is drawn, by the page's own clock. */
+const timeToShow = (page: Page, room: string, text: string): Promise<number> =>
+  page.evaluate(
+    async ([name, shown]) => {
+      const row = [...document.querySelectorAll<HTMLElement>('[role=button]')].find((button) =>
+        button.ariaLabel?.includes(name!),
+      );
+      const start = performance.now();
+      row!.click();
+      while (!document.body.textContent.includes(shown!)) await new Promise(requestAnimationFrame);
+      return performance.now() - start;
+    },
+    [room, text],
+  );

@@ -1,0 +1,50 @@
+import { createClient, SyncState } from 'matrix-js-sdk';
+import { homeserverApp } from '../server/homeserver/app';
+import { listen } from '../server/listen';
+import { ChatSession } from '../src/session/ChatSession';
+import { matrixLogger } from '../src/session/matrixLogger';
+import { busyHomeserver, MESSAGES, synced } from './accounts';
+import { medians } from './medians';
+
+const ROUNDS = 15;
+
+/** What the app's session adds to the first sync of the Matrix library, with the list of rooms read at its end. */
+export async function firstSync(): Promise<Record<string, number>> {
+  const { hs, ana } = busyHomeserver();
+  const app = homeserverApp(hs);
+  let answer = '';
+  const server = await listen(async (request) => {
+    if (!request.url.includes('/sync?') || request.url.includes('since=')) return app.fetch(request);
+    // The homeserver's own work is not what is measured.
+    answer ||= await (await app.fetch(request)).text();
+    return new Response(answer, { headers: { 'content-type': 'application/json' } });
+  });
+  const creds = { ...ana.creds, baseUrl: server.url };
+  const measured = await medians(ROUNDS, {
+    async library() {
+      const start = performance.now();
+      const client = createClient({ ...creds, logger: matrixLogger });
+      const prepared = synced(client, SyncState.Prepared);
+      await client.startClient({ initialSyncLimit: MESSAGES, lazyLoadMembers: true });
+      await prepared;
+      client.getRooms();
+      const ms = performance.now() - start;
+      client.stopClient();
+      return ms;
+    },
+    async session() {
+      const start = performance.now();
+      const session = new ChatSession(creds);
+      const prepared = synced(session.client, SyncState.Prepared);
+      await session.start();
+      await prepared;
+      session.rooms();
+      const ms = performance.now() - start;
+      session.stop();
+      return ms;
+    },
+  });
+  await server.stop();
+  console.info(measured);
+  return { 'first sync with the list of rooms, against the Matrix library alone': measured.session / measured.library };
+}

@@ -1,0 +1,50 @@
+import { expect, type Page, test } from '@playwright/test';
+import { channel } from '../server/testing';
+import { path } from '../src/api/operation';
+import { localpart } from '../src/text/nick';
+import { drawn, watchDraws } from './draws';
+import { adult, matrix, openAs } from './people';
+
+const url = process.env.APP!;
+
+const row = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const names = (page: Page) => page.getByRole('button', { name: /^canal / });
+
+test('the channels tell what is new, and a new message draws its own row only', async ({ browser }) => {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  const rooms: { roomId: string; name: string }[] = [];
+  for (const topic of ['livros', 'samba', 'vinil e Samba']) {
+    const made = await channel({ api: url, url }, rui, { topic });
+    await matrix(ana, 'POST', path`/join/${made.roomId}`);
+    rooms.push(made);
+  }
+  const [first, second, third] = rooms.map(({ name }) => name);
+  const say = (body: string) =>
+    matrix(rui, 'PUT', path`/rooms/${rooms[0]!.roomId}/send/m.room.message/${body}`, { msgtype: 'm.text', body });
+
+  const page = await openAs(browser, ana);
+  await watchDraws(page, 'room');
+  await page.getByRole('tab', { name: 'Canais' }).click();
+  await expect(names(page)).toHaveText([third!, second!, first!].map((name) => new RegExp(`^${name}`)));
+  await page.getByRole('textbox', { name: 'Buscar canal' }).fill('#SAMBA ');
+  await expect(names(page)).toHaveCount(2);
+  await page.getByRole('textbox', { name: 'Buscar canal' }).fill('"x"');
+  await expect(page.getByText('Nenhum canal seu com ""x"".')).toBeVisible();
+  await page.getByRole('textbox', { name: 'Buscar canal' }).fill('');
+  await expect(names(page)).toHaveCount(3);
+
+  await drawn(page);
+  await say('oi');
+  await expect(row(page, `canal ${first}, 1 não lidas`)).toContainText(`${localpart(rui.userId)}: oi`);
+  await expect(names(page).first()).toContainText(first!);
+  expect(new Set(await drawn(page))).toEqual(new Set([rooms[0]!.roomId]));
+
+  await matrix(rui, 'PUT', path`/rooms/${rooms[1]!.roomId}/typing/${rui.userId}`, { typing: true, timeout: 20_000 });
+  await expect(row(page, `canal ${second}`)).toContainText(`${localpart(rui.userId)} está digitando…`);
+
+  await say(`ei ${localpart(ana.userId)}`);
+  await expect(row(page, `canal ${first}, 2 não lidas, menciona você`)).toBeVisible();
+  await matrix(ana, 'PUT', path`/user/${ana.userId}/rooms/${rooms[1]!.roomId}/tags/m.favourite`);
+  await expect(page.getByText('Favoritos')).toBeVisible();
+  await expect(names(page).first()).toContainText(second!);
+});

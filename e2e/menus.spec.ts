@@ -1,0 +1,169 @@
+import { type Browser, expect, type Page, test } from '@playwright/test';
+import { channel, type Person, productApi } from '../server/testing';
+import { localpart } from '../src/text/nick';
+import { expectAccessible } from './accessible';
+import { adult, matrix, openAs } from './people';
+
+const url = process.env.APP!;
+
+const nick = ({ userId }: Person) => localpart(userId);
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+/** Presses the rows of the open menu that begin with these words, one after the other. */
+async function choose(page: Page, ...way: string[]): Promise<void> {
+  for (const start of way)
+    await page
+      .getByRole('dialog')
+      .getByRole('button', { name: new RegExp(`^${start}`) })
+      .click();
+}
+
+async function inChannelMenu(page: Page, ...way: string[]): Promise<void> {
+  await button(page, 'Mais opções').click();
+  await choose(page, ...way);
+}
+
+async function inMenuOf(page: Page, who: Person, ...way: string[]): Promise<void> {
+  await button(page, 'Quem está onde').click();
+  await choose(page, nick(who), ...way);
+}
+
+const closed = (page: Page) => expect(page.getByRole('dialog')).toHaveCount(0);
+
+const message = (page: Page, text: string) => page.getByRole('article', { name: `: ${text},` });
+
+const sheetOf = (page: Page, text: string) => message(page, text).click({ delay: 500 });
+
+async function write(page: Page, text: string): Promise<void> {
+  await page.getByRole('textbox', { name: 'Mensagem' }).fill(text);
+  await button(page, 'Enviar').click();
+}
+
+/** Rui, who founded a channel, and Ana, who came into it: both look at it. */
+async function inChannel(browser: Browser) {
+  const [rui, ana] = await Promise.all([adult('rui'), adult('ana')]);
+  const { roomId, name } = await channel({ api: url, url }, rui, { registered: true });
+  await matrix(ana, 'POST', `/join/${encodeURIComponent(roomId)}`);
+  const [ruiPage, anaPage] = await Promise.all([openAs(browser, rui), openAs(browser, ana)]);
+  for (const page of [ruiPage, anaPage]) {
+    await page.getByRole('tab', { name: 'Canais' }).click();
+    await button(page, new RegExp(`^canal ${name}`)).click();
+  }
+  return { rui, ana, ruiPage, anaPage, name, roomId };
+}
+
+test('what the staff of a channel do reaches the other person', async ({ browser }) => {
+  const { rui, ana, ruiPage, anaPage, name } = await inChannel(browser);
+  await inMenuOf(ruiPage, ana, 'Silenciar no canal', 'Por 10 minutos');
+  await closed(ruiPage);
+  await write(anaPage, 'alguém me ouve?');
+  await expect(anaPage.getByText('não enviada')).toBeVisible();
+  await inMenuOf(ruiPage, ana, 'Devolver a voz');
+  await closed(ruiPage);
+  await sheetOf(anaPage, 'alguém me ouve?');
+  await choose(anaPage, 'Tentar enviar de novo');
+  await expect(message(ruiPage, 'alguém me ouve?')).toBeVisible();
+
+  await inMenuOf(ruiPage, ana, 'Cargo no canal', 'Operador');
+  await expect(anaPage.getByText(`deu operador (+o) para ${nick(ana)}.`)).toBeVisible();
+  await inChannelMenu(anaPage, 'Modos do canal', 'Sem cores');
+  await expect(ruiPage.getByText('ligou o modo sem cores (+c).')).toBeVisible();
+
+  await inMenuOf(ruiPage, ana, 'Tirar do canal');
+  await ruiPage.getByRole('textbox', { name: 'Motivo (aparece para todos)' }).fill('pausa para o café');
+  await choose(ruiPage, 'Tirar do canal');
+  await expect(anaPage.getByText(`Você foi tirado do #${name} por ${nick(rui)}: pausa para o café`)).toBeVisible();
+  await button(anaPage, 'Retornar').click();
+  await write(anaPage, 'voltei');
+  await expect(message(ruiPage, 'voltei')).toBeVisible();
+
+  await inMenuOf(ruiPage, ana, 'Bloquear no canal');
+  await choose(ruiPage, 'Bloquear no canal');
+  await expect(anaPage.getByText(`Você foi bloqueado no #${name}`)).toBeVisible();
+  await inChannelMenu(ruiPage, 'Bloqueados', nick(ana));
+  await button(anaPage, 'Retornar').click();
+  await expect(anaPage.getByRole('textbox', { name: 'Mensagem' })).toBeVisible();
+});
+
+test('people sort their channels and choose what they hear of them', async ({ browser }) => {
+  const { ruiPage: page } = await inChannel(browser);
+  await inChannelMenu(page, 'Favoritar');
+  await closed(page);
+  await inChannelMenu(page, 'Notificações');
+  await expectAccessible(page);
+  await choose(page, 'Por 8 horas');
+  await closed(page);
+  await button(page, 'Mais opções').click();
+  await expect(button(page, 'Notificações silenciado')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await button(page, 'Voltar').click();
+  await expect(page.getByText('Favoritos')).toBeVisible();
+});
+
+test('somebody met in a channel becomes a friend to talk with', async ({ browser }) => {
+  const { rui, ana, ruiPage, anaPage } = await inChannel(browser);
+  await button(ruiPage, 'Quem está onde').click();
+  await expectAccessible(ruiPage);
+  await choose(ruiPage, nick(ana));
+  await expectAccessible(ruiPage);
+  await choose(ruiPage, 'Conversar', 'Enviar pedido de amizade');
+  await closed(ruiPage);
+  await inMenuOf(anaPage, rui, 'Aceitar amizade');
+  await closed(anaPage);
+  await inMenuOf(anaPage, rui, 'Conversar');
+  await expect(anaPage.getByPlaceholder(`Mensagem para ${nick(rui)}`)).toBeVisible();
+});
+
+test('people answer, react to, remember and remove messages', async ({ browser }) => {
+  const [rui, ana] = await Promise.all([adult('rui'), adult('ana')]);
+  const api = productApi({ api: url }, rui);
+  await api.requestFriend(ana.userId);
+  await productApi({ api: url }, ana).acceptFriend(rui.userId);
+  const encryption = { type: 'm.room.encryption', state_key: '', content: { algorithm: 'm.megolm.v1.aes-sha2' } };
+  await matrix(ana, 'POST', '/createRoom', { is_direct: true, invite: [rui.userId], initial_state: [encryption] });
+  const [ruiPage, anaPage] = await Promise.all([openAs(browser, rui), openAs(browser, ana)]);
+  await button(ruiPage, new RegExp(`^${nick(ana)}`)).click();
+  await button(anaPage, new RegExp(`^${nick(rui)}`)).click();
+  await write(anaPage, 'cinema às 20h?');
+
+  await sheetOf(ruiPage, 'cinema às 20h?');
+  await expectAccessible(ruiPage);
+  await choose(ruiPage, 'Reagir com 👍');
+  await expect(button(anaPage, `👍 1: ${nick(rui)}`)).toBeVisible();
+
+  await sheetOf(ruiPage, 'cinema às 20h?');
+  await choose(ruiPage, 'Responder');
+  await write(ruiPage, 'fechado');
+  await expect(message(anaPage, 'fechado').getByRole('button', { name: `Resposta a ${nick(ana)}` })).toBeVisible();
+
+  await sheetOf(ruiPage, 'cinema às 20h?');
+  await choose(ruiPage, 'Lembrar-me', 'Amanhã 9h');
+  await expect(ruiPage.getByText('Vou te lembrar amanhã 09:00, na Caixa de entrada.')).toBeVisible();
+  await ruiPage.keyboard.press('Escape');
+  expect(await api.reminders()).toMatchObject([{ text: `Mensagem de ${nick(ana)}: mensagem sem texto` }]);
+
+  await sheetOf(anaPage, 'cinema às 20h?');
+  await choose(anaPage, 'Apagar', 'Toque de novo para apagar');
+  await expect(message(ruiPage, 'mensagem apagada')).toBeVisible();
+});
+
+test('what other Matrix apps edit and forward shows as it should', async ({ browser }) => {
+  const { rui, anaPage, roomId } = await inChannel(browser);
+  let sent = 0;
+  const send = async (content: object): Promise<string> => {
+    sent += 1;
+    const path = `/rooms/${encodeURIComponent(roomId)}/send/m.room.message/${sent}`;
+    return (await matrix(rui, 'PUT', path, { msgtype: 'm.text', ...content })).event_id!;
+  };
+  const id = await send({ body: 'às 19h' });
+  await expect(message(anaPage, 'às 19h')).toBeVisible();
+  await send({
+    body: '* às 20h',
+    'm.new_content': { msgtype: 'm.text', body: 'às 20h' },
+    'm.relates_to': { rel_type: 'm.replace', event_id: id },
+  });
+  await expect(message(anaPage, 'às 20h')).toContainText('(editada)');
+  await send({ body: 'levem casaco', 'm.forwarded': true });
+  await expect(message(anaPage, 'levem casaco')).toBeVisible();
+  await expect(anaPage.getByRole('article')).toHaveCount(2);
+});

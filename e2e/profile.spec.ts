@@ -1,0 +1,61 @@
+import { expect, type Page, test } from '@playwright/test';
+import { PICTURES, paint } from '../server/demo/pictures';
+import { channel } from '../server/testing';
+import { path } from '../src/api/operation';
+import { localpart } from '../src/text/nick';
+import { adult, matrix, openAs } from './people';
+
+const url = process.env.APP!;
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
+
+async function edit(page: Page): Promise<void> {
+  await page.getByRole('tab', { name: 'Você' }).click();
+  await button(page, 'Editar nome e status').click();
+}
+
+test('a new nick and photo reach the others, and stand after a reload like presence and status', async ({
+  browser,
+}) => {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  const { roomId, name } = await channel({ api: url, url }, rui);
+  await matrix(ana, 'POST', path`/join/${roomId}`);
+  await matrix(ana, 'PUT', path`/rooms/${roomId}/send/m.room.message/1`, { msgtype: 'm.text', body: 'oi' });
+  const [page, other] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
+  await other.getByRole('tab', { name: 'Canais' }).click();
+  const row = other.getByRole('button', { name: new RegExp(`^canal ${name}`) });
+  await expect(row).toContainText(`${localpart(ana.userId)}: oi`);
+
+  await edit(page);
+  const nick = `Lia${Date.now().toString(36)}`;
+  for (const [typed, refusal] of [
+    ['', 'Seu nome não pode ficar vazio.'],
+    ['duas palavras', 'O apelido não pode ter espaço.'],
+  ] as const) {
+    await field(page, 'Nome').fill(typed);
+    await button(page, 'Salvar').click();
+    await expect(page.getByRole('alert')).toHaveText(refusal);
+  }
+  await field(page, 'Nome').fill(nick);
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, 'Trocar foto do perfil').click();
+  await (await chooser).setFiles({ name: 'foto.png', mimeType: 'image/png', buffer: paint(PICTURES[0]!) });
+  await field(page, 'Mensagem de status').fill('no trem');
+  await page.getByRole('radio', { name: 'Ocupado' }).click();
+  await button(page, 'Salvar').click();
+  await expect(page.getByText('Ocupado · no trem')).toBeVisible();
+  await expect(row).toContainText(`${nick}: oi`);
+  expect(await matrix(ana, 'GET', path`/profile/${ana.userId}`)).toMatchObject({
+    displayname: nick,
+    avatar_url: expect.stringMatching(/^mxc:/),
+  });
+
+  await page.reload();
+  await edit(page);
+  await expect(field(page, 'Nome')).toHaveValue(nick);
+  await expect(field(page, 'Mensagem de status')).toHaveValue('no trem');
+  await expect(page.getByRole('radio', { name: 'Ocupado' })).toBeChecked();
+  await page.getByRole('radio', { name: 'Invisível' }).click();
+  await expect(field(page, 'Mensagem de status')).not.toBeEditable();
+});

@@ -1,0 +1,126 @@
+import { readFile } from 'node:fs/promises';
+import { type Browser, expect, type Page, test } from '@playwright/test';
+import { PICTURES, paint } from '../server/demo/pictures';
+import { expectAccessible } from './accessible';
+import { adult, openAs } from './people';
+
+const url = process.env.APP!;
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const field = (page: Page) => page.getByRole('textbox', { name: 'Mensagem' });
+
+/** Ana and Rui, who both look at an encrypted group. */
+async function inGroup(browser: Browser) {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  await fetch(`${url}/_matrix/client/v3/createRoom`, {
+    method: 'POST',
+    headers: { authorization: `Bearer ${ana.accessToken}` },
+    body: JSON.stringify({
+      name: 'Viagem',
+      invite: [rui.userId],
+      initial_state: [{ type: 'm.room.encryption', state_key: '', content: { algorithm: 'm.megolm.v1.aes-sha2' } }],
+    }),
+  });
+  const pages = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
+  for (const page of pages) await button(page, /^Viagem/).click();
+  return pages as [Page, Page];
+}
+
+async function attach(page: Page, kind: string, file: { name: string; mimeType: string; buffer: Buffer }) {
+  await button(page, 'Anexar').click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('dialog', { name: 'Mandar' }).getByRole('button', { name: kind }).click();
+  await (await chooser).setFiles(file);
+}
+
+const photo = (index: number) => ({
+  name: `foto${index}.png`,
+  mimeType: 'image/png',
+  buffer: Buffer.from(paint(PICTURES[index]!)),
+});
+
+test('photos, files and voice messages reach the other person', async ({ browser }) => {
+  const [ana, rui] = await inGroup(browser);
+  await attach(ana, 'Foto', photo(0));
+  await expect(button(rui, 'Foto foto0.png')).toBeVisible();
+  await attach(ana, 'Foto', photo(1));
+  await expect(rui.getByRole('group', { name: '2 fotos' })).toBeVisible();
+  await attach(ana, 'Documento', { name: 'roteiro.html', mimeType: 'text/html', buffer: Buffer.from('<b>sol</b>') });
+  await button(ana, 'Gravar mensagem de voz').click();
+  await expect(ana.getByLabel('Gravando, 0:01')).toBeVisible();
+  await button(ana, 'Enviar mensagem de voz').click();
+
+  await button(rui, 'Tocar áudio').click();
+  await expect(button(rui, 'Pausar áudio')).toBeVisible();
+  await expect(button(rui, 'Tocar áudio')).toBeVisible();
+  await expectAccessible(rui);
+  await button(rui, 'Foto foto1.png').click();
+  await expect(rui.getByRole('img', { name: 'foto1.png' })).toBeVisible();
+  await rui.keyboard.press('Escape');
+
+  const download = rui.waitForEvent('download');
+  await button(rui, /^Documento roteiro.html/).click();
+  expect((await readFile(await (await download).path())).toString()).toBe('<b>sol</b>');
+  expect(rui.context().pages()).toHaveLength(1);
+
+  await button(rui, 'Fotos e arquivos').click();
+  await expect(rui.getByRole('tab', { name: 'Fotos 2' })).toBeVisible();
+  await expectAccessible(rui);
+  await rui.getByRole('tab', { name: 'Arquivos 1' }).click();
+  await expect(button(rui, /^Arquivo roteiro.html, 10 B/)).toBeVisible();
+});
+
+test('what could not be sent comes back', async ({ browser }) => {
+  const [ana, rui] = await inGroup(browser);
+  await ana.route('**/upload**', (route) => route.abort());
+  await button(ana, 'Gravar mensagem de voz').click();
+  await expect(ana.getByLabel('Gravando, 0:01')).toBeVisible();
+  await button(ana, 'Enviar mensagem de voz').click();
+  await expect(ana.getByText('Áudio não enviado')).toBeVisible();
+  await expectAccessible(ana);
+  await button(ana, 'Voltar').click();
+  await ana.unroute('**/upload**');
+  await button(ana, /^Viagem/).click();
+  await button(ana, 'Enviar de novo').click();
+  await expect(button(rui, 'Tocar áudio')).toHaveCount(1);
+  await expect(ana.getByText('Áudio não enviado')).toBeHidden();
+
+  let refuse = () => {};
+  await ana.route('**/join/**', async (route) => {
+    await new Promise<void>((resolve) => {
+      refuse = resolve;
+    });
+    await route.fulfill({ status: 403, json: { errcode: 'M_FORBIDDEN', error: 'fechado' } });
+  });
+  await field(ana).fill('/join #praia');
+  await button(ana, 'Enviar').click();
+  await expect(field(ana)).toBeFocused();
+  await ana.keyboard.type('e agora?');
+  refuse();
+  await expect(field(ana)).toHaveValue('/join #praia\ne agora?');
+});
+
+test('a message is scheduled, and taken back', async ({ browser }) => {
+  const [ana] = await inGroup(browser);
+  await field(ana).fill('/agendar bom dia!');
+  await button(ana, 'Enviar').click();
+  const sheet = ana.getByRole('dialog', { name: 'Agendar mensagem' });
+  await expect(sheet.getByRole('textbox', { name: 'Mensagem a agendar' })).toHaveValue('bom dia!');
+  await sheet.getByRole('textbox', { name: 'Outra data e hora' }).fill('ontem');
+  await ana.keyboard.press('Enter');
+  await expect(sheet.getByRole('alert')).toContainText('Não entendi o horário.');
+  await expectAccessible(ana);
+  await sheet.getByRole('textbox', { name: 'Outra data e hora' }).fill('amanhã 9');
+  await sheet.getByRole('button', { name: 'Agendar', exact: true }).click();
+  await expect(sheet.getByText('Agendada para amanhã 09:00.')).toBeVisible();
+  await ana.keyboard.press('Escape');
+  await button(ana, 'Voltar').click();
+
+  await ana.getByRole('tab', { name: 'Você' }).click();
+  await button(ana, 'Configurações').click();
+  await button(ana, 'Lembretes e agendadas').click();
+  await expect(ana.getByText('Mensagem · amanhã 09:00 · Viagem')).toBeVisible();
+  await expectAccessible(ana);
+  await button(ana, 'Cancelar: bom dia!').click();
+  await expect(ana.getByText('Nada marcado.')).toBeVisible();
+});

@@ -1,0 +1,57 @@
+import { spawnSync } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { findChromium } from './chromium';
+
+const results = mkdtempSync(join(tmpdir(), 'vorla-test-'));
+const offline = { EXPO_OFFLINE: '1', CI: '1', EXPO_NO_TELEMETRY: '1' };
+let passed = 0;
+let failed = 0;
+
+interface Outcome {
+  passed: number;
+  failed: number;
+}
+
+/** Runs one step; without a `count` the step itself is the one thing that passes or fails. */
+function step(title: string, command: string, env: Record<string, string> = {}, count?: () => Outcome): void {
+  console.info(`\n▸ ${title}`);
+  const { status } = spawnSync(command, { shell: true, stdio: 'inherit', env: { ...process.env, ...env } });
+  const outcome = (status === 0 || count ? safely(count) : null) ?? { passed: 0, failed: 1 };
+  passed += outcome.passed;
+  failed += outcome.failed || (status ? 1 : 0);
+}
+
+function safely(count: () => Outcome = () => ({ passed: 1, failed: 0 })): Outcome | null {
+  try {
+    return count();
+  } catch {
+    return null;
+  }
+}
+
+const report = (name: string) => JSON.parse(readFileSync(join(results, name), 'utf8'));
+
+step('types', 'tsc');
+step('lint', 'biome ci --reporter=summary');
+step('unit and session tests', `vitest run --reporter=dot --reporter=json --outputFile.json=${results}/unit.json`, {}, () => {
+  const { numPassedTests, numFailedTests } = report('unit.json');
+  return { passed: numPassedTests, failed: numFailedTests };
+});
+step('browser bundle', 'expo export -p web --output-dir dist/web', offline);
+step('Android bundle', 'expo export -p android --output-dir dist/android', offline);
+step('Android project', 'expo prebuild -p android --no-install --clean', offline);
+step(
+  'browser journeys',
+  'playwright test',
+  { CHROMIUM: findChromium(), PLAYWRIGHT_JSON_OUTPUT_FILE: `${results}/journeys.json` },
+  () => {
+    const { expected, unexpected, flaky } = report('journeys.json').stats;
+    return { passed: expected + flaky, failed: unexpected };
+  },
+);
+
+rmSync(results, { recursive: true });
+console.info(`\n${passed} passed, ${failed} failed`);
+process.exitCode = failed ? 1 : 0;
