@@ -1,6 +1,6 @@
-import { execFileSync } from 'node:child_process';
 import { gzipSync } from 'node:zlib';
 import { chromium, type Page } from '@playwright/test';
+import { buildPage } from '../scripts/buildPage';
 import { findChromium } from '../scripts/chromium';
 import { DEMO_ACCOUNTS } from '../server/demo';
 import { startServers } from '../server/start';
@@ -20,9 +20,7 @@ const since = (start: number) => performance.now() - start;
 
 /** The exported app in Chromium: what the sign-in page loads, and how soon one can type, read the rooms and open one. */
 export async function browser(): Promise<Record<string, number>> {
-  const env = { ...process.env, EXPO_OFFLINE: '1', CI: '1' };
-  execFileSync('expo', ['export', '-p', 'web', '--output-dir', 'dist/web'], { env, stdio: 'ignore' });
-  const servers = await startServers({ page: 'dist/web', demo: true });
+  const servers = await startServers({ page: buildPage(), demo: true });
   const window = await chromium.launch({ executablePath: findChromium() });
   const page = await window.newPage({ locale: 'pt-BR', viewport: { width: 412, height: 915 } });
   const size = scriptSize(page);

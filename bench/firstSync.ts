@@ -2,7 +2,7 @@ import { createClient, SyncState } from 'matrix-js-sdk';
 import { homeserverApp } from '../server/homeserver/app';
 import { listen } from '../server/listen';
 import { ChatSession } from '../src/session/ChatSession';
-import { matrixLogger } from '../src/session/matrixLogger';
+import { matrixLogger } from '../src/session/connection/matrixLogger';
 import { busyHomeserver, MESSAGES, synced } from './accounts';
 import { medians } from './medians';
 
@@ -45,6 +45,5 @@ export async function firstSync(): Promise<Record<string, number>> {
     },
   });
   await server.stop();
-  console.info(measured);
   return { 'first sync with the list of rooms, against the Matrix library alone': measured.session / measured.library };
 }

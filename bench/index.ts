@@ -3,6 +3,8 @@ import { encryption } from './crypto';
 import { firstSync } from './firstSync';
 import { reading } from './reading';
 
+// Sessions tell that Node has no place for their keys.
+console.warn = () => {};
 const figures: Record<string, number> = {};
 for (const measure of [firstSync, reading, encryption, browser]) Object.assign(figures, await measure());
 

@@ -21,19 +21,21 @@ export async function reading(): Promise<Record<string, number>> {
     });
 
   let session: ChatSession;
-  let flag = false;
+  let isOn = false;
   const read = () => {
     const start = performance.now();
     session.rooms();
     session.timeline(open);
     return performance.now() - start;
   };
-  const after = async (change: () => unknown) => {
-    const arrived = synced(session.client);
+  const after = async (change: () => unknown, isHere: () => boolean) => {
+    session.rooms();
+    session.timeline(open);
     await change();
-    await arrived;
+    while (!isHere()) await new Promise((resolve) => setTimeout(resolve, 1));
     return read();
   };
+  const { userId } = bia.creds;
   const measured = await medians(ROUNDS, {
     async first() {
       session?.stop();
@@ -45,17 +47,26 @@ export async function reading(): Promise<Record<string, number>> {
       await session.client.paginateEventTimeline(timeline, { backwards: true, limit: LINES });
       return read();
     },
-    message: () => after(() => say(open, 'nova')),
-    typing: () => {
-      flag = !flag;
-      return after(() => put(`rooms/${other}/typing/${bia.creds.userId}`, { typing: flag, timeout: 30_000 }));
+    message() {
+      const { length } = session.client.getRoom(open)!.getLiveTimeline().getEvents();
+      const isHere = () => session.client.getRoom(open)!.getLiveTimeline().getEvents().length > length;
+      return after(() => say(open, 'nova'), isHere);
     },
-    presence: () =>
-      after(() => put(`presence/${bia.creds.userId}/status`, { presence: flag ? 'online' : 'unavailable' })),
+    typing() {
+      isOn = !isOn;
+      const type = () => put(`rooms/${other}/typing/${userId}`, { typing: isOn, timeout: 30_000 });
+      return after(type, () => session.client.getRoom(other)!.getMember(userId)!.typing === isOn);
+    },
+    presence() {
+      const presence = isOn ? 'online' : 'unavailable';
+      return after(
+        () => put(`presence/${userId}/status`, { presence }),
+        () => session.client.getUser(userId)!.presence === presence,
+      );
+    },
   });
   session!.stop();
   await stop();
-  console.info(measured);
   return {
     'reading again after a message, against reading first': measured.message / measured.first,
     'reading again after somebody types elsewhere': measured.typing / measured.first,

@@ -2,8 +2,8 @@ import { path } from '../src/api/operation';
 import { record, text } from '../src/text/json';
 import { friendsWriteBack } from './demo/friends';
 import { PICTURES, type Picture, paint } from './demo/pictures';
-import { makeChannel, makeDirect, nicksIn } from './demo/rooms';
-import { CHANNELS, DIRECT } from './demo/talks';
+import { makeChannel, makeTalk, nicksIn } from './demo/rooms';
+import { CHANNELS, TALKS } from './demo/talks';
 import { randomId, roomOf } from './homeserver/events';
 import type { Account } from './homeserver/homeserver';
 import { closeDevice, createAccount, openDevice } from './homeserver/identity';
@@ -34,7 +34,7 @@ async function upload(url: string, token: string, name: Picture): Promise<string
 /** Fills new servers with what a newcomer should find; the friends answer until the returned function is called. */
 export async function fillDemo({ hs, product, url }: Pick<RunningServers, 'hs' | 'product' | 'url'>) {
   const now = Date.now();
-  const nicks = new Set([...CHANNELS, ...DIRECT].flatMap(({ talk }) => nicksIn(talk)));
+  const nicks = new Set([...CHANNELS, ...TALKS].flatMap(({ talk }) => nicksIn(talk)));
   const passwords = new Map(DEMO_ACCOUNTS.map(({ nick, password }) => [nick, password]));
   const people = new Map([...nicks].map((nick) => [nick, createAccount(hs, nick, passwords.get(nick) ?? randomId())]));
   const visitors = DEMO_ACCOUNTS.map(({ nick }) => people.get(nick)!);
@@ -50,7 +50,7 @@ export async function fillDemo({ hs, product, url }: Pick<RunningServers, 'hs' |
     ...(await Promise.all(
       CHANNELS.map((channel, index) => makeChannel(demo, channel, visitors, now - (4 + index * 23) * MINUTE)),
     )),
-    ...DIRECT.map((direct, index) => makeDirect(demo, direct, now - (9 + index * 71) * MINUTE)),
+    ...TALKS.map((talk, index) => makeTalk(demo, talk, now - (9 + index * 71) * MINUTE)),
   ];
 
   product.featured = rooms.slice(0, 3).map(({ roomId }) => roomId);

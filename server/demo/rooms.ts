@@ -9,7 +9,7 @@ import { changeMembership, createRoom } from '../homeserver/rooms';
 import { createChannel, registerChannel } from '../product/channelRooms';
 import type { Product } from '../product/product';
 import { HEIGHT, WIDTH } from './pictures';
-import type { DemoChannel, DIRECT } from './talks';
+import type { DemoChannel, DemoTalk } from './talks';
 
 /** Who writes in a colour of the IRC palette. */
 const WRITE_COLORS = new Map([
@@ -129,16 +129,15 @@ export async function makeChannel(
   return { roomId, told };
 }
 
-/** A conversation of two that both have in their list. */
-export function makeDirect(demo: Demo, { people: [one, other], talk }: (typeof DIRECT)[number], end: number): Told {
+/** A conversation outside of channels; one of two people stands in the list of both. */
+export function makeTalk(demo: Demo, { people: nicks, name, talk }: DemoTalk, end: number): Told {
   const { hs, people } = demo;
-  const [me, you] = [people.get(one)!, people.get(other)!];
-  const room = createRoom(hs, me, { preset: 'trusted_private_chat', is_direct: true, invite: [you.userId] });
-  changeMembership(hs, room, you.userId, you.userId, 'join');
-  for (const [account, partner] of [
-    [me, you],
-    [you, me],
-  ] as const) {
+  const [me, ...others] = nicks.map((nick) => people.get(nick)!) as [Account, ...Account[]];
+  const invite = others.map(({ userId }) => userId);
+  const room = createRoom(hs, me, { preset: 'trusted_private_chat', is_direct: !name, name, invite });
+  for (const { userId } of others) changeMembership(hs, room, userId, userId, 'join');
+  for (const account of name ? [] : [me, ...others]) {
+    const partner = account === me ? others[0]! : me;
     const direct = account.accountData.get('m.direct')?.content ?? {};
     setAccountData(hs, account, 'm.direct', { ...direct, [partner.userId]: [room.id] });
   }

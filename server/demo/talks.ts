@@ -372,8 +372,32 @@ leo: exatamente assim
   },
 ];
 
-/** Conversations of the demo accounts with one friend, in the same form. */
-export const DIRECT: { people: [string, string]; talk: string }[] = [
+export interface DemoTalk {
+  people: string[];
+  /** Makes it a group. */
+  name?: string;
+  talk: string;
+}
+
+/** The groups and direct conversations of the demo accounts, in the same form. */
+export const TALKS: DemoTalk[] = [
+  {
+    people: ['marina', 'duda', 'caio', 'rafael'],
+    name: 'Café de sábado',
+    talk: `
+duda: gente, sábado às 10h aqui em casa, confirmado?
+caio: confirmadíssimo! levo o pão de queijo
+rafael: murcho ou inteiro? [😂2]
+caio ^1: surpresa
+
+marina: fiz um teste hoje, o que acham?
+marina canela: ficou meio torta, mas cheira bem [😍3]
+marina rolo: e essa é a versão chique
+duda: PODE TRAZER AS DUAS
+rafael: eu provo primeiro, por segurança
+marina: muito nobre da sua parte 😄
+`,
+  },
   {
     people: ['marina', 'duda'],
     talk: `

@@ -1,4 +1,4 @@
-import { isServiceAccount } from '../../src/session/accounts';
+import { isServiceAccount } from '../../src/session/people/accounts';
 import { list, number, text } from '../../src/text/json';
 import { MODES_EVENT } from '../../src/text/modes';
 import { localpart } from '../../src/text/nick';

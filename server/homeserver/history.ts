@@ -1,6 +1,6 @@
 import { type Json, record, text, texts } from '../../src/text/json';
 import { lastJoin, membershipOf, stateEvent } from './authRules';
-import { type Homeserver, MatrixError, type Room, type StoredEvent } from './homeserver';
+import { type Account, type Homeserver, MatrixError, type Room, type StoredEvent } from './homeserver';
 import { fits } from './wildcard';
 
 /** A place in the order of changes as clients hand it back, in a sync as in paging. */
@@ -22,8 +22,20 @@ export function asOf(latest: StoredEvent | undefined, position: number): StoredE
 export const stateAsOf = (room: Room, position: number): StoredEvent[] =>
   [...room.state.values()].flatMap((latest) => asOf(latest, position) ?? []);
 
-/** The test whether somebody may read an event: the room's visibility and the membership at its time decide. */
-export function readableBy(room: Room, userId: string): (event: StoredEvent) => boolean {
+/** Whether an account has blocked somebody. */
+export function hasBlocked({ accountData }: Account, userId: string): boolean {
+  const ignored = accountData.get('m.ignored_user_list')?.content.ignored_users;
+  return Object.hasOwn(record(ignored), userId);
+}
+
+/** The test whether an account gets to read an event. What the people whom it has blocked say is not for it. */
+export function readableBy(room: Room, account: Account): (event: StoredEvent) => boolean {
+  const isOpen = openTo(room, account.userId);
+  return (event) => isOpen(event) && (event.state_key !== undefined || !hasBlocked(account, event.sender));
+}
+
+/** The room's visibility and the membership at the time of an event decide whether somebody may read it. */
+function openTo(room: Room, userId: string): (event: StoredEvent) => boolean {
   const visibility = stateEvent(room, 'm.room.history_visibility');
   const member = room.members.get(userId);
   const rule = (event?: StoredEvent) => text(event?.content.history_visibility) || 'shared';

@@ -1,5 +1,6 @@
 import { type Json, list, record, text } from '../../src/text/json';
 import { powers, stateEvent } from './authRules';
+import { hasBlocked } from './history';
 import type { Account, Room, StoredEvent } from './homeserver';
 import { keptFor } from './keptFor';
 
@@ -195,8 +196,7 @@ export function evaluate(
   event: StoredEvent,
 ): { notify: boolean; highlight: boolean; actions: unknown[] } {
   const { userId } = account;
-  const ignored = record(account.accountData.get('m.ignored_user_list')?.content.ignored_users);
-  if (event.sender === userId || Object.hasOwn(ignored, event.sender)) return SILENT;
+  if (event.sender === userId || hasBlocked(account, event.sender)) return SILENT;
   const mentions = event.content['m.mentions'] !== undefined;
   return (
     compiled(rulesOf(account)).find(

@@ -61,7 +61,7 @@ export function roomEvents(hs: Homeserver): Hono<Env> {
   const roomFor = (c: Context<Env>) => roomSeenBy(hs, c.req.param('room') ?? '', c.var.account);
   const readableEvent = (c: Context<Env>, room: Room): StoredEvent => {
     const event = hs.events.get(c.req.param('event') ?? '');
-    if (event?.room_id !== room.id || !readableBy(room, c.var.account.userId)(event)) throw notFound();
+    if (event?.room_id !== room.id || !readableBy(room, c.var.account)(event)) throw notFound();
     return event;
   };
   const readState = (c: Context<Env>) => {
@@ -149,7 +149,7 @@ export function roomEvents(hs: Homeserver): Hono<Env> {
       const start = from ? fromToken(from) : back ? hs.position : 0;
       const border = to ? fromToken(to) : back ? Number.NEGATIVE_INFINITY : Number.POSITIVE_INFINITY;
       const filter = jsonQuery(c, 'filter');
-      const readable = readableBy(room, c.var.account.userId);
+      const readable = readableBy(room, c.var.account);
       const fits = passes(filter);
       const inside = (event: StoredEvent) => (back ? event.position > border : event.position <= border);
       const { chunk, end } = page(
@@ -172,7 +172,7 @@ export function roomEvents(hs: Homeserver): Hono<Env> {
       const event = readableEvent(c, room);
       const filter = jsonQuery(c, 'filter');
       const limit = limitOf(c, 10, 1000);
-      const readable = readableBy(room, c.var.account.userId);
+      const readable = readableBy(room, c.var.account);
       const fits = passes(filter);
       const wanted = (other: StoredEvent) => fits(other) && readable(other);
       const before = page(room.timeline, event.position - 1, true, Math.floor(limit / 2), wanted);

@@ -4,7 +4,17 @@ import { storedFilter } from './accountData';
 import { lastJoin, membershipOf, stateEvent } from './authRules';
 import { shareRoom } from './deviceLists';
 import { countMembers } from './directory';
-import { asOf, clientEvent, fromToken, indexAfter, passes, readableBy, stateAsOf, toToken } from './history';
+import {
+  asOf,
+  clientEvent,
+  fromToken,
+  hasBlocked,
+  indexAfter,
+  passes,
+  readableBy,
+  stateAsOf,
+  toToken,
+} from './history';
 import { type Account, type Device, type Homeserver, MatrixError, type Room, type StoredEvent } from './homeserver';
 import { keptFor } from './keptFor';
 import { deviceSync } from './keys';
@@ -41,7 +51,7 @@ function newest(question: Question, room: Room, since: number, until: number) {
   const filter = record(record(question.filter.room).timeline);
   const limit = Math.min(number(filter.limit, 10), 1000);
   const fits = passes(filter);
-  const readable = readableBy(room, question.account.userId);
+  const readable = readableBy(room, question.account);
   const events: StoredEvent[] = [];
   for (let index = indexAfter(room.timeline, until) - 1; index >= 0; index--) {
     const event = room.timeline[index]!;
@@ -144,7 +154,7 @@ function leftRoom(question: Question, room: Room, member: StoredEvent): Json | u
 }
 
 function invitedRoom({ since, account }: Question, room: Room, member: StoredEvent): Json | undefined {
-  if (member.position <= since) return;
+  if (member.position <= since || hasBlocked(account, member.sender)) return;
   const state = INVITE_STATE.flatMap((name) => stateEvent(room, `m.room.${name}`) ?? []);
   const people = [room.members.get(member.sender), room.members.get(account.userId)].flatMap((event) => event ?? []);
   const stripped = [...state, ...people].map(({ type, sender, state_key, content }) => ({

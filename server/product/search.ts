@@ -1,7 +1,7 @@
 import { Hono } from 'hono';
 import { path } from '../../src/api/operation';
 import { classifySearch, type PeopleQuery } from '../../src/people/search';
-import { isServiceAccount } from '../../src/session/accounts';
+import { isServiceAccount } from '../../src/session/people/accounts';
 import { record, texts } from '../../src/text/json';
 import { localpart } from '../../src/text/nick';
 import { friendState } from './people';

@@ -2,64 +2,63 @@ import { createClient, Filter, type MatrixClient, PendingEventOrdering, SyncStat
 import type { ProductApi } from '../api/ProductApi';
 import { E2ee } from '../crypto/e2ee';
 import { syncSoundStep } from '../notify/sounds';
-import { isBridgeAccount, isServiceAccount } from './accounts';
-import { aliases } from './aliases';
-import { blocking } from './blocking';
-import { broadcasts } from './broadcasts';
-import { channelEvents } from './channelEvents';
-import { channelInfo, channelInfoState } from './channelInfo';
-import { channelPosts, channelPostsState } from './channelPosts';
-import { channelRules, channelRulesState } from './channelRules';
-import { channelSettings } from './channelSettings';
-import { communityEvents, communityEventsState } from './communityEvents';
-import { Connection } from './connection';
-import { contacts } from './contacts';
-import { directTalks, directTalksState } from './directTalks';
-import { eventLine, eventLineState } from './eventLine';
-import { externalRooms, externalRoomsState, protegeSalasExternas } from './externalRooms';
-import { forum } from './forum';
-import { friends, friendsState } from './friends';
-import { gameCards, gameCardsState } from './gameCards';
-import { helpChannel } from './helpChannel';
-import { history, historyState } from './history';
+import { ownProfile, ownProfileState } from './account/ownProfile';
+import { preferences, preferencesState } from './account/preferences';
+import { restrictions, restrictionsState } from './account/restrictions';
+import { broadcasts } from './channel/broadcasts';
+import { channelInfo, channelInfoState } from './channel/channelInfo';
+import { channelRules, channelRulesState } from './channel/channelRules';
+import { channelSettings } from './channel/channelSettings';
+import { memberList, memberListState } from './channel/memberList';
+import { moderation } from './channel/moderation';
+import { modes } from './channel/modes';
+import { roles } from './channel/roles';
+import { aliases } from './commands/aliases';
+import { submit, submitState } from './commands/submit';
+import { writeColor } from './commands/writeColor';
+import { channelEvents } from './community/channelEvents';
+import { channelPosts, channelPostsState } from './community/channelPosts';
+import { communityEvents, communityEventsState } from './community/communityEvents';
+import { forum } from './community/forum';
+import { gameCards, gameCardsState } from './community/gameCards';
+import { polls } from './community/polls';
+import { Connection } from './connection/connection';
+import { login, register } from './connection/login';
+import { matrixLogger } from './connection/matrixLogger';
 import { ignore } from './ignore';
-import { inbox } from './inbox';
-import { invitations, invitationsState } from './invitations';
-import { joining } from './joining';
+import { eventLine, eventLineState } from './lines/eventLine';
+import { history, historyState } from './lines/history';
+import { localLines, localLinesState } from './lines/localLines';
+import { timeline, timelineState } from './lines/timeline';
 import { listen } from './listen';
-import { liveHooks, liveHooksState } from './liveHooks';
-import { localLines, localLinesState } from './localLines';
-import { login, register } from './login';
-import { matrixLogger } from './matrixLogger';
-import { media, mediaState } from './media';
-import { memberList, memberListState } from './memberList';
 import { addMembers } from './members';
-import { messageActions } from './messageActions';
-import { moderation } from './moderation';
-import { modes } from './modes';
-import { notifications } from './notifications';
-import { nudges, nudgesState } from './nudges';
-import { ownProfile, ownProfileState } from './ownProfile';
-import { pins } from './pins';
-import { polls } from './polls';
-import { preferences, preferencesState } from './preferences';
-import { receipts, receiptsState } from './receipts';
+import { media, mediaState } from './messages/media';
+import { messageActions } from './messages/messageActions';
+import { pins } from './messages/pins';
+import { savedMessages } from './messages/savedMessages';
+import { scheduled } from './messages/scheduled';
+import { inbox } from './notices/inbox';
+import { liveHooks, liveHooksState } from './notices/liveHooks';
+import { notifications } from './notices/notifications';
+import { nudges, nudgesState } from './notices/nudges';
+import { receipts, receiptsState } from './notices/receipts';
+import { ringing, ringingState } from './notices/ringing';
+import { sounds, soundsState } from './notices/sounds';
+import { isBridgeAccount, isServiceAccount } from './people/accounts';
+import { blocking } from './people/blocking';
+import { contacts } from './people/contacts';
+import { directTalks, directTalksState } from './people/directTalks';
+import { friends, friendsState } from './people/friends';
+import { invitations, invitationsState } from './people/invitations';
 import type { Credentials, PresenceState } from './records';
-import { restrictions, restrictionsState } from './restrictions';
-import { ringing, ringingState } from './ringing';
-import { roles } from './roles';
-import { roomEvents, roomEventsState } from './roomEvents';
-import { roomList, roomListState } from './roomList';
-import { roomSummary } from './roomSummary';
-import { savedMessages } from './savedMessages';
-import { scheduled } from './scheduled';
+import { externalRooms, externalRoomsState, protegeSalasExternas } from './rooms/externalRooms';
+import { joining } from './rooms/joining';
+import { roomEvents, roomEventsState } from './rooms/roomEvents';
+import { roomList, roomListState } from './rooms/roomList';
+import { roomSummary } from './rooms/roomSummary';
 import { serverClock, serverClockState } from './serverClock';
 import { serverData, serverDataState } from './serverData';
-import { sounds, soundsState } from './sounds';
 import { Store } from './store';
-import { submit, submitState } from './submit';
-import { timeline, timelineState } from './timeline';
-import { writeColor } from './writeColor';
 
 const MINUTE = 60_000;
 /** How many events of a room a sync brings at most; what came before them is loaded when somebody looks. */
@@ -71,8 +70,8 @@ export type SessionStatus = 'starting' | 'syncing' | 'reconnecting' | 'error';
 const cryptoLocks = new Map<string, Promise<void>>();
 
 /**
- * The chat of the signed-in account: the one object through which screens read and change it. Its concerns stand in
- * files of their own beside this one.
+ * The chat of the signed-in account: the one object through which screens read and change it. Its members stand in
+ * the folders beside this file, by what they are about.
  */
 // biome-ignore lint/suspicious/noUnsafeDeclarationMerging: the concerns are put on the prototype below.
 export class ChatSession extends Store {
@@ -275,8 +274,13 @@ export class ChatSession extends Store {
       console.warn('criptografia indisponível neste aparelho', error);
       this.e2ee.failed();
     }
-    // Closes a store that was still being opened when the session ended.
-    if (this.stopped) this.client.stopClient();
+    if (!this.stopped) return;
+    // The library looks at the key backup right away, and must be done with that before the store closes.
+    await this.client
+      .getCrypto()
+      ?.checkKeyBackupAndEnable()
+      .catch(() => {});
+    this.client.stopClient();
   }
 
   /** Waits until an earlier session of this device has let go of the store, which only one may have open. */
@@ -346,7 +350,6 @@ const CONCERNS = [
   preferences,
   pins,
   scheduled,
-  helpChannel,
   channelPosts,
   communityEvents,
   forum,
@@ -356,55 +359,7 @@ const CONCERNS = [
   channelInfo,
   externalRooms,
 ];
-type Concerns = typeof serverData &
-  typeof ownProfile &
-  typeof joining &
-  typeof directTalks &
-  typeof friends &
-  typeof invitations &
-  typeof blocking &
-  typeof roomEvents &
-  typeof roomList &
-  typeof roomSummary &
-  typeof timeline &
-  typeof localLines &
-  typeof serverClock &
-  typeof history &
-  typeof eventLine &
-  typeof inbox &
-  typeof contacts &
-  typeof receipts &
-  typeof submit &
-  typeof messageActions &
-  typeof media &
-  typeof aliases &
-  typeof writeColor &
-  typeof savedMessages &
-  typeof liveHooks &
-  typeof nudges &
-  typeof sounds &
-  typeof notifications &
-  typeof restrictions &
-  typeof ringing &
-  typeof roles &
-  typeof memberList &
-  typeof modes &
-  typeof moderation &
-  typeof channelSettings &
-  typeof channelRules &
-  typeof broadcasts &
-  typeof preferences &
-  typeof pins &
-  typeof scheduled &
-  typeof helpChannel &
-  typeof channelPosts &
-  typeof communityEvents &
-  typeof forum &
-  typeof channelEvents &
-  typeof polls &
-  typeof gameCards &
-  typeof channelInfo &
-  typeof externalRooms;
+
 const STATES = [
   serverDataState,
   ownProfileState,
@@ -435,34 +390,13 @@ const STATES = [
   channelInfoState,
   externalRoomsState,
 ];
-type State = ReturnType<typeof serverDataState> &
-  ReturnType<typeof ownProfileState> &
-  ReturnType<typeof directTalksState> &
-  ReturnType<typeof friendsState> &
-  ReturnType<typeof invitationsState> &
-  ReturnType<typeof roomEventsState> &
-  ReturnType<typeof roomListState> &
-  ReturnType<typeof timelineState> &
-  ReturnType<typeof localLinesState> &
-  ReturnType<typeof serverClockState> &
-  ReturnType<typeof historyState> &
-  ReturnType<typeof eventLineState> &
-  ReturnType<typeof receiptsState> &
-  ReturnType<typeof submitState> &
-  ReturnType<typeof mediaState> &
-  ReturnType<typeof liveHooksState> &
-  ReturnType<typeof nudgesState> &
-  ReturnType<typeof soundsState> &
-  ReturnType<typeof restrictionsState> &
-  ReturnType<typeof ringingState> &
-  ReturnType<typeof memberListState> &
-  ReturnType<typeof channelRulesState> &
-  ReturnType<typeof preferencesState> &
-  ReturnType<typeof channelPostsState> &
-  ReturnType<typeof communityEventsState> &
-  ReturnType<typeof gameCardsState> &
-  ReturnType<typeof channelInfoState> &
-  ReturnType<typeof externalRoomsState>;
+
+/** The members of all parts together. */
+type Together<Part> = (Part extends unknown ? (part: Part) => void : never) extends (whole: infer Whole) => void
+  ? Whole
+  : never;
+type Concerns = Together<(typeof CONCERNS)[number]>;
+type State = Together<ReturnType<(typeof STATES)[number]>>;
 export interface ChatSession extends Concerns, State {}
 addMembers(ChatSession.prototype, ...CONCERNS);
 protegeSalasExternas(ChatSession.prototype);

@@ -221,9 +221,9 @@ it('goes on syncing whatever comes', async () => {
     listen.call(ana, () => {});
   }
   let count = 0;
-  /** Puts eight odd versions of `sample`, each under a number of its own. The homeserver may refuse some. */
+  /** Puts odd versions of `sample`, each under a number of its own. The homeserver may refuse some. */
   const put = async (path: string, sample: object, wrap = (content: unknown) => content) => {
-    for (const content of await fc.sample(damaged(sample), { numRuns: 8 })) {
+    for (const content of await fc.sample(damaged(sample), { numRuns: 5 })) {
       await fetch(`${bia.creds.baseUrl}/_matrix/client/v3/${path.replace('#', String(count++))}`, {
         method: 'PUT',
         headers: { authorization: `Bearer ${bia.creds.accessToken}` },

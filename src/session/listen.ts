@@ -22,7 +22,7 @@ export function listen(session: ChatSession): void {
 
   client.on(ClientEvent.Sync, (state) => session.syncState(state));
   client.on(ClientEvent.ToDeviceEvent, (event) => session.onDelivered(event));
-  client.on(ClientEvent.AccountData, (event) => session.emit('account', `data:${event.getType()}`));
+  client.on(ClientEvent.AccountData, (event) => session.emit(`account:${event.getType()}`));
   client.on(ClientEvent.Room, (room) => {
     follow(session, room);
     session.emit('membership');
@@ -50,7 +50,7 @@ export function listen(session: ChatSession): void {
     const room = client.getRoom(event.getRoomId());
     if (!room) return;
     session.lineEvents.delete(event);
-    session.emit(`timeline:${room.roomId}`);
+    session.emit(`timeline:${room.roomId}`, `events:${room.roomId}`);
     session.maybeRing(event, room);
     session.maybeNudge(event, room);
     session.maybeNotifiable(event, room, true);
@@ -59,8 +59,11 @@ export function listen(session: ChatSession): void {
   client.on(RoomEvent.TimelineReset, (room) => room && session.emit(`timeline:${room.roomId}`));
   client.on(RoomEvent.LocalEchoUpdated, (event, room) => {
     session.followEcho(event, room);
-    session.emit(`timeline:${room.roomId}`);
+    session.emit(`timeline:${room.roomId}`, `events:${room.roomId}`);
   });
+  const redacted = (_event: MatrixEvent, { roomId }: Room) => session.emit(`timeline:${roomId}`, `events:${roomId}`);
+  client.on(RoomEvent.Redaction, redacted);
+  client.on(RoomEvent.RedactionCancelled, redacted);
   client.on(RoomEvent.Name, (room) => session.emit(`state:${room.roomId}`));
   client.on(RoomEvent.Receipt, (_event, room) => session.emit(`receipts:${room.roomId}`));
   client.on(RoomEvent.AccountData, (_event, room) => session.emit(`data:${room.roomId}`));
@@ -86,8 +89,18 @@ export function listen(session: ChatSession): void {
   client.on(UserEvent.Presence, () => session.emit('presence'));
 }
 
-/** The library announces a room's counts with every sync that names it, changed or not. */
 function follow(session: ChatSession, room: Room): void {
+  followCounts(session, room);
+  // After a gap the library copies the members, and what the copies tell reaches nobody.
+  room.on(RoomEvent.CurrentStateUpdated, (_room, _before, state) => {
+    for (const member of state.getMembers()) {
+      session.client.reEmitter.reEmit(member, [RoomMemberEvent.Typing, RoomMemberEvent.Membership]);
+    }
+  });
+}
+
+/** The library announces a room's counts with every sync that names it, changed or not. */
+function followCounts(session: ChatSession, room: Room): void {
   const { Total, Highlight } = NotificationCountType;
   const counts = () =>
     [

@@ -2,9 +2,9 @@ import { ClientEvent, SyncState } from 'matrix-js-sdk';
 import { type Json, record } from '../text/json';
 import type { ChatSession } from './ChatSession';
 import { members } from './members';
-import { stateContent } from './roomState';
+import { within } from './promises';
+import { stateContent } from './rooms/roomState';
 import { sameJson } from './store';
-import { within } from './within';
 
 /** How long whoever made a change waits for the sync, which may be away. */
 const PATIENCE_MS = 5000;
@@ -42,9 +42,12 @@ export const serverData = members({
     await this.client.setRoomAccountData(roomId, type as never, content as never);
   },
 
-  /** The one way in which a channel's state is written; whether the user may is for the server to say. */
+  /**
+   * The one way in which a channel's state is written; whether the user may is for the server to say. All changes of a
+   * channel wait for each other: after two at once a sync may bring one of the records back as it was before.
+   */
   changeState(roomId: string, type: string, change: (content: Json) => object): Promise<void> {
-    return inTurn(this, `${roomId} ${type}`, async () => {
+    return inTurn(this, roomId, async () => {
       const room = this.client.getRoom(roomId);
       const content = stateContent(room, type);
       const next = change(content);

@@ -1,14 +1,21 @@
 import { isRecord } from '../text/json';
 
-type RoomTopic = 'timeline' | 'state' | 'counts' | 'receipts' | 'typing' | 'data';
+type RoomTopic = 'timeline' | 'events' | 'state' | 'counts' | 'receipts' | 'typing' | 'data';
 
 /**
  * What a kept value was made from: one room's `timeline:`, `state:`…, that of any room (`timeline`), anything of one
- * room (its id), or something of the whole account. `counts:` are the unread messages and the people; `data:` also
- * takes a type of account data.
+ * room (its id), or something of the whole account. `events:` are those that were there before, `counts:` the unread
+ * messages and the people, and `data:` is what the account keeps about a room. `account:` takes a type of its other data.
  */
 export type Topic =
-  RoomTopic | `${RoomTopic}:${string}` | `!${string}` | 'account' | 'membership' | 'presence' | 'friends' | 'accounts';
+  | RoomTopic
+  | `${RoomTopic | 'account'}:${string}`
+  | `!${string}`
+  | 'account'
+  | 'membership'
+  | 'presence'
+  | 'friends'
+  | 'accounts';
 
 /**
  * `next`, with every part of it that equals its counterpart in `previous` taken from there. Records in a list find
@@ -16,23 +23,35 @@ export type Topic =
  */
 export function share<T>(previous: unknown, next: T): T {
   if (Object.is(previous, next)) return next;
-  if (Array.isArray(previous) && Array.isArray(next)) {
-    const kept = new Set(previous);
-    let byId: Map<unknown, unknown> | undefined;
-    const counterpart = (item: unknown, i: number) => {
-      if (idOf(item) === undefined) return previous[i];
-      byId ??= new Map(previous.map((one) => [idOf(one), one]));
-      return byId.get(idOf(item));
-    };
-    const items = next.map((item, i) => (kept.has(item) ? item : share(counterpart(item, i), item)));
-    return (sameList(previous, items) ? previous : items) as T;
-  }
+  if (Array.isArray(previous) && Array.isArray(next)) return shareList(previous, next) as T;
   if (isPlain(previous) && isPlain(next)) {
     const fields = Object.fromEntries(Object.entries(next).map(([key, value]) => [key, share(previous[key], value)]));
     if (same(previous, fields)) return previous as T;
     return same(next, fields) ? next : (fields as T);
   }
   return next;
+}
+
+/** Long lists mostly lose items at their beginning and get new ones at their end, or change in one place. */
+function shareList(previous: unknown[], next: unknown[]): unknown[] {
+  const lost = Math.max(0, previous.indexOf(next[0]));
+  let start = 0;
+  while (start < next.length && previous[lost + start] === next[start]) start += 1;
+  let [end, before] = [next.length, previous.length];
+  while (end > start && before > lost + start && previous[before - 1] === next[end - 1]) {
+    end -= 1;
+    before -= 1;
+  }
+  let byId: Map<unknown, unknown> | undefined;
+  const counterpart = (item: unknown, i: number) => {
+    if (idOf(item) === undefined) return previous[i];
+    const others = () => [...previous.slice(0, lost), ...previous.slice(lost + start, before)];
+    byId ??= new Map(others().map((one) => [idOf(one), one]));
+    return byId.get(idOf(item));
+  };
+  const changed = next.slice(start, end).map((item, i) => share(counterpart(item, start + i), item));
+  const items = [...next.slice(0, start), ...changed, ...next.slice(end)];
+  return sameList(previous, items) ? previous : items;
 }
 
 /** Whether two contents say the same. */
@@ -72,6 +91,8 @@ export class Store {
   private clock = 0;
   private everything = 0;
   private moved = new Map<string, number>();
+  /** Rooms of which something has changed, until whoever lists the rooms takes them out. */
+  readonly changedRooms = new Set<string>();
 
   readonly subscribe = (listener: () => void): (() => void) => {
     this.listeners.add(listener);
@@ -88,6 +109,7 @@ export class Store {
       const colon = topic.indexOf(':');
       for (const moved of colon < 0 ? [topic] : [topic, topic.slice(0, colon), topic.slice(colon + 1)]) {
         this.moved.set(moved, this.clock);
+        if (moved.startsWith('!')) this.changedRooms.add(moved);
       }
     }
     if (this.scheduled) return;

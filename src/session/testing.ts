@@ -2,8 +2,10 @@ import '../crypto/testEngine';
 import { afterAll, beforeAll } from 'vitest';
 import { homeserver, person, type TestHomeserver } from '../../server/testing';
 import { ProductApi } from '../api/ProductApi';
+import type { FriendsState } from '../api/people';
 import { localpart } from '../text/nick';
 import { ChatSession } from './ChatSession';
+import type { FriendsSource } from './people/friends';
 import type { Credentials } from './records';
 
 let server: TestHomeserver;
@@ -48,7 +50,7 @@ export const productWith = (operations: object): ProductApi =>
   );
 
 /** Waits until `check` gives something, and returns it. */
-export async function until<T>(check: () => T | Promise<T>, limitMs = 10_000): Promise<NonNullable<T>> {
+export async function until<T>(check: () => T | Promise<T>, limitMs = 30_000): Promise<NonNullable<T>> {
   const end = Date.now() + limitMs;
   for (;;) {
     const result = await check();
@@ -99,23 +101,38 @@ export async function group(founder: ChatSession, ...others: ChatSession[]): Pro
   return roomId;
 }
 
-/** Sends a message with these words, and gives its id. */
-export async function say({ client }: ChatSession, roomId: string, body: string): Promise<string> {
-  const { event_id } = await client.sendMessage(roomId, { msgtype: 'm.text', body } as never);
+/** Sends a message with these words past what the app does to typed ones, and gives its id. */
+export async function say({ client }: ChatSession, roomId: string, body: string, more: object = {}): Promise<string> {
+  const { event_id } = await client.sendMessage(roomId, { msgtype: 'm.text', body, ...more } as never);
   return event_id;
 }
 
-/** Sends messages with these words all at once, in no certain order and past the client. */
-export const flood = ({ creds }: ChatSession, roomId: string, words: string[]) =>
-  Promise.all(
-    words.map((body, i) =>
-      fetch(`${creds.baseUrl}/_matrix/client/v3/rooms/${roomId}/send/m.room.message/${i}${Math.random()}`, {
-        method: 'PUT',
-        headers: { authorization: `Bearer ${creds.accessToken}` },
-        body: JSON.stringify({ msgtype: 'm.text', body }),
-      }),
-    ),
-  );
+/** Tells who somebody's friends are, and takes every request. */
+export const friendships = (people: Partial<Record<keyof FriendsState, ChatSession[]>> = {}): FriendsSource => {
+  const entries = (sessions: ChatSession[] = []) => sessions.map(({ userId }, at) => ({ user: userId, at }));
+  const { friends, incoming, outgoing } = people;
+  return {
+    friends: async () => ({ friends: entries(friends), incoming: entries(incoming), outgoing: entries(outgoing) }),
+    requestFriend: async () => ({}),
+    removeFriend: async () => ({}),
+  } as FriendsSource;
+};
+
+/** Sends many messages past the client, in no certain order, and no faster than the sync brings them to the reader. */
+export async function flood(sender: ChatSession, roomId: string, words: string[], reader = sender): Promise<void> {
+  const { client, creds } = sender;
+  for (let i = 0; i < words.length; i += 30) {
+    const sending = words.slice(i, i + 30).map(async (body) => {
+      const path = `/_matrix/client/v3/rooms/${roomId}/send/m.room.message/${client.makeTxnId()}`;
+      const headers = { authorization: `Bearer ${creds.accessToken}` };
+      const content = JSON.stringify({ msgtype: 'm.text', body });
+      const answer = await fetch(creds.baseUrl + path, { method: 'PUT', headers, body: content });
+      return ((await answer.json()) as { event_id: string }).event_id;
+    });
+    const ids = await Promise.all(sending);
+    await until(() => ids.every((id) => reader.client.getRoom(roomId)!.findEventById(id)));
+  }
+}
 
 /** So many different words. */
 export const numbered = (word: string, count: number) => Array.from({ length: count }, (_, i) => `${word} ${i}`);

@@ -4,10 +4,10 @@ import { tvChangeText } from '../../calls/tv';
 import { topicText } from '../../text/chatTexts';
 import { text, texts } from '../../text/json';
 import { groupModesText, type ModeChange, modesDiff, powerDiff } from '../../text/modes';
-import { isServiceAccount } from '../accounts';
-import { serverLine } from '../serverLines';
+import { isServiceAccount } from '../people/accounts';
 import { sameJson } from '../store';
 import { byPeopleInChannel, change, isEmpty, type LineRule } from './lineRoom';
+import { serverLine } from './serverLines';
 
 /** What is set while a channel is being made is not announced. */
 const MAKING_MS = 60_000;

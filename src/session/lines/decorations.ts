@@ -5,10 +5,9 @@ import { POLL_START, tallyPoll } from '../../community/polls';
 import { stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
 import { type Json, record, text } from '../../text/json';
-import { cut } from '../../text/strings';
-import { parseLocation } from '../locations';
+import { cut, withTurnsClosed } from '../../text/strings';
+import { parseContact, parseLocation } from '../messages/sharing';
 import type { ChatLine } from '../records';
-import { parseContact } from '../sharedContacts';
 import { channelEventOf } from './community';
 import type { LineEvent } from './lineEvent';
 import type { LineRoom } from './lineRoom';
@@ -68,7 +67,7 @@ export function lineWithRelations(
   const cardChoice = line.gameCard && viewer.choices.get(id);
   let whole = line;
   if (edit || answered || reactions || poll || attendance || cardChoice) {
-    const body = edit ? text(edit.body) : line.body;
+    const body = edit ? withTurnsClosed(text(edit.body)) : line.body;
     whole = {
       ...line,
       ...(edit && { body, edited: true, mention: mentionsUser(viewer.me, sender, body) }),

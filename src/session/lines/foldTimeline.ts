@@ -2,13 +2,13 @@ import { byTime } from '../../community/answers';
 import { hiddenInDm } from '../../text/conversation';
 import { type Json, number, record, text } from '../../text/json';
 import { chanservModeText, groupModesText, mergeModeChanges, prefixMode } from '../../text/modes';
-import { isServiceAccount } from '../accounts';
+import { isServiceAccount } from '../people/accounts';
 import type { ChatLine } from '../records';
-import { serverLine } from '../serverLines';
 import { lineWithRelations, type Viewer } from './decorations';
 import type { LineEvent } from './lineEvent';
 import { CENSORED } from './message';
 import { type People, type Relations, relationsOf } from './relations';
+import { serverLine } from './serverLines';
 
 /** From when to when the account was offline. */
 export type Gap = [start: number, end: number];
@@ -69,7 +69,7 @@ export function timelineFolder(
     const changing = more.findIndex(({ status, locked }) => status !== 'sent' || locked === 'opening');
     settled = fold(settled, changing < 0 ? more : more.slice(0, changing), base);
     const { lines, missed } = changing < 0 ? settled : fold(settled, more.slice(changing), base);
-    return withServerLines(lines, missed, local, base.room);
+    return withServerLines(lines, changing < 0 ? [] : lines.filter(({ failed }) => failed), missed, local, base.room);
   };
 }
 
@@ -109,6 +109,7 @@ function changesOthers({ content, stateKey }: LineEvent): boolean {
 /** Adds what the app itself tells: where the history starts, what it leaves out, and its answers to the user. */
 function withServerLines(
   lines: ChatLine[],
+  unsent: ChatLine[],
   missed: Map<Gap, number>,
   local: ChatLine[],
   room: Conversation,
@@ -117,7 +118,6 @@ function withServerLines(
   const said = local.filter(({ ts }) => ts > room.localStart);
   const isGreeted = said.some(({ ts }) => ts <= room.start);
   const head = room.start > 0 && room.channel && !isGreeted ? [topicLine(room)] : [];
-  const unsent = lines.filter(({ failed }) => failed);
   const sent = unsent.length ? lines.filter(({ failed }) => !failed) : lines;
   return atTheirTime([...head, ...sent], [...unsent, ...notes, ...said]);
 }

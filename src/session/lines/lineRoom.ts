@@ -1,6 +1,6 @@
 import type { Json } from '../../text/json';
 import { cut, squeeze } from '../../text/strings';
-import { isServiceAccount } from '../accounts';
+import { isServiceAccount } from '../people/accounts';
 import type { ChatLine } from '../records';
 import type { LineEvent } from './lineEvent';
 

@@ -2,7 +2,7 @@ import { membershipText, moderationText } from '../../text/chatTexts';
 import { text } from '../../text/json';
 import { prefixMode } from '../../text/modes';
 import { nickOf } from '../../text/nick';
-import { isServiceAccount } from '../accounts';
+import { isServiceAccount } from '../people/accounts';
 import { change, type LineRule } from './lineRoom';
 
 export const membership: LineRule = ({ sender, stateKey, content, before }, room) => {

@@ -5,12 +5,12 @@ import { externoDoEvento, idExterno, nomeExibicao, SELO_REDE_PARCEIRA } from '..
 import { localpart, mentions } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
 import { isRecord, type Json, number, record, text } from '../../text/json';
-import { isBridgeAccount, isServiceAccount } from '../accounts';
 import { FORWARDED } from '../eventTypes';
-import { PRIVATE_TO } from '../privateReplies';
+import { isBridgeAccount, isServiceAccount } from '../people/accounts';
 import type { ChatLine, EncryptedFile, LineKind, LineMedia } from '../records';
 import type { LineEvent } from './lineEvent';
 import type { LineRoom, LineRule, Shown } from './lineRoom';
+import { PRIVATE_TO } from './privateReplies';
 
 /** The field of a bot's copy of a message that it removed. */
 export const CENSORED = 'net.brevantis.censored';

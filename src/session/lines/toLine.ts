@@ -6,6 +6,7 @@ import { FORUM_POST, FORUM_REPLY } from '../../community/forum';
 import { POLL_START } from '../../community/polls';
 import { NUDGE_EVENT } from '../../notify/nudge';
 import { MODES_EVENT } from '../../text/modes';
+import { withTurnsClosed } from '../../text/strings';
 import { CALL_EVENT, CHANNEL_EVENT } from '../eventTypes';
 import type { ChatLine } from '../records';
 import { channelModes, joinRules, pins, powerLevels, programme, radio, settings, topic, tv } from './channelChanges';
@@ -57,5 +58,6 @@ export function toLine(event: LineEvent, room: LineRoom): ChatLine | null {
     failed: status === 'failed',
     mention: false,
     ...shown,
+    body: withTurnsClosed(shown.body),
   };
 }

@@ -1,0 +1,172 @@
+import { type MatrixError, Method, SetPresence } from 'matrix-js-sdk';
+import { INTERESSES_EVENT, lerInteresses, limparInteresses } from '../../people/interests';
+import { record, text } from '../../text/json';
+import { nickOf } from '../../text/nick';
+import { ignore } from '../ignore';
+import { members } from '../members';
+import type { PresenceState } from '../records';
+import { channelsWith } from '../rooms/joining';
+import { asPresence, presenceToWire } from './presence';
+
+/** What somebody shows of themselves. */
+export interface PersonProfile {
+  id: string;
+  name: string;
+  presence: PresenceState;
+  statusMsg?: string;
+  /** Milliseconds. */
+  lastActiveAgo?: number;
+  /** The channels that the user shares with the person. */
+  common: string[];
+}
+
+/** A device on which the account is signed in. */
+export interface DeviceEntry {
+  id: string;
+  name: string;
+  lastSeen?: number;
+  current: boolean;
+}
+
+/** What each sync says of the user. It knows no "busy", which the server keeps as long as somebody syncs. */
+const SYNC_PRESENCE: Record<PresenceState, SetPresence> = {
+  online: SetPresence.Online,
+  busy: SetPresence.Online,
+  unavailable: SetPresence.Unavailable,
+  offline: SetPresence.Offline,
+};
+
+export const ownProfileState = () => ({
+  presence: 'online' as PresenceState,
+  statusMsg: '',
+  profileName: undefined as string | undefined,
+});
+
+export const ownProfile = members({
+  myName(): string {
+    const name = text(this.client.getUser(this.userId)?.rawDisplayName);
+    return nickOf(this.userId, name && name !== this.userId ? name : this.profileName);
+  },
+
+  async loadMyProfile(): Promise<void> {
+    const profile = await this.client.getProfileInfo(this.userId).catch(() => null);
+    const name = text(profile?.displayname);
+    if (!name) return;
+    this.profileName = name;
+    this.emit('account');
+  },
+
+  presenceOf(userId: string): PresenceState {
+    return userId === this.userId ? this.presence : asPresence(this.client.getUser(userId)?.presence);
+  },
+
+  myPresence(): PresenceState {
+    return this.presence;
+  },
+
+  myStatusMsg(): string {
+    return this.statusMsg;
+  },
+
+  /** Takes up the presence of the last time where none is given; nobody starts invisible. */
+  async readOwnPresence(presence?: PresenceState, statusMsg?: string): Promise<void> {
+    const known = presence !== undefined && statusMsg !== undefined;
+    const stored = record(known ? null : await this.client.getPresence(this.userId).catch(() => null));
+    const last = asPresence(stored.presence);
+    this.presence = presence ?? (last === 'offline' ? 'online' : last);
+    this.statusMsg = statusMsg ?? text(stored.status_msg);
+  },
+
+  async setMyPresence(state: PresenceState, statusMsg?: string): Promise<void> {
+    const before = { presence: this.presence, statusMsg: this.statusMsg };
+    this.presence = state;
+    this.statusMsg = statusMsg?.trim() ?? this.statusMsg;
+    this.emit('presence');
+    try {
+      await this.sendPresence();
+    } catch (error) {
+      Object.assign(this, before);
+      ignore(this.client.setSyncPresence(SYNC_PRESENCE[this.presence]));
+      this.emit('presence');
+      throw new Error(
+        (error as MatrixError).httpStatus === 429
+          ? 'muitas trocas de status seguidas; espere alguns segundos'
+          : 'o servidor recusou a troca de status',
+      );
+    }
+  },
+
+  async sendPresence(): Promise<void> {
+    const { presence, statusMsg } = this;
+    await this.client.setSyncPresence(SYNC_PRESENCE[presence]);
+    // The library's own operation refuses "busy".
+    await this.client.http.authedRequest(Method.Put, `/presence/${encodeURIComponent(this.userId)}/status`, undefined, {
+      presence: presenceToWire(presence),
+      status_msg: presence === 'offline' ? '' : statusMsg,
+    });
+  },
+
+  /** Without an answer the homeserver decides. */
+  async checkNickFree(nick: string): Promise<void> {
+    if (!this.product || /\s/.test(nick)) return;
+    const answer = await this.product.checkNick(nick).catch(() => null);
+    if (answer && !answer.free && !answer.mine) throw new Error(`O apelido ${nick} já está em uso.`);
+  },
+
+  async setMyName(typed: string): Promise<void> {
+    const nick = typed.trim();
+    await this.checkNickFree(nick);
+    await this.client.setDisplayName(nick);
+    this.profileName = nick;
+    this.client.getUser(this.userId)?.setRawDisplayName(nick);
+    this.emit('account');
+  },
+
+  myAvatar(): string | undefined {
+    return this.client.getUser(this.userId)?.avatarUrl || undefined;
+  },
+
+  async setMyAvatar(image: Blob): Promise<void> {
+    await this.client.setAvatarUrl(await this.uploadImage(image));
+    this.emit('account');
+  },
+
+  interessesDaConta(): string[] {
+    return this.memo(
+      'interests',
+      () => lerInteresses(this.accountData(INTERESSES_EVENT)),
+      `account:${INTERESSES_EVENT}`,
+    );
+  },
+
+  async salvarInteresses(ids: string[]): Promise<void> {
+    await this.changeAccountData(INTERESSES_EVENT, () => ({ ids: limparInteresses(ids) }));
+  },
+
+  async profile(userId: string): Promise<PersonProfile> {
+    const profile = record(await this.client.getProfileInfo(userId).catch(() => null));
+    const user = this.client.getUser(userId);
+    return {
+      id: userId,
+      name: nickOf(userId, text(profile.displayname) || text(user?.rawDisplayName)),
+      presence: this.presenceOf(userId),
+      // The library's own field keeps a message that was taken back.
+      statusMsg:
+        (userId === this.userId ? this.statusMsg : text(user?.events.presence?.getContent().status_msg)) || undefined,
+      lastActiveAgo: user?.lastActiveAgo || undefined,
+      common: channelsWith(this, userId).map((channel) => channel.name),
+    };
+  },
+
+  async devices(): Promise<DeviceEntry[]> {
+    const { devices } = await this.client.getDevices();
+    return devices
+      .map((device) => ({
+        id: device.device_id,
+        name: device.display_name || device.device_id,
+        lastSeen: device.last_seen_ts,
+        current: device.device_id === this.client.getDeviceId(),
+      }))
+      .toSorted((a, b) => Number(b.current) - Number(a.current) || (b.lastSeen ?? 0) - (a.lastSeen ?? 0));
+  },
+});

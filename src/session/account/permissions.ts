@@ -1,0 +1,41 @@
+import type { Restrictions } from '../../api/account';
+import type { FriendState } from '../../people/search';
+
+export type Permission = { ok: true } | { ok: false; reason: string };
+
+/** What the staff has taken from the account. */
+export type AccountRestrictions = Pick<Restrictions, 'media' | 'links' | 'reason'>;
+
+const refuse = (reason: string): Permission => ({ ok: false, reason });
+
+const blocked = (what: string, { reason }: AccountRestrictions): Permission =>
+  refuse([`envio de ${what} bloqueado pela equipe`, reason].filter(Boolean).join(': '));
+
+/** Media of every kind: files and recordings too. */
+export const canSendMedia = (restrictions: AccountRestrictions | null): Permission =>
+  restrictions?.media ? blocked('mídia', restrictions) : { ok: true };
+
+/** Names and their parts are as long as the web allows, so that a text without blanks is not searched over and over. */
+const LINK =
+  /\b(?:(?:[a-z][a-z\d+.-]{1,15}:\/\/|mailto:)\S+|www\.[^\s.]+\.\S+|(?:[a-z\d-]{1,63}\.){1,9}(?:com|net|org|io|app|dev|br|gov|edu|me|co|ly|gg|tv|xyz|info|site|online|link|ru|de|uk|pt|ar)(?:\/\S+)?\b)/gi;
+
+export const extractLinks = (text: string): string[] => text.match(LINK) ?? [];
+
+export const containsLink = (text: string): boolean => text.search(LINK) >= 0;
+
+export const canSendLinks = (restrictions: AccountRestrictions | null, text?: string): Permission =>
+  !restrictions?.links || (text !== undefined && !containsLink(text)) ? { ok: true } : blocked('links', restrictions);
+
+/** Only friends talk in private. */
+export function canOpenDm({ friend, self }: { friend: FriendState | boolean; self: boolean }): Permission {
+  if (self) return refuse('você não pode abrir conversa privada consigo mesmo');
+  if (friend === true || friend === 'friends') return { ok: true };
+  if (friend === 'outgoing') {
+    return refuse('pedido de amizade enviado; aguarde a pessoa aceitar para conversar em privado');
+  }
+  return refuse(
+    friend === 'incoming'
+      ? 'aceite o pedido de amizade desta pessoa para conversar em privado'
+      : 'envie um pedido de amizade primeiro',
+  );
+}

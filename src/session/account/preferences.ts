@@ -1,0 +1,73 @@
+import { type DeviceNotice, dmDeviceNotice, VERIFY_NOTICE_EVENT, verifyNoticeOn } from '../../crypto/deviceTrust';
+import type { Json } from '../../text/json';
+import { parseThemeChoice, THEME_EVENT, type ThemeChoice } from '../../ui/themeSpec';
+import { LAYOUT_EVENT } from '../eventTypes';
+import { members } from '../members';
+import type { RoomEntry } from '../records';
+import { sameJson } from '../store';
+
+/** How long a saved theme holds against another one that the sync brings first. */
+const GRACE_MS = 15_000;
+
+/** Switches of the layout. Each screen knows its own and leaves the others as they are. */
+export type LayoutPrefs = Json;
+
+export const preferencesState = () => ({
+  /** The theme that is being saved. */
+  themePending: null as ThemeChoice | null,
+});
+
+/** How the app looks, on every device of the account. */
+export const preferences = members({
+  /** The stored choice of a theme, or the one being saved; null before the first. */
+  themeContent(): unknown {
+    return this.themePending ?? this.client.getAccountData(THEME_EVENT as never)?.getContent() ?? null;
+  },
+
+  themeChoice(): ThemeChoice {
+    return this.memo('theme', () => parseThemeChoice(this.themeContent()), `account:${THEME_EVENT}`);
+  },
+
+  /** Shows a choice at once, and saves it. */
+  async setThemeChoice(given: ThemeChoice): Promise<void> {
+    const choice = parseThemeChoice(given);
+    if (choice.mode !== given.mode) throw new Error('tema inválido');
+    const show = (pending: ThemeChoice | null) => {
+      this.themePending = pending;
+      this.emit(`account:${THEME_EVENT}`);
+    };
+    const settle = () => this.themePending === choice && show(null);
+    show(choice);
+    try {
+      await this.changeAccountData(THEME_EVENT, () => choice);
+    } catch (error) {
+      settle();
+      throw error;
+    }
+    if (sameJson(choice, parseThemeChoice(this.accountData(THEME_EVENT)))) settle();
+    else setTimeout(settle, GRACE_MS);
+  },
+
+  layoutPrefs(): LayoutPrefs {
+    return this.memo('layout', () => this.accountData(LAYOUT_EVENT), `account:${LAYOUT_EVENT}`);
+  },
+
+  async setLayoutPrefs(patch: LayoutPrefs): Promise<void> {
+    await this.changeAccountData(LAYOUT_EVENT, (prefs) => ({ ...prefs, ...patch }));
+  },
+
+  /** Whether direct conversations tell of the partner's unknown devices. */
+  verifyNotice(): boolean {
+    return verifyNoticeOn(this.accountData(VERIFY_NOTICE_EVENT));
+  },
+
+  async setVerifyNotice(on: boolean): Promise<void> {
+    await this.changeAccountData(VERIFY_NOTICE_EVENT, () => ({ on }));
+  },
+
+  dmDeviceNotice({ kind, encrypted, dmUserId }: RoomEntry): DeviceNotice | null {
+    const enabled = this.verifyNotice();
+    if (kind !== 'dm' || !encrypted || !dmUserId || !enabled) return null;
+    return dmDeviceNotice(this.e2ee.person(dmUserId), { enabled, bot: this.isBot(dmUserId) });
+  },
+});

@@ -1,0 +1,46 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { person, productApi, servers, type TestServers } from '../../../server/testing';
+import { friendships, signIn, signInAll, until } from '../testing';
+
+let running: TestServers;
+beforeAll(async () => {
+  running = await servers();
+});
+afterAll(() => running.stop());
+
+it('learns what the staff has taken from the account, also from an API that comes late', async () => {
+  const account = await person(running, 'ana');
+  const kept = running.product.account(account.userId);
+  kept.restrictions = { media: false, links: true, reason: 'golpe' };
+  const ana = await signIn(account);
+  expect(ana.textCheck('exemplo.com')).toEqual({ ok: true });
+  ana.product = productApi(running, account);
+  await until(() => !ana.textCheck('exemplo.com').ok);
+  expect(ana.getRestrictions()).toEqual({ media: false, links: true, reason: 'golpe' });
+
+  ana.product = productApi({ api: 'http://localhost:1' }, account);
+  await ana.refreshRestrictions();
+  expect(ana.textCheck('exemplo.com').ok).toBe(false);
+  ana.product = productApi(running, account);
+  kept.restrictions.until = Date.now() - 1;
+  await ana.refreshRestrictions();
+  expect(ana.getRestrictions()).toBeNull();
+});
+
+it('opens private conversations with friends and the services only', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const answers: Record<string, string | undefined> = {};
+  for (const state of ['none', 'incoming', 'outgoing', 'friends']) {
+    await ana.refreshFriends(friendships({ [state]: [bia] }));
+    const check = ana.dmCheck(bia.userId);
+    answers[state] = check.ok ? undefined : check.reason;
+  }
+  expect(answers).toEqual({
+    none: 'envie um pedido de amizade primeiro',
+    incoming: 'aceite o pedido de amizade desta pessoa para conversar em privado',
+    outgoing: 'pedido de amizade enviado; aguarde a pessoa aceitar para conversar em privado',
+    friends: undefined,
+  });
+  expect(ana.dmCheck('NickServ')).toEqual({ ok: true });
+  expect(ana.dmCheck(ana.userId)).toEqual({ ok: false, reason: 'você não pode abrir conversa privada consigo mesmo' });
+});

@@ -1,0 +1,41 @@
+import { dmTarget } from '../../text/conversation';
+import { members } from '../members';
+import { isServiceAccount } from '../people/accounts';
+import { sameJson } from '../store';
+import { type AccountRestrictions, canOpenDm, canSendLinks, type Permission } from './permissions';
+
+export const restrictionsState = () => ({
+  restrictions: null as AccountRestrictions | null,
+});
+
+/** What the account may send, and to whom. */
+export const restrictions = members({
+  /** Asks what the staff has taken from the account. Without an answer all stays as it was. */
+  async refreshRestrictions(): Promise<void> {
+    const told = await this.product?.myRestrictions().catch(() => null);
+    if (told) this.setRestrictions(told.until && told.until <= Date.now() ? null : told);
+  },
+
+  setRestrictions(given: AccountRestrictions | null): void {
+    const { media = false, links = false, reason } = given ?? {};
+    const next = media || links ? { media, links, reason: reason || undefined } : null;
+    if (sameJson(this.restrictions, next)) return;
+    this.restrictions = next;
+    this.emit('account');
+  },
+
+  getRestrictions(): AccountRestrictions | null {
+    return this.restrictions;
+  },
+
+  textCheck(text?: string): Permission {
+    return canSendLinks(this.restrictions, text);
+  },
+
+  /** Whether the user may open a direct conversation with whoever `target` names. */
+  dmCheck(target: string): Permission {
+    const userId = dmTarget(target, this.serverName(), this.knownPeople());
+    if (isServiceAccount(userId)) return { ok: true };
+    return canOpenDm({ friend: this.friendState(userId), self: userId === this.userId });
+  },
+});

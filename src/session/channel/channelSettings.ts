@@ -1,0 +1,118 @@
+import { type CommunitySettings, communitySettings, type ForumCategory } from '../../community/features';
+import {
+  applyChannelSocialPatch,
+  type ChannelSocialPatch,
+  type ChannelSocialSettings,
+  channelSocialSettings,
+} from '../../social/channelSocial';
+import { type Json, number, record, texts } from '../../text/json';
+import type { ChatSession } from '../ChatSession';
+import { CHANNEL_EVENT } from '../eventTypes';
+import { ignore } from '../ignore';
+import { members } from '../members';
+import { stateContent } from '../rooms/roomState';
+import { isRegistered } from '../rooms/roomSummary';
+
+const APPS_MAX = 30;
+
+/** A change of the forum, the events or the voice sessions of a channel. */
+export interface CommunityPatch {
+  off?: boolean;
+  /** Who may use it; nobody named means everybody. */
+  roles?: string[];
+  label?: string;
+  categories?: ForumCategory[];
+}
+
+/** A channel's own settings. Most stand in one record, whose unknown fields every change keeps. */
+export const channelSettings = members({
+  async setChannelPhoto(roomId: string, image?: Blob | null): Promise<void> {
+    await this.writeState(roomId, 'm.room.avatar', image ? { url: await this.uploadImage(image) } : {});
+  },
+
+  async setChannelCover(roomId: string, image?: Blob | null): Promise<void> {
+    const cover = image ? await this.uploadImage(image) : '';
+    await patch(this, roomId, { cover: cover || undefined });
+    await this.product?.setCover(roomId, cover);
+  },
+
+  async uploadHookAvatar(image: Blob): Promise<string> {
+    return this.uploadImage(image);
+  },
+
+  async setChannelLocale(roomId: string, locale: { timezone?: string; language?: string }): Promise<void> {
+    await patch(this, roomId, locale);
+  },
+
+  /** Whether people get their registered role back when they join. */
+  autoRole(roomId: string): boolean {
+    return channelRecord(this, roomId).auto_role !== false;
+  },
+
+  async setAutoRole(roomId: string, on: boolean): Promise<void> {
+    await patch(this, roomId, { auto_role: on });
+  },
+
+  minAge(roomId: string): number {
+    return number(channelRecord(this, roomId).min_age);
+  },
+
+  async setMinAge(roomId: string, age: number): Promise<void> {
+    await patch(this, roomId, { min_age: age });
+  },
+
+  installedApps(roomId: string): string[] {
+    return this.memo(`apps:${roomId}`, () => texts(channelRecord(this, roomId).apps), `state:${roomId}`);
+  },
+
+  async setChannelApp(roomId: string, app: string, on: boolean): Promise<void> {
+    await this.changeState(roomId, CHANNEL_EVENT, (channel) => {
+      const others = texts(channel.apps).filter((id) => id !== app);
+      return { ...channel, apps: on ? [...others, app].slice(0, APPS_MAX) : others };
+    });
+    if (on) ignore(this.product?.appActivated(app, roomId));
+  },
+
+  community(roomId: string): CommunitySettings {
+    const read = () => {
+      const room = this.client.getRoom(roomId);
+      const channel = channelRecord(this, roomId);
+      return communitySettings(channel, !!room && isRegistered(room, channel));
+    };
+    return this.memo(`community:${roomId}`, read, `state:${roomId}`);
+  },
+
+  async setCommunity(roomId: string, block: keyof CommunitySettings, change: CommunityPatch): Promise<void> {
+    // Named the lowest level that may use it, before there were roles.
+    const older = { post: undefined, create: undefined, start: undefined };
+    await this.changeState(roomId, CHANNEL_EVENT, (channel) => ({
+      ...channel,
+      [block]: { ...record(channel[block]), ...older, ...change },
+    }));
+  },
+
+  channelSocial(roomId: string): ChannelSocialSettings {
+    return this.memo(`social:${roomId}`, () => channelSocialSettings(channelRecord(this, roomId)), `state:${roomId}`);
+  },
+
+  async setChannelSocial(roomId: string, change: ChannelSocialPatch): Promise<void> {
+    await this.changeState(roomId, CHANNEL_EVENT, (channel) => applyChannelSocialPatch(channel, change));
+  },
+
+  /** From then on for good. */
+  async enableEncryption(roomId: string): Promise<void> {
+    requireCrypto(this);
+    await this.writeState(roomId, 'm.room.encryption', { algorithm: 'm.megolm.v1.aes-sha2' });
+  },
+});
+
+export const channelRecord = ({ client }: ChatSession, roomId: string): Json =>
+  stateContent(client.getRoom(roomId), CHANNEL_EVENT);
+
+/** Changes fields of the record; one that becomes undefined goes. */
+const patch = (session: ChatSession, roomId: string, change: object): Promise<void> =>
+  session.changeState(roomId, CHANNEL_EVENT, (channel) => ({ ...channel, ...change }));
+
+export function requireCrypto({ cryptoReady }: ChatSession): void {
+  if (!cryptoReady) throw new Error('a criptografia não carregou neste aparelho');
+}

@@ -1,0 +1,139 @@
+import type { RoomMember } from 'matrix-js-sdk';
+import { record, texts } from '../../text/json';
+import { nickOf } from '../../text/nick';
+import type { ChatSession } from '../ChatSession';
+import { members } from '../members';
+import { isServiceAccount } from '../people/accounts';
+import type { MemberEntry, PresenceState } from '../records';
+import { remembered } from '../remembered';
+import { ehSalaExterna } from '../rooms/externalRooms';
+import { memberNick } from '../rooms/names';
+import { share } from '../store';
+import { powersIn } from './powers';
+
+const APPS_POLL_MS = 30_000;
+/** However many ask, the apps are looked up no more often than this. */
+const APPS_REST_MS = 25_000;
+const APPS_PEOPLE = 200;
+
+export const memberListState = () => ({
+  /** The apps that people are connected with, as the product API last told. */
+  appsByUser: {} as Record<string, string[]>,
+  appsAt: 0,
+  appsBusy: false,
+  /** The records of somebody, made again only when something in them has changed. */
+  memberPerson: remembered(
+    ({ userId: id }: RoomMember, { name, power, muted }: Answers<Person>): Person => ({
+      id,
+      name: name(id),
+      power: power(id),
+      muted: muted(id),
+    }),
+  ),
+  memberEntry: remembered(
+    (person: Person, { presence, typing, apps }: Answers<Activity>): MemberEntry => ({
+      ...person,
+      presence: presence(person.id),
+      typing: typing(person.id),
+      apps: apps(person.id),
+    }),
+  ),
+});
+
+type Activity = Pick<MemberEntry, 'presence' | 'typing' | 'apps'>;
+/** What changes seldom of somebody. */
+type Person = Omit<MemberEntry, keyof Activity>;
+type Answers<Fields> = { [Field in Exclude<keyof Fields, 'id'>]-?: (userId: string) => Fields[Field] };
+
+export const memberList = members({
+  /** The people in a room: the highest role first, then who is around, then by name. */
+  members(roomId: string): MemberEntry[] {
+    if (ehSalaExterna(roomId)) {
+      return this.memo(`xmb:${roomId}`, () => this.ext(roomId)?.members(roomId) ?? [], 'state');
+    }
+    const list = () => {
+      const room = this.client.getRoom(roomId);
+      const activity: Answers<Activity> = {
+        presence: (id) => this.presenceOf(id),
+        typing: (id) => !!room?.getMember(id)?.typing,
+        apps: (id) => this.appsByUser[id],
+      };
+      return peopleIn(this, roomId)
+        .map((person) => this.memberEntry(person, activity))
+        .sort((a, b) => b.power - a.power || PRESENCE_RANK[a.presence] - PRESENCE_RANK[b.presence]);
+    };
+    return this.memo(`mb:${roomId}`, list, `state:${roomId}`, `typing:${roomId}`, 'presence', 'accounts');
+  },
+
+  memberName(roomId: string, userId: string): string {
+    const room = this.client.getRoom(roomId);
+    return room ? memberNick(room, userId) : nickOf(userId);
+  },
+
+  /** Completes the list of a room's people, of whom the sync brings only those who speak. */
+  loadMembers(roomId: string): void {
+    const room = this.client.getRoom(roomId);
+    if (!room) return;
+    const recheck = () => this.checkDmRequest(roomId);
+    room
+      .loadMembersIfNeeded()
+      .then(recheck, recheck)
+      .catch(() => {});
+  },
+
+  /** Keeps the apps of a room's people up to date until the returned function is called. */
+  watchApps(roomId: string): () => void {
+    const ask = () => {
+      const people = this.client.getRoom(roomId)?.getJoinedMembers() ?? [];
+      const ids = people.map(({ userId }) => userId).filter((id) => !isServiceAccount(id));
+      this.refreshApps(ids.slice(0, APPS_PEOPLE));
+    };
+    ask();
+    const timer = setInterval(ask, APPS_POLL_MS);
+    return () => clearInterval(timer);
+  },
+
+  refreshApps(userIds: string[]): void {
+    const now = Date.now();
+    if (!this.product || this.appsBusy || now - this.appsAt < APPS_REST_MS || !userIds.length) return;
+    this.appsBusy = true;
+    this.appsAt = now;
+    const keep = (apps: unknown) => {
+      const lists = Object.entries(record(apps)).map(([id, list]) => [id, texts(list)] as const);
+      const known = share(this.appsByUser, Object.fromEntries(lists.filter(([, list]) => list.length)));
+      if (known === this.appsByUser) return;
+      this.appsByUser = known;
+      this.emit('presence');
+    };
+    this.product
+      .presenceApps(userIds)
+      .then(keep)
+      .catch(() => {})
+      .finally(() => {
+        this.appsBusy = false;
+      });
+  },
+});
+
+const PRESENCE_RANK: Record<PresenceState, number> = { online: 0, busy: 1, unavailable: 2, offline: 3 };
+
+/** Whether lists show an account; the user's own always shows. */
+export const isShown = (session: ChatSession, userId: string): boolean =>
+  userId === session.userId || !session.isInvisible(userId);
+
+/** The people in a room, sorted by name. */
+function peopleIn(session: ChatSession, roomId: string): Person[] {
+  const list = () => {
+    const room = session.client.getRoom(roomId);
+    if (!room) return [];
+    const power = powersIn(room);
+    const { talk } = session.levels(roomId);
+    const about = { power, name: (id: string) => memberNick(room, id), muted: (id: string) => power(id) < talk };
+    return room
+      .getJoinedMembers()
+      .filter(({ userId }) => isShown(session, userId))
+      .map((member) => session.memberPerson(member, about))
+      .sort((a, b) => a.name.localeCompare(b.name));
+  };
+  return session.memo(`people:${roomId}`, list, `state:${roomId}`, 'accounts');
+}

@@ -1,0 +1,73 @@
+import { expect, it } from 'vitest';
+import type { ChatSession } from '../ChatSession';
+import { MUTE_UNTIL_EVENT } from '../eventTypes';
+import { channel, nick, signInAll, until } from '../testing';
+
+const isIn = (session: ChatSession, roomId: string) => session.client.getRoom(roomId)?.getMyMembership() === 'join';
+const texts = (session: ChatSession, roomId: string) => session.timeline(roomId).map(({ body }) => body);
+
+it('brings people back who were taken out, but not the banned or those who left', async () => {
+  const [ana, bia, caio, dora] = await signInAll('ana', 'bia', 'caio', 'dora');
+  const roomId = await channel(ana, [bia, caio, dora]);
+  await dora.setAutoRejoin(false);
+  await ana.kick(roomId, dora.userId);
+  await ana.ban(roomId, caio.userId);
+  await ana.kick(roomId, bia.userId, 'chega');
+  await until(() => !isIn(bia, roomId));
+  await until(() => isIn(bia, roomId));
+  await until(() =>
+    texts(bia, roomId).includes(`Você foi tirado do canal por ${nick(ana)} (chega) e voltou automaticamente.`),
+  );
+  expect([isIn(caio, roomId), isIn(dora, roomId)]).toEqual([false, false]);
+  await ana.unban(roomId, caio.userId);
+  await caio.joinRoomId(roomId);
+});
+
+it('silences people until the time is over, whatever the talk level does', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const roomId = await channel(ana, [bia]);
+  const speak = () => bia.client.sendTextMessage(roomId, 'oi');
+  const until9 = Date.now() + 60_000;
+  await ana.setModes(roomId, [{ sign: '+', mode: 'm' }]);
+  await ana.setMuted(roomId, bia.userId, true, until9);
+  await ana.setModes(roomId, [{ sign: '-', mode: 'm' }]);
+  await expect(speak()).rejects.toMatchObject({ errcode: 'M_FORBIDDEN' });
+  expect(ana.mutedUntil(roomId, bia.userId)).toBe(until9);
+  await ana.liftExpiredMutes(until9 - 1);
+  expect(ana.members(roomId)[1]!.muted).toBe(true);
+  await bia.liftExpiredMutes(until9);
+  await ana.liftExpiredMutes(until9);
+  expect(ana.members(roomId)[1]!.muted).toBe(false);
+  await speak();
+});
+
+it('finds whom a typed name means', async () => {
+  const [ana, bia, caio] = await signInAll('ana', 'bia', 'caio');
+  await caio.setMyName('Lontra');
+  const roomId = await channel(ana, [bia, caio]);
+  const server = ana.serverName();
+  for (const [typed, userId] of [
+    [`@${nick(bia).toUpperCase()}`, bia.userId],
+    [bia.userId, bia.userId],
+    ['+lontra', caio.userId],
+    ['Ninguém', `@ninguém:${server}`],
+    ['@alguem:outro.servidor', '@alguem:outro.servidor'],
+  ] as const) {
+    expect(ana.resolveUser(roomId, typed)).toBe(userId);
+  }
+  await caio.leaveRoom(roomId);
+  await until(() => ana.members(roomId).length === 2);
+  expect(await ana.findPerson(roomId, '@Lontra')).toEqual({ id: caio.userId, membership: 'leave', name: 'Lontra' });
+  expect(await ana.findPerson(roomId, ' ~zed')).toMatchObject({ membership: '', name: 'zed' });
+});
+
+it('ends mutes of notifications when their time is over', async () => {
+  const [ana] = await signInAll('ana');
+  const [over, lasting, forGood] = [await channel(ana, []), await channel(ana, []), await channel(ana, [])];
+  await ana.setNotify(over, 'mute', Date.now() - 1);
+  await ana.setNotify(lasting, 'mute', Date.now() + 60_000);
+  await ana.setNotify(forGood, 'mute');
+  await until(() => ana.roomData(lasting, MUTE_UNTIL_EVENT).ts && ana.roomData(over, MUTE_UNTIL_EVENT).ts);
+  await ana.ensureSystemChannels();
+  expect([over, lasting, forGood].map((roomId) => ana.notifyLevel(roomId))).toEqual(['all', 'mute', 'mute']);
+});

@@ -1,0 +1,137 @@
+import { type Room, RoomEvent } from 'matrix-js-sdk';
+import { liftExpired, MUTED_UNTIL_KEY, mutedUntilOf, withMuted } from '../../channels/timedMutes';
+import { autoRejoinOn, localpart, shouldRejoin } from '../../text/conversation';
+import { isRecord, number, text } from '../../text/json';
+import { talkLevel } from '../../text/modes';
+import { MUTE_UNTIL_EVENT, REJOIN_EVENT } from '../eventTypes';
+import { ignore } from '../ignore';
+import { members } from '../members';
+import { memberNick, typedNick } from '../rooms/names';
+import { aliasOf } from '../rooms/roomState';
+import { POWER_LEVELS } from './powers';
+
+const REJOIN_DELAY_MS = 1500;
+
+/** Somebody whom a typed line names. */
+export interface FoundPerson {
+  id: string;
+  /** Empty for somebody who was never in the room. */
+  membership: string;
+  name: string;
+}
+
+/** What operators do to people. Whether the user may is for callers to ask, and for the server to say. */
+export const moderation = members({
+  bannedUsers(roomId: string): { id: string; name: string }[] {
+    const list = () => {
+      const room = this.client.getRoom(roomId);
+      const banned = room?.getMembersWithMembership('ban') ?? [];
+      return banned.map(({ userId: id }) => ({ id, name: memberNick(room!, id) }));
+    };
+    return this.memo(`banned:${roomId}`, list, `state:${roomId}`);
+  },
+
+  async kick(roomId: string, userId: string, reason = ''): Promise<void> {
+    await this.client.kick(roomId, userId, reason || undefined);
+  },
+
+  async ban(roomId: string, userId: string, reason = ''): Promise<void> {
+    await this.client.ban(roomId, userId, reason || undefined);
+  },
+
+  async unban(roomId: string, userId: string): Promise<void> {
+    await this.client.unban(roomId, userId);
+  },
+
+  async invite(roomId: string, who: string): Promise<void> {
+    await this.client.invite(roomId, this.resolveUser(roomId, who.trim()));
+  },
+
+  /** Silences a member, until a time or for good, or gives the voice back. */
+  async setMuted(roomId: string, userId: string, muted: boolean, until?: number): Promise<void> {
+    await this.changeState(roomId, POWER_LEVELS, (levels) =>
+      withMuted(levels, userId, talkLevel(levels), muted, until),
+    );
+  },
+
+  mutedUntil(roomId: string, userId: string): number | undefined {
+    return mutedUntilOf(this.powerLevels(roomId), userId);
+  },
+
+  /** Gives people their voice back where the time is over and the user may. */
+  async liftExpiredMutes(now = Date.now()): Promise<void> {
+    for (const { roomId } of this.client.getRooms()) {
+      const isTimed = isRecord(this.powerLevels(roomId)[MUTED_UNTIL_KEY]);
+      if (!isTimed || this.powerOf(roomId, this.userId) < this.levels(roomId).powers) continue;
+      const lift = this.changeState(
+        roomId,
+        POWER_LEVELS,
+        (levels) => liftExpired(levels, talkLevel(levels), now) ?? levels,
+      );
+      await lift.catch(() => {});
+    }
+  },
+
+  /** The user id that a typed name stands for: of somebody in the room, else one made from the name. */
+  resolveUser(roomId: string, who: string): string {
+    const typed = who.replace(/^[~&@%+]/, '').toLowerCase();
+    if (typed.includes(':')) return `@${typed.replace(/^@/, '')}`;
+    const people = this.client.getRoom(roomId)?.getMembers() ?? [];
+    const here = people.filter(({ membership }) => membership === 'join');
+    const all = [...here, ...people];
+    const found =
+      all.find(({ userId }) => localpart(userId).toLowerCase() === typed) ??
+      all.find(({ name }) => name.toLowerCase() === typed);
+    return found?.userId ?? `@${typed}:${this.serverName()}`;
+  },
+
+  async findPerson(roomId: string, who: string): Promise<FoundPerson> {
+    const room = this.client.getRoom(roomId);
+    await room?.loadMembersIfNeeded().catch(() => {});
+    const id = this.resolveUser(roomId, who);
+    const member = room?.getMember(id);
+    const name = typedNick(who);
+    return { id, membership: member?.membership ?? '', name: member ? memberNick(room!, id, name) : name };
+  },
+
+  /** Whether the user goes back into a channel that somebody takes them out of. */
+  autoRejoin(): boolean {
+    return autoRejoinOn(this.accountData(REJOIN_EVENT));
+  },
+
+  async setAutoRejoin(on: boolean): Promise<void> {
+    await this.changeAccountData(REJOIN_EVENT, () => ({ on }));
+  },
+
+  maybeRejoin(room: Room, membership: string, prev?: string): void {
+    const event = room.currentState.getStateEvents('m.room.member', this.userId);
+    const by = event?.getSender() ?? '';
+    const channel = !!aliasOf(room);
+    if (!shouldRejoin({ membership, prev, by, me: this.userId, channel, enabled: this.autoRejoin() })) return;
+    const reason = text(event?.getContent().reason).trim();
+    const told = `Você foi tirado do canal por ${memberNick(room, by)}${reason && ` (${reason})`} e voltou automaticamente.`;
+    const rejoin = async () => {
+      if (room.getMyMembership() !== 'join') {
+        const isBack = new Promise((resolve) => room.once(RoomEvent.MyMembership, resolve));
+        await this.joinRoomId(room.roomId);
+        await isBack;
+      }
+      this.say(room.roomId, told);
+    };
+    setTimeout(() => ignore(rejoin()), REJOIN_DELAY_MS);
+  },
+
+  async ensureSystemChannels(): Promise<void> {
+    await this.expireMutes();
+  },
+
+  /** Ends the mutes of notifications whose time is over. */
+  async expireMutes(): Promise<void> {
+    const isOver = ({ roomId }: Room) => {
+      const until = number(this.roomData(roomId, MUTE_UNTIL_EVENT).ts);
+      return until > 0 && until < Date.now() && this.notifyLevel(roomId) === 'mute';
+    };
+    const ended = this.client.getRooms().filter(isOver);
+    await Promise.allSettled(ended.map(({ roomId }) => this.setNotify(roomId, 'all')));
+  },
+});

@@ -1,0 +1,180 @@
+import { keepMuted } from '../../channels/timedMutes';
+import { channelKeyProof } from '../../crypto/digest';
+import { number, text } from '../../text/json';
+import {
+  applyModesState,
+  applyPowerModes,
+  channelFlags,
+  isMask,
+  MODES_EVENT,
+  type ModeChange,
+  type ModesState,
+  modeDef,
+  slowWait,
+  talkLevel,
+  topicLevel,
+} from '../../text/modes';
+import type { ChatSession } from '../ChatSession';
+import { ignore } from '../ignore';
+import { members } from '../members';
+import { typedNick } from '../rooms/names';
+import { stateContent } from '../rooms/roomState';
+import { HALF_OPERATOR, OPERATOR, OWNER_POWER, POWER_LEVELS } from './powers';
+
+/** A channel's modes as switches. */
+export interface ModeFlags {
+  m: boolean;
+  t: boolean;
+  i: boolean;
+  c: boolean;
+  M: boolean;
+  C: boolean;
+  V: boolean;
+  N: boolean;
+  k: boolean;
+  /** Most people, else 0. */
+  limit: number;
+  /** Seconds between two messages, else 0. */
+  slow: number;
+}
+
+const COLOR = '\u0003';
+const NO_ROLE = 'você não tem cargo para mudar modos aqui';
+
+export const modes = members({
+  modesState(roomId: string): ModesState {
+    return stateContent(this.client.getRoom(roomId), MODES_EVENT);
+  },
+
+  /** The modes as one text, such as "+nt". */
+  async modes(roomId: string): Promise<string> {
+    const listed = await isPublic(this, roomId).catch(() => true);
+    return channelFlags({
+      joinRule: joinRule(this, roomId),
+      pl: this.powerLevels(roomId),
+      listed,
+      modes: this.modesState(roomId),
+    });
+  },
+
+  modeFlags(roomId: string): ModeFlags {
+    const read = (): ModeFlags => {
+      const levels = this.powerLevels(roomId);
+      const base = number(levels.users_default);
+      const state = this.modesState(roomId);
+      return {
+        m: talkLevel(levels) > base,
+        t: topicLevel(levels) > base,
+        i: !!state.invite_only || joinRule(this, roomId) === 'invite',
+        c: !!state.no_colors,
+        M: !!state.no_voice_msgs,
+        C: !!state.video_only,
+        V: !!state.no_video,
+        N: !!state.no_calls,
+        k: !!state.key,
+        limit: number(state.limit),
+        slow: number(state.slow),
+      };
+    };
+    return this.memo(`modes:${roomId}`, read, `state:${roomId}`);
+  },
+
+  /** Whether everybody can find the room. */
+  isListed(roomId: string): Promise<boolean> {
+    return isPublic(this, roomId).catch(() => false);
+  },
+
+  /** Seconds until the user may send the next message. */
+  slowWait(roomId: string): number {
+    const slow = number(this.modesState(roomId).slow);
+    const room = this.client.getRoom(roomId);
+    if (!slow || !room || this.powerOf(roomId, this.userId) >= HALF_OPERATOR) return 0;
+    const last = this.eventsOf(room)
+      .filter(
+        (event) =>
+          event.getSender() === this.userId && event.getType() === 'm.room.message' && event.status !== 'not_sent',
+      )
+      .at(-1);
+    return Math.min(slow, slowWait(slow, last ? this.lineEvent(last).ts : 0, this.serverNow()));
+  },
+
+  /** Why the channel doesn't take a message for its colours, or null. */
+  colorBlocked(roomId: string, body: string): string | null {
+    const isBlocked =
+      body.includes(COLOR) && !!this.modesState(roomId).no_colors && this.powerOf(roomId, this.userId) < OPERATOR;
+    return isBlocked
+      ? 'Este canal não aceita mensagens com cor. Tire a cor (Ctrl+O limpa a formatação) e envie de novo.'
+      : null;
+  },
+
+  noPowerModesError(roomId: string, level: number): string {
+    const room = this.room(roomId);
+    return room?.kind === 'channel' && !room.registered && level >= OPERATOR
+      ? 'este canal não é registrado: só o Founder (~) dá voz, op ou muda +m/+t. Registre o canal (menu ⋮ › Registrar canal) para virar Founder'
+      : NO_ROLE;
+  },
+
+  /** Makes the changes one after the other, each where it lives. The first that fails ends it. */
+  async setModes(roomId: string, changes: readonly ModeChange[]): Promise<void> {
+    const ofPowers = changes.filter(isOfPowers);
+    const ofState = changes.filter(isOfState);
+    if (ofPowers.length) await changePowers(this, roomId, ofPowers);
+    if (ofState.length) await changeModesState(this, roomId, ofState);
+    for (const { sign, mode, arg } of changes) {
+      if (mode === 's') {
+        await this.client.setRoomDirectoryVisibility(roomId, (sign === '+' ? 'private' : 'public') as never);
+      }
+      if (mode === 'b' && arg && !isMask(arg)) {
+        const userId = this.resolveUser(roomId, arg);
+        await (sign === '+' ? this.ban(roomId, userId) : this.unban(roomId, userId));
+      }
+    }
+  },
+});
+
+const joinRule = (session: ChatSession, roomId: string): string =>
+  text(stateContent(session.client.getRoom(roomId), 'm.room.join_rules').join_rule);
+
+const isPublic = async (session: ChatSession, roomId: string): Promise<boolean> =>
+  (await session.client.getRoomDirectoryVisibility(roomId)).visibility === 'public';
+
+const isOfPowers = ({ mode }: ModeChange): boolean => modeDef(mode)?.kind === 'prefix' || mode === 'm' || mode === 't';
+
+const isOfState = ({ mode, arg = '' }: ModeChange): boolean =>
+  mode === 'b' ? isMask(arg) : 'eI'.includes(mode) ? arg !== '' : 'klWciMCVN'.includes(mode);
+
+async function changePowers(session: ChatSession, roomId: string, changes: ModeChange[]): Promise<void> {
+  const mine = session.powerOf(roomId, session.userId);
+  if (mine < session.levels(roomId).powers) throw new Error(session.noPowerModesError(roomId, mine));
+  for (const change of changes) refuseRole(session, roomId, change, mine);
+  await session.changeState(roomId, POWER_LEVELS, (levels) =>
+    keepMuted(
+      levels,
+      applyPowerModes(levels, changes, (who) => session.resolveUser(roomId, who)),
+    ),
+  );
+}
+
+/** Nobody takes a role from an equal, or hands out their own. Founders can't give up theirs: nobody could give it back. */
+function refuseRole(session: ChatSession, roomId: string, { sign, mode, arg }: ModeChange, mine: number): void {
+  const role = modeDef(mode);
+  if (!role?.power) return;
+  const userId = arg && session.resolveUser(roomId, arg);
+  const isOwnFoundership = userId === session.userId && mine >= OWNER_POWER;
+  if (userId && (sign === '-' || isOwnFoundership) && session.powerOf(roomId, userId) >= mine) {
+    throw new Error(`${typedNick(arg)} tem cargo igual ou maior que o seu`);
+  }
+  if (role.power >= mine) throw new Error(`só quem está acima de ${role.name} pode dar ou tirar +${mode}`);
+}
+
+async function changeModesState(session: ChatSession, roomId: string, changes: ModeChange[]): Promise<void> {
+  if (!session.canEditChannel(roomId)) throw new Error(NO_ROLE);
+  const proof = (password: string) => channelKeyProof(roomId, password);
+  await session.changeState(roomId, MODES_EVENT, (state) => applyModesState(state, changes, proof));
+  const changed = (letter: string) => changes.some(({ mode }) => mode === letter);
+  if (changed('k')) ignore(session.product?.setChannelAccess(roomId, !!text(session.modesState(roomId).key)));
+  // Who may come in is from now on for the modes alone to say.
+  if (changed('i') && joinRule(session, roomId) === 'invite') {
+    await session.writeState(roomId, 'm.room.join_rules', { join_rule: 'public' });
+  }
+}

@@ -1,0 +1,34 @@
+import type { Room } from 'matrix-js-sdk';
+import { type Json, number, record } from '../../text/json';
+import { talkLevel } from '../../text/modes';
+import { isServiceAccount } from '../people/accounts';
+import type { RoomLevels } from '../records';
+import { creatorsOf, stateContent } from '../rooms/roomState';
+
+export const POWER_LEVELS = 'm.room.power_levels';
+/** The power level of a channel's founder, and of whoever made a room. */
+export const OWNER_POWER = 150;
+export const OPERATOR = 50;
+export const HALF_OPERATOR = 25;
+
+/** Tells everybody's power level in a room. */
+export function powersIn(room: Room): (userId: string) => number {
+  const creators = creatorsOf(room);
+  const { users, users_default } = stateContent(room, POWER_LEVELS);
+  return (userId) =>
+    creators.has(userId) && !isServiceAccount(userId)
+      ? OWNER_POWER
+      : number(record(users)[userId], number(users_default));
+}
+
+/** What it takes to act in a room. */
+export function neededPowers(levels: Json): RoomLevels {
+  const state = number(levels.state_default, 50);
+  return {
+    kick: number(levels.kick, 50),
+    ban: number(levels.ban, 50),
+    powers: number(record(levels.events)[POWER_LEVELS], state),
+    state,
+    talk: talkLevel(levels),
+  };
+}

@@ -1,0 +1,53 @@
+import { CLIP_COOLDOWN_MS, clipContent } from '../../calls/clips';
+import { questionContent } from '../../calls/questions';
+import type { ChatSession } from '../ChatSession';
+import { ignore } from '../ignore';
+import { sendLine } from '../messages/messageActions';
+import { aliasOf } from '../rooms/roomState';
+import type { Commands } from './commandTypes';
+
+const write: Commands['text'] & Commands['emote'] = (session, roomId, { kind, body }) => {
+  const error = slowMode(session, roomId) || session.colorBlocked(roomId, body);
+  if (error) return { error };
+  const msgtype = kind === 'emote' ? 'm.emote' : 'm.text';
+  void sendLine(session, roomId, { msgtype, body: session.colored(roomId, body) });
+};
+
+/** Lines that say something. Nobody waits until it is sent: the line itself shows that. */
+export const messageCommands = {
+  text: write,
+  emote: write,
+
+  question(session, roomId, { body }) {
+    const error = outsideChannel(session, roomId, '/pergunta') || slowMode(session, roomId);
+    if (error) return { error };
+    void sendLine(session, roomId, questionContent(body), 'Sua pergunta não foi enviada');
+  },
+
+  clip(session, roomId, { title, seconds }) {
+    const now = Date.now();
+    const isSoon = now - (session.lastClip.get(roomId) ?? 0) < CLIP_COOLDOWN_MS;
+    const error =
+      outsideChannel(session, roomId, '/clip') ||
+      (isSoon && 'você acabou de marcar um clipe: espere uns segundos') ||
+      slowMode(session, roomId);
+    if (error) return { error };
+    session.lastClip.set(roomId, now);
+    void sendLine(session, roomId, clipContent(title, seconds, now), 'Seu clipe não foi marcado');
+  },
+
+  async msg(session, roomId, { to, body }) {
+    const here = await session.msgParaCanalHibrido(roomId, to);
+    const target = here ? roomId : await session.openDm(to);
+    ignore(session.client.sendMessage(target, { msgtype: 'm.text', body } as never));
+    return here ? {} : { openRoom: target };
+  },
+} satisfies Partial<Commands>;
+
+const outsideChannel = (session: ChatSession, roomId: string, command: string): string =>
+  aliasOf(session.client.getRoom(roomId)) ? '' : `${command} vale só em canal`;
+
+function slowMode(session: ChatSession, roomId: string): string {
+  const seconds = session.slowWait(roomId);
+  return seconds > 0 ? `modo lento: espere ${seconds}s para mandar outra mensagem` : '';
+}

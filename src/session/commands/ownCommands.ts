@@ -1,0 +1,22 @@
+import { PRESENCE_TEXT } from '../account/presence';
+import { refusalOf } from '../lines/serverLines';
+import type { Commands } from './commandTypes';
+
+/** Lines with which people change what others see of them. */
+export const ownCommands = {
+  async nick(session, _roomId, { name }) {
+    if (name === session.myName()) return { error: `você já se chama ${name}` };
+    try {
+      await session.setMyName(name);
+    } catch (error) {
+      return { error: refusalOf(error, 'o servidor recusou o apelido') };
+    }
+  },
+
+  async status(session, roomId, { presence, message = '' }) {
+    if (presence) await session.setMyPresence(presence, message);
+    const now = session.myPresence();
+    const said = now === 'offline' ? '' : session.myStatusMsg();
+    session.sayAs('NickServ', roomId, `Você está ${PRESENCE_TEXT[now]}${said ? `: ${said}` : '.'}`);
+  },
+} satisfies Partial<Commands>;

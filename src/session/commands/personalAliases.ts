@@ -1,0 +1,29 @@
+import { type Json, number, record, text, texts } from '../../text/json';
+import { aliasNameError } from '../../text/nick';
+
+/** An alias of the user's own, as their account keeps it. */
+export interface PersonalAlias {
+  text: string;
+  description?: string;
+  /** The only rooms in which it counts; all of them when there are none. */
+  channels?: string[];
+  /** How often it was used. */
+  uses?: number;
+}
+
+/** Reads the aliases in the account's data. Fields that this app does not know stay with them. */
+export function personalAliases(content: Json): Map<string, PersonalAlias> {
+  const aliases = new Map<string, PersonalAlias>();
+  for (const [name, stored] of Object.entries(record(content.list))) {
+    const alias = record(stored);
+    if (!text(alias.text).trim() || aliasNameError(name)) continue;
+    aliases.set(name, {
+      ...alias,
+      text: text(alias.text),
+      description: text(alias.description),
+      channels: texts(alias.channels),
+      uses: number(alias.uses),
+    });
+  }
+  return aliases;
+}

@@ -1,0 +1,79 @@
+import { BUILTIN_COMMANDS, dependsOnChannel, type ParsedInput, parseInput } from '../../text/commands';
+import { nickOf } from '../../text/nick';
+import type { ChatSession } from '../ChatSession';
+import { ignore } from '../ignore';
+import { refusalOf } from '../lines/serverLines';
+import { members } from '../members';
+import { ehSalaExterna, REFUSED } from '../rooms/externalRooms';
+import { memberNick, roomNameOf } from '../rooms/names';
+import { channelLabel } from '../rooms/roomState';
+import { aliasCommands } from './aliasCommands';
+import type { Commands, SubmitResult } from './commandTypes';
+import { messageCommands } from './messageCommands';
+import { moderationCommands } from './moderationCommands';
+import { ownCommands } from './ownCommands';
+import { roomCommands } from './roomCommands';
+import { staffCommands } from './staffCommands';
+
+const COMMANDS: Commands = {
+  ...messageCommands,
+  ...roomCommands,
+  ...ownCommands,
+  ...aliasCommands,
+  ...moderationCommands,
+  ...staffCommands,
+  error: (_session, _roomId, { message }) => ({ error: message }),
+};
+
+export const submitState = () => ({
+  /** When the user marked the last clip of each room. */
+  lastClip: new Map<string, number>(),
+});
+
+export const submit = members({
+  /** Does what a line from the composer asks for. A refusal comes back as `error`, or is thrown with its text. */
+  async submit(roomId: string, text: string): Promise<SubmitResult> {
+    if (ehSalaExterna(roomId)) return submitExternal(this, roomId, text);
+    const result = await this.submitCommand(roomId, text).catch((error) => {
+      throw new Error(withNicks(this, roomId, refusalOf(error, 'o servidor recusou')), { cause: error });
+    });
+    return result.error ? { ...result, error: withNicks(this, roomId, result.error) } : result;
+  },
+
+  async submitCommand(roomId: string, text: string): Promise<SubmitResult> {
+    const room = this.client.getRoom(roomId);
+    const context = { nick: this.myName(), chan: channelLabel(room) || (room ? roomNameOf(room) : '') };
+    const aliases = this.aliasesFor(roomId);
+    const input = parseInput(text, aliases, 0, context);
+    if (!isHarmless(input) && dependsOnChannel(text, aliases, this.aliasesFor(roomId, false), context)) {
+      return { error: 'um alias do canal só pode mandar mensagem; este daria um comando em seu nome' };
+    }
+    const word = /^\s*\/([\w-]+)/.exec(text)?.[1]?.toLowerCase() ?? '';
+    if (input.kind !== 'error' && !BUILTIN_COMMANDS.has(word)) ignore(this.bumpAlias(word));
+    return (await COMMANDS[input.kind](this, roomId, input as never)) ?? {};
+  },
+});
+
+/** Whether a line only says or shows something, so that it may come from whoever writes the channel's aliases. */
+const isHarmless = (input: ParsedInput): boolean =>
+  ['text', 'emote', 'info', 'whois', 'error'].includes(input.kind) || (input.kind === 'topic' && !input.topic);
+
+/** Rooms of partner networks read their own commands; only "/join" leads to a channel of the homeserver. */
+async function submitExternal(session: ChatSession, roomId: string, text: string): Promise<SubmitResult> {
+  if (!session.externas) return { error: REFUSED };
+  const input = /^\s*\/j(oin)?(\s|$)/i.test(text) ? parseInput(text) : undefined;
+  if (input?.kind === 'join') {
+    return session.joinChannel(input.channel, input.key).then(
+      (openRoom) => ({ openRoom }),
+      (error) => ({ error: refusalOf(error, 'não deu para entrar') }),
+    );
+  }
+  const error = session.externas.submit(roomId, text);
+  return error ? { error } : {};
+}
+
+/** The text with people's nicks in place of their user ids. */
+function withNicks(session: ChatSession, roomId: string, text: string): string {
+  const room = session.client.getRoom(roomId);
+  return text.replace(/@[\w.=\-/+]+:[a-z\d.-]+(?::\d+)?/gi, (id) => (room ? memberNick(room, id) : nickOf(id)));
+}

@@ -1,0 +1,113 @@
+import { MatrixEventEvent } from 'matrix-js-sdk';
+import {
+  type AttendedEvent,
+  CHANNEL_EVENT_TYPE,
+  type ChannelEvent,
+  EVENT_RSVP,
+  type EventInput,
+  eventReminderAt,
+  eventReminderText,
+  splitEvents,
+  splitEventsRsvp,
+  validateEvent,
+} from '../../community/events';
+import type { ChatSession } from '../ChatSession';
+import { channelEventOf } from '../lines/community';
+import { lineRoom } from '../lines/eventLine';
+import { members } from '../members';
+import { lineOf, sentId } from '../messages/messageActions';
+import { fetchEvent } from '../messages/openedEvent';
+import { within } from '../promises';
+import { sendCommunity } from './communityEvents';
+
+/** Marks the reminders that come with attendance. */
+const REMINDERS_APP = 'eventos';
+const SENDING_MS = 5000;
+
+interface Schedule<T> {
+  upcoming: T[];
+  past: T[];
+}
+
+export const channelEvents = members({
+  /** Schedules an event, and gives its id. */
+  async createChannelEvent(roomId: string, input: EventInput): Promise<string> {
+    const error = validateEvent(input, Date.now());
+    if (error) throw new Error(error);
+    const { title, description, starts, ends, mode, link, place } = input;
+    return sendCommunity(this, roomId, CHANNEL_EVENT_TYPE, {
+      title: title.trim(),
+      description: description.trim(),
+      starts,
+      ...(ends && { ends }),
+      ...(mode && { mode }),
+      ...(mode === 'online' && link && { link: link.trim() }),
+      ...(mode === 'presencial' && place && { place: place.trim() }),
+    });
+  },
+
+  async channelEvents(roomId: string): Promise<Schedule<ChannelEvent>> {
+    return splitEvents(await this.communityEvents(roomId, [CHANNEL_EVENT_TYPE]), Date.now());
+  },
+
+  /** The events with those who go. */
+  async channelEventsRsvp(roomId: string): Promise<Schedule<AttendedEvent>> {
+    const events = await this.communityEvents(roomId, [CHANNEL_EVENT_TYPE, EVENT_RSVP]);
+    return splitEventsRsvp(events, Date.now(), this.userId);
+  },
+
+  async channelEventItem(roomId: string, id: string): Promise<ChannelEvent | null> {
+    const room = this.client.getRoom(roomId);
+    if (!room) return null;
+    const shown = lineOf(this, roomId, id)?.event;
+    if (shown) return shown;
+    const event = await fetchEvent(this.client, roomId, id);
+    return (event && channelEventOf(this.lineEvent(event), lineRoom(this, room))) ?? null;
+  },
+
+  /** Says whether the user goes to an event, and keeps the reminder in step. */
+  async rsvpEvent(roomId: string, lineId: string, going: boolean): Promise<void> {
+    const eventId = await serverId(this, roomId, lineId);
+    const relation = { rel_type: 'm.reference', event_id: eventId };
+    await sendCommunity(this, roomId, EVENT_RSVP, { 'm.relates_to': relation, going });
+    try {
+      await keepReminder(this, roomId, eventId, going);
+    } catch (error) {
+      const { message } = error as Error;
+      throw new Error(
+        going
+          ? `Presença confirmada, mas o lembrete não foi marcado (${message}).`
+          : `Presença tirada, mas o lembrete não foi apagado (${message}).`,
+        { cause: error },
+      );
+    }
+  },
+});
+
+/** The id of an event that may still be on its way. */
+async function serverId(session: ChatSession, roomId: string, lineId: string): Promise<string> {
+  const echo = [...(session.echoes.get(roomId) ?? [])].find((event) => event.getId() === lineId);
+  if (echo)
+    await within(SENDING_MS, new Promise((resolve) => echo.once(MatrixEventEvent.LocalEventIdReplaced, resolve)));
+  const id = sentId(session, roomId, lineId);
+  if (id.startsWith('~')) throw new Error('o evento ainda não foi enviado');
+  return id;
+}
+
+async function keepReminder(session: ChatSession, roomId: string, eventId: string, going: boolean): Promise<void> {
+  const { product } = session;
+  if (!product) return;
+  const reminders = (await product.reminders()).filter(
+    ({ event_id, app_id }) => event_id === eventId && app_id === REMINDERS_APP,
+  );
+  if (!going) for (const { id } of reminders) await product.deleteReminder(id);
+  const event = going && !reminders.length && (await session.channelEventItem(roomId, eventId));
+  if (!event) return;
+  await product.createReminder({
+    at: eventReminderAt(event.starts, Date.now()),
+    text: eventReminderText(event.title, event.starts),
+    room_id: roomId,
+    event_id: eventId,
+    app_id: REMINDERS_APP,
+  });
+}

@@ -1,0 +1,19 @@
+import { addListener } from '../listeners';
+import { members } from '../members';
+
+type PostListener = (roomId: string, postId: string) => void;
+
+export const channelPostsState = () => ({
+  channelPostListeners: new Set<PostListener>(),
+});
+
+export const channelPosts = members({
+  /** Hears of posts that channels publish while the app runs. */
+  onChannelPost(listener: PostListener): () => void {
+    return addListener(this.channelPostListeners, listener);
+  },
+
+  announceChannelPost(roomId: string, postId: string): void {
+    for (const listener of this.channelPostListeners) listener(roomId, postId);
+  },
+});

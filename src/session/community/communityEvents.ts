@@ -1,0 +1,127 @@
+import { type EventTimeline, type IRoomEvent, type MatrixEvent, Method, type Room } from 'matrix-js-sdk';
+import { type CommunitySettings, roleAllowed } from '../../community/features';
+import type { CommunityEvent } from '../../community/forum';
+import type { ChatSession } from '../ChatSession';
+import { HALF_OPERATOR } from '../channel/powers';
+import { readEvent } from '../lines/lineEvent';
+import { olderToken } from '../lines/timeline';
+import { members } from '../members';
+import { openedEvent } from '../messages/openedEvent';
+import { kept } from '../promises';
+import { memberNick } from '../rooms/names';
+import { timelinesOf } from '../rooms/roomEvents';
+
+const PAGE = 500;
+/** How many pages of an encrypted room are looked through. */
+const ENCRYPTED_PAGES = 4;
+
+export const communityEventsState = () => ({
+  /** What encrypted rooms hold before their loaded part, messages left out, by the oldest timeline of that part. */
+  earlierEvents: new Map<EventTimeline, Promise<MatrixEvent[]>>(),
+});
+
+/** What a channel's forum, events and voice sessions have in common. */
+export const communityEvents = members({
+  /** The room's latest events of these types since the user came in, the newest first. */
+  async communityEvents(roomId: string, types: string[]): Promise<CommunityEvent[]> {
+    const room = this.client.getRoom(roomId);
+    if (!room) return [];
+    const [{ events }, encrypted] = await Promise.all([
+      fetchEvents(this, roomId, types),
+      room.hasEncryptionStateEvent() ? encryptedEvents(this, room) : [],
+      room.loadMembersIfNeeded(),
+    ]);
+    const entry = this.entryOf(room);
+    return [...events, ...encrypted]
+      .filter((event) => types.includes(event.getType()) && event.getTs() >= entry)
+      .map((event) => communityEvent(room, event))
+      .sort((a, b) => b.ts - a.ts);
+  },
+
+  async removeCommunity(roomId: string, eventId: string): Promise<void> {
+    await this.client.redactEvent(roomId, eventId);
+  },
+
+  canPostForum(roomId: string): boolean {
+    return mayUse(this, roomId, 'forum');
+  },
+
+  canScheduleEvents(roomId: string): boolean {
+    return mayUse(this, roomId, 'events');
+  },
+
+  canStartVoice(roomId: string): boolean {
+    return mayUse(this, roomId, 'voice');
+  },
+
+  isChannelStaff(roomId: string): boolean {
+    return this.powerOf(roomId, this.userId) >= HALF_OPERATOR;
+  },
+});
+
+/**
+ * Sends what somebody has filled in, and gives its id. A failure leaves nothing in the conversation: whoever filled it
+ * in still has it, and tries again from there.
+ */
+export async function sendCommunity(
+  { client, echoes }: ChatSession,
+  roomId: string,
+  type: string,
+  content: object,
+): Promise<string> {
+  try {
+    return (await client.sendEvent(roomId, type as never, content as never)).event_id;
+  } catch (error) {
+    const unsent = [...(echoes.get(roomId) ?? [])].find((event) => event.error === error);
+    if (unsent) client.cancelPendingEvent(unsent);
+    throw error;
+  }
+}
+
+function mayUse(session: ChatSession, roomId: string, feature: keyof CommunitySettings): boolean {
+  const { on, roles } = session.community(roomId)[feature];
+  return on && roleAllowed(session.powerOf(roomId, session.userId), roles);
+}
+
+function communityEvent(room: Room, event: MatrixEvent): CommunityEvent {
+  const { id, type, sender, senderName, ts, content, redacted } = readEvent(event);
+  return { id, type, sender, senderName: memberNick(room, sender, senderName), ts, content, redacted };
+}
+
+/** A page of the room's events of these types, back from `from` or from now. */
+async function fetchEvents({ client }: ChatSession, roomId: string, types: string[], from?: string) {
+  const { chunk, end } = await client.http.authedRequest<{ chunk: IRoomEvent[]; end?: string }>(
+    Method.Get,
+    `/rooms/${encodeURIComponent(roomId)}/messages`,
+    { dir: 'b', limit: `${PAGE}`, filter: JSON.stringify({ types }), from },
+  );
+  return { events: await Promise.all(chunk.map((given) => openedEvent(client, given))), end };
+}
+
+/**
+ * What was sent encrypted: the homeserver can't tell the type of it. All that comes before the loaded part of the
+ * conversation is looked through only once.
+ */
+async function encryptedEvents(session: ChatSession, room: Room): Promise<MatrixEvent[]> {
+  const earlier = await kept(session.earlierEvents, timelinesOf(room)[0]!, () => fetchEarlier(session, room));
+  const loaded = session.eventsOf(room);
+  await Promise.all(loaded.map((event) => session.client.decryptEventIfNeeded(event)));
+  const removed = new Set(loaded.filter((event) => event.isRedaction()).map((event) => event.getAssociatedId()));
+  const known = [
+    ...earlier.filter((event) => !removed.has(event.getId())),
+    ...loaded.filter((event) => event.isEncrypted() && !event.getId()!.startsWith('~')),
+  ];
+  return [...new Map(known.map((event) => [event.getId(), event])).values()];
+}
+
+async function fetchEarlier(session: ChatSession, room: Room): Promise<MatrixEvent[]> {
+  const found: MatrixEvent[] = [];
+  let from = session.entryOf(room) ? undefined : olderToken(room);
+  for (let page = 0; from && page < ENCRYPTED_PAGES; page += 1) {
+    const { events, end } = await fetchEvents(session, room.roomId, ['m.room.encrypted'], from);
+    // The key of what can't be read yet may still come.
+    found.push(...events.filter((event) => event.getType() !== 'm.room.message' || event.isDecryptionFailure()));
+    from = end;
+  }
+  return found;
+}

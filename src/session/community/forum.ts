@@ -1,0 +1,68 @@
+import {
+  buildForum,
+  FORUM_POST,
+  FORUM_REPLY,
+  FORUM_RESOLVE,
+  type ForumAttachment,
+  type ForumTopic,
+} from '../../community/forum';
+import { cut } from '../../text/strings';
+import type { ChatSession } from '../ChatSession';
+import { OPERATOR } from '../channel/powers';
+import { members } from '../members';
+import { sendCommunity } from './communityEvents';
+
+const TITLE_MAX = 200;
+
+export const forum = members({
+  async forum(roomId: string): Promise<ForumTopic[]> {
+    const events = await this.communityEvents(roomId, [FORUM_POST, FORUM_REPLY, FORUM_RESOLVE]);
+    return buildForum(events, (userId) => this.powerOf(roomId, userId) >= OPERATOR);
+  },
+
+  /** Opens a topic, and gives its id. */
+  async forumPost(
+    roomId: string,
+    title: string,
+    body: string,
+    category?: string,
+    attachments: ForumAttachment[] = [],
+  ): Promise<string> {
+    if (!title.trim()) throw new Error('dê um título ao tópico');
+    refuseInSlowMode(this, roomId);
+    return sendCommunity(this, roomId, FORUM_POST, {
+      title: cut(title.trim(), TITLE_MAX),
+      body: body.trim(),
+      ...(category && { category }),
+      ...(attachments.length && { attachments }),
+    });
+  },
+
+  /** Answers in a topic; `replyTo` is the reply that this one answers. */
+  async forumReply(
+    roomId: string,
+    post: string,
+    body: string,
+    attachments: ForumAttachment[] = [],
+    replyTo?: string,
+  ): Promise<void> {
+    if (!body.trim() && !attachments.length) throw new Error('escreva a resposta');
+    refuseInSlowMode(this, roomId);
+    await sendCommunity(this, roomId, FORUM_REPLY, {
+      post,
+      body: body.trim(),
+      ...(replyTo && { reply_to: replyTo }),
+      ...(attachments.length && { attachments }),
+    });
+  },
+
+  /** Marks a topic resolved, by the reply `solution` if one did it, or open again. */
+  async forumResolve(roomId: string, post: string, resolved: boolean, solution?: string): Promise<void> {
+    await sendCommunity(this, roomId, FORUM_RESOLVE, { post, resolved, ...(resolved && solution && { solution }) });
+  },
+});
+
+function refuseInSlowMode(session: ChatSession, roomId: string): void {
+  const wait = session.slowWait(roomId);
+  if (wait > 0) throw new Error(`modo lento: espere ${wait}s`);
+}

@@ -1,0 +1,132 @@
+import type { MatrixClient } from 'matrix-js-sdk';
+import { buscarEntradasWellKnown, Entradas } from './entradas';
+
+const CHECK_MS = 30_000;
+/** What a sync may take beyond the time that it asks the server to wait, before its connection counts as dead. */
+const SYNC_GRACE_MS = 15_000;
+/** What the first sync may take, of a big account on a slow line. */
+const FIRST_SYNC_MS = 600_000;
+
+interface Flight {
+  entry: string;
+  control: AbortController;
+  isFirstSync: boolean;
+  /** When a sync should have answered. */
+  due?: number;
+}
+
+const addressOf = (request: RequestInfo | URL): string =>
+  typeof request === 'string' ? request : 'href' in request ? request.href : request.url;
+
+function flightOf(address: string, entry: string): Flight {
+  const [path = '', query = ''] = address.split('?');
+  const params = new URLSearchParams(query);
+  const isSync = path.endsWith('/sync');
+  const isFirstSync = isSync && !params.has('since');
+  const limit = isFirstSync ? FIRST_SYNC_MS : Number(params.get('timeout')) + SYNC_GRACE_MS;
+  return { entry, control: new AbortController(), isFirstSync, due: isSync ? Date.now() + limit : undefined };
+}
+
+/** A server may answer a repeated first sync with what it knew minutes ago; another waiting time makes it a new one. */
+const askedAnew = (address: string): string => address.replace('timeout=0', `timeout=${Date.now() % 1_000_000}`);
+
+const isRepeatable = (address: string, init?: RequestInit): boolean =>
+  !!init && (init.method !== 'POST' || address.includes('/_matrix/media/'));
+
+/** Carries the Matrix client's requests, over whichever of the homeserver's addresses answers best. */
+export class Connection {
+  readonly entradas: Entradas;
+  private readonly flights = new Set<Flight>();
+  private readonly cut = new WeakSet<AbortController>();
+  private client?: MatrixClient;
+  private timer?: ReturnType<typeof setInterval>;
+  private checking = false;
+  private stopped = false;
+
+  constructor(entries: string[]) {
+    this.entradas = new Entradas(entries);
+  }
+
+  /** The client's HTTP function. */
+  readonly buscar: typeof fetch = async (request, init) => {
+    const address = addressOf(request);
+    const entry = this.entradas.todas.find((known) => address.startsWith(`${known}/`));
+    if (!entry) return fetch(request, init);
+    const flight = flightOf(address, entry);
+    const { control, due, isFirstSync } = flight;
+    // The library would give up a first sync much earlier.
+    const signal = isFirstSync ? undefined : init?.signal;
+    const follow = () => control.abort(signal?.reason);
+    const limit = due && setTimeout(() => this.giveUp(flight), due - Date.now());
+    if (signal?.aborted) follow();
+    signal?.addEventListener('abort', follow, { once: true });
+    this.flights.add(flight);
+    try {
+      return await fetch(isFirstSync ? askedAnew(address) : request, { ...init, signal: control.signal });
+    } catch (error) {
+      if (!this.cut.has(control)) throw error;
+      const next = this.entradas.atual;
+      // What may be asked twice goes on over the new address.
+      if (next !== entry && isRepeatable(address, init)) return this.buscar(address.replace(entry, next), init);
+      throw new TypeError('entrada trocada');
+    } finally {
+      this.flights.delete(flight);
+      clearTimeout(limit);
+      signal?.removeEventListener('abort', follow);
+    }
+  };
+
+  /** Finds the best address, and keeps looking while there are several. */
+  async prepararEntradas(client: MatrixClient): Promise<void> {
+    this.client = client;
+    this.entradas.juntar(await buscarEntradasWellKnown(this.entradas.atual));
+    if (this.stopped) return;
+    this.trocarEntrada(await this.entradas.escolher());
+    if (this.entradas.varias && !this.stopped) this.timer = setInterval(() => this.verificarEntrada(), CHECK_MS);
+  }
+
+  /** The sync can't reach the server. */
+  falhou(): Promise<void> {
+    this.entradas.falhou();
+    return this.verificarEntrada();
+  }
+
+  /** The app is in front again: polls that died while it slept are not waited for. */
+  resume(): void {
+    for (const flight of this.flights) if (flight.due && flight.due < Date.now()) this.giveUp(flight);
+    this.client?.retryImmediately();
+  }
+
+  stop(): void {
+    this.stopped = true;
+    clearInterval(this.timer);
+    for (const { control, isFirstSync } of this.flights) if (isFirstSync) control.abort();
+  }
+
+  private async verificarEntrada(): Promise<void> {
+    if (this.checking || this.stopped || !this.entradas.varias) return;
+    this.checking = true;
+    try {
+      const entry = await this.entradas.verificar();
+      if (entry && !this.stopped) this.trocarEntrada(entry);
+    } finally {
+      this.checking = false;
+    }
+  }
+
+  private trocarEntrada(entry: string): void {
+    const client = this.client;
+    if (!client || client.baseUrl === entry) return;
+    console.info(`entrada do servidor: ${client.baseUrl} → ${entry}`);
+    client.baseUrl = entry;
+    client.http.opts.baseUrl = entry;
+    for (const flight of this.flights) if (flight.entry !== entry) this.giveUp(flight);
+    client.retryImmediately();
+  }
+
+  /** Ends a request so that the library takes it for a lost connection and not for its own doing. */
+  private giveUp({ control }: Flight): void {
+    this.cut.add(control);
+    control.abort();
+  }
+}

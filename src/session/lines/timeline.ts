@@ -1,0 +1,138 @@
+import { EventTimeline, type MatrixEvent, type Room } from 'matrix-js-sdk';
+import { reachedEntry } from '../../text/conversation';
+import { text } from '../../text/json';
+import { localpart } from '../../text/nick';
+import type { ChatSession } from '../ChatSession';
+import { HISTORY_EVENT, ONLINE_EVENT } from '../eventTypes';
+import { ignore } from '../ignore';
+import { members } from '../members';
+import type { ChatLine } from '../records';
+import { ehSalaExterna } from '../rooms/externalRooms';
+import { timelinesOf } from '../rooms/roomEvents';
+import { channelLabel, creatorsOf, stateContent } from '../rooms/roomState';
+import type { Topic } from '../store';
+import { lineRoom } from './eventLine';
+import { type Conversation, timelineFolder } from './foldTimeline';
+import type { LineEvent } from './lineEvent';
+
+/** Lines that a conversation keeps in view, and how many more come with each look further back. */
+const LINES = 400;
+const PAGE = 40;
+/** The lines that greet somebody who joins are dated this shortly before the join, where the history starts. */
+const GREETING_MS = 10;
+
+export const timelineState = () => ({
+  /** How many lines a room shows, where the user has looked further back. */
+  linesShown: new Map<string, number>(),
+});
+
+export const timeline = members({
+  /** The lines of a conversation, the oldest first. */
+  timeline(roomId: string): ChatLine[] {
+    const external = () => this.ext(roomId)?.timeline(roomId) ?? [];
+    return ehSalaExterna(roomId) ? this.memo(`xtl:${roomId}`, external, 'timeline') : linesOf(this, roomId).shown;
+  },
+
+  /** Whether there is more to see further back. */
+  canPaginate(roomId: string): boolean {
+    const room = this.client.getRoom(roomId);
+    if (!room) return false;
+    return linesOf(this, roomId).hasMore || (!isAtStart(this, room) && !!olderToken(room));
+  },
+
+  async loadOlder(roomId: string): Promise<void> {
+    const room = this.client.getRoom(roomId);
+    if (!room || !this.canPaginate(roomId)) return;
+    if (!linesOf(this, roomId).hasMore) {
+      await this.client.paginateEventTimeline(timelinesOf(room)[0]!, { backwards: true, limit: PAGE });
+    }
+    this.linesShown.set(roomId, Math.max(LINES, linesOf(this, roomId).shown.length + PAGE));
+    this.emit(`timeline:${roomId}`);
+  },
+});
+
+/** Whether what is loaded reaches back to where the room's history starts for the user. */
+function isAtStart(session: ChatSession, room: Room): boolean {
+  const first = timelinesOf(room)[0]!.getEvents()[0];
+  return (
+    reachedEntry(!!channelLabel(room), session.entryOf(room)) ||
+    first?.getType() === 'm.room.create' ||
+    (!!first && first.getTs() <= session.clearedAt(room.roomId))
+  );
+}
+
+/** From where the homeserver goes on with what is older than all that is loaded; null at the room's beginning. */
+export const olderToken = (room: Room): string | null =>
+  timelinesOf(room)[0]!.getPaginationToken(EventTimeline.BACKWARDS);
+
+function linesOf(session: ChatSession, roomId: string): { shown: ChatLine[]; hasMore: boolean } {
+  const surroundings: Topic[] = [
+    `state:${roomId}`,
+    `data:${roomId}`,
+    'account:m.direct',
+    `account:${HISTORY_EVENT}`,
+    'accounts',
+  ];
+  // It changes every minute.
+  if (session.hidesOffline(roomId)) surroundings.push(`account:${ONLINE_EVENT}`);
+  const read = () => {
+    const room = session.client.getRoom(roomId);
+    if (!room) return { shown: [], hasMore: false };
+    const folder = () => timelineFolder(() => conversation(session, room));
+    const fold = session.memo(`fold:${roomId}`, folder, ...surroundings);
+    const recordsOf = session.memo(`records:${roomId}`, () => recordReader(session), `events:${roomId}`);
+    const lines = fold(recordsOf(session.eventsOf(room)), session.local.get(roomId) ?? []);
+    const count = session.linesShown.get(roomId) ?? LINES;
+    return { shown: lines.slice(-count), hasMore: lines.length > count };
+  };
+  return session.memo(`tl:${roomId}`, read, `timeline:${roomId}`, ...surroundings);
+}
+
+function conversation(session: ChatSession, room: Room): Conversation {
+  const { roomId } = room;
+  const about = lineRoom(session, room);
+  const hides = session.hidesOffline(roomId);
+  const cleared = session.clearedAt(roomId);
+  const entry = session.entryOf(room);
+  return {
+    ...about,
+    lineOf: (event) => session.lineWithContents(event, about),
+    fullName: (userId) => fullName(room, userId),
+    start: Math.max(cleared, entry - 1),
+    localStart: Math.max(cleared, entry - GREETING_MS),
+    channel: about.channel(),
+    topic: text(stateContent(room, 'm.room.topic').topic),
+    isDirect: about.isDirect(),
+    founders: creatorsOf(room),
+    autoRole: session.autoRole(roomId),
+    gaps: hides ? session.offlineGaps() : [],
+    isLive: hides === 'live',
+    mayEndPolls: (userId) => session.canRedactOthers(roomId, userId),
+    choices: session.cardChoices,
+    now: Date.now(),
+  };
+}
+
+/** Gives the records of events, and looks at those that it has read only when others stand before them. */
+function recordReader(session: ChatSession): (events: MatrixEvent[]) => LineEvent[] {
+  let known: MatrixEvent[] = [];
+  let records: LineEvent[] = [];
+  return (events) => {
+    if (!known.every((event, i) => event === events[i])) records = [];
+    records = [...records, ...events.slice(records.length).map((event) => readable(session, event))];
+    known = events;
+    return records;
+  };
+}
+
+/** The record of an event. The library decrypts older ones only when asked to. */
+function readable(session: ChatSession, event: MatrixEvent) {
+  const read = session.lineEvent(event);
+  if (read.locked === 'opening') ignore(session.client.decryptEventIfNeeded(event));
+  return read;
+}
+
+function fullName(room: Room, userId: string): string {
+  const name = room.getMember(userId)?.name;
+  return name && name !== userId ? name : localpart(userId);
+}

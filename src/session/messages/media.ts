@@ -1,0 +1,173 @@
+import type { ForumAttachment } from '../../community/forum';
+import { decryptAttachment, encryptAttachment } from '../../crypto/attachments';
+import { record, text } from '../../text/json';
+import { parseUrl } from '../../text/strings';
+import { canSendMedia } from '../account/permissions';
+import type { ChatSession } from '../ChatSession';
+import { members } from '../members';
+import { kept } from '../promises';
+import type { EncryptedFile, SharedContact } from '../records';
+import { localMediaFromBytes, localMediaFromResponse, revokeLocalMedia, UNKNOWN_TYPE } from './localMedia';
+import { fetchMedia, uploadMedia } from './mediaRepository';
+import { sendLine } from './messageActions';
+import { contactContent, locationContent } from './sharing';
+
+const SHARED_MAX = 50 * 1024 * 1024;
+const PICTURE_MAX = 5 * 1024 * 1024;
+
+/** A file as pickers, cameras and recorders hand it over. */
+export type PickedFile = Blob & { name?: string };
+
+/** What a message says of an uploaded file: its address, or all that it takes to decrypt it. */
+export type Uploaded = { url: string } | { file: EncryptedFile };
+
+export interface LinkPreview {
+  url: string;
+  title: string;
+  description: string;
+  image?: string;
+  site: string;
+}
+
+export const mediaState = () => ({
+  /** Addresses of thumbnails, by what they show and their size. */
+  thumbs: new Map<string, Promise<string>>(),
+  previews: new Map<string, Promise<LinkPreview | null>>(),
+});
+
+export const media = members({
+  /** Downloads a whole file. Whoever shows it frees the address with `revokeLocalMedia`. */
+  async mediaUrl(mxc: string, file?: EncryptedFile, type?: string, name?: string): Promise<string> {
+    const response = await fetchMedia(this, {
+      mxc,
+      invalid: 'endereço de mídia inválido',
+      refused: (status) => `não deu para baixar o áudio (${status})`,
+    });
+    if (!file) return localMediaFromResponse(response, type, name);
+    return localMediaFromBytes(await decryptAttachment(new Uint8Array(await response.arrayBuffer()), file), type, name);
+  },
+
+  /** The picture cut to a size. The session keeps it, so nobody frees the address. */
+  thumbUrl(mxc: string, w = 96, h = 96): Promise<string> {
+    const wanted = { mxc, size: { w, h }, invalid: 'imagem inválida', refused: () => 'imagem indisponível' };
+    return kept(this.thumbs, `${mxc}|${w}x${h}`, async () => localMediaFromResponse(await fetchMedia(this, wanted)));
+  },
+
+  freeThumbs(): void {
+    for (const thumb of this.thumbs.values()) thumb.then(revokeLocalMedia, () => {});
+    this.thumbs.clear();
+  },
+
+  /** Uploads a file for a message in that room, encrypted where the room is. */
+  async upload(roomId: string, data: Blob | Uint8Array, type: string, name: string): Promise<Uploaded> {
+    if (!this.isEncrypted(roomId)) return { url: await uploadMedia(this, data, type, name) };
+    const encrypted = await encryptAttachment(await bytesOf(data));
+    return { file: { ...encrypted.info, url: await uploadMedia(this, encrypted.data, UNKNOWN_TYPE, 'cifrado') } };
+  },
+
+  /** Sends a file; only with its size does a picture show in the conversation itself. */
+  async sendFile(roomId: string, file: PickedFile, dims?: { w: number; h: number }): Promise<void> {
+    refuseBlocked(this);
+    const { type, isPicture, name } = describe(file);
+    const size = isPicture ? dims : undefined;
+    await sendLine(this, roomId, {
+      msgtype: size ? 'm.image' : 'm.file',
+      body: name,
+      filename: name,
+      ...(await this.upload(roomId, file, type, name)),
+      info: { mimetype: type, size: file.size, w: size?.w, h: size?.h },
+    });
+  },
+
+  /** `ms` is the length of the recording; `waveform` holds its levels, from 0 to 1. */
+  async sendVoice(roomId: string, recording: Blob, ms: number, waveform: number[] = []): Promise<void> {
+    refuseBlocked(this);
+    const type = recording.type || 'audio/webm';
+    const duration = Math.round(ms);
+    await sendLine(this, roomId, {
+      msgtype: 'm.audio',
+      body: 'Mensagem de voz',
+      ...(await this.upload(roomId, recording, type, 'mensagem-de-voz.webm')),
+      info: { mimetype: type, size: recording.size, duration },
+      'org.matrix.msc3245.voice': {},
+      'org.matrix.msc1767.audio': {
+        duration,
+        waveform: waveform.map((level) => Math.round(Math.min(Math.max(level, 0), 1) * 1024)),
+      },
+    });
+  },
+
+  /** Uploads a file for a forum topic or reply. */
+  async uploadAttachment(roomId: string, file: PickedFile): Promise<ForumAttachment> {
+    if (file.size > SHARED_MAX) throw new Error('arquivo de até 50 MB');
+    refuseBlocked(this);
+    const { type, isPicture, name } = describe(file);
+    const dims = isPicture ? await imageSize(file).catch(() => null) : null;
+    const uploaded = await this.upload(roomId, file, type, name);
+    return { ...uploaded, name, mimetype: type, size: file.size, ...dims };
+  },
+
+  /** Uploads a photo or a video for everybody to see. */
+  async uploadPostMedia(file: PickedFile): Promise<{ mxc: string; type: string }> {
+    const type = file.type || UNKNOWN_TYPE;
+    if (!/^(image|video)\//.test(type)) throw new Error('story aceita foto ou vídeo');
+    if (file.size > SHARED_MAX) throw new Error('arquivo de até 50 MB');
+    return { mxc: await uploadMedia(this, file, type, file.name || 'story'), type };
+  },
+
+  /** Uploads the picture of a person or a channel. */
+  async uploadImage(image: Blob): Promise<string> {
+    if (!image.type.startsWith('image/')) throw new Error('escolha uma imagem (PNG, JPG, WebP ou GIF)');
+    if (image.size > PICTURE_MAX) throw new Error('imagem de até 5 MB');
+    return uploadMedia(this, image, image.type, 'imagem');
+  },
+
+  /** What the homeserver found at a web address; null when it found nothing to show. */
+  linkPreview(url: string): Promise<LinkPreview | null> {
+    const ask = () => this.client.getUrlPreview(url, Date.now()).catch(() => null);
+    return kept(this.previews, url, async () => previewOf(url, await ask()));
+  },
+
+  async sendLocation(roomId: string, lat: number, lon: number, label?: string, accuracy?: number): Promise<void> {
+    const content = locationContent(lat, lon, label, accuracy);
+    if (!content) throw new Error('Esse ponto não existe.');
+    await sendLine(this, roomId, content);
+  },
+
+  async sendContact(roomId: string, person: SharedContact & { invisible?: boolean }): Promise<void> {
+    const content = contactContent(person);
+    if (!content) throw new Error('Não dá para compartilhar esse contato.');
+    await sendLine(this, roomId, content);
+  },
+});
+
+function refuseBlocked(session: ChatSession): void {
+  const check = canSendMedia(session.getRestrictions());
+  if (!check.ok) throw new Error(check.reason);
+}
+
+function describe({ type, name }: PickedFile): { type: string; isPicture: boolean; name: string } {
+  const isPicture = type.startsWith('image/');
+  return { type: type || UNKNOWN_TYPE, isPicture, name: name || (isPicture ? 'imagem' : 'arquivo') };
+}
+
+/** Fails where the device can't decode pictures by itself, as on a phone. */
+async function imageSize(picture: Blob): Promise<{ w: number; h: number }> {
+  const bitmap = await createImageBitmap(picture);
+  const { width: w, height: h } = bitmap;
+  bitmap.close();
+  return { w, h };
+}
+
+/** A phone's blobs can't give their bytes themselves. */
+const bytesOf = async (data: Blob | Uint8Array): Promise<Uint8Array> =>
+  data instanceof Uint8Array ? data : new Uint8Array(await new Response(data).arrayBuffer());
+
+export function previewOf(url: string, found: unknown): LinkPreview | null {
+  const page = record(found);
+  const [title, description, image, site] = ['title', 'description', 'image', 'site_name'].map((name) =>
+    text(page[`og:${name}`]).trim(),
+  ) as [string, string, string, string];
+  if (!title && !image) return null;
+  return { url, title, description, image: image || undefined, site: site || (parseUrl(url)?.hostname ?? '') };
+}

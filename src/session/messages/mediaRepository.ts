@@ -1,0 +1,43 @@
+import { MediaPrefix, Method } from 'matrix-js-sdk';
+import type { ChatSession } from '../ChatSession';
+
+interface Wanted {
+  mxc: string;
+  /** Asks for a picture cut to this size in place of the whole file. */
+  size?: { w: number; h: number };
+  /** What an address says that leads nowhere. */
+  invalid: string;
+  refused: (status: number) => string;
+}
+
+/** Fetches a file from the homeserver. */
+export async function fetchMedia(
+  { client, connection }: ChatSession,
+  { mxc, size, invalid, refused }: Wanted,
+): Promise<Response> {
+  const address = client.mxcUrlToHttp(mxc, size?.w, size?.h, size && 'crop', false, true, true);
+  if (!address) throw new Error(invalid);
+  const headers = { authorization: `Bearer ${client.getAccessToken()}` };
+  const response = await connection.buscar(address, { headers });
+  if (!response.ok) throw new Error(refused(response.status));
+  return response;
+}
+
+/** Leaves a file with the homeserver. The library's own upload goes past the session's HTTP function in a browser. */
+export async function uploadMedia(
+  { client }: ChatSession,
+  data: Blob | Uint8Array,
+  type: string,
+  name: string,
+): Promise<string> {
+  const options = { prefix: MediaPrefix.V3, headers: { 'Content-Type': type } };
+  const query = { filename: name };
+  const { content_uri } = await client.http.authedRequest<{ content_uri: string }>(
+    Method.Post,
+    '/upload',
+    query,
+    data,
+    options,
+  );
+  return content_uri;
+}

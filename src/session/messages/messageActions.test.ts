@@ -1,0 +1,124 @@
+import { beforeAll, expect, it, vi } from 'vitest';
+import type { ChatSession } from '../ChatSession';
+import type { ChatLine } from '../records';
+import { channel, friendsTalk, signIn, until } from '../testing';
+
+let ana: ChatSession;
+let bia: ChatSession;
+let room: string;
+let talk: string;
+/** While it holds, the server hears Ana, but she doesn't hear the server. */
+let deaf = false;
+
+beforeAll(async () => {
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', async (request: RequestInfo, init?: RequestInit) => {
+    const answer = await fetch(request, init);
+    const isAna = new Headers(init?.headers).get('authorization') === `Bearer ${ana?.creds.accessToken}`;
+    if (deaf && isAna) throw new TypeError('fetch failed');
+    return answer;
+  });
+  [ana, bia] = await Promise.all([signIn('ana'), signIn('bia')]);
+  room = await channel(ana, [bia]);
+  talk = await friendsTalk(ana, bia);
+});
+
+const lines = (session: ChatSession, roomId: string, body: string) =>
+  session.timeline(roomId).filter((line) => line.body === body && !line.pending);
+const line = (session: ChatSession, roomId: string, body: string): Promise<ChatLine> =>
+  until(() => lines(session, roomId, body)[0]);
+
+it('answers, corrects, marks and takes back a message', async () => {
+  await ana.submit(room, 'um\ndois\ntrês\nquatro');
+  const { id } = await line(bia, room, 'um\ndois\ntrês\nquatro');
+  await bia.reply(room, id, 'certo');
+  const reply = await line(ana, room, 'certo');
+  expect(reply.replyTo).toMatchObject({ id, senderName: ana.myName() });
+  const sent = ana.client.getRoom(room)!.findEventById(reply.id)!.getContent();
+  expect(sent.body).toBe(`> <${ana.userId}> um\n> dois\n> três\n\ncerto`);
+
+  await ana.editMessage(room, id, 'cinco');
+  const edited = await line(bia, room, 'cinco');
+  expect(edited).toMatchObject({ id, edited: true });
+
+  await Promise.all([bia.react(room, id), bia.react(room, id)]);
+  expect((await until(() => lines(ana, room, 'cinco')[0]?.reactions))[0]).toMatchObject({ key: '👍', count: 1 });
+  await until(() => lines(bia, room, 'cinco')[0]?.reactions?.[0]?.mine?.startsWith('$'));
+  await bia.react(room, id);
+  await until(() => !lines(ana, room, 'cinco')[0]?.reactions);
+
+  await ana.removeMessage(room, id);
+  expect(await line(bia, room, 'mensagem apagada')).toMatchObject({ id, removed: true });
+});
+
+it('answers a message that was still on its way when it was chosen', async () => {
+  void ana.submit(room, 'rápida');
+  const { id } = ana.timeline(room).find(({ body }) => body === 'rápida')!;
+  expect(id).toMatch(/^~/);
+  const sent = await line(ana, room, 'rápida');
+  await ana.reply(room, id, 'e resposta');
+  expect((await line(bia, room, 'e resposta')).replyTo).toMatchObject({ id: sent.id, body: 'rápida' });
+});
+
+it('forwards a message as it stands now, and says where it comes from', async () => {
+  await ana.submit(talk, 'segredo');
+  const { id } = await line(ana, talk, 'segredo');
+  await ana.editMessage(talk, id, 'novidade');
+  await line(ana, talk, 'novidade');
+  await ana.forward(talk, id, [room]);
+  const forwarded = await line(bia, room, 'novidade');
+  expect(forwarded).toMatchObject({ forwardedFrom: { place: 'uma conversa direta', author: ana.myName() } });
+  await bia.forward(room, forwarded.id, [talk]);
+  const place = `#${ana.room(room)!.name}`;
+  await until(() => lines(ana, talk, 'novidade').some(({ forwardedFrom }) => forwardedFrom?.place === place));
+  await expect(ana.forward(room, '$nada', [talk])).rejects.toThrow('mensagem não encontrada');
+});
+
+it('lets only those above the author remove a message of others', async () => {
+  const zed = await signIn('zed');
+  const roomId = await channel(ana, [bia, zed], [50, 50]);
+  await bia.submit(roomId, 'oi');
+  const message = await line(zed, roomId, 'oi');
+  await Promise.all([line(ana, roomId, 'oi'), line(bia, roomId, 'oi')]);
+  expect([ana, bia, zed].map((session) => session.canRemove(roomId, message))).toEqual([true, true, false]);
+  expect(bia.canRemove(roomId, { ...message, id: '~1' })).toBe(false);
+});
+
+it.each([
+  ['a channel', () => room],
+  ['an encrypted talk', () => talk],
+])('sends a message of %s once, though the answer to it was lost', async (_, where) => {
+  const roomId = where();
+  deaf = true;
+  expect(await ana.submit(roomId, 'uma vez')).toEqual({});
+  const failed = await until(() => ana.timeline(roomId).find(({ failed }) => failed));
+  const told =
+    'Sua mensagem não foi enviada: sem conexão com o servidor. Quando a rede voltar, toque em tentar de novo.';
+  await until(() => ana.timeline(roomId).at(-1)?.body === told);
+  deaf = false;
+  ana.resend(roomId, failed.id);
+  ana.resend(roomId, failed.id);
+  ana.resume();
+  await until(() => lines(ana, roomId, 'uma vez')[0]?.id.startsWith('$'));
+  await ana.submit(roomId, 'fim');
+  await Promise.all([line(ana, roomId, 'fim'), line(bia, roomId, 'fim')]);
+  expect([ana, bia].map((session) => lines(session, roomId, 'uma vez').length)).toEqual([1, 1]);
+});
+
+it('keeps an answer that the server did not hear, and gives back one that it refused', async () => {
+  await bia.submit(room, 'vem?');
+  const { id } = await line(ana, room, 'vem?');
+  deaf = true;
+  await ana.reply(room, id, 'já vou');
+  const failed = ana.timeline(room).find(({ failed }) => failed)!;
+  expect(failed).toMatchObject({ body: 'já vou', replyTo: { id } });
+  deaf = false;
+  ana.resend(room, failed.id);
+  ana.resume();
+  expect((await line(bia, room, 'já vou')).replyTo).toMatchObject({ id });
+
+  await ana.submit(room, '/mode +m');
+  await until(() => bia.modeFlags(room).m);
+  await expect(bia.reply(room, id, 'esperando')).rejects.toThrow(/^(?!.*http)/);
+  expect(bia.timeline(room).filter(({ body }) => body === 'esperando')).toEqual([]);
+});

@@ -1,0 +1,139 @@
+import { EventStatus, MatrixError } from 'matrix-js-sdk';
+import { replyFallback } from '../../text/conversation';
+import { stripFormat } from '../../text/format';
+import { number } from '../../text/json';
+import { localpart } from '../../text/nick';
+import type { ChatSession } from '../ChatSession';
+import { FORWARDED } from '../eventTypes';
+import { ignore } from '../ignore';
+import { notSent, refusalOf } from '../lines/serverLines';
+import { members } from '../members';
+import type { ChatLine } from '../records';
+import { roomNameOf } from '../rooms/names';
+import { channelLabel } from '../rooms/roomState';
+
+const DIRECT_TALK = 'uma conversa direta';
+
+/** What people do with one line of a conversation. */
+export const messageActions = members({
+  /** An answer that the server refuses goes back to whoever typed it; one that it didn't hear waits in the room. */
+  async reply(roomId: string, lineId: string, text: string): Promise<void> {
+    const eventId = sentId(this, roomId, lineId);
+    const line = lineOf(this, roomId, eventId);
+    const answer = this.colored(roomId, text);
+    const content = {
+      msgtype: 'm.text',
+      body: line ? replyFallback(line.sender, stripFormat(line.body), answer) : answer,
+      'm.relates_to': { 'm.in_reply_to': { event_id: eventId } },
+    };
+    await send(this, roomId, content).catch((error) => {
+      if (!(error instanceof MatrixError)) return this.say(roomId, notSent(error));
+      if (error.event) this.client.cancelPendingEvent(error.event);
+      throw new Error(refusalOf(error, 'o servidor recusou'), { cause: error });
+    });
+  },
+
+  /** Sends a copy of a message to each room, one after the other. */
+  async forward(roomId: string, eventId: string, targetRoomIds: string[]): Promise<void> {
+    const event = this.client.getRoom(roomId)?.findEventById(eventId);
+    if (!event || event.isRedacted() || this.lineEvent(event).locked) throw new Error('mensagem não encontrada');
+    const { 'm.relates_to': _, ...content } = event.getOriginalContent();
+    const line = lineOf(this, roomId, eventId);
+    if (line && content.msgtype !== 'm.audio') {
+      content.body = line.body;
+      delete content.format;
+      delete content.formatted_body;
+    }
+    const sender = event.getSender() ?? '';
+    content[FORWARDED] = {
+      room_id: roomId,
+      event_id: eventId,
+      sender,
+      sender_name: line?.senderName ?? localpart(sender),
+      place: placeOf(this, roomId),
+    };
+    for (const target of targetRoomIds) await send(this, target, content);
+  },
+
+  async editMessage(roomId: string, eventId: string, body: string): Promise<void> {
+    await send(this, roomId, {
+      msgtype: 'm.text',
+      body: `* ${body}`,
+      'm.new_content': { msgtype: 'm.text', body },
+      'm.relates_to': { rel_type: 'm.replace', event_id: eventId },
+    });
+  },
+
+  canRemove(roomId: string, line: ChatLine): boolean {
+    if (line.removed || line.pending || /^(local:|~)/.test(line.id)) return false;
+    if (line.sender === this.userId) return true;
+    const level = this.powerOf(roomId, this.userId);
+    return level >= redactLevel(this, roomId) && level > this.powerOf(roomId, line.sender);
+  },
+
+  canRedactOthers(roomId: string, userId: string): boolean {
+    return (userId === this.userId && this.oper) || this.powerOf(roomId, userId) >= redactLevel(this, roomId);
+  },
+
+  async removeMessage(roomId: string, eventId: string): Promise<void> {
+    await this.client.redactEvent(roomId, eventId);
+  },
+
+  /** Puts the user's reaction on a line, or takes it back. What is still on its way takes none. */
+  async react(roomId: string, eventId: string, key = '👍'): Promise<void> {
+    if (/^(local:|~)/.test(eventId)) return;
+    const mine = lineOf(this, roomId, eventId)?.reactions?.find((reaction) => reaction.key === key)?.mine;
+    if (mine?.startsWith('~')) return;
+    if (mine) await this.client.redactEvent(roomId, mine);
+    else {
+      const relation = { rel_type: 'm.annotation', event_id: eventId, key };
+      await this.client.sendEvent(roomId, 'm.reaction' as never, { 'm.relates_to': relation } as never);
+    }
+  },
+
+  /** Sends a failed message again. It is the same one to the server, which may have got it the first time. */
+  resend(roomId: string, lineId: string): void {
+    const room = this.client.getRoom(roomId);
+    const event = [...(this.echoes.get(roomId) ?? [])].find((echo) => echo.getId() === lineId);
+    if (room && event?.status === EventStatus.NOT_SENT) ignore(this.client.resendEvent(event, room));
+  },
+
+  /** What a forwarded message calls the room that it comes from. */
+  placeName(roomId: string): string {
+    const room = this.client.getRoom(roomId);
+    if (!room) return 'outra conversa';
+    return channelLabel(room) || (this.dmMap().has(roomId) ? DIRECT_TALK : roomNameOf(room));
+  },
+});
+
+export const lineOf = (session: ChatSession, roomId: string, eventId: string): ChatLine | undefined =>
+  session.timeline(roomId).find((line) => line.id === eventId);
+
+/** The id of a message that was still on its way when `lineId` was read. */
+export function sentId(session: ChatSession, roomId: string, lineId: string): string {
+  const room = session.client.getRoom(roomId);
+  if (!room || !lineId.startsWith('~')) return lineId;
+  const sent = session.eventsOf(room).find((event) => `~${roomId}:${event.getTxnId()}` === lineId);
+  return sent?.getId() ?? lineId;
+}
+
+const send = (session: ChatSession, roomId: string, content: object) =>
+  session.client.sendMessage(roomId, content as never);
+
+/** Sends what shows as a line. One that the server did not take waits there, and the room tells why. */
+export const sendLine = async (
+  session: ChatSession,
+  roomId: string,
+  content: object,
+  failure?: string,
+): Promise<void> => {
+  await send(session, roomId, content).catch((error) => session.say(roomId, notSent(error, failure)));
+};
+
+const redactLevel = (session: ChatSession, roomId: string): number => number(session.powerLevels(roomId).redact, 50);
+
+function placeOf(session: ChatSession, roomId: string): string {
+  const room = session.room(roomId);
+  if (!room) return '';
+  return { channel: `#${room.name}`, dm: DIRECT_TALK, group: room.name }[room.kind];
+}

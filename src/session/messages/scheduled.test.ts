@@ -1,0 +1,66 @@
+import { beforeAll, expect, it } from 'vitest';
+import type { ChatSession } from '../ChatSession';
+import { channel, friendsTalk, signInAll, until } from '../testing';
+
+const MINUTE = 60_000;
+const MONTH = 30 * 24 * 60 * MINUTE;
+
+let ana: ChatSession;
+let bia: ChatSession;
+let open: string;
+let secret: string;
+
+beforeAll(async () => {
+  [ana, bia] = await signInAll('ana', 'bia');
+  expect([ana.cryptoReady, bia.cryptoReady]).toEqual([true, true]);
+  [open, secret] = [await channel(ana, [bia]), await friendsTalk(ana, bia)];
+});
+
+const textAt = (session: ChatSession, roomId: string, body: string) =>
+  until(() => session.timeline(roomId).find((line) => line.body === body));
+
+it('sends a message later, which the homeserver can read in an open room only', async () => {
+  await ana.submit(secret, 'quando?');
+  const question = await textAt(bia, secret, 'quando?');
+  const at = Date.now() + 5 * MINUTE;
+  const later = await ana.scheduleMessage(open, at + MINUTE, 'para todos');
+  const hidden = await ana.scheduleMessage(secret, at, '  só para você ', question.id);
+
+  const all = await ana.scheduledMessages();
+  expect(all).toMatchObject([
+    { id: hidden, roomId: secret, text: 'só para você', replyTo: question.id },
+    { id: later, roomId: open, text: 'para todos', replyTo: undefined },
+  ]);
+  expect(Math.abs(all[0]!.at - at)).toBeLessThan(5000);
+  const stored = JSON.stringify(await ana.client._unstable_getDelayedEvents('scheduled'));
+  expect([stored.includes('para todos'), stored.includes('só para você')]).toEqual([true, false]);
+
+  await ana.client._unstable_sendScheduledDelayedEvent(hidden);
+  const received = await textAt(bia, secret, 'só para você');
+  expect(received.replyTo).toMatchObject({ id: question.id, body: 'quando?' });
+  await textAt(ana, secret, 'só para você');
+
+  expect(await ana.scheduledMessages(secret)).toEqual([]);
+  await ana.cancelScheduled(later);
+});
+
+it('schedules nothing that it can neither encrypt nor send', async () => {
+  const within = (ms: number) => Date.now() + ms;
+  const refused: [text: string, schedule: () => Promise<string>][] = [
+    ['escreva a mensagem', () => bia.scheduleMessage(open, within(MINUTE), '  ')],
+    ['agende para daqui a pelo menos 1 minuto', () => bia.scheduleMessage(open, within(29_000), 'oi')],
+    ['no máximo 30 dias para frente', () => bia.scheduleMessage(open, within(MONTH + 1000), 'oi')],
+  ];
+  for (const [text, schedule] of refused) await expect(schedule()).rejects.toThrow(text);
+
+  bia.setRestrictions({ media: false, links: true, reason: 'golpe' });
+  const link = bia.scheduleMessage(open, within(MINUTE), 'veja exemplo.com');
+  await expect(link).rejects.toThrow('envio de links bloqueado pela equipe: golpe');
+  bia.setRestrictions(null);
+
+  bia.cryptoReady = false;
+  const unencrypted = bia.scheduleMessage(secret, within(MINUTE), 'oi');
+  await expect(unencrypted).rejects.toThrow('a criptografia não carregou neste aparelho');
+  bia.cryptoReady = true;
+  expect(await bia.scheduledMessages()).toEqual([]);
+});

@@ -1,0 +1,91 @@
+import { MatrixEvent } from 'matrix-js-sdk';
+import type { CryptoBackend } from 'matrix-js-sdk/lib/common-crypto/CryptoBackend';
+import type { ScheduledMessage } from '../../notify/agenda';
+import { type Json, list, number, record, text } from '../../text/json';
+import type { ChatSession } from '../ChatSession';
+import { requireCrypto } from '../channel/channelSettings';
+import { lockedMessage } from '../lines/message';
+import { members } from '../members';
+import { sentId } from './messageActions';
+import { openedEvent } from './openedEvent';
+
+const SOONEST_MS = 30_000;
+const LATEST_MS = 30 * 86_400_000;
+
+/** Messages that the homeserver sends later, also while the app is closed (MSC4140). */
+export const scheduled = members({
+  /** Gives the id by which the message can be cancelled. */
+  async scheduleMessage(roomId: string, at: number, typed: string, replyTo?: string): Promise<string> {
+    const delay = Math.round(at - Date.now());
+    const body = typed.trim();
+    if (!body) throw new Error('escreva a mensagem');
+    const check = this.textCheck(body);
+    if (!check.ok) throw new Error(check.reason);
+    if (delay < SOONEST_MS) throw new Error('agende para daqui a pelo menos 1 minuto');
+    if (delay > LATEST_MS) throw new Error('no máximo 30 dias para frente');
+    const content = { msgtype: 'm.text', body, ...(replyTo && reply(sentId(this, roomId, replyTo))) };
+    const event = new MatrixEvent({ type: 'm.room.message', room_id: roomId, content });
+    if (this.isEncrypted(roomId)) await encrypt(this, event);
+    const { delay_id } = await this.client._unstable_sendDelayedEvent(
+      roomId,
+      { delay },
+      null,
+      event.getWireType() as never,
+      event.getWireContent() as never,
+    );
+    return delay_id;
+  },
+
+  /** The user's scheduled messages of one room, or of all, the next one first. */
+  async scheduledMessages(roomId?: string): Promise<ScheduledMessage[]> {
+    const events = (await scheduledEvents(this)).filter(({ room_id }) => !roomId || room_id === roomId);
+    const messages = await Promise.all(events.map((event) => readScheduled(this, event)));
+    return messages.sort((a, b) => a.at - b.at);
+  },
+
+  async cancelScheduled(delayId: string): Promise<void> {
+    await this.client._unstable_cancelScheduledDelayedEvent(delayId);
+  },
+});
+
+const reply = (eventId: string) => ({ 'm.relates_to': { 'm.in_reply_to': { event_id: eventId } } });
+
+/** The Matrix library hands delayed events over as they are. */
+async function encrypt(session: ChatSession, event: MatrixEvent): Promise<void> {
+  requireCrypto(session);
+  const room = session.client.getRoom(event.getRoomId())!;
+  await (session.client.getCrypto() as CryptoBackend).encryptEvent(event, room);
+}
+
+async function scheduledEvents({ client }: ChatSession): Promise<Json[]> {
+  const events: Json[] = [];
+  let from: string | undefined;
+  do {
+    const page = record(await client._unstable_getDelayedEvents('scheduled', undefined, from));
+    // Servers that follow an earlier draft name the list otherwise.
+    events.push(...list(page.scheduled ?? page.delayed_events).map(record));
+    from = text(page.next_batch) || undefined;
+  } while (from);
+  return events;
+}
+
+async function readScheduled(session: ChatSession, delayed: Json): Promise<ScheduledMessage> {
+  const [id, roomId, since] = [text(delayed.delay_id), text(delayed.room_id), number(delayed.running_since)];
+  const event = await openedEvent(session.client, {
+    type: text(delayed.type),
+    content: record(delayed.content),
+    sender: session.userId,
+    // The encryption refuses what doesn't look like the id of an event.
+    event_id: `$${id}`,
+    room_id: roomId,
+    origin_server_ts: since,
+  });
+  const { locked, content } = session.lineEvent(event);
+  return {
+    id,
+    at: since + number(delayed.delay),
+    text: locked ? lockedMessage(locked).body! : text(content.body),
+    roomId,
+    replyTo: text(record(record(content['m.relates_to'])['m.in_reply_to']).event_id) || undefined,
+  };
+}

@@ -1,0 +1,64 @@
+import { expect, it } from 'vitest';
+import { person } from '../../../server/testing';
+import { CHANNEL_EVENT_TYPE } from '../../community/events';
+import { localpart } from '../../text/nick';
+import { PRIVATE_TO } from '../lines/privateReplies';
+import { flood, friendships, numbered, say, signIn, signInAll, testServer, until } from '../testing';
+
+it('gathers mentions, also those that only the homeserver still knows', async () => {
+  const bia = await signIn('bia');
+  const account = await person(testServer(), 'ana');
+  const name = localpart(account.userId);
+  const { room_id } = await bia.client.createRoom({ name: 'Turma', invite: [account.userId] });
+  const before = await signIn(account);
+  await before.acceptInvites();
+  before.stop();
+
+  const old = await say(bia, room_id, `> <@x:y> antes\n\n\x02oi\x02 ${name}`);
+  const mentions = { 'm.mentions': { user_ids: [account.userId] } };
+  await say(bia, room_id, 'só para outros', { ...mentions, [PRIVATE_TO]: ['@caio:x'] });
+  await flood(bia, room_id, numbered('conversa', 41));
+  const recent = await say(bia, room_id, `e aí, ${name}?`);
+  await say(bia, room_id, 'e isto também', { ...mentions, [PRIVATE_TO]: ['@caio:x'] });
+
+  const ana = await signIn(account);
+  ana.setAppBots([bia.userId]);
+  await until(() => ana.timeline(room_id).some(({ id }) => id === recent));
+  expect(await ana.inboxMentions()).toMatchObject([
+    { eventId: recent, roomId: room_id, roomName: 'Turma', sender: bia.userId, body: `e aí, ${name}?`, dm: true },
+    { eventId: old, roomId: room_id, roomName: 'Turma', senderName: bia.myName(), body: `oi ${name}`, dm: true },
+  ]);
+  await ana.setBlocked(bia.userId, true);
+  expect((await ana.inboxMentions()).map(({ eventId }) => eventId)).not.toContain(old);
+});
+
+it('lists who wants something of the user', async () => {
+  const [ana, bia, caio, dora] = await signInAll('ana', 'bia', 'caio', 'dora');
+  const alias = `sala-${localpart(bia.userId)}`;
+  const channel = await bia.client.createRoom({ room_alias_name: alias, invite: [ana.userId] });
+  await bia.client.createRoom({ name: 'grupo', invite: [ana.userId] });
+  const talk = await caio.client.createRoom({ is_direct: true, invite: [ana.userId] });
+  await until(() => ana.inviteKey().split('|').length === 3);
+  await ana.refreshFriends(friendships({ incoming: [dora] }));
+  await until(() => ana.rooms().length === 2);
+
+  const party = { title: 'Festa', starts: Date.now() + 60_000 };
+  const { event_id } = await bia.client.sendEvent(channel.room_id, CHANNEL_EVENT_TYPE as never, party as never);
+  const notice = { id: 'n', app_id: 'a', title: 'Aviso', at: 3 };
+  const items = await ana.inbox({ inbox: async () => [notice] });
+  expect(Object.fromEntries(items.map(({ key, who }) => [key, who?.name]))).toEqual({
+    [`contact:${talk.room_id}`]: caio.myName(),
+    [`invite:${channel.room_id}`]: bia.myName(),
+    [`friend:${dora.userId}`]: dora.myName(),
+    [`event:${event_id}`]: undefined,
+    'app:n': undefined,
+  });
+});
+
+it('keeps what was archived at the same time', async () => {
+  const ana = await signIn();
+  await Promise.all([ana.inboxArchive('a'), ana.inboxArchive('b'), ana.inboxSeen(7), ana.inboxSeen(5)]);
+  expect(ana.inboxState()).toEqual({ seen: 7, done: ['a', 'b'], excluidos: [] });
+  await ana.inboxArchive('a', false);
+  expect(ana.inboxState().done).toEqual(['b']);
+});

@@ -1,0 +1,174 @@
+import { Method } from 'matrix-js-sdk';
+import type { ProductApi } from '../../api/ProductApi';
+import {
+  buildInbox,
+  INBOX_EVENT,
+  type InboxItem,
+  type InboxSources,
+  type InboxState,
+  inboxArchive,
+  inboxArchiveMany,
+  inboxDelete,
+  inboxMarkAllRead,
+  inboxSeenMentionKeys,
+  inboxState,
+} from '../../notify/inbox';
+import { stripReplyFallback } from '../../text/conversation';
+import { stripFormat } from '../../text/format';
+import { type Json, list, number, record, text } from '../../text/json';
+import { nickOf } from '../../text/nick';
+import type { ChatSession } from '../ChatSession';
+import { isForOthers } from '../lines/privateReplies';
+import { members } from '../members';
+import { isServiceAccount } from '../people/accounts';
+import type { Mention } from '../records';
+import { memberNick, roomNameOf } from '../rooms/names';
+
+type Source<K extends 'mentions' | 'invites' | 'friends' | 'events'> = NonNullable<InboxSources[K]>;
+
+/** What waits for the user, gathered from everywhere, and what they have done with it. */
+export const inbox = members({
+  async inbox(api?: Pick<ProductApi, 'inbox'>): Promise<InboxItem[]> {
+    const [mentions, events, notices] = await Promise.all([
+      this.inboxMentions(),
+      this.inboxEvents(),
+      api?.inbox().catch(() => []),
+    ]);
+    return buildInbox({
+      now: Date.now(),
+      mentions,
+      events,
+      notices,
+      invites: this.inboxInvites(),
+      friends: this.inboxFriends(),
+      contacts: this.contactRequests(),
+    });
+  },
+
+  /** The newest lines that mention the user, of all that is loaded. */
+  recentMentions(count = 8): Mention[] {
+    return this.rooms()
+      .flatMap(({ id, name, kind }) =>
+        this.timeline(id)
+          .filter(({ mention }) => mention)
+          .map((line) => ({ roomId: id, roomName: name, kind, line })),
+      )
+      .sort((a, b) => b.line.ts - a.line.ts)
+      .slice(0, count);
+  },
+
+  /** Mentions that are loaded, and those that only the homeserver still knows. */
+  async inboxMentions(count = 50): Promise<Source<'mentions'>> {
+    const loaded = this.recentMentions(count)
+      .filter(({ line }) => line.id.startsWith('$'))
+      .map(({ roomId, roomName, kind, line: { id, sender, senderName, body, ts } }) => ({
+        roomId,
+        roomName,
+        eventId: id,
+        sender,
+        senderName,
+        body: stripFormat(body),
+        ts,
+        dm: kind !== 'channel',
+      }));
+    const query = { only: 'highlight', limit: String(count) };
+    const answer = await this.client.http.authedRequest(Method.Get, '/notifications', query).catch(() => null);
+    const known = new Set(loaded.map(({ eventId }) => eventId));
+    const others = list(record(answer).notifications)
+      .flatMap((notice) => mentionIn(this, record(notice)))
+      .filter(({ eventId }) => !known.has(eventId));
+    return [...loaded, ...others];
+  },
+
+  /** The channels that the user came into by somebody's invitation. */
+  inboxInvites(): Source<'invites'> {
+    return this.rooms().flatMap(({ id, name, kind, left }) => {
+      const room = this.client.getRoom(id);
+      const entry = room?.currentState.getStateEvents('m.room.member', this.userId);
+      const inviter = text(entry?.getUnsigned().prev_sender);
+      if (!room || !entry || kind !== 'channel' || left || entry.getPrevContent().membership !== 'invite') return [];
+      if (!inviter || inviter === this.userId || isServiceAccount(inviter) || this.client.isUserIgnored(inviter))
+        return [];
+      return { roomId: id, roomName: name, inviter, inviterName: memberNick(room, inviter), ts: entry.getTs() };
+    });
+  },
+
+  /** What lies ahead in the channels that were busy last. */
+  async inboxEvents(count = 30): Promise<Source<'events'>> {
+    const channels = this.rooms().filter(({ kind, left }) => kind === 'channel' && !left);
+    const found = channels.slice(0, count).map(async ({ id, name }) => {
+      const { upcoming } = await this.channelEvents(id);
+      return upcoming.map((event) => ({ roomId: id, roomName: name, event }));
+    });
+    return (await Promise.all(found.map((events) => events.catch(() => [])))).flat();
+  },
+
+  inboxFriends(): Source<'friends'> {
+    return [...(this.apiFriends?.incoming ?? [])]
+      .filter(([userId]) => !this.client.isUserIgnored(userId))
+      .map(([userId, ts]) => ({ userId, name: nickOf(userId, this.client.getUser(userId)?.displayName), ts }));
+  },
+
+  inboxState(): InboxState {
+    return this.memo('inboxState', () => inboxState(this.accountData(INBOX_EVENT)), `account:${INBOX_EVENT}`);
+  },
+
+  async writeInbox(state: InboxState): Promise<void> {
+    await change(this, () => state);
+  },
+
+  /** What came up to `ts` is no longer fresh. */
+  async inboxSeen(ts = Date.now()): Promise<void> {
+    await change(this, (state) => inboxMarkAllRead(state, ts));
+  },
+
+  async inboxMarkAllRead(): Promise<void> {
+    await this.inboxSeen();
+  },
+
+  async inboxArchive(key: string, archive = true): Promise<void> {
+    await change(this, (state) => inboxArchive(state, key, archive));
+  },
+
+  /** Archives the mentions that the user has read in the room itself, open since `since`. */
+  async inboxDismissSeenMentions(roomId: string, since: number): Promise<void> {
+    const lines = this.timeline(roomId);
+    await change(this, (state) => inboxArchiveMany(state, inboxSeenMentionKeys(lines, since, this.userId, state)));
+  },
+
+  async inboxDelete(keys: string[], items: InboxItem[]): Promise<void> {
+    await change(this, (state) => inboxDelete(state, keys, items));
+  },
+});
+
+const change = (session: ChatSession, next: (state: InboxState) => InboxState): Promise<void> =>
+  session.changeAccountData(INBOX_EVENT, (content) => {
+    const state = inboxState(content);
+    const changed = next(state);
+    return changed === state ? content : changed;
+  });
+
+/** The mention that a notification of the homeserver stands for; none when the user would not see that message. */
+function mentionIn(session: ChatSession, notice: Json): Source<'mentions'> {
+  const event = record(notice.event);
+  const content = record(event.content);
+  const [roomId, eventId, sender] = [text(notice.room_id), text(event.event_id), text(event.sender)];
+  const body = stripFormat(stripReplyFallback(text(content.body)));
+  const room = session.client.getRoom(roomId);
+  if (!eventId || !body || room?.getMyMembership() !== 'join') return [];
+  if (sender === session.userId || session.client.isUserIgnored(sender) || isForOthers(session, sender, content))
+    return [];
+  const entry = session.room(roomId);
+  return [
+    {
+      roomId,
+      roomName: entry?.name ?? roomNameOf(room),
+      eventId,
+      sender,
+      senderName: memberNick(room, sender),
+      body,
+      ts: number(event.origin_server_ts),
+      dm: !!entry && entry.kind !== 'channel',
+    },
+  ];
+}

@@ -1,0 +1,158 @@
+import { KnownMembership, type MatrixEvent, type Room } from 'matrix-js-sdk';
+import { POLL_START } from '../../community/polls';
+import { NUDGE_EVENT } from '../../notify/nudge';
+import { classifyPush } from '../../notify/push';
+import { memberSoundEvent, type SoundCue } from '../../notify/sounds';
+import { text } from '../../text/json';
+import type { ChatSession } from '../ChatSession';
+import { addListener } from '../listeners';
+import { members } from '../members';
+import type { Mention } from '../records';
+import { memberNick, roomNameOf } from '../rooms/names';
+import { aliasOf } from '../rooms/roomState';
+
+/** An event that is older when it arrives is no news. */
+const NEWS_MS = 30_000;
+/** How long an encrypted event may take to become readable before it is announced without its text. */
+const TEXT_WAIT_MS = 8000;
+const SEEN_MAX = 500;
+
+/** A fresh event that may deserve a notice. */
+export interface Notifiable {
+  roomId: string;
+  roomName: string;
+  eventId: string;
+  /** "dm" covers groups too. */
+  kind: 'dm' | 'mention' | 'message';
+  sender: string;
+  senderName: string;
+  /** Empty while it can't be read. */
+  body: string;
+  encrypted: boolean;
+  decrypted: boolean;
+  ts: number;
+}
+
+export const liveHooksState = () => ({
+  mentionListeners: new Set<(mention: Mention) => void>(),
+  notifiableListeners: new Set<(event: Notifiable) => void>(),
+  soundListeners: new Set<(cue: SoundCue) => void>(),
+  /** On from the first complete sync: what came with it is no news. */
+  notifiableLive: false,
+  notifiableSeen: new Set<string>(),
+  /** Encrypted events that arrived live, each until its text is there. */
+  notifiableWait: new Map<string, ReturnType<typeof setTimeout>>(),
+});
+
+/** Tells listeners of what arrives while the app runs. */
+export const liveHooks = members({
+  onMention(listener: (mention: Mention) => void): () => void {
+    return addListener(this.mentionListeners, listener);
+  },
+
+  onNotifiable(listener: (event: Notifiable) => void): () => void {
+    return addListener(this.notifiableListeners, listener);
+  },
+
+  onSound(listener: (cue: SoundCue) => void): () => void {
+    return addListener(this.soundListeners, listener);
+  },
+
+  emitSound(cue: SoundCue): void {
+    for (const listener of this.soundListeners) listener(cue);
+  },
+
+  maybeMention(event: MatrixEvent, room: Room): void {
+    if (!this.mentionListeners.size || event.getType() !== 'm.room.message' || !isNews(this, event)) return;
+    const line = this.toLine(room, event);
+    const entry = line?.mention ? this.room(room.roomId) : undefined;
+    if (!line || !entry || entry.notify === 'mute') return;
+    const mention = { roomId: entry.id, roomName: entry.name, kind: entry.kind, line };
+    for (const listener of this.mentionListeners) listener(mention);
+  },
+
+  /**
+   * Announces an event once: as it arrives, or an encrypted one when its text is there or has not come in time, which
+   * is what `settled` says.
+   */
+  maybeNotifiable(event: MatrixEvent, room: Room, settled = false): void {
+    const id = event.getId();
+    if (!this.notifiableLive || !(this.notifiableListeners.size || this.soundListeners.size)) return;
+    if (!id || this.notifiableSeen.has(id) || !isNews(this, event) || !isIn(room)) return;
+    const wait = this.notifiableWait.get(id);
+    if (settled && !wait) return;
+    if (!settled && event.getType() === 'm.room.encrypted' && !event.isDecryptionFailure()) {
+      const giveUp = () => this.client.clientRunning && this.maybeNotifiable(event, room, true);
+      if (!wait) this.notifiableWait.set(id, setTimeout(giveUp, TEXT_WAIT_MS));
+      return;
+    }
+    clearTimeout(wait);
+    this.notifiableWait.delete(id);
+    this.notifiableSeen.add(id);
+    if (this.notifiableSeen.size > SEEN_MAX) this.notifiableSeen.delete(this.notifiableSeen.values().next().value!);
+    announce(this, event, room);
+  },
+
+  /** The sounds of people who come and go. */
+  maybeMemberSound(event: MatrixEvent, room: Room): void {
+    if (!this.soundListeners.size || !this.notifiableLive || event.getType() !== 'm.room.member') return;
+    const [sender, target] = [event.getSender() ?? '', event.getStateKey() ?? ''];
+    if (event.getLocalAge() > NEWS_MS || this.client.isUserIgnored(sender)) return;
+    if (target !== this.userId && !isIn(room)) return;
+    const { membership, reason } = event.getContent();
+    const change = {
+      membership: text(membership),
+      prev: text(event.getPrevContent().membership),
+      reason: text(reason),
+    };
+    const cue = memberSoundEvent({ ...change, sender, target, me: this.userId });
+    if (cue) this.emitSound({ event: cue, roomId: room.roomId, ts: event.getTs() });
+  },
+
+  maybeInviteSound(room: Room, membership: string, previous?: string): void {
+    if (!this.notifiableLive || membership !== KnownMembership.Invite || previous === membership) return;
+    const event = room.currentState.getStateEvents('m.room.member', this.userId);
+    if (!event || !isNews(this, event)) return;
+    const cue = event.getContent().is_direct === true ? 'contact' : 'invite';
+    this.emitSound({ event: cue, roomId: room.roomId, ts: event.getTs() });
+  },
+});
+
+/** Whether an event is fresh and from somebody else whom the user has not blocked. */
+function isNews({ client, userId }: ChatSession, event: MatrixEvent): boolean {
+  const sender = event.getSender();
+  return !!sender && sender !== userId && event.getLocalAge() <= NEWS_MS && !client.isUserIgnored(sender);
+}
+
+const isIn = (room: Room): boolean => room.getMyMembership() === KnownMembership.Join;
+
+function announce(session: ChatSession, event: MatrixEvent, room: Room): void {
+  const { userId: me, notifiableListeners } = session;
+  const { roomId } = room;
+  const [type, sender, ts] = [event.getType(), event.getSender()!, event.getTs()];
+  if (event.isRedacted() || type === NUDGE_EVENT) return;
+  if (type === POLL_START) {
+    session.emitSound({ event: 'poll', roomId, ts });
+    return;
+  }
+  const dm = !aliasOf(room) || session.dmMap().has(roomId);
+  const decrypted = type !== 'm.room.encrypted' && !event.isDecryptionFailure();
+  const line = decrypted ? session.toLine(room, event) : null;
+  if (!classifyPush({ type, sender, content: event.getContent() }, { me, dm }) || (decrypted && !line)) return;
+  const kind = dm ? 'dm' : line?.mention ? 'mention' : 'message';
+  session.emitSound({ event: kind, roomId, ts });
+  if (!notifiableListeners.size) return;
+  const notifiable = {
+    roomId,
+    roomName: session.room(roomId)?.name ?? roomNameOf(room),
+    eventId: event.getId()!,
+    kind,
+    sender,
+    senderName: memberNick(room, sender),
+    body: line?.body ?? '',
+    encrypted: event.isEncrypted() || session.isEncrypted(roomId),
+    decrypted,
+    ts,
+  } as const;
+  for (const listener of notifiableListeners) listener(notifiable);
+}

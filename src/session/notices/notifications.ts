@@ -1,0 +1,79 @@
+import { ConditionKind, type IPushRule, PushRuleKind } from 'matrix-js-sdk';
+import { NOTIFY_EVENT, type NotifyPrefs, notifyPrefs } from '../../notify/prefs';
+import { MUTE_UNTIL_EVENT } from '../eventTypes';
+import { members } from '../members';
+import type { NotifyLevel } from '../records';
+import { isMissing } from '../rooms/joining';
+
+/** Where the homeserver tells a phone that something has come. */
+export interface PhonePusher {
+  appId: string;
+  pushkey: string;
+  gatewayUrl: string;
+  deviceName: string;
+  lang?: string;
+  data?: object;
+  /** The gateway learns only which event it is. */
+  eventIdOnly?: boolean;
+}
+
+const PUSH_RULES = 'account:m.push_rules';
+
+/** What reaches the user. The homeserver's push rules say so for each room, and count its unread messages by it. */
+export const notifications = members({
+  notifyPrefs(): NotifyPrefs {
+    return this.memo('notifyPrefs', () => notifyPrefs(this.accountData(NOTIFY_EVENT)), `account:${NOTIFY_EVENT}`);
+  },
+
+  async setNotifyPrefs(prefs: NotifyPrefs): Promise<void> {
+    await this.changeAccountData(NOTIFY_EVENT, () => prefs);
+  },
+
+  notifyLevel(roomId: string): NotifyLevel {
+    const read = () => {
+      const { room = [], override = [] } = this.client.pushRules?.global ?? {};
+      return new Map([...silenced(room, 'mentions'), ...silenced(override, 'mute')]);
+    };
+    return this.memo('notifyLevels', read, PUSH_RULES).get(roomId) ?? 'all';
+  },
+
+  /** `until` is when a mute ends; without it, when the user ends it. */
+  async setNotify(roomId: string, level: NotifyLevel, until = 0): Promise<void> {
+    const { Override, RoomSpecific } = PushRuleKind;
+    for (const kind of [Override, RoomSpecific]) {
+      await this.client.deletePushRule('global', kind, roomId).catch((error) => {
+        if (!isMissing(error)) throw error;
+      });
+    }
+    if (level === 'mute') {
+      const conditions = [{ kind: ConditionKind.EventMatch, key: 'room_id', pattern: roomId } as const];
+      await this.client.addPushRule('global', Override, roomId, { conditions, actions: [] });
+    }
+    if (level === 'mentions') await this.client.addPushRule('global', RoomSpecific, roomId, { actions: [] });
+    await this.setRoomData(roomId, MUTE_UNTIL_EVENT, { ts: level === 'mute' ? until : 0 });
+    await this.client.getPushRules();
+    this.emit(PUSH_RULES);
+  },
+
+  async registerPusher({ lang = 'pt-BR', ...pusher }: PhonePusher): Promise<void> {
+    await this.client.setPusher({
+      kind: 'http',
+      app_id: pusher.appId,
+      pushkey: pusher.pushkey,
+      app_display_name: 'Vorla',
+      device_display_name: pusher.deviceName,
+      lang,
+      // Who signs in on this phone takes it over from whoever had it before.
+      append: false,
+      data: { ...pusher.data, url: pusher.gatewayUrl, format: pusher.eventIdOnly ? 'event_id_only' : undefined },
+    });
+  },
+
+  async removePusher(appId: string, pushkey: string): Promise<void> {
+    await this.client.removePusher(pushkey, appId).catch(() => {});
+  },
+});
+
+/** The rooms whose rules do nothing, each with what that means for it. */
+const silenced = (rules: IPushRule[], level: NotifyLevel): [string, NotifyLevel][] =>
+  rules.filter(({ enabled, actions }) => enabled !== false && !actions.length).map(({ rule_id }) => [rule_id, level]);

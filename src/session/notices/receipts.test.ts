@@ -1,0 +1,104 @@
+import { type ICreateRoomOpts, Preset } from 'matrix-js-sdk';
+import { expect, it } from 'vitest';
+import type { ChatSession } from '../ChatSession';
+import { say, signIn, signInAll, until } from '../testing';
+
+/** A room of these people; the first makes it. */
+async function roomOf([host, ...guests]: ChatSession[], options: ICreateRoomOpts = {}): Promise<string> {
+  const { room_id } = await host!.client.createRoom({ invite: guests.map(({ userId }) => userId), ...options });
+  for (const { client } of guests) {
+    await until(() => client.getRoom(room_id));
+    await client.joinRoom(room_id);
+  }
+  const people = guests.length + 1;
+  await until(() =>
+    [host!, ...guests].every(({ client }) => client.getRoom(room_id)?.getJoinedMemberCount() === people),
+  );
+  return room_id;
+}
+
+const unread = (session: ChatSession, roomId: string) =>
+  session.client.getRoom(roomId)?.getUnreadNotificationCount() ?? 0;
+
+it('shows how far a message has come', async () => {
+  const [ana, bia, caio] = await signInAll('ana', 'bia', 'caio');
+  const roomId = await roomOf([ana, bia, caio]);
+  const caiosDevice = caio.creds;
+  caio.stop();
+
+  const first = await say(ana, roomId, 'oi');
+  const second = await say(ana, roomId, 'oi');
+  const states = () => [first, second].map((id) => ana.deliveryOf(roomId).get(id));
+  await until(() => ana.timeline(roomId).some(({ id }) => id === second));
+  await until(() => ana.delivered.get(roomId)?.get(bia.userId) === second);
+  expect(states()).toEqual(['sent', 'sent']);
+
+  const back = await signIn(caiosDevice);
+  const firstThere = await until(() => back.client.getRoom(roomId)?.findEventById(first));
+  await back.client.sendReadReceipt(firstThere);
+  await until(() => ana.readMark(roomId)?.lineId === first);
+  expect(ana.readMark(roomId)?.readers).toEqual([{ id: back.userId, name: back.myName() }]);
+  expect(states()[0]).toBe('delivered');
+
+  await until(() => bia.timeline(roomId).some(({ id }) => id === second));
+  bia.markRead(roomId);
+  back.markRead(roomId);
+  await until(() => states().join() === 'read,read');
+  expect(ana.readMark(roomId)).toMatchObject({ lineId: second, readers: [{}, {}] });
+});
+
+it('clears the count of unread messages, whatever came last', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const roomId = await roomOf([ana, bia]);
+  const root = await say(bia, roomId, 'oi');
+  await say(bia, roomId, 'oi', { 'm.relates_to': { rel_type: 'm.thread', event_id: root } });
+  await until(() => unread(ana, roomId) === 2);
+  ana.markRead(roomId);
+  await until(() => unread(ana, roomId) === 0);
+
+  await say(bia, roomId, 'oi');
+  await until(() => unread(ana, roomId) === 1);
+  const answer = await say(ana, roomId, 'oi');
+  await until(() => ana.client.getRoom(roomId)?.findEventById(answer));
+  ana.markRead(roomId);
+  await until(() => unread(ana, roomId) === 0);
+});
+
+it.each([
+  ['a small room learns', {}, true, true],
+  ['nobody learns, at the wish of the user,', {}, false, false],
+  [
+    'a public channel does not learn',
+    { preset: Preset.PublicChat, room_alias_name: `sala-${Date.now()}` },
+    true,
+    false,
+  ],
+])('%s what the user has read', async (_name, options, show, learns) => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const roomId = await roomOf([ana, bia], options);
+  await bia.setShowRead(show);
+  const message = await say(ana, roomId, 'oi');
+  await until(() => unread(bia, roomId) === 1);
+  bia.markRead(roomId);
+  await until(() => unread(bia, roomId) === 0);
+
+  const later = await say(ana, roomId, 'oi');
+  await until(() => ana.client.getRoom(roomId)?.findEventById(later));
+  expect(ana.client.getRoom(roomId)?.getEventReadUpTo(bia.userId) === message).toBe(learns);
+  expect(ana.deliveryOf(roomId).get(message) === 'read').toBe(learns);
+});
+
+it('tells who is writing', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const roomId = await roomOf([ana, bia]);
+  for (const [one, other] of [
+    [ana, bia],
+    [bia, ana],
+  ] as const) {
+    one.setTyping(roomId, true);
+    await until(() => other.typing(roomId).length);
+    expect(other.typing(roomId)).toEqual([one.myName()]);
+  }
+  bia.setTyping(roomId, false);
+  await until(() => !ana.typing(roomId).length);
+});

@@ -1,0 +1,149 @@
+import type { MatrixEvent, ReceiptType, Room } from 'matrix-js-sdk';
+import { withoutAnswers } from '../../chat/timelineRows';
+import {
+  DELIVERED_EVENT,
+  type DeliveryState,
+  deliveryStates,
+  READ_PREFS_EVENT,
+  type ReadMark,
+  type ReceiptRoom,
+  readMark,
+  readReceiptsShown,
+  receiptKind,
+  showReadOn,
+} from '../../notify/receipts';
+import { record, text } from '../../text/json';
+import type { ChatSession } from '../ChatSession';
+import { ignore } from '../ignore';
+import { members } from '../members';
+import { ehSalaExterna } from '../rooms/externalRooms';
+import { memberNick } from '../rooms/names';
+import { aliasOf } from '../rooms/roomState';
+import type { Topic } from '../store';
+
+const TYPING_MS = 5000;
+
+export const receiptsState = () => ({
+  /** The last message that has reached each member, by room. */
+  delivered: new Map<string, Map<string, string>>(),
+  /** The last message whose arrival the user's device has confirmed, by room. */
+  deliveredSent: new Map<string, string>(),
+  /** The event up to which the user's device has told that everything was read, by room. */
+  readSent: new Map<string, string>(),
+});
+
+/** Who has received, read, or is writing what. */
+export const receipts = members({
+  /** Everything in the room has been read. */
+  markRead(roomId: string): void {
+    this.ext(roomId)?.markRead(roomId);
+    const room = this.client.getRoom(roomId);
+    // Events that show no line count as unread at the server as well.
+    const newest = room?.getLiveTimeline().getEvents().at(-1);
+    const eventId = newest?.getId();
+    if (!room || !newest || !eventId || this.readSent.get(roomId) === eventId) return;
+    // An own message moves the user's mark, yet leaves the server's count of what came before it.
+    if (room.getEventReadUpTo(this.userId) === eventId && !room.getUnreadNotificationCount()) return;
+    this.readSent.set(roomId, eventId);
+    const kind = receiptKind(this.receiptRoom(room), this.showRead()) as ReceiptType;
+    // Only a receipt without thread counts for the messages in threads too.
+    this.client.sendReadReceipt(newest, kind, true).catch(() => this.readSent.delete(roomId));
+  },
+
+  receiptRoom(room: Room): ReceiptRoom {
+    const kind = this.dmMap().has(room.roomId) ? 'dm' : aliasOf(room) ? 'channel' : 'group';
+    return { kind, joined: room.getJoinedMemberCount(), joinRule: room.getJoinRule() };
+  },
+
+  showRead(): boolean {
+    return showReadOn(this.accountData(READ_PREFS_EVENT));
+  },
+
+  async setShowRead(show: boolean): Promise<void> {
+    await this.changeAccountData(READ_PREFS_EVENT, () => ({ show }));
+  },
+
+  /** Confirms to the devices of a fresh message's author that it has arrived. */
+  maybeDelivered(event: MatrixEvent, room: Room): void {
+    const [eventId, userId] = [event.getId(), event.getSender()];
+    if (!this.notifiableLive || !eventId || !userId || userId === this.userId) return;
+    if (!['m.room.message', 'm.room.encrypted'].includes(event.getType())) return;
+    const { roomId } = room;
+    if (this.deliveredSent.get(roomId) === eventId || !readReceiptsShown(this.receiptRoom(room))) return;
+    this.deliveredSent.set(roomId, eventId);
+    const payload = { room_id: roomId, event_id: eventId };
+    ignore(this.client.queueToDevice({ eventType: DELIVERED_EVENT, batch: [{ userId, deviceId: '*', payload }] }));
+  },
+
+  /** Takes up what `maybeDelivered` of somebody else sent. */
+  onDelivered(event: MatrixEvent): void {
+    if (event.getType() !== DELIVERED_EVENT) return;
+    const content = record(event.getContent());
+    const [roomId, eventId, sender] = [text(content.room_id), text(content.event_id), text(event.getSender())];
+    if (!eventId || sender === this.userId || !this.client.getRoom(roomId)?.getMember(sender)) return;
+    this.delivered.set(roomId, new Map(this.delivered.get(roomId)).set(sender, eventId));
+    this.emit(`receipts:${roomId}`);
+  },
+
+  /** The ticks of the user's own lines, by line. */
+  deliveryOf(roomId: string): Map<string, DeliveryState> {
+    const states = () => {
+      const progress = progressIn(this, roomId);
+      if (!progress) return new Map<string, DeliveryState>();
+      const { readers, eventIds } = progress;
+      const people = readers.map(({ id }) => id);
+      const delivered = this.delivered.get(roomId) ?? new Map();
+      const read = new Map(readers.map(({ id, upTo }) => [id, upTo]));
+      return deliveryStates(this.timeline(roomId), this.userId, people, delivered, read, eventIds);
+    };
+    return this.memo(`delivery:${roomId}`, states, ...topicsOf(roomId));
+  },
+
+  /** In a group it stands under a line outside of the threads, where people see it. */
+  readMark(roomId: string): ReadMark | null {
+    const mark = () => {
+      const progress = progressIn(this, roomId);
+      const lines = this.timeline(roomId);
+      const shown = this.dmMap().has(roomId) ? lines : withoutAnswers(lines);
+      return progress && readMark(shown, this.userId, progress.readers, progress.eventIds);
+    };
+    return this.memo(`read:${roomId}`, mark, ...topicsOf(roomId));
+  },
+
+  setTyping(roomId: string, typing: boolean): void {
+    if (!ehSalaExterna(roomId)) ignore(this.client.sendTyping(roomId, typing, TYPING_MS));
+  },
+
+  /** The names of the others who are writing. */
+  typing(roomId: string): string[] {
+    const names = () => {
+      const external = this.ext(roomId)?.members(roomId);
+      if (external) return external.filter(({ typing }) => typing).map(({ name }) => name);
+      const room = this.client.getRoom(roomId);
+      const writing = room?.getJoinedMembers().filter(({ typing, userId }) => typing && userId !== this.userId);
+      return writing?.map(({ userId }) => memberNick(room!, userId)) ?? [];
+    };
+    return this.memo(`typing:${roomId}`, names, ehSalaExterna(roomId) ? 'state' : `typing:${roomId}`);
+  },
+});
+
+const topicsOf = (roomId: string): Topic[] => [
+  `timeline:${roomId}`,
+  `receipts:${roomId}`,
+  `state:${roomId}`,
+  `counts:${roomId}`,
+  'account:m.direct',
+  'accounts',
+];
+
+/** How far the others have read a room's events; null where that is not shown. */
+function progressIn(session: ChatSession, roomId: string) {
+  const room = session.client.getRoom(roomId);
+  if (!room || !readReceiptsShown(session.receiptRoom(room))) return null;
+  const readers = room
+    .getJoinedMembers()
+    .map(({ userId }) => userId)
+    .filter((id) => id !== session.userId && !session.isInvisible(id))
+    .map((id) => ({ id, name: memberNick(room, id), upTo: room.getEventReadUpTo(id) ?? '' }));
+  return { readers, eventIds: session.eventsOf(room).map((event) => event.getId() ?? '') };
+}

@@ -1,0 +1,125 @@
+import { MatrixEvent } from 'matrix-js-sdk';
+import { beforeAll, expect, it } from 'vitest';
+import type { Person } from '../../../server/testing';
+import { person } from '../../../server/testing';
+import { callBlockedReason, callPref } from '../../calls/privateCalls';
+import { ChatSession } from '../ChatSession';
+import { CALL_EVENT } from '../eventTypes';
+import { channel, friendsTalk, signIn, testServer, until } from '../testing';
+import type { CallDeclined } from './ringing';
+
+let ana: ChatSession;
+let bia: ChatSession;
+let biasAccount: Person;
+let roomId: string;
+
+beforeAll(async () => {
+  biasAccount = await person(testServer(), 'bia');
+  [ana, bia] = await Promise.all([signIn('ana'), signIn(biasAccount)]);
+  roomId = await friendsTalk(ana, bia);
+  expect([ana.cryptoReady, ana.isEncrypted(roomId)]).toEqual([true, true]);
+});
+
+const rings = (session = bia) => until(() => session.ringing());
+const isQuiet = (session = bia) => until(() => !session.ringing());
+
+/** Ana calls; Bia's app has heard of it when this is done. */
+async function call(room: string): Promise<void> {
+  const calls = () => bia.timeline(room).filter(({ kind }) => kind === 'call').length;
+  const before = calls();
+  ana.announceCall(room, true);
+  await until(() => calls() > before);
+}
+
+it('rings in an encrypted conversation until the caller gives up or the call is declined', async () => {
+  const declined: CallDeclined[] = [];
+  ana.onCallDeclined((call) => declined.push(call));
+  ana.announceCall(roomId, true);
+  expect(await rings()).toMatchObject({ roomId, from: ana.userId, fromName: ana.myName(), video: true });
+  expect(ana.ringing()).toBeNull();
+  ana.cancelCall(roomId);
+  await isQuiet();
+
+  ana.announceCall(roomId, false);
+  expect((await rings()).video).toBe(false);
+  bia.declineCall(roomId);
+  expect(bia.ringing()).toBeNull();
+  await until(() => declined.length);
+  expect(declined).toMatchObject([{ roomId, by: bia.userId, byName: bia.myName(), dm: true }]);
+});
+
+it('stops ringing where another device of the user declines', async () => {
+  const [name, password] = [biasAccount.userId, biasAccount.password];
+  const phone = await signIn(await ChatSession.login(testServer().url, name, password));
+  await until(() => phone.client.getRoom(roomId));
+  ana.announceCall(roomId, true);
+  await rings();
+  phone.declineCall(roomId);
+  await isQuiet();
+  phone.stop();
+});
+
+it('rings only for as long as the call is fresh, and once for each', async () => {
+  const room = bia.client.getRoom(roomId)!;
+  const aged = (age: number) =>
+    new MatrixEvent({
+      type: CALL_EVENT,
+      event_id: `$${age}`,
+      sender: ana.userId,
+      room_id: roomId,
+      origin_server_ts: Date.now() - age,
+      content: {},
+      unsigned: { age },
+    });
+  bia.maybeRing(aged(41_000), room);
+  expect(bia.ringing()).toBeNull();
+  bia.maybeRing(aged(39_900), room);
+  expect(bia.ringing()).not.toBeNull();
+  await isQuiet();
+  const fresh = aged(0);
+  bia.maybeRing(fresh, room);
+  bia.dismissRing();
+  bia.maybeRing(fresh, room);
+  expect(bia.ringing()).toBeNull();
+});
+
+it('rings in groups and never in channels, nor for the call that the user is in', async () => {
+  const open = await channel(ana, [bia]);
+  await call(open);
+  expect(bia.ringing()).toBeNull();
+
+  const group = await ana.createGroup([bia.userId]);
+  await until(() => bia.client.getRoom(group));
+  await bia.acceptInvites();
+  await until(() => ana.client.getRoom(group)?.getJoinedMemberCount() === 2);
+  bia.inCall = group;
+  await call(group);
+  expect(bia.ringing()).toBeNull();
+  bia.inCall = null;
+  ana.announceCall(group, true);
+  await rings();
+  bia.dismissRing();
+});
+
+it('lets through only those from whom the user takes calls', async () => {
+  await bia.setCallPref('nobody');
+  await call(roomId);
+  expect(bia.ringing()).toBeNull();
+  await bia.setCallPref('friends');
+  await bia.setFriend(ana.userId, false);
+  await call(roomId);
+  expect(bia.ringing()).toBeNull();
+  await bia.setCallPref('everyone');
+  ana.announceCall(roomId, true);
+  await rings();
+});
+
+it.each([
+  ['friends', true, null],
+  ['friends', false, 'só amigos podem ligar em privado'],
+  ['constructor', false, 'só amigos podem ligar em privado'],
+  ['nobody', true, 'esta pessoa não recebe chamadas privadas'],
+  ['everyone', false, null],
+])('someone who takes calls of %s, friend: %s', (allow, friend, reason) => {
+  expect(callBlockedReason({ pref: callPref({ allow }), friend })).toBe(reason);
+});

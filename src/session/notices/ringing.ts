@@ -1,0 +1,135 @@
+import type { MatrixEvent, Room } from 'matrix-js-sdk';
+import {
+  CALL_PREF_ROOM_EVENT,
+  CALL_PREFS_EVENT,
+  type CallPref,
+  callBlockedReason,
+  callPref,
+  canCallPrivately,
+} from '../../calls/privateCalls';
+import type { ChatSession } from '../ChatSession';
+import { CALL_EVENT } from '../eventTypes';
+import { ignore } from '../ignore';
+import { addListener } from '../listeners';
+import { members } from '../members';
+import { tellFriends } from '../people/tellFriends';
+import { memberNick } from '../rooms/names';
+import { aliasOf } from '../rooms/roomState';
+
+/** How long a call rings, from the moment in which it was made. */
+export const RING_MS = 40_000;
+
+export interface IncomingRing {
+  roomId: string;
+  from: string;
+  fromName: string;
+  video: boolean;
+  ts: number;
+}
+
+export interface CallDeclined {
+  roomId: string;
+  by: string;
+  byName: string;
+  ts: number;
+  /** By the partner of a direct conversation. */
+  dm: boolean;
+}
+
+export const ringingState = () => ({
+  ring: null as IncomingRing | null,
+  ringTimer: undefined as ReturnType<typeof setTimeout> | undefined,
+  declinedListeners: new Set<(declined: CallDeclined) => void>(),
+  /** Call events that were taken up: one that could not be read at first comes again. */
+  callsSeen: new Set<string>(),
+  /** From whom partners of direct conversations take calls, as far as they have told. */
+  peerCallPref: new Map<string, CallPref>(),
+});
+
+/** Tells the people of a conversation of calls, and rings for theirs. */
+export const ringing = members({
+  announceCall(roomId: string, video: boolean): void {
+    signal(this, roomId, { action: 'start', video });
+  },
+
+  cancelCall(roomId: string): void {
+    signal(this, roomId, { action: 'cancel' });
+  },
+
+  declineCall(roomId: string): void {
+    signal(this, roomId, { action: 'decline' });
+    if (this.ring?.roomId === roomId) this.dismissRing();
+  },
+
+  ringing(): IncomingRing | null {
+    return this.ring;
+  },
+
+  dismissRing(): void {
+    clearTimeout(this.ringTimer);
+    if (!this.ring) return;
+    this.ring = null;
+    this.emit('account');
+  },
+
+  onCallDeclined(listener: (declined: CallDeclined) => void): () => void {
+    return addListener(this.declinedListeners, listener);
+  },
+
+  maybeRing(event: MatrixEvent, room: Room): void {
+    const [id, sender] = [event.getId(), event.getSender()];
+    if (event.getType() !== CALL_EVENT || event.isRedacted() || !id || !sender || this.callsSeen.has(id)) return;
+    this.callsSeen.add(id);
+    // Calls in channels are open to all and ring for nobody.
+    if (aliasOf(room) || event.getLocalAge() > RING_MS) return;
+    const { action, video } = event.getContent();
+    const held = this.ring?.roomId === room.roomId ? this.ring : null;
+    if (sender === this.userId) {
+      if (held && action === 'decline') this.dismissRing();
+    } else if (action === 'cancel') {
+      if (held?.from === sender) this.dismissRing();
+    } else if (action === 'decline') {
+      const by = { by: sender, byName: memberNick(room, sender), dm: this.dmMap().get(room.roomId) === sender };
+      for (const listener of this.declinedListeners) listener({ roomId: room.roomId, ts: event.getTs(), ...by });
+    } else if (room.roomId !== this.inCall && mayRing(this, room, sender)) {
+      this.dismissRing();
+      this.ring = {
+        roomId: room.roomId,
+        from: sender,
+        fromName: memberNick(room, sender),
+        video: video === true,
+        ts: event.getTs(),
+      };
+      this.ringTimer = setTimeout(() => this.dismissRing(), RING_MS - event.getLocalAge());
+      this.emit('account');
+    }
+  },
+
+  callPref(): CallPref {
+    return callPref(this.accountData(CALL_PREFS_EVENT));
+  },
+
+  async setCallPref(allow: CallPref): Promise<void> {
+    await this.changeAccountData(CALL_PREFS_EVENT, () => ({ allow }));
+    tellFriends(this, CALL_PREF_ROOM_EVENT, { allow });
+  },
+
+  /** Whether the user may call in this room; `pref` is the partner's, where more is known than the partner has told. */
+  callCheck(roomId: string, pref?: CallPref): { ok: true } | { ok: false; reason: string } {
+    const partner = this.dmMap().get(roomId);
+    if (!partner) return { ok: true };
+    const reason = callBlockedReason({
+      friend: this.isFriend(partner),
+      pref: pref ?? this.peerCallPref.get(partner),
+    });
+    return reason ? { ok: false, reason } : { ok: true };
+  },
+});
+
+/** In groups everybody's calls ring, in a direct conversation those that the user takes. */
+const mayRing = (session: ChatSession, room: Room, caller: string): boolean =>
+  session.dmMap().get(room.roomId) !== caller ||
+  canCallPrivately({ friend: session.isFriend(caller), pref: session.callPref() });
+
+const signal = (session: ChatSession, roomId: string, content: object): void =>
+  ignore(session.client.sendEvent(roomId, CALL_EVENT as never, content as never));

@@ -1,0 +1,88 @@
+import { mediaType } from '../../media/mediaType';
+import { NOTIFY_EVENT } from '../../notify/prefs';
+import {
+  type CustomSound,
+  customSoundError,
+  SOUNDS_EVENT,
+  type SoundCue,
+  type SoundEvent,
+  type SoundPrefs,
+  shouldPlaySound,
+  soundPrefs,
+  withoutCustomSound,
+} from '../../notify/sounds';
+import { shortText } from '../../text/json';
+import { members } from '../members';
+import { fetchMedia, uploadMedia } from '../messages/mediaRepository';
+import { kept } from '../promises';
+
+const NAME_MAX = 60;
+
+export const soundsState = () => ({
+  /** When each event last sounded. */
+  soundLast: new Map<SoundEvent, number>(),
+  soundCache: new Map<string, Promise<Uint8Array>>(),
+});
+
+/** Which sounds the user wants to hear. */
+export const sounds = members({
+  soundPrefs(): SoundPrefs {
+    const read = () => {
+      const stored = this.accountData(SOUNDS_EVENT);
+      return soundPrefs(typeof stored.on === 'boolean' ? stored : { ...stored, on: this.notifyPrefs().sound });
+    };
+    return this.memo('sounds', read, `account:${SOUNDS_EVENT}`, `account:${NOTIFY_EVENT}`);
+  },
+
+  async setSoundPrefs(prefs: SoundPrefs): Promise<void> {
+    await this.changeAccountData(SOUNDS_EVENT, () => prefs);
+  },
+
+  /** The sound to play now for what happened, and how loud; null for silence. */
+  soundFor(
+    { event, roomId }: SoundCue,
+    view: { focused?: boolean; activeRoomId?: string },
+    now = new Date(),
+  ): { sound: string; volume: number } | null {
+    const answer = shouldPlaySound({
+      ...view,
+      event,
+      roomId,
+      now,
+      prefs: this.soundPrefs(),
+      notify: this.notifyPrefs(),
+      level: roomId ? this.notifyLevel(roomId) : undefined,
+      lastPlayed: this.soundLast.get(event),
+    });
+    if (answer) this.soundLast.set(event, now.getTime());
+    return answer;
+  },
+
+  async uploadCustomSound(file: Blob, name = ''): Promise<CustomSound> {
+    const { size } = file;
+    const type = mediaType(file.type);
+    const error = customSoundError({ type, size }, this.soundPrefs().custom.length);
+    if (error) throw new Error(error);
+    const mxc = await uploadMedia(this, file, type, name || 'som');
+    const sound = { mxc, name: shortText(name, NAME_MAX) || 'Som próprio', type, size };
+    await this.changeAccountData(SOUNDS_EVENT, () => {
+      const prefs = this.soundPrefs();
+      return { ...prefs, custom: [...prefs.custom, sound] };
+    });
+    return sound;
+  },
+
+  async removeCustomSound(mxc: string): Promise<void> {
+    this.soundCache.delete(mxc);
+    await this.changeAccountData(SOUNDS_EVENT, () => withoutCustomSound(this.soundPrefs(), mxc));
+  },
+
+  soundBytes(mxc: string): Promise<Uint8Array> {
+    const wanted = {
+      mxc,
+      invalid: 'endereço de som inválido',
+      refused: (status: number) => `não deu para baixar o som (${status})`,
+    };
+    return kept(this.soundCache, mxc, async () => new Uint8Array(await (await fetchMedia(this, wanted)).arrayBuffer()));
+  },
+});

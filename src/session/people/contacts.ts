@@ -1,0 +1,30 @@
+import { nickOf } from '../../text/nick';
+import { members } from '../members';
+import type { PresenceState } from '../records';
+
+export interface Contact {
+  id: string;
+  name: string;
+  presence: PresenceState;
+}
+
+const PRESENCE_ORDER: PresenceState[] = ['online', 'busy', 'unavailable', 'offline'];
+
+export const contacts = members({
+  /** People who share a room with the user, those who are there first. */
+  contacts(count = 24): Contact[] {
+    const find = () => {
+      const people = new Map<string, Contact>();
+      for (const room of this.client.getRooms()) {
+        if (room.getMyMembership() !== 'join') continue;
+        for (const { userId, rawDisplayName } of room.getJoinedMembers()) {
+          if (userId === this.userId || people.has(userId) || this.isInvisible(userId)) continue;
+          people.set(userId, { id: userId, name: nickOf(userId, rawDisplayName), presence: this.presenceOf(userId) });
+        }
+      }
+      const rank = ({ presence }: Contact) => PRESENCE_ORDER.indexOf(presence);
+      return [...people.values()].sort((a, b) => rank(a) - rank(b) || a.name.localeCompare(b.name)).slice(0, count);
+    };
+    return this.memo(`contacts:${count}`, find, 'membership', 'state', 'presence', 'accounts');
+  },
+});

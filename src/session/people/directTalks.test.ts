@@ -1,0 +1,93 @@
+import { expect, it } from 'vitest';
+import { localpart } from '../../text/nick';
+import { friendships, say, signIn, until } from '../testing';
+
+async function two() {
+  const [ana, bia] = await Promise.all([signIn('ana'), signIn('bia')]);
+  await ana.refreshFriends(friendships({ friends: [bia] }));
+  return { ana, bia };
+}
+
+it('opens one encrypted conversation with a person, which waits until the person accepts', async () => {
+  const { ana, bia } = await two();
+  const [id, again] = await Promise.all([ana.openDm(localpart(bia.userId)), ana.openDm(bia.userId)]);
+  expect(again).toBe(id);
+  await until(() => ana.room(id)?.dmPending);
+  expect(ana.room(id)).toMatchObject({ kind: 'dm', dmUserId: bia.userId, name: bia.myName(), encrypted: true });
+  expect(await ana.openDm(bia.userId)).toBe(id);
+  expect(ana.accountData('m.direct')).toEqual({ [bia.userId]: [id] });
+
+  // Whoever was asked answers by opening the same conversation.
+  await until(() => bia.inviteKey() === id);
+  expect(await bia.openDm(ana.userId)).toBe(id);
+  await until(() => !ana.room(id)!.dmPending && bia.room(id)?.dmUserId === ana.userId);
+  expect(ana.rooms()).toHaveLength(1);
+});
+
+it('opens another conversation after a refusal, and asks back a partner who left', async () => {
+  const { ana, bia } = await two();
+  const refused = await ana.openDm(bia.userId);
+  await until(() => bia.inviteKey());
+  await bia.refuseContact(refused);
+  await until(() => ana.room(refused)?.dmRefused);
+
+  const id = await ana.openDm(bia.userId);
+  expect(id).not.toBe(refused);
+  await until(() => bia.inviteKey() === id);
+  await bia.acceptContact(id);
+  await until(() => ana.room(id) && !ana.room(id)!.dmPending);
+  expect(ana.room(refused)).toBeUndefined();
+
+  await bia.leaveRoom(id);
+  await until(() => ana.room(id)!.joined === 1);
+  expect(await ana.openDm(bia.userId)).toBe(id);
+  const invitation = await until(() => {
+    const room = bia.client.getRoom(id);
+    return room?.getMyMembership() === 'invite' && bia.inviteRequest(room);
+  });
+  expect(invitation).toMatchObject({ userId: ana.userId });
+});
+
+it('refuses people who have no account', async () => {
+  const { ana } = await two();
+  await expect(ana.ensureAccount('@ninguem:localhost')).rejects.toThrow('ninguem não tem conta aqui');
+});
+
+it('knows a conversation that was opened as direct by its two members', async () => {
+  const { ana, bia } = await two();
+  const { room_id: group } = await bia.client.createRoom({ invite: [ana.userId], preset: 'private_chat' as never });
+  const { room_id: direct } = await bia.client.createRoom({ invite: [ana.userId], is_direct: true });
+  for (const id of [group, direct]) {
+    await until(() => ana.client.getRoom(id));
+    await ana.joinRoomId(id);
+  }
+  await until(() => ana.room(group) && ana.room(direct));
+  expect([ana.room(group)!.kind, ana.room(direct)!.kind]).toEqual(['group', 'dm']);
+  expect([...ana.dmMap()]).toEqual([[direct, bia.userId]]);
+});
+
+it('makes groups, encrypted and never direct', async () => {
+  const { ana, bia } = await two();
+  const id = await ana.createGroup([bia.userId], ' Turma ');
+  await until(() => ana.room(id));
+  expect(ana.room(id)).toMatchObject({ kind: 'group', name: 'Turma', encrypted: true });
+  await expect(ana.createGroup([])).rejects.toThrow('Escolha pelo menos uma pessoa.');
+  await say(ana, id, 'oi');
+  await until(() => ana.room(id)!.lastBody === 'oi');
+});
+
+it('previews an encrypted conversation after the app started again', async () => {
+  const { ana, bia } = await two();
+  const id = await ana.createGroup([bia.userId]);
+  await until(() => bia.client.getRoom(id));
+  await bia.joinRoomId(id);
+  await until(() => ana.room(id)?.joined === 2);
+  await say(ana, id, 'até amanhã');
+  await until(() => bia.room(id)?.lastBody === 'até amanhã');
+  await ana.setMyName('aninha');
+  await until(() => bia.room(id)!.lastSender === 'aninha');
+  bia.stop();
+
+  const back = await signIn(bia.creds);
+  await until(() => back.room(id)?.lastBody === 'até amanhã');
+});

@@ -1,0 +1,100 @@
+import { Preset, type Visibility } from 'matrix-js-sdk';
+import { expect, it } from 'vitest';
+import type { ChatSession } from '../ChatSession';
+import { friendships, signInAll, until } from '../testing';
+
+/** `from` wants to talk with `to` in private, or in a group; gives the room. */
+async function ask(from: ChatSession, to: ChatSession, is_direct = true): Promise<string> {
+  const { room_id } = await from.client.createRoom({
+    is_direct,
+    invite: [to.userId],
+    preset: Preset.TrustedPrivateChat,
+    visibility: 'private' as Visibility,
+  });
+  await until(() => membership(to, room_id) === 'invite');
+  return room_id;
+}
+
+const membership = (session: ChatSession, roomId: string) => session.client.getRoom(roomId)?.getMyMembership();
+
+const waiting = (session: ChatSession) => session.contactRequests().map(({ roomId }) => roomId);
+
+it('lets friends in, and asks about strangers as long as the user wants that', async () => {
+  const [ana, bia, caio, dora, edu] = await signInAll('ana', 'bia', 'caio', 'dora', 'edu');
+  let answer = () => {};
+  const read = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  const source = friendships({ friends: [bia], outgoing: [caio] });
+  const refreshed = ana.refreshFriends({ ...source, friends: () => read.then(source.friends) });
+
+  const friend = await ask(bia, ana);
+  const wanted = await ask(caio, ana);
+  const stranger = await ask(dora, ana);
+  const blocked = await ask(edu, ana);
+  await ana.setBlocked(edu.userId, true);
+  const group = await bia.client.createRoom({ invite: [ana.userId] });
+  await until(() => ana.inviteKey().includes(group.room_id));
+
+  // Who the friends are is not known yet.
+  await ana.acceptInvites();
+  await until(() => membership(ana, group.room_id) === 'join');
+  expect(waiting(ana)).toEqual([]);
+  expect(membership(ana, friend)).toBe('invite');
+
+  answer();
+  await refreshed;
+  await until(() => membership(ana, friend) === 'join' && membership(ana, wanted) === 'join');
+  expect(ana.contactRequests()).toMatchObject([{ roomId: stranger, userId: dora.userId }]);
+  expect(ana.accountData('m.direct')).toMatchObject({ [bia.userId]: [friend], [caio.userId]: [wanted] });
+
+  await ana.setAskBeforeDm(false);
+  await until(() => membership(ana, stranger) === 'join' && membership(ana, blocked) === 'join');
+  expect(ana.inviteKey()).toBe('');
+});
+
+it('answers contact requests', async () => {
+  const [ana, bia, caio] = await signInAll('ana', 'bia', 'caio');
+  const [good, bad] = [await ask(bia, ana), await ask(caio, ana)];
+  await ana.acceptContact(good, true);
+  await ana.refuseContact(bad);
+  await until(() => membership(ana, good) === 'join');
+  expect(waiting(ana)).toEqual([]);
+  expect(ana.isFriend(bia.userId)).toBe(true);
+  const refusal = () => caio.client.getRoom(bad)?.currentState.getStateEvents('m.room.member', ana.userId);
+  await until(() => refusal()?.getContent().membership === 'leave');
+  expect(refusal()?.getContent().reason).toBe('não aceita conversar no momento');
+  await expect(ana.acceptContact('!nada:x')).rejects.toThrow('pedido de contato não encontrado');
+});
+
+it('accepts every invitation that it can, whatever becomes of the others', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const [withdrawn, dead, open] = [await ask(bia, ana, false), await ask(bia, ana, false), await ask(bia, ana, false)];
+  // Between equals Matrix lets nobody take back an invitation: it stays, into an empty room.
+  await bia.client.leave(dead);
+  // The session has not heard of this yet.
+  ana.client.stopClient();
+  await ana.client.leave(withdrawn);
+
+  await expect(ana.refreshFriends(friendships())).rejects.toThrow(/not invited/);
+  expect((await ana.client.getJoinedRooms()).joined_rooms).toEqual([open]);
+  expect(ana.client.getRoom(dead)).toBeNull();
+  await expect(ana.setFriend(bia.userId, true)).resolves.toBeUndefined();
+});
+
+it('takes back what the user asked for', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const roomId = await ask(ana, bia);
+  await until(() => ana.sentRequests().length);
+  const request = { key: `sent:${roomId}`, kind: 'contact', userId: bia.userId, name: bia.myName(), roomId };
+  expect(ana.sentRequests()).toEqual([request]);
+
+  await ana.cancelSentRequest(ana.sentRequests()[0]!);
+  expect(ana.sentRequests()).toEqual([]);
+  await expect(bia.acceptContact(roomId)).rejects.toThrow('pedido de contato não encontrado');
+  expect(waiting(bia)).toEqual([]);
+
+  const again = await ask(ana, bia);
+  await bia.acceptContact(again);
+  await until(() => membership(bia, again) === 'join');
+});

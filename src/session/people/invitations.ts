@@ -1,0 +1,170 @@
+import { type MatrixError, type MatrixEvent, Method, type Room } from 'matrix-js-sdk';
+import { DM_REFUSED } from '../../text/chatTexts';
+import { dmInviteAction } from '../../text/conversation';
+import { number } from '../../text/json';
+import { nickOf } from '../../text/nick';
+import type { ChatSession } from '../ChatSession';
+import { DM_POLICY_EVENT, FRIENDS_EVENT } from '../eventTypes';
+import { members } from '../members';
+import { memberNick } from '../rooms/names';
+import { aliasOf } from '../rooms/roomState';
+import { isServiceAccount } from './accounts';
+
+/** Somebody whom the user has not chosen to know wants to talk. */
+export interface ContactRequest {
+  roomId: string;
+  userId: string;
+  name: string;
+  ts: number;
+}
+
+/** What the user asked of somebody who has not answered yet: a conversation, which has a room, or a friendship. */
+export interface SentRequest {
+  key: string;
+  kind: 'contact' | 'friend';
+  userId: string;
+  name: string;
+  roomId?: string;
+}
+
+export const invitationsState = () => ({
+  /** When an invitation that bears no time was first seen, by room. */
+  inviteSeen: new Map<string, number>(),
+});
+
+/** Invitations, which are accepted by themselves unless they are a stranger's contact request. */
+export const invitations = members({
+  /** What changes when an invitation comes or goes. */
+  inviteKey(): string {
+    const key = () =>
+      invited(this)
+        .map(({ roomId }) => roomId)
+        .toSorted()
+        .join('|');
+    return this.memo('inviteKey', key, 'membership');
+  },
+
+  /** Null when the room's invitation is not one to talk in private. */
+  inviteRequest(room: Room): ContactRequest | null {
+    const invite = inviteOf(this, room);
+    const userId = invite?.getSender();
+    if (!invite?.getContent().is_direct || !userId || userId === this.userId) return null;
+    if (isServiceAccount(userId) || aliasOf(room)) return null;
+    const { roomId } = room;
+    const seen = this.inviteSeen.get(roomId) ?? Date.now();
+    this.inviteSeen.set(roomId, seen);
+    return { roomId, userId, name: memberNick(room, userId), ts: number(invite.getTs()) || seen };
+  },
+
+  /** The requests that wait for the user's answer, newest first. */
+  contactRequests(): ContactRequest[] {
+    const requests = () =>
+      this.friendsPending()
+        ? []
+        : invited(this)
+            .map((room) => this.inviteRequest(room))
+            .filter((request) => request !== null)
+            .filter((request) => mustAsk(this, request) && !this.client.isUserIgnored(request.userId))
+            .sort((a, b) => b.ts - a.ts);
+    return this.memo(
+      'contactRequests',
+      requests,
+      'membership',
+      'friends',
+      `account:${FRIENDS_EVENT}`,
+      `account:${DM_POLICY_EVENT}`,
+      'account:m.ignored_user_list',
+    );
+  },
+
+  /** Joins all that need no answer of the user, whatever becomes of the single one; then fails with the first failure. */
+  async acceptInvites(): Promise<void> {
+    const failures: unknown[] = [];
+    for (const room of invited(this)) {
+      const request = this.inviteRequest(room);
+      if (request && (this.friendsPending() || mustAsk(this, request))) continue;
+      await this.joinInvite(room).catch((error) => failures.push(error));
+    }
+    if (failures.length) throw failures[0];
+  },
+
+  /** False when everybody has left the room meanwhile: then the invitation is gone too. */
+  async joinInvite(room: Room): Promise<boolean> {
+    const { roomId } = room;
+    const invite = inviteOf(this, room);
+    const inviter = invite?.getContent().is_direct && invite.getSender();
+    try {
+      await this.client.joinRoom(roomId);
+    } catch (error) {
+      if ((error as MatrixError).httpStatus !== 404) throw error;
+      await leaveForGood(this, roomId);
+      return false;
+    }
+    if (inviter) await this.addDirect(inviter, roomId);
+    return true;
+  },
+
+  async acceptContact(roomId: string, befriend = false): Promise<void> {
+    const room = this.client.getRoom(roomId);
+    const request = room && this.inviteRequest(room);
+    if (befriend && request) await this.setFriend(request.userId, true);
+    if (!room || !(await this.joinInvite(room))) throw new Error('pedido de contato não encontrado');
+  },
+
+  async refuseContact(roomId: string): Promise<void> {
+    await leaveForGood(this, roomId, DM_REFUSED);
+  },
+
+  askBeforeDm(): boolean {
+    return this.accountData(DM_POLICY_EVENT).ask !== false;
+  },
+
+  async setAskBeforeDm(ask: boolean): Promise<void> {
+    await this.changeAccountData(DM_POLICY_EVENT, () => ({ ask }));
+    if (!ask) await this.acceptInvites().catch(() => {});
+  },
+
+  /** The user's own requests that nobody has answered yet. */
+  sentRequests(): SentRequest[] {
+    return this.memo('sentRequests', () => {
+      const talks = this.rooms()
+        .filter(({ dmPending }) => dmPending)
+        .map(({ id, name, dmUserId = '' }): SentRequest => {
+          return { key: `sent:${id}`, kind: 'contact', userId: dmUserId, name, roomId: id };
+        });
+      const asked = new Set(talks.map(({ userId }) => userId));
+      const friendships = [...(this.apiFriends?.outgoing.keys() ?? [])]
+        .filter((userId) => !asked.has(userId))
+        .map((userId): SentRequest => {
+          const name = nickOf(userId, this.client.getUser(userId)?.displayName);
+          return { key: `sent:friend:${userId}`, kind: 'friend', userId, name };
+        });
+      return [...talks, ...friendships];
+    });
+  },
+
+  async cancelSentRequest({ userId, roomId }: SentRequest): Promise<void> {
+    if (this.friendState(userId) === 'outgoing') await this.setFriend(userId, false);
+    if (!roomId) return;
+    // Refused where both have the same level; the invitation then ends when the other person tries it.
+    await this.client.kick(roomId, userId, 'Pedido retirado').catch(() => {});
+    await leaveForGood(this, roomId).catch(() => {});
+  },
+});
+
+const invited = ({ client }: ChatSession): Room[] =>
+  client.getRooms().filter((room) => room.getMyMembership() === 'invite');
+
+const inviteOf = (session: ChatSession, room: Room): MatrixEvent | null =>
+  room.currentState.getStateEvents('m.room.member', session.userId);
+
+const mustAsk = (session: ChatSession, { userId }: ContactRequest): boolean =>
+  dmInviteAction({ ask: session.askBeforeDm(), friend: session.trustsContact(userId) }) === 'ask';
+
+/** Leaves a room, or turns its invitation down, and has the homeserver forget it. */
+async function leaveForGood(session: ChatSession, roomId: string, reason?: string): Promise<void> {
+  const { client } = session;
+  await client.http.authedRequest(Method.Post, `/rooms/${encodeURIComponent(roomId)}/leave`, undefined, { reason });
+  await client.forget(roomId).catch(() => {});
+  session.emit('membership');
+}

@@ -1,0 +1,150 @@
+import { ClientEvent, type MatrixError, Method } from 'matrix-js-sdk';
+import { channelKeyProof } from '../../crypto/digest';
+import { alvoEhOCanalHibrido } from '../../irc/channelLinks';
+import { text } from '../../text/json';
+import { normalizeChannel } from '../../text/nick';
+import type { ChatSession } from '../ChatSession';
+import { refusalOf } from '../lines/serverLines';
+import { members } from '../members';
+import { isServiceAccount } from '../people/accounts';
+import type { RoomEntry } from '../records';
+import { aliasOf } from './roomState';
+
+const DIRECTORY_LIMIT = 60;
+
+/** The name of the channel in which the network's staff answers. */
+export const HELP_CHANNEL = 'ajuda';
+
+/** What whoever runs the homeserver calls to make the network's own channels. */
+const CHANNELS_COMMAND = process.env.EXPO_PUBLIC_CHANNELS_COMMAND || 'npm start';
+
+/** A channel of the homeserver's directory. */
+export interface PublicChannel {
+  roomId: string;
+  alias: string;
+  name: string;
+  topic: string;
+  members: number;
+  avatar?: string;
+  joinRule?: string;
+}
+
+/** Entering channels. */
+export const joining = members({
+  /** The account's homeserver, with its port. */
+  serverName(): string {
+    return this.userId.slice(this.userId.indexOf(':') + 1);
+  },
+
+  /** Null when the homeserver doesn't tell. */
+  async channelTaken(name: string): Promise<boolean | null> {
+    return this.client.getRoomIdForAlias(aliasFor(this, normalizeChannel(name))).then(
+      () => true,
+      (error) => (isMissing(error) ? false : null),
+    );
+  },
+
+  async channelByName(name: string): Promise<string | undefined> {
+    const channels = await this.publicChannels(name).catch(() => []);
+    return channels.find((channel) => channel.name.toLowerCase() === name.toLowerCase())?.roomId;
+  },
+
+  /** Enters the channel of that name, which comes into being when nobody has it yet. */
+  async joinChannel(typed: string, key?: string): Promise<string> {
+    const name = normalizeChannel(typed);
+    if (!name) throw new Error('nome de canal inválido');
+    const roomId = await this.client.getRoomIdForAlias(aliasFor(this, name)).then(
+      ({ room_id }) => room_id,
+      async (error) => {
+        if (!isMissing(error)) throw error;
+        return (await this.channelByName(name)) ?? this.createOnJoin(name, error);
+      },
+    );
+    return this.joinRoomId(roomId, key);
+  },
+
+  async createOnJoin(name: string, notFound: Error): Promise<string> {
+    if (!this.product) throw notFound;
+    const channel = { alias: name, topic: '', entry_mode: 'open', min_age: 13, listed: true } as const;
+    const { room_id } = await this.product.createChannel(channel);
+    if (!room_id) throw new Error('o canal não ficou pronto; tente de novo');
+    return room_id;
+  },
+
+  /** Of a channel's password only the proof leaves the device. */
+  async joinRoomId(roomId: string, key?: string): Promise<string> {
+    const body = key ? { reason: channelKeyProof(roomId, key) } : {};
+    await this.client.http
+      .authedRequest(Method.Post, `/join/${encodeURIComponent(roomId)}`, undefined, body)
+      .catch((error) => {
+        throw new Error(refusalOf(error, 'não deu para entrar'), { cause: error });
+      });
+    this.dismissed.delete(roomId);
+    return synced(this, roomId);
+  },
+
+  async joinHelpChannel(): Promise<string> {
+    const found = await this.client.getRoomIdForAlias(aliasFor(this, HELP_CHANNEL)).catch(() => null);
+    if (!found) throw new Error(`o canal de ajuda ainda não existe neste servidor (${CHANNELS_COMMAND})`);
+    const isHere = this.client.getRoom(found.room_id)?.getMyMembership() === 'join';
+    return isHere ? found.room_id : this.joinRoomId(found.room_id);
+  },
+
+  async publicChannels(term = ''): Promise<PublicChannel[]> {
+    const filter = term ? { generic_search_term: term } : undefined;
+    const { chunk } = await this.client.publicRooms({ limit: DIRECTORY_LIMIT, filter });
+    return chunk.map((room) => {
+      const alias = room.canonical_alias ?? '';
+      return {
+        roomId: room.room_id,
+        alias,
+        name: alias.slice(1).split(':')[0] || room.name || room.room_id,
+        topic: room.topic ?? '',
+        members: this.peopleIn(room.room_id, room.num_joined_members),
+        avatar: room.avatar_url || undefined,
+        joinRule: room.join_rule,
+      };
+    });
+  },
+
+  /** How many people a room shows, `count` being the directory's figure: services are none. */
+  peopleIn(roomId: string, count: number): number {
+    const room = this.client.getRoom(roomId);
+    if (room?.getMyMembership() !== 'join') return count;
+    const services = room.getJoinedMembers().filter(({ userId }) => isServiceAccount(userId));
+    return room.getJoinedMemberCount() - services.length;
+  },
+
+  /** Whether a /msg to this target means the room itself, through a channel of a partner network linked with it. */
+  async msgParaCanalHibrido(roomId: string, target: string): Promise<boolean> {
+    if (!/^[#&]./s.test(target.trim())) return false;
+    const room = this.client.getRoom(roomId);
+    const links = await this.product?.vinculoIrc(roomId).catch(() => null);
+    const channels = links?.vinculos.map(({ canal }) => canal) ?? [];
+    return alvoEhOCanalHibrido(target, [aliasOf(room), text(room?.name)], channels);
+  },
+
+  /** The channels that the user shares with somebody. */
+  commonChannels(userId: string): string[] {
+    return channelsWith(this, userId)
+      .map(({ name }) => name)
+      .toSorted();
+  },
+});
+
+export const channelsWith = (session: ChatSession, userId: string): RoomEntry[] =>
+  session
+    .rooms()
+    .filter(
+      ({ id, kind }) => kind === 'channel' && session.client.getRoom(id)?.getMember(userId)?.membership === 'join',
+    );
+
+/** Gives a room once the client knows it: until then, what is sent there would go out unencrypted. */
+export async function synced({ client }: ChatSession, roomId: string): Promise<string> {
+  while (!client.getRoom(roomId)) await new Promise((resolve) => client.once(ClientEvent.Room, resolve));
+  return roomId;
+}
+
+const aliasFor = (session: ChatSession, name: string): string => `#${name}:${session.serverName()}`;
+
+export const isMissing = (error: MatrixError): boolean => error.httpStatus === 404;

@@ -1,0 +1,69 @@
+import type { MatrixEvent } from 'matrix-js-sdk';
+import { NUDGE_EVENT } from '../../notify/nudge';
+import { mxidsToNames, stripReplyFallback } from '../../text/conversation';
+import { stripFormat } from '../../text/format';
+import { isRecord, type Json, record, text } from '../../text/json';
+import { cut, squeeze } from '../../text/strings';
+import { CALL_EVENT, CONTACT } from '../eventTypes';
+
+const PREVIEW_MAX = 120;
+
+export interface LastMessage {
+  event: MatrixEvent;
+  content: Json;
+}
+
+const startsCall = ({ action }: Json): boolean => action !== 'cancel' && action !== 'decline';
+
+const isMessage = (event: MatrixEvent): boolean => {
+  const type = event.getType();
+  return (
+    type === 'm.room.message' ||
+    type === NUDGE_EVENT ||
+    (type === CALL_EVENT && startsCall(record(event.getOriginalContent())))
+  );
+};
+
+/** The newest message among those that `shows` lets through, as its author edited it last. */
+export function lastMessage(events: MatrixEvent[], shows: (event: MatrixEvent) => boolean): LastMessage | undefined {
+  const edits = new Map<string, Json>();
+  const key = (event: MatrixEvent, id: unknown) => `${event.getSender()} ${id}`;
+  for (let index = events.length - 1; index >= 0; index -= 1) {
+    const event = events[index]!;
+    if (!isMessage(event) || !shows(event)) continue;
+    const content = record(event.getOriginalContent());
+    if (!event.isRelation('m.replace')) {
+      const edit = event.isRedacted() ? undefined : edits.get(key(event, event.getId()));
+      return { event, content: edit ?? content };
+    }
+    const edited = key(event, event.relationEventId);
+    const next = content['m.new_content'];
+    if (isRecord(next) && !edits.has(edited)) edits.set(edited, next);
+  }
+}
+
+/** What the list of rooms shows of a message. */
+export function previewText(
+  message: LastMessage,
+  mine: boolean,
+  nameOf: (userId: string) => string | undefined,
+): string {
+  const written = () => mxidsToNames(stripFormat(stripReplyFallback(text(message.content.body))), nameOf);
+  return cut(label(message, mine) ?? squeeze(written()), PREVIEW_MAX);
+}
+
+/** What messages of these types show in place of their text. */
+const LABELS = new Map<unknown, string>([
+  ['m.audio', 'Mensagem de voz'],
+  ['m.image', '📷 Foto'],
+  ['m.location', '📍 Localização'],
+  ['m.key.verification.request', '🔑 pediu para conferir os emojis'],
+]);
+
+function label({ event, content }: LastMessage, mine: boolean): string | undefined {
+  if (event.isDecryptionFailure()) return '🔒 Mensagem cifrada';
+  if (event.getType() === NUDGE_EVENT) return mine ? 'Você chamou atenção' : 'Chamou sua atenção';
+  if (event.getType() === CALL_EVENT) return content.video ? 'Chamada de vídeo' : 'Chamada de voz';
+  if (content.msgtype === 'm.file') return `📎 ${text(content.body) || 'Arquivo'}`;
+  return LABELS.get(content.msgtype) ?? (content[CONTACT] ? '👤 Contato' : undefined);
+}

@@ -1,0 +1,95 @@
+import type { Room } from 'matrix-js-sdk';
+import { uniqueDms } from '../../text/conversation';
+import type { ChatSession } from '../ChatSession';
+import { CHANNEL_EVENT } from '../eventTypes';
+import { members } from '../members';
+import type { RoomEntry } from '../records';
+import { share, type Topic } from '../store';
+import { ehSalaExterna } from './externalRooms';
+import { stateContent } from './roomState';
+import { FAVORITE, hasEnded } from './roomSummary';
+
+/** What may change every entry. */
+const COMMON_TOPICS: Topic[] = ['membership', 'account:m.direct', 'account:m.push_rules', 'accounts'];
+const LIST_TOPICS: Topic[] = ['timeline', 'state', 'counts', 'data', ...COMMON_TOPICS];
+
+export const roomListState = () => ({
+  /** Rooms that the user was taken out of and has closed. */
+  dismissed: new Set<string>(),
+});
+
+export const roomList = members({
+  /** The conversations, newest first. */
+  rooms(): RoomEntry[] {
+    const list = () => {
+      const read = this.memo('entries', () => entryReader(this), ...COMMON_TOPICS);
+      const entries = uniqueDms(read());
+      const external = this.externas?.summaries();
+      return external ? [...entries, ...external].sort(newestFirst) : entries;
+    };
+    return this.memo('rooms', list, ...LIST_TOPICS);
+  },
+
+  room(roomId: string): RoomEntry | undefined {
+    const byId = () => new Map(this.rooms().map((entry) => [entry.id, entry]));
+    return this.memo('roomsById', byId, ...LIST_TOPICS).get(roomId);
+  },
+
+  /** Takes a room that the user is out of off the list. */
+  async closeLeft(roomId: string): Promise<void> {
+    if (ehSalaExterna(roomId)) return this.externas?.close(roomId);
+    this.dismissed.add(roomId);
+    this.emit('membership');
+    await this.client.forget(roomId).catch(() => {});
+  },
+
+  async returnTo(roomId: string): Promise<void> {
+    await this.joinRoomId(roomId);
+  },
+
+  async leaveRoom(roomId: string): Promise<void> {
+    if (ehSalaExterna(roomId)) return this.externas?.close(roomId);
+    await this.client.leave(roomId);
+  },
+
+  async setFavorite(roomId: string, on: boolean): Promise<void> {
+    if (on) await this.client.setRoomTag(roomId, FAVORITE, { order: 0.5 });
+    else await this.client.deleteRoomTag(roomId, FAVORITE);
+  },
+
+  isEncrypted(roomId: string): boolean {
+    return !!this.client.getRoom(roomId)?.hasEncryptionStateEvent();
+  },
+
+  liveChannel(roomId: string): boolean {
+    return !!stateContent(this.client.getRoom(roomId), CHANNEL_EVENT).live;
+  },
+
+  async setLiveChannel(roomId: string, live: boolean): Promise<void> {
+    await this.changeState(roomId, CHANNEL_EVENT, (channel) => ({ ...channel, live }));
+  },
+});
+
+const newestFirst = (a: RoomEntry, b: RoomEntry): number => b.lastTs - a.lastTs;
+
+/** A room that somebody else took the user out of stays until the user closes it. */
+const isListed = (session: ChatSession, room: Room): boolean =>
+  room.getMyMembership() === 'join' || (!session.dismissed.has(room.roomId) && !!session.leftInfo(room));
+
+/** Gives the entries of all rooms, newest first, and makes again only those of rooms in which something has changed. */
+function entryReader(session: ChatSession): () => RoomEntry[] {
+  const { client, changedRooms } = session;
+  const make = (room: Room) => session.summarize(room, session.dmMap().get(room.roomId));
+  const isStale = ({ id, block }: RoomEntry) => changedRooms.has(id) || hasEnded(block);
+  let entries = client
+    .getRooms()
+    .filter((room) => isListed(session, room))
+    .map(make);
+  changedRooms.clear();
+  return () => {
+    const fresh = (entry: RoomEntry) => share(entry, make(client.getRoom(entry.id)!));
+    entries = entries.map((entry) => (isStale(entry) ? fresh(entry) : entry)).sort(newestFirst);
+    changedRooms.clear();
+    return entries;
+  };
+}

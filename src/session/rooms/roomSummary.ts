@@ -1,0 +1,109 @@
+import { NotificationCountType, type Room } from 'matrix-js-sdk';
+import { entryTs } from '../../text/conversation';
+import { isRecord, type Json, number, record, text } from '../../text/json';
+import { CHANNEL_EVENT, GLOBAL_EVENT } from '../eventTypes';
+import { isForOthers } from '../lines/privateReplies';
+import { members } from '../members';
+import { isServiceAccount } from '../people/accounts';
+import type { LeftInfo, RoomEntry } from '../records';
+import { lastMessage, previewText } from './lastMessage';
+import { memberNick, roomNameOf } from './names';
+import { aliasOf, stateContent } from './roomState';
+
+export const FAVORITE = 'm.favourite';
+
+export const roomSummary = members({
+  /** What the lists show of a room; `partner` is that of a direct conversation. */
+  summarize(room: Room, partner?: string): RoomEntry {
+    const alias = aliasOf(room);
+    const channel = stateContent(room, CHANNEL_EVENT);
+    const network = stateContent(room, GLOBAL_EVENT);
+    const block = blockOf(network.block);
+    const since = this.entryOf(room);
+    const last = lastMessage(
+      this.eventsOf(room),
+      (event) => event.getTs() >= since && !isForOthers(this, event.getSender()!, record(event.getOriginalContent())),
+    );
+    const sender = last?.event.getSender() ?? '';
+    return {
+      id: room.roomId,
+      kind: partner ? 'dm' : alias ? 'channel' : 'group',
+      name: partner
+        ? memberNick(room, partner, text(this.client.getUser(partner)?.rawDisplayName))
+        : alias.slice(1).split(':')[0] || roomNameOf(room),
+      alias,
+      topic: text(stateContent(room, 'm.room.topic').topic),
+      unread: room.getUnreadNotificationCount(NotificationCountType.Total),
+      highlight: room.getUnreadNotificationCount(NotificationCountType.Highlight),
+      lastBody: last
+        ? previewText(last, sender === this.userId, (userId) => room.getMember(userId)?.rawDisplayName)
+        : '',
+      lastSender: sender && memberNick(room, sender),
+      lastSenderId: sender,
+      lastTs: last?.event.getTs() ?? Math.max(0, room.getLastActiveTimestamp()),
+      joined: room.getJoinedMemberCount(),
+      encrypted: room.hasEncryptionStateEvent(),
+      system: !!channel.system,
+      registered: isRegistered(room, channel),
+      favorite: FAVORITE in room.tags,
+      notify: this.notifyLevel(room.roomId),
+      block: hasEnded(block) ? undefined : block,
+      locked: record(network.locked),
+      minAge: number(channel.min_age),
+      avatar: text(stateContent(room, 'm.room.avatar').url) || undefined,
+      cover: text(channel.cover) || undefined,
+      timezone: text(channel.timezone) || undefined,
+      language: text(channel.language) || undefined,
+      dmUserId: partner,
+      live: !!channel.live,
+      left: this.leftInfo(room),
+      ...(partner && this.dmState(room, partner)),
+    };
+  },
+
+  /** When the user last came into a channel, as far as the loaded history tells; else 0. */
+  entryOf(room: Room): number {
+    if (!aliasOf(room)) return 0;
+    const own = this.eventsOf(room)
+      .filter((event) => event.getType() === 'm.room.member' && event.getStateKey() === this.userId)
+      .map((event) => ({
+        type: event.getType(),
+        stateKey: event.getStateKey(),
+        ts: event.getTs(),
+        membership: text(event.getContent().membership),
+        prevMembership: text(event.getPrevContent().membership),
+      }));
+    return entryTs(own, this.userId);
+  },
+
+  /** Why the user is out of a room that somebody else took them out of. */
+  leftInfo(room: Room): LeftInfo | undefined {
+    const membership = room.getMyMembership();
+    const event = room.currentState.getStateEvents('m.room.member', this.userId);
+    const by = event?.getSender();
+    if (!event || !by || by === this.userId) return;
+    const banned = membership === 'ban';
+    const before = event.getPrevContent().membership;
+    if (!banned && (membership !== 'leave' || (before !== 'join' && before !== 'ban'))) return;
+    return {
+      by: isServiceAccount(by) ? 'Servidor' : memberNick(room, by),
+      banned,
+      reason: text(event.getContent().reason).trim() || undefined,
+      ts: event.getTs(),
+      unbanned: (!banned && before === 'ban') || undefined,
+      canReturn: !banned && room.getJoinRule() !== 'invite',
+    };
+  },
+});
+
+/** Channels that a service account made count once they are registered. */
+export function isRegistered(room: Room, channel: Json): boolean {
+  if ('registered' in channel) return !!channel.registered;
+  const creator = room.getCreator();
+  return !!channel.system || (!!creator && !isServiceAccount(creator));
+}
+
+const blockOf = (block: unknown): RoomEntry['block'] =>
+  isRecord(block) ? { reason: text(block.reason), until: number(block.until) || undefined } : undefined;
+
+export const hasEnded = (block: RoomEntry['block']): boolean => !!block?.until && block.until <= Date.now();
