@@ -1,11 +1,10 @@
-import type { ChatLine, LineKind } from '../session/records';
+import type { ChatLine } from '../session/records';
+import { isSys } from './timelineRows';
 
 /** What people do with one line, in the order of its sheet. */
 const ACTIONS = ['reply', 'remind', 'thread', 'person', 'report', 'block', 'resend', 'remove'] as const;
 
 export type LineAction = (typeof ACTIONS)[number];
-
-const OF_SYSTEM: LineKind[] = ['join', 'leave', 'topic', 'service', 'call', 'mode'];
 
 /** Whether the homeserver has the line, so that something can point at it. */
 export const isSent = ({ id, pending }: ChatLine): boolean => !pending && !/^(local:|~)/.test(id);
@@ -25,7 +24,7 @@ export function lineActions(line: ChatLine, { isOwn, isBlocked, canRemove }: Cir
     remind: isThere,
     thread: sent,
     person: !isOwn,
-    report: sent && !isOwn && !OF_SYSTEM.includes(line.kind),
+    report: sent && !isOwn && !isSys(line),
     block: sent && !isOwn && !isBlocked,
     resend: line.failed,
     remove: canRemove,

@@ -1,3 +1,4 @@
+import { mediaName } from '../media/fileNames';
 import { fmtDur, fmtSize } from '../media/sizes';
 import type { ChatLine } from '../session/records';
 import { mediaNoun } from '../text/chatTexts';
@@ -9,9 +10,10 @@ export interface MediaText {
   tail: string;
 }
 
-export function mediaText({ kind, media, removed, body }: ChatLine): MediaText | null {
+export function mediaText(line: ChatLine): MediaText | null {
+  const { kind, media, removed } = line;
   if (!media || removed) return null;
-  const name = media.name || body;
+  const name = mediaName(line);
   if (kind === 'audio') return { lead: 'enviou ', link: 'áudio', tail: ` (${fmtDur(media.duration)})` };
   if (kind === 'file') return { lead: 'enviou ', link: name, tail: media.size ? ` (${fmtSize(media.size)})` : '' };
   if (kind !== 'image') return null;

@@ -29,8 +29,11 @@ it.each([
   ['git@github.com:org/app.git e `@bia:vorla`', 'git@github.com:org/app.git e `@bia:vorla`'],
   ['https://x.org/@ana:vorla.app', '[https://x.org/@ana:vorla.app](https://x.org/@ana:vorla.app)'],
   ['[aqui](https://x.org) `https://y.org`', '[aqui](https://x.org) `https://y.org`'],
-  ['[banco.com.br](https://ladrao.org/a)', '[https://ladrao.org/a](https://ladrao.org/a)'],
-  ['[x.org/a](https://x.org/a)', '[x.org/a](https://x.org/a)'],
+  ...['https://l.org/banco.br', 'https://banco.br.l.org', 'https://banco.br@l.org'].map((url) => [
+    `[banco.\u200bbr](${url})`,
+    `[${url}](${url})`,
+  ]),
+  ['[X.org/a](https://x.org/a/b)', '[X.org/a](https://x.org/a/b)'],
 ])('reads %j', (text, pieces) => expect(marked(text)).toBe(pieces));
 
 it('reads long hostile texts at once', () => {

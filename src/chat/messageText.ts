@@ -43,8 +43,17 @@ export const messagePieces = (text: string): MessagePiece[] =>
   );
 
 /** A link that goes by the name of another address shows its own. */
-const linkText = (label: string, url: string): string =>
-  /[\p{L}\p{N}]\.\p{L}{2,}|:\/\//u.test(label) && !url.includes(label.trim()) ? url : label;
+function linkText(label: string, url: string): string {
+  const name = bare(label.normalize('NFKC').replace(/\p{Cf}/gu, ''));
+  const namesAddress = /[\p{L}\p{N}]\.\p{L}{2,}|:\/\//u.test(name);
+  return namesAddress && !`${bare(url)}/`.startsWith(`${name}/`) ? url : label;
+}
+
+const bare = (address: string) =>
+  address
+    .trim()
+    .toLowerCase()
+    .replace(/^https?:\/\//, '');
 
 const WORD_START = '(?<=^|[\\s([{"\'“‘«])';
 const USER_ID = new RegExp(`${WORD_START}@([a-z\\d._=/+-]+):[a-z\\d.-]*[a-z\\d](?::\\d+)?`, 'gi');

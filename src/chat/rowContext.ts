@@ -2,6 +2,7 @@ import type { AppContext } from '../app/context';
 import type { ChatLine } from '../session/records';
 import type { ThemeTokens } from '../ui/theme';
 import type { MessageOptions } from './messageOptions';
+import type { Row } from './timelineRows';
 
 /**
  * What a conversation gives to all its rows and to the sheet of a message. The record stays the same until one of its
@@ -21,4 +22,10 @@ export interface RowContext {
   openPerson?(id: string, name: string): void;
   /** Replies to this line show no quote. */
   quoteHidden?: string;
+}
+
+/** What each layout of a row receives. */
+export interface RowProps {
+  c: RowContext;
+  row: Row;
 }

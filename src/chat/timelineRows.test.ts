@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ChatLine } from '../session/records';
+import { share } from '../session/store';
 import { type Conversation, threadMap, threadRows, timelineRows } from './timelineRows';
 
 const line = (id: string, more: Partial<ChatLine> = {}): ChatLine => ({
@@ -69,4 +70,11 @@ it('shows an album in one row, with what belongs to its last photos', () => {
   expect(after).toMatchObject({ id: '4', starts: false });
   expect(others).toEqual([]);
   expect(ids(lines, { kind: 'dm' })).toHaveLength(5);
+});
+
+it('leaves every row as it was but the last one when its author goes on', () => {
+  const lines = Array.from({ length: 400 }, (_, index) => line(String(index), { ts: index * 60_000 }));
+  const before = rows(lines);
+  const after = share(before, rows([...lines, line('400', { ts: 400 * 60_000 })]));
+  expect(after.filter((row, index) => row !== before[index]).map(({ id }) => id)).toEqual(['399', '400']);
 });

@@ -1,4 +1,4 @@
-import { photoAlbums } from '../media/albums';
+import { type PhotoAlbums, photoAlbums } from '../media/albums';
 import type { DeliveryState, ReadMark } from '../notify/receipts';
 import type { ChatLine, RoomEntry } from '../session/records';
 import { continuesGroup } from '../text/conversation';
@@ -11,6 +11,8 @@ export interface Thread {
   /** Who answered, in the order of their first answer. */
   people: { id: string; name: string }[];
 }
+
+export const answersText = (count: number): string => `${count} ${count === 1 ? 'resposta' : 'respostas'}`;
 
 /** One row of a conversation, with all that it shows besides its line. */
 export interface Row {
@@ -48,57 +50,64 @@ export function threadMap(lines: readonly ChatLine[]): Map<string, Thread> {
   return threads;
 }
 
+/** What rows show besides their lines. */
+interface Surroundings {
+  threads: ReadonlyMap<string, Thread>;
+  albums?: PhotoAlbums;
+  powerOf?(userId: string): number;
+  delivery?: ReadonlyMap<string, DeliveryState>;
+  readMark?: ReadMark | null;
+}
+
 /** What the rows of a conversation are made of. */
-export interface Conversation {
+export interface Conversation extends Omit<Surroundings, 'threads' | 'albums'> {
   lines: readonly ChatLine[];
   kind: RoomEntry['kind'];
   compact: boolean;
-  powerOf(userId: string): number;
-  delivery: ReadonlyMap<string, DeliveryState>;
-  readMark: ReadMark | null;
 }
 
 /** The rows of a conversation, the oldest first. */
-export function timelineRows({ lines, kind, compact, powerOf, delivery, readMark }: Conversation): Row[] {
-  const threads = threadMap(lines);
+export function timelineRows({ lines, kind, compact, ...more }: Conversation): Row[] {
   const shown = compact || kind === 'dm' ? lines : withoutAnswers(lines);
-  const albums = !compact && kind === 'group' ? photoAlbums([...lines]) : undefined;
-  return shown.flatMap((line, index) => {
+  const albums = !compact && kind === 'group' ? photoAlbums(lines) : undefined;
+  return rowsOf(shown, { ...more, albums, threads: threadMap(lines) });
+}
+
+/** The rows of a thread: answers to one line, whose own answers open further threads. */
+export const threadRows = (lines: readonly ChatLine[], rootId: string): Row[] =>
+  rowsOf(
+    lines.filter(({ replyTo }) => replyTo?.id === rootId),
+    { threads: threadMap(lines) },
+  );
+
+function rowsOf(lines: readonly ChatLine[], { threads, albums, powerOf, delivery, readMark }: Surroundings): Row[] {
+  return lines.flatMap((line, index) => {
     if (albums?.hidden.has(line.id)) return [];
     const album = albums?.lead.get(line.id);
     const own = album ?? [line];
     const last = own.at(-1)!;
-    const next = shown[index + own.length];
     return {
       id: line.id,
       line,
-      starts: !continues(shown[index - 1], line),
-      ends: !continues(last, next),
+      starts: !continues(lines[index - 1], line),
+      ends: !continues(last, lines[index + own.length]),
       album,
       threads: own.flatMap(({ id }) => threads.get(id) ?? []),
-      power: powerOf(line.sender),
-      delivery: delivery.get(last.id),
+      power: powerOf?.(line.sender) ?? 0,
+      delivery: delivery?.get(last.id),
       readMark: own.some(({ id }) => id === readMark?.lineId) ? readMark! : undefined,
     };
   });
 }
 
-/** The rows of a thread: answers to one line, whose own answers open further threads. */
-export function threadRows(lines: readonly ChatLine[], rootId: string): Row[] {
-  const threads = threadMap(lines);
-  const answers = lines.filter(({ replyTo }) => replyTo?.id === rootId);
-  return answers.map((line, index) => ({
-    id: line.id,
-    line,
-    starts: !continues(answers[index - 1], line),
-    ends: !continues(line, answers[index + 1]),
-    threads: [line].flatMap(({ id }) => threads.get(id) ?? []),
-    power: 0,
-  }));
+/** The id of what the user has just written, until the homeserver has it. */
+export function justWritten(rows: readonly Row[], me: string): string | undefined {
+  const newest = rows.at(-1)?.line;
+  return newest?.pending && newest.sender === me ? newest.id : undefined;
 }
 
 /** Answers are read in the thread of their line, where that shows the way to it. */
-function withoutAnswers(lines: readonly ChatLine[]): ChatLine[] {
+export function withoutAnswers(lines: readonly ChatLine[]): ChatLine[] {
   const answerable = new Set(lines.filter((line) => !isSys(line) || line.event).map(({ id }) => id));
   return lines.filter(({ replyTo }) => !replyTo || !answerable.has(replyTo.id));
 }

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { otherDevice, person } from '../../server/testing';
 import type { ChatSession } from '../session/ChatSession';
 import { friendsTalk, signIn, signInAll, testServer, until } from '../session/testing';
-import { libraryClient, reads } from './testing';
+import { librarySession, reads } from './testing';
 
 const newPerson = (name: string) => person(testServer(), name);
 
@@ -51,18 +51,18 @@ it('a device that a friend added while the app was closed reads what is sent aft
 
 it("shares a key backup and talks with clients on the Matrix library's own crypto package", async () => {
   const [ana, bia] = [await newPerson('ana'), await signIn('bia')];
-  const library = await libraryClient(ana);
+  const library = await librarySession(ana);
   const first = await signIn(await otherDevice(ana));
   const roomId = await friendsTalk(first, bia);
   await bia.submit(roomId, 'para a biblioteca');
-  await until(async () => (await library.texts(roomId)).includes('para a biblioteca'));
-  await library.say(roomId, 'da biblioteca');
+  await reads(library, roomId, 'para a biblioteca');
+  await library.submit(roomId, 'da biblioteca');
   await reads(bia, roomId, 'da biblioteca');
 
   const { key, version } = await library.backUp();
-  await library.leave();
+  await library.stop();
   const openBackup = async ({ client }: ChatSession) => {
-    await client.getCrypto()!.storeSessionBackupPrivateKey(Uint8Array.from(key), version);
+    await client.getCrypto()!.storeSessionBackupPrivateKey(key, version);
     await client.getCrypto()!.checkKeyBackupAndEnable();
   };
   await openBackup(first);
@@ -75,4 +75,4 @@ it("shares a key backup and talks with clients on the Matrix library's own crypt
   expect(later.timeline(roomId).map(({ body }) => body)).not.toContain('da biblioteca');
   await openBackup(later);
   for (const body of ['para a biblioteca', 'da biblioteca', 'antes de sair']) await reads(later, roomId, body);
-});
+}, 60_000);

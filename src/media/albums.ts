@@ -13,7 +13,7 @@ export interface PhotoAlbums {
 
 const isPhoto = (line: ChatLine): boolean => line.kind === 'image' && !!line.media && !line.removed && !line.replyTo;
 
-export const photoAlbums = (lines: ChatLine[]): PhotoAlbums => {
+export const photoAlbums = (lines: readonly ChatLine[]): PhotoAlbums => {
   const runs: ChatLine[][] = [];
   let previous: ChatLine | undefined;
   for (const line of lines) {

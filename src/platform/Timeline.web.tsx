@@ -3,6 +3,7 @@ import {
   memo,
   type ReactElement,
   type RefObject,
+  startTransition,
   useEffect,
   useLayoutEffect,
   useRef,
@@ -10,12 +11,14 @@ import {
 } from 'react';
 import type * as native from './Timeline';
 
-/** Rows that are drawn at once; the others follow when the reader comes as near as this many heights of the list. */
-const FIRST = 20;
+/** The newest rows are always drawn, the others when the reader comes as near as this many heights of the list. */
+const NEWEST = 20;
 const NEAR = '400% 0px';
 const OLDEST_NEAR = '40% 0px';
 /** The height of a row that was never drawn. */
 const GUESS = 60;
+/** Whoever is no further from the foot than this stays there when something new comes. */
+const AT_FOOT = 40;
 
 type Watch = (row: Element, place: (height?: number) => void) => () => void;
 
@@ -28,6 +31,7 @@ export const Timeline: typeof native.Timeline = (props) => {
   const list = useRef<HTMLDivElement>(null);
   const top = useRef<HTMLDivElement>(null);
   const watch = useRef<Watch>(null);
+  const stage = useStage();
 
   useLayoutEffect(() => {
     const places = new WeakMap<Element, (height?: number) => void>();
@@ -49,18 +53,26 @@ export const Timeline: typeof native.Timeline = (props) => {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: after older items have come there may still be room
   useEffect(() => {
-    if (!onOldest) return;
+    if (!onOldest || stage === 'first') return;
     const observer = new IntersectionObserver(([end]) => end?.isIntersecting && onOldest(), {
       root: list.current,
       rootMargin: OLDEST_NEAR,
     });
     observer.observe(top.current!);
     return () => observer.disconnect();
-  }, [onOldest, items]);
+  }, [onOldest, items, stage]);
+
+  const newest = items.at(-1)?.id;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is about the moment when a new item has come
+  useLayoutEffect(() => {
+    if (list.current!.scrollTop > -AT_FOOT) list.current!.scrollTop = 0;
+  }, [newest]);
 
   useEffect(() => {
     if (follow) list.current!.scrollTop = 0;
   }, [follow]);
+
+  const shown = stage === 'first' ? items.slice(-NEWEST) : items;
 
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls by keyboard
@@ -69,13 +81,14 @@ export const Timeline: typeof native.Timeline = (props) => {
         <div ref={top} style={ABOVE}>
           {above}
         </div>
-        {items.map((item, index) => (
+        {shown.map((item, index) => (
           <Row
             key={item.id}
             item={item}
             draw={draw as never}
             watch={watch}
-            isFirst={index >= items.length - FIRST}
+            isNewest={index >= shown.length - NEWEST}
+            isNear={stage === 'open'}
             isOldest={index === 0}
           />
         ))}
@@ -85,28 +98,40 @@ export const Timeline: typeof native.Timeline = (props) => {
   );
 };
 
+/** The first rows show before the others take their places; whatever comes later comes near the reader. */
+function useStage(): 'first' | 'others' | 'open' {
+  const [stage, setStage] = useState<'first' | 'others' | 'open'>('first');
+  useEffect(() => {
+    if (stage !== 'open') startTransition(() => setStage(stage === 'first' ? 'others' : 'open'));
+  }, [stage]);
+  return stage;
+}
+
 interface RowProps {
   item: unknown;
   draw(item: unknown): ReactElement;
   watch: RefObject<Watch | null>;
-  isFirst: boolean;
+  isNewest: boolean;
+  /** These two tell of the moment when the row comes into the list. */
+  isNear: boolean;
   isOldest: boolean;
 }
 
-/** A row far from the reader is only a gap of its height. Rows that come later come near the reader. */
+/** A row far from the reader is only a gap of its height. */
 const Row = memo(
-  function Row({ item, draw, watch, isFirst, isOldest }: RowProps) {
+  function Row({ item, draw, watch, isNewest, isNear, isOldest }: RowProps) {
     const node = useRef<HTMLDivElement>(null);
-    const [gap, setGap] = useState(isFirst || watch.current ? undefined : GUESS);
+    const [far, setFar] = useState(isNear || isNewest ? undefined : GUESS);
+    const gap = isNewest ? undefined : far;
     const [edge] = useState(isOldest && ABOVE);
-    useEffect(() => watch.current!(node.current!, setGap), [watch]);
+    useEffect(() => watch.current!(node.current!, setFar), [watch]);
     return (
       <div ref={node} style={{ height: gap, ...edge }}>
         {gap === undefined && draw(item)}
       </div>
     );
   },
-  (before, now) => before.item === now.item && before.draw === now.draw,
+  (before, now) => before.item === now.item && before.draw === now.draw && before.isNewest === now.isNewest,
 );
 
 const LIST: CSSProperties = {

@@ -1,6 +1,6 @@
 import { Directory, File, Paths } from 'expo-file-system';
 import { safeFileName } from '../media/fileNames';
-import type { MediaStore } from '../session/localMedia';
+import type { MediaStore } from '../session/messages/localMedia';
 
 const FOLDER = 'vorla-midia';
 /** Where the system leaves voice recordings. */

@@ -3,13 +3,24 @@ const RULES = `
   :where(body) { background: var(--bg) }
   :where(*) { scrollbar-width: thin; scrollbar-color: var(--bd) transparent }
   :where(:focus-visible) { outline: 2px solid var(--prt); outline-offset: 1px }
-  :where([role=button], [role=tab], [role=radio], [role=switch], [role=link]):where(:hover:not([aria-disabled=true])) {
-    box-shadow: inset 0 0 0 999px color-mix(in srgb, var(--fg) 6%, transparent);
+  @media (hover: hover) {
+    :where([role=button], [role=tab], [role=radio], [role=switch], [role=link]):where(:hover:not([aria-disabled=true])) {
+      box-shadow: inset 0 0 0 999px color-mix(in srgb, var(--fg) 6%, transparent);
+    }
+  }
+  @media (pointer: coarse) {
+    :where([role=button], [role=tab], [role=radio], [role=switch], [role=checkbox])::after {
+      content: '';
+      position: absolute;
+      inset: min(0px, (100% - 44px) / 2);
+    }
   }
   :where(input, textarea):where(:focus-visible) { outline-offset: -1px }
   :where(textarea:not(:placeholder-shown)) { field-sizing: content }
   textarea[rows='1']::placeholder { overflow: hidden; text-overflow: ellipsis; white-space: nowrap }
 `;
+
+export const AT_DESK = matchMedia('(hover: hover) and (pointer: fine)').matches;
 
 const CHOICES = ['radio', 'switch', 'tab', 'checkbox'];
 const STEPS = new Map([

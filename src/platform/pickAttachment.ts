@@ -3,7 +3,7 @@ import { File } from 'expo-file-system';
 import { launchCameraAsync, launchImageLibraryAsync, requestCameraPermissionsAsync } from 'expo-image-picker';
 import { ATTACH_ACCEPT, type PickKind } from '../media/attachments';
 import { safeFileName } from '../media/fileNames';
-import type { PickedFile } from '../session/media';
+import type { PickedFile } from '../session/messages/media';
 
 export interface PickedMedia {
   blob: PickedFile;

@@ -1,9 +1,9 @@
 import { Text, View } from 'react-native';
 import type { ChatLine } from '../../session/records';
 import { styles, useStyles, useTheme } from '../../ui/theme';
-import { cardOf } from '../lineCards';
-import { MediaCard } from '../MediaCard';
 import type { RowContext } from '../rowContext';
+import { cardOf } from './lineCards';
+import { MediaCard } from './MediaCard';
 import { MessageText } from './MessageText';
 import { Suffix } from './Suffix';
 

@@ -1,10 +1,10 @@
 import { styles, useStyles, useTheme } from '../../ui/theme';
-import { cardOf } from '../lineCards';
-import { PhotoGrid } from '../PhotoGrid';
+import type { RowProps } from '../rowContext';
 import { Body } from './Body';
 import { LinePress } from './LinePress';
+import { cardOf } from './lineCards';
+import { PhotoGrid } from './PhotoGrid';
 import { ReplyQuote } from './ReplyQuote';
-import type { RowProps } from './RowProps';
 
 interface Props extends RowProps {
   mine: boolean;

@@ -3,6 +3,7 @@ import { hhmm } from '../../text/chatTexts';
 import { Avatar } from '../../ui/Avatar';
 import { RoleName } from '../../ui/RoleName';
 import { styles, useStyles, useTheme } from '../../ui/theme';
+import type { RowProps } from '../rowContext';
 import { isSys } from '../timelineRows';
 import { Body } from './Body';
 import { ChannelSys } from './ChannelSys';
@@ -11,7 +12,6 @@ import { LinePress } from './LinePress';
 import { Notice } from './Notice';
 import { Reactions } from './Reactions';
 import { ReplyQuote } from './ReplyQuote';
-import type { RowProps } from './RowProps';
 
 /** A line of a channel. An answer stands under a head of its own, so that its quote has one. */
 export function ChannelRow({ c, row }: RowProps) {
@@ -59,9 +59,15 @@ export function ChannelRow({ c, row }: RowProps) {
 }
 
 const makeStyles = styles((t) => ({
-  row: { flexDirection: 'row', gap: 10, paddingHorizontal: 14 },
-  first: { paddingTop: 10 },
-  mention: { paddingLeft: 11, borderLeftWidth: 3, borderLeftColor: t.wa, backgroundColor: `${t.wa}1f` },
+  row: { flexDirection: 'row', gap: 10, paddingHorizontal: 14, paddingVertical: 2 },
+  first: { paddingTop: 8 },
+  mention: {
+    paddingLeft: 11,
+    paddingBottom: 8,
+    borderLeftWidth: 3,
+    borderLeftColor: t.wa,
+    backgroundColor: `${t.wa}1f`,
+  },
   pending: { opacity: 0.6 },
   face: { width: 34 },
   content: { flex: 1 },

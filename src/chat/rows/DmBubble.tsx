@@ -1,11 +1,11 @@
 import { View } from 'react-native';
 import { styles, useStyles } from '../../ui/theme';
+import type { RowProps } from '../rowContext';
 import { isSys } from '../timelineRows';
 import { Bubble } from './Bubble';
 import { Marks } from './Marks';
 import { Notice } from './Notice';
 import { ReadMarkLine } from './ReadMarkLine';
-import type { RowProps } from './RowProps';
 import { Sent } from './Sent';
 import { SysPill } from './SysPill';
 

@@ -1,14 +1,14 @@
 import { Text, View } from 'react-native';
 import { hhmm } from '../../text/chatTexts';
 import { Avatar } from '../../ui/Avatar';
-import { nickInk } from '../../ui/nickInk';
+import { nickInk } from '../../ui/ink';
 import { styles, useStyles, useTheme } from '../../ui/theme';
+import type { RowProps } from '../rowContext';
 import { isSys } from '../timelineRows';
 import { Bubble } from './Bubble';
 import { Marks } from './Marks';
 import { Notice } from './Notice';
 import { ReadMarkLine } from './ReadMarkLine';
-import type { RowProps } from './RowProps';
 import { Sent } from './Sent';
 import { SysPill } from './SysPill';
 

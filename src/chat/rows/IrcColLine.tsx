@@ -1,12 +1,12 @@
 import { Text, View } from 'react-native';
 import { hhmm } from '../../text/chatTexts';
 import { styles, useStyles } from '../../ui/theme';
-import { cardOf } from '../lineCards';
+import type { RowProps } from '../rowContext';
 import { isSys } from '../timelineRows';
 import { IrcNick } from './IrcNick';
 import { IrcText } from './IrcText';
 import { LinePress } from './LinePress';
-import type { RowProps } from './RowProps';
+import { cardOf } from './lineCards';
 import { SysText } from './SysText';
 
 /** A line of a channel in the compact look: time, nick and words in columns. */
@@ -14,7 +14,11 @@ export function IrcColLine({ c, row }: RowProps) {
   const s = useStyles(makeStyles);
   const { line: l } = row;
   const Card = cardOf(l);
-  const time = <Text style={[s.text, s.time]}>{hhmm(l.ts)}</Text>;
+  const time = (
+    <Text numberOfLines={1} style={[s.text, s.time]}>
+      {hhmm(l.ts)}
+    </Text>
+  );
   if (isSys(l) && !Card) {
     return (
       <View style={s.row}>
@@ -52,7 +56,7 @@ const makeStyles = styles((t) => {
     row: { flexDirection: 'row', gap: 8.8, paddingHorizontal: 8.8 },
     card: { paddingHorizontal: 8.8, paddingVertical: 4 },
     text: { fontFamily: t.mono, fontSize, lineHeight: Math.round(fontSize * 1.45), color: t.fg },
-    time: { width: 35.2, color: t.mf },
+    time: { minWidth: 35.2, color: t.mf },
     nick: { width: 68.64, color: t.mf },
     words: { flex: 1 },
     quiet: { color: t.mf },

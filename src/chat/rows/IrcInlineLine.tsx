@@ -1,12 +1,12 @@
 import { Text, View } from 'react-native';
 import { hhmm, shortWhen } from '../../text/chatTexts';
 import { styles, useStyles } from '../../ui/theme';
-import { cardOf } from '../lineCards';
+import type { RowProps } from '../rowContext';
 import { isSys } from '../timelineRows';
 import { IrcNick } from './IrcNick';
 import { IrcText } from './IrcText';
 import { LinePress } from './LinePress';
-import type { RowProps } from './RowProps';
+import { cardOf } from './lineCards';
 import { SysText } from './SysText';
 
 /** A line of a direct conversation or a group in the compact look: time, nick and words in one run. */

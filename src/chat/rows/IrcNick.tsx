@@ -1,10 +1,10 @@
 import { Text } from 'react-native';
 import { roleSymbol } from '../../text/chatTexts';
 import { Avatar } from '../../ui/Avatar';
-import { nickInk } from '../../ui/nickInk';
+import { nickInk } from '../../ui/ink';
 import { roleColor } from '../../ui/RoleName';
 import { useTheme } from '../../ui/theme';
-import type { RowProps } from './RowProps';
+import type { RowProps } from '../rowContext';
 
 /** Who said a line of the compact look, between brackets or after a small face. */
 export function IrcNick({ c, row: { line, power }, size }: RowProps & { size: number }) {

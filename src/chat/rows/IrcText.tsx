@@ -1,10 +1,11 @@
 import { Text } from 'react-native';
+import { mediaName } from '../../media/fileNames';
 import { openMedia } from '../../media/services/openMedia';
 import { ignore } from '../../session/ignore';
 import { stripFormat } from '../../text/format';
 import { styles, useStyles } from '../../ui/theme';
 import { mediaText } from '../mediaText';
-import type { RowProps } from './RowProps';
+import type { RowProps } from '../rowContext';
 
 /** What somebody said and what became of it, in plain words; it stands inside a `Text`, whose style it takes. */
 export function IrcText({ c, row: { line: l, threads } }: RowProps) {
@@ -27,12 +28,11 @@ export function IrcText({ c, row: { line: l, threads } }: RowProps) {
 
 function Said({ c, l }: { c: RowProps['c']; l: RowProps['row']['line'] }) {
   const s = useStyles(makeStyles);
-  const { media, body } = l;
+  const { media } = l;
   const file = mediaText(l);
   if (l.removed) return 'mensagem apagada';
-  if (!file || !media) return stripFormat(body);
-  const open = () =>
-    l.kind === 'image' ? c.openImage(l) : ignore(openMedia(c.app.session, media, media.name ?? body));
+  if (!file || !media) return stripFormat(l.body);
+  const open = () => (l.kind === 'image' ? c.openImage(l) : ignore(openMedia(c.app.session, media, mediaName(l))));
   return (
     <>
       {file.lead}

@@ -1,5 +1,5 @@
+import type { RowProps } from '../rowContext';
 import { Reactions } from './Reactions';
-import type { RowProps } from './RowProps';
 import { ThreadPill } from './ThreadPill';
 
 /** What others added to a line, or to each photo of an album. */

@@ -59,8 +59,9 @@ export function MessageText({ body, color, lineHeight = 21, mine, italic, prefix
 
 /** A paragraph; it stands inside a `Text`, whose style it takes. */
 function Runs({ text, mine }: { text: string; mine?: boolean }) {
+  const t = useTheme();
   return parseFormat(text).map((span, index) => {
-    const style = formatStyle(span);
+    const style = formatStyle(span, t, mine);
     const pieces = messagePieces(span.text).map((piece, place) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: a message's parts stay in their places
       <Piece key={place} piece={piece} mine={mine} />

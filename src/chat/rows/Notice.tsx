@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
-import { cardOf } from '../lineCards';
-import type { RowProps } from './RowProps';
+import type { RowProps } from '../rowContext';
+import { cardOf } from './lineCards';
 import { ThreadPill } from './ThreadPill';
 
 /** A line about the room, or the card that stands for it, over the way to its answers. */

@@ -2,11 +2,10 @@ import { Pressable, Text, View } from 'react-native';
 import { ignore } from '../../session/ignore';
 import type { ChatLine } from '../../session/records';
 import { Icon } from '../../ui/Icon';
+import { pressedState } from '../../ui/pressed';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import type { RowContext } from '../rowContext';
-import type { Thread } from '../timelineRows';
-
-const answers = (n: number): string => `${n} ${n === 1 ? 'resposta' : 'respostas'}`;
+import { answersText, type Thread } from '../timelineRows';
 
 /** The reactions to a line, and the way into its thread where one is given. */
 export function Reactions({ c, l, thread }: { c: RowContext; l: ChatLine; thread?: Thread }) {
@@ -21,12 +20,14 @@ export function Reactions({ c, l, thread }: { c: RowContext; l: ChatLine; thread
           key={key}
           role="button"
           aria-label={`${key} ${count}${who.length ? `: ${who.join(', ')}` : ''}`}
-          aria-selected={!!mine}
+          {...pressedState(!!mine)}
           hitSlop={4}
           onPress={() => ignore(c.app.session.react(c.roomId, l.id, key))}
           style={[s.chip, !!mine && s.mine]}
         >
-          <Text style={s.emoji}>{key}</Text>
+          <Text numberOfLines={1} style={s.emoji}>
+            {key}
+          </Text>
           <Text style={[s.count, !!mine && s.myCount]}>{count}</Text>
         </Pressable>
       ))}
@@ -44,7 +45,7 @@ export function Reactions({ c, l, thread }: { c: RowContext; l: ChatLine; thread
       {thread && (
         <Pressable
           role="button"
-          aria-label={`Abrir o fio, ${answers(thread.n)}`}
+          aria-label={`Abrir o fio, ${answersText(thread.n)}`}
           hitSlop={4}
           onPress={() => c.openThread(thread.id)}
           style={s.chip}
@@ -58,7 +59,7 @@ export function Reactions({ c, l, thread }: { c: RowContext; l: ChatLine; thread
 }
 
 const makeStyles = styles((t) => ({
-  strip: { flexDirection: 'row', flexWrap: 'wrap', gap: 6, marginTop: 6 },
+  strip: { flexDirection: 'row', flexWrap: 'wrap', gap: 6, marginVertical: 4 },
   chip: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -69,7 +70,8 @@ const makeStyles = styles((t) => ({
     backgroundColor: t.sec,
   },
   mine: { backgroundColor: `${t.pr}1f` },
-  emoji: { fontSize: 12 },
+  // Other clients react with whole sentences.
+  emoji: { flexShrink: 1, maxWidth: 160, fontSize: 12 },
   count: { fontFamily: t.font, fontSize: 11.5, fontWeight: '600', color: t.fg },
   myCount: { color: t.prt },
 }));

@@ -1,7 +1,7 @@
 import { Text } from 'react-native';
 import type { ChatLine } from '../../session/records';
 import { stripFormat } from '../../text/format';
-import { nickInk } from '../../ui/nickInk';
+import { nickInk } from '../../ui/ink';
 import { useTheme } from '../../ui/theme';
 
 /** What a line tells of the room; it stands inside a `Text`, whose style it takes. */

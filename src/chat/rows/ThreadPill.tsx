@@ -3,13 +3,13 @@ import { AvatarStack } from '../../ui/AvatarStack';
 import { Icon } from '../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import type { RowContext } from '../rowContext';
-import type { Thread } from '../timelineRows';
+import { answersText, type Thread } from '../timelineRows';
 
 /** Opens the answers to a line. */
 export function ThreadPill({ c, thread: { id, n, people } }: { c: RowContext; thread: Thread }) {
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const text = `${n} ${n === 1 ? 'resposta' : 'respostas'} no fio`;
+  const text = `${answersText(n)} no fio`;
   return (
     <Pressable
       role="button"

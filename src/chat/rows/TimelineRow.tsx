@@ -1,11 +1,11 @@
 import { memo } from 'react';
 import type { RoomEntry } from '../../session/records';
+import type { RowProps } from '../rowContext';
 import { ChannelRow } from './ChannelRow';
 import { DmBubble } from './DmBubble';
 import { GroupMsg } from './GroupMsg';
 import { IrcColLine } from './IrcColLine';
 import { IrcInlineLine } from './IrcInlineLine';
-import type { RowProps } from './RowProps';
 
 const MODERN = { channel: ChannelRow, dm: DmBubble, group: GroupMsg };
 

@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
+import { EmptyList } from '../../ui/EmptyList';
 import { IconBtn } from '../../ui/IconBtn';
 import { SearchField } from '../../ui/SearchField';
+import { TabHead } from '../../ui/TabHead';
 import { styles, useStyles } from '../../ui/theme';
-import { EmptyList } from '../EmptyList';
 import { useLiveChannels } from '../services/useLiveChannels';
 import { RoomList } from './RoomList';
 import { StatusStrip } from './StatusStrip';
-import { TabHead } from './TabHead';
 
 /** The channels that the user is in. */
 export default function Canais({ app }: { app: AppContext }) {

@@ -3,15 +3,15 @@ import { Pressable, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import type { RoomEntry } from '../../session/records';
 import { Chip, ChipRow } from '../../ui/Chip';
+import { EmptyList } from '../../ui/EmptyList';
 import { Icon } from '../../ui/Icon';
 import { IconBtn } from '../../ui/IconBtn';
+import { TabHead } from '../../ui/TabHead';
 import { styles, useStyles, useTheme } from '../../ui/theme';
-import { EmptyList } from '../EmptyList';
-import { MenuSheet } from '../MenuSheet';
 import type { MenuItem } from '../menuItem';
+import { MenuSheet } from './MenuSheet';
 import { RequestRow } from './RequestRow';
 import { RoomList } from './RoomList';
-import { TabHead } from './TabHead';
 
 const isUnread = ({ unread }: RoomEntry) => unread > 0;
 

@@ -1,18 +1,20 @@
 import { useMemo, useState } from 'react';
 import { FlatList, type ListRenderItemInfo, View } from 'react-native';
-import { Botao } from '../../api/screens/Botao';
 import { type AppContext, useSession } from '../../app/context';
 import type { ChatLine } from '../../session/records';
+import { roomLabel } from '../../text/conversation';
+import { Botao } from '../../ui/Botao';
 import { Chip, ChipRow } from '../../ui/Chip';
 import { Label } from '../../ui/Label';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
+import { RoomHead } from '../../ui/RoomHead';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
-import { GalleryCell } from '../GalleryCell';
 import { type GalleryRow, type GalleryTab, galleryOf, galleryRows } from '../gallery';
-import { ImageViewer } from '../ImageViewer';
-import { RoomHead } from '../RoomHead';
+import { useRoom } from '../services/useRoom';
+import { GalleryCell } from './GalleryCell';
+import { ImageViewer } from './ImageViewer';
 
 const TABS: { key: GalleryTab; label: string; none: string }[] = [
   { key: 'fotos', label: 'Fotos', none: 'Nenhuma foto' },
@@ -30,7 +32,7 @@ export default function Fotos({ app, roomId }: { app: AppContext; roomId: string
   const s = useStyles(makeStyles);
   const [tab, setTab] = useState<GalleryTab>('fotos');
   const [photo, setPhoto] = useState<ChatLine | null>(null);
-  const room = useSession(session, (of) => of.room(roomId));
+  const room = useRoom(session, roomId);
   const lines = useSession(session, (of) => of.timeline(roomId));
   const hasMore = useSession(session, (of) => of.canPaginate(roomId));
   const gallery = useMemo(() => galleryOf(lines), [lines]);
@@ -53,12 +55,7 @@ export default function Fotos({ app, roomId }: { app: AppContext; roomId: string
 
   return (
     <View style={s.screen}>
-      <RoomHead
-        big
-        onBack={nav.back}
-        title={room ? `${room.kind === 'channel' ? '#' : ''}${room.name}` : 'Conversa'}
-        sub="fotos, vídeos e arquivos"
-      />
+      <RoomHead big onBack={nav.back} title={room ? roomLabel(room) : 'Conversa'} sub="fotos, vídeos e arquivos" />
       <ChipRow>
         {TABS.map(({ key, label }) => (
           <Chip key={key} label={`${label} ${gallery[key].length}`} on={key === tab} onPress={() => setTab(key)} />

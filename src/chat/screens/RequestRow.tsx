@@ -1,15 +1,15 @@
 import { Text, View } from 'react-native';
-import { ActionButton } from '../../api/screens/ActionButton';
-import { Botao } from '../../api/screens/Botao';
 import type { AppContext } from '../../app/context';
-import type { ContactRequest } from '../../session/invitations';
+import type { ContactRequest } from '../../session/people/invitations';
 import { shortWhen } from '../../text/chatTexts';
+import { ActionButton } from '../../ui/ActionButton';
 import { Avatar } from '../../ui/Avatar';
+import { Botao } from '../../ui/Botao';
+import { compact } from '../../ui/compact';
 import { Outcome } from '../../ui/Outcome';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
-import { compact } from '../compact';
-import { DOORS } from '../menuDoors';
+import { DOORS } from '../services/menuDoors';
 
 /** Somebody who wants to talk, and what to answer. */
 export function RequestRow({ app, request }: { app: AppContext; request: ContactRequest }) {

@@ -1,26 +1,27 @@
 import { useCallback, useEffect, useState } from 'react';
 import { KeyboardAvoidingView, Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { QuemSheet } from '../../community/screens/QuemSheet';
 import type { ChatLine, RoomEntry } from '../../session/records';
+import { RoomHead } from '../../ui/RoomHead';
 import { styles, useStyles } from '../../ui/theme';
-import { ImageViewer } from '../ImageViewer';
-import { LeftBar } from '../LeftBar';
-import { MessageSheet } from '../MessageSheet';
-import { PersonMenu } from '../PersonMenu';
-import { RoomComposer } from '../RoomComposer';
-import { RoomHead } from '../RoomHead';
-import { RoomMenu } from '../RoomMenu';
 import { useOnlineReport } from '../services/useOnlineReport';
 import { useReading } from '../services/useReading';
+import { useRoom } from '../services/useRoom';
 import { useRowContext } from '../services/useRowContext';
+import { ImageViewer } from './ImageViewer';
+import { LeftBar } from './LeftBar';
+import { MessageSheet } from './MessageSheet';
+import { PersonMenu } from './PersonMenu';
+import { RoomComposer } from './RoomComposer';
 import { RoomHeader } from './RoomHeader';
+import { RoomMenu } from './RoomMenu';
 import { RoomTimeline } from './RoomTimeline';
 
 /** One conversation: a channel, a group, or two people. */
 export default function Room({ app, id }: { app: AppContext; id: string }) {
   const s = useStyles(makeStyles);
-  const room = useSession(app.session, (of) => of.room(id));
+  const room = useRoom(app.session, id);
   if (room) return <Conversation app={app} room={room} />;
   return (
     <View style={s.screen}>

@@ -1,18 +1,18 @@
 import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
-import { PRESENCE_TEXT } from '../../session/presence';
+import { PRESENCE_TEXT } from '../../session/account/presence';
 import type { RoomEntry } from '../../session/records';
 import { DM_REFUSED, groupMembersText, typingText } from '../../text/chatTexts';
 import { number } from '../../text/json';
 import { Avatar } from '../../ui/Avatar';
 import { AvatarStack } from '../../ui/AvatarStack';
 import { ChanBadge } from '../../ui/ChanBadge';
+import { compact } from '../../ui/compact';
 import { Icon } from '../../ui/Icon';
+import { RoomHead } from '../../ui/RoomHead';
 import { styles, useStyles, useTheme } from '../../ui/theme';
-import { compact } from '../compact';
-import { HeadBtn } from '../HeadBtn';
-import { RoomHead } from '../RoomHead';
+import { HeadBtn } from './HeadBtn';
 
 interface Props {
   app: AppContext;

@@ -6,10 +6,10 @@ import type { RoomEntry } from '../../session/records';
 import { shortWhen, typingText } from '../../text/chatTexts';
 import { Avatar } from '../../ui/Avatar';
 import { ChanBadge } from '../../ui/ChanBadge';
+import { compact } from '../../ui/compact';
 import { readableOn } from '../../ui/contrast';
 import { Icon } from '../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../ui/theme';
-import { compact } from '../compact';
 
 interface Props {
   room: RoomEntry;

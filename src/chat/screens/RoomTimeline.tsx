@@ -10,8 +10,8 @@ import type { RowContext } from '../rowContext';
 import { TimelineRow } from '../rows/TimelineRow';
 import { useOlder } from '../services/useOlder';
 import { useRows } from '../services/useRows';
-import { TypingLine } from '../TypingLine';
-import type { Row } from '../timelineRows';
+import { justWritten, type Row } from '../timelineRows';
+import { TypingLine } from './TypingLine';
 
 interface Props {
   c: RowContext;
@@ -28,7 +28,6 @@ export const RoomTimeline = memo(function RoomTimeline({ c, kind, name }: Props)
   const older = useOlder(app.session, roomId);
   const isWhole = useSession(app.session, (of) => !of.canPaginate(roomId));
   const draw = useCallback((row: Row) => <TimelineRow c={c} row={row} kind={kind} />, [c, kind]);
-  const newest = rows.at(-1)?.line;
   return (
     <View style={[s.area, kind === 'channel' && s.channel]}>
       {!app.irc && <ChatPattern kind={t.tokens.chatBg} color={t.bd} />}
@@ -37,7 +36,7 @@ export const RoomTimeline = memo(function RoomTimeline({ c, kind, name }: Props)
         items={rows}
         draw={draw}
         onOldest={older.load}
-        follow={newest?.pending && newest.sender === c.me ? newest.id : undefined}
+        follow={justWritten(rows, c.me)}
         above={
           !isWhole ? (
             <View style={s.older}>{older.busy && <Waiting />}</View>

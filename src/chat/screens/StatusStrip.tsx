@@ -6,9 +6,9 @@ import type { ChatSession } from '../../session/ChatSession';
 import type { RoomEntry } from '../../session/records';
 import type { ChannelStatus } from '../../social/posts';
 import { ChanBadge } from '../../ui/ChanBadge';
+import { compact } from '../../ui/compact';
 import { readableOn } from '../../ui/contrast';
 import { LookContext, styles, useStyles, useTheme } from '../../ui/theme';
-import { compact } from '../compact';
 import { markStatusSeen, useChannelStatuses } from '../services/useChannelStatuses';
 
 /** The channels that published something lately. */

@@ -5,19 +5,21 @@ import { Timeline } from '../../platform/Timeline';
 import type { ChatSession } from '../../session/ChatSession';
 import { ignore } from '../../session/ignore';
 import type { ChatLine } from '../../session/records';
+import { roomLabel } from '../../text/conversation';
+import { compact } from '../../ui/compact';
+import { RoomHead } from '../../ui/RoomHead';
 import { styles, useStyles } from '../../ui/theme';
-import { compact } from '../compact';
-import { ImageViewer } from '../ImageViewer';
-import { MessageSheet } from '../MessageSheet';
-import { RoomComposer } from '../RoomComposer';
-import { RoomHead } from '../RoomHead';
 import type { RowContext } from '../rowContext';
 import { TimelineRow } from '../rows/TimelineRow';
 import { useReading } from '../services/useReading';
+import { useRoom } from '../services/useRoom';
 import { useRowContext } from '../services/useRowContext';
 import { useThreadRows } from '../services/useRows';
-import { TypingLine } from '../TypingLine';
-import type { Row } from '../timelineRows';
+import { answersText, justWritten, type Row } from '../timelineRows';
+import { ImageViewer } from './ImageViewer';
+import { MessageSheet } from './MessageSheet';
+import { RoomComposer } from './RoomComposer';
+import { TypingLine } from './TypingLine';
 
 /** How often the screen looks further back for the line that the thread answers. */
 const LOOKS = 5;
@@ -32,7 +34,7 @@ interface Props {
 export default function Thread({ app, roomId, lineId }: Props) {
   const { session, nav } = app;
   const s = useStyles(makeStyles);
-  const room = useSession(session, (of) => of.room(roomId));
+  const room = useRoom(session, roomId);
   const lines = useSession(session, (of) => of.timeline(roomId));
   const rows = useThreadRows(lines, lineId);
   const root = useMemo(() => lines.find(({ id }) => id === lineId), [lines, lineId]);
@@ -44,21 +46,15 @@ export default function Thread({ app, roomId, lineId }: Props) {
 
   useEffect(() => findLine(session, roomId, lineId), [session, roomId, lineId]);
 
-  const newest = rows.at(-1)?.line;
   return (
     <KeyboardAvoidingView behavior="padding" style={s.screen}>
-      <RoomHead
-        big
-        onBack={nav.back}
-        title="Fio"
-        sub={room && `em ${room.kind === 'channel' ? '#' : ''}${room.name}`}
-      />
+      <RoomHead big onBack={nav.back} title="Fio" sub={room && `em ${roomLabel(room)}`} />
       <Timeline
         fromTop
         label="Respostas"
         items={rows}
         draw={draw}
-        follow={newest?.pending && newest.sender === c.me ? newest.id : undefined}
+        follow={justWritten(rows, c.me)}
         above={<Head c={c} root={root} count={rows.length} />}
         below={<TypingLine app={app} roomId={roomId} />}
       />
@@ -87,7 +83,6 @@ function Head({ c, root, count }: { c: RowContext; root?: ChatLine; count: numbe
   const s = useStyles(makeStyles);
   const others = useMemo(() => ({ ...c, me: '' }), [c]);
   const mayCome = useSession(c.app.session, (of) => of.canPaginate(c.roomId));
-  const answers = count ? `${count} ${count === 1 ? 'resposta' : 'respostas'}` : 'nenhuma resposta ainda';
   return (
     <>
       {root ? (
@@ -103,7 +98,7 @@ function Head({ c, root, count }: { c: RowContext; root?: ChatLine; count: numbe
       )}
       <View style={s.divider}>
         <View style={s.rule} />
-        <Text style={s.count}>{answers}</Text>
+        <Text style={s.count}>{count ? answersText(count) : 'nenhuma resposta ainda'}</Text>
         <View style={s.rule} />
       </View>
     </>

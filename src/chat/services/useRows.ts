@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { type AppContext, useSession } from '../../app/context';
+import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine, RoomEntry } from '../../session/records';
 import { share } from '../../session/store';
 import { type Row, threadRows, timelineRows } from '../timelineRows';
@@ -9,14 +10,19 @@ export function useRows({ session, irc }: AppContext, roomId: string, kind: Room
   const lines = useSession(session, (of) => of.timeline(roomId));
   const delivery = useSession(session, (of) => of.deliveryOf(roomId));
   const readMark = useSession(session, (of) => of.readMark(roomId));
-  const members = useSession(session, (of) => of.members(roomId));
+  const roles = useSession(session, (of) => (kind === 'channel' ? rolesIn(of, roomId) : undefined));
   const keep = useKept();
   return useMemo(() => {
-    const powers = new Map(kind === 'channel' ? members.map(({ id, power }) => [id, power]) : []);
-    const powerOf = (userId: string) => powers.get(userId) ?? 0;
+    const powerOf = (userId: string) => roles?.[userId] ?? 0;
     return keep(timelineRows({ lines, kind, compact: irc, powerOf, delivery, readMark }));
-  }, [keep, lines, kind, irc, members, delivery, readMark]);
+  }, [keep, lines, kind, irc, roles, delivery, readMark]);
 }
+
+/** The levels of those who have a role; they stay the same while people come, go and write. */
+const rolesIn = (session: ChatSession, roomId: string): Record<string, number> =>
+  session.memo(`powers:${roomId}`, () =>
+    Object.fromEntries(session.members(roomId).flatMap(({ id, power }) => (power ? [[id, power]] : []))),
+  );
 
 /** The rows of a thread, likewise. */
 export function useThreadRows(lines: ChatLine[], rootId: string): Row[] {

@@ -1,6 +1,6 @@
 import { Linking, Pressable, Text, View } from 'react-native';
 import { ignore } from '../../session/ignore';
-import { coords, mapUrl } from '../../session/locations';
+import { coords, mapUrl } from '../../session/messages/sharing';
 import type { ChatLine, SharedContact, SharedLocation } from '../../session/records';
 import { Label } from '../../ui/Label';
 import { styles, useStyles } from '../../ui/theme';

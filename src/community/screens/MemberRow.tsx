@@ -54,7 +54,7 @@ const makeStyles = styles((t) => ({
     paddingHorizontal: 20,
     paddingVertical: 6,
   },
-  away: { opacity: 0.6 },
+  away: { opacity: 0.65 },
   pressed: { backgroundColor: t.sec },
   name: { flex: 1, fontFamily: t.mono, fontSize: 14.5, color: t.fg },
 }));

@@ -58,6 +58,7 @@ export class OlmMachine extends IncompleteMachine {
   /** Lets the library read what waits for these keys. */
   private aoAtualizarChaves?: KeysUpdated;
   private aoAtualizarAparelhos?: DevicesUpdated;
+  private closed = false;
 
   private constructor(motor: MotorDaCifra, identityKeys: IdentityKeys) {
     super();
@@ -224,8 +225,9 @@ export class OlmMachine extends IncompleteMachine {
     return this.motor.desligarBackup();
   }
 
-  isBackupEnabled(): Promise<boolean> {
-    return this.motor.backupLigado();
+  /** The library asks once more while it stops, where nobody would catch a failure. */
+  async isBackupEnabled(): Promise<boolean> {
+    return !this.closed && this.motor.backupLigado();
   }
 
   async verifyBackup(): Promise<SignatureVerification> {
@@ -284,6 +286,7 @@ export class OlmMachine extends IncompleteMachine {
 
   /** Does not wait: the engine keeps its store whole when it is opened again meanwhile. */
   close(): void {
+    this.closed = true;
     this.motor.fechar().catch(() => {});
   }
 

@@ -104,6 +104,13 @@ it('imports all sessions of a room, and lets the library read what waited for th
   expect(told).toEqual(['x', 'y']);
 });
 
+it('has no backup to tell of once it is closed', async () => {
+  const closed = () => Promise.reject(new Error('null pointer'));
+  const { machine: olm } = await machine({ fechar: async () => {}, backupLigado: closed });
+  olm.close();
+  expect(await olm.isBackupEnabled()).toBe(false);
+});
+
 it('refuses what the engine can’t do, each in the way that the library expects', async () => {
   const { machine: olm } = await machine();
   await expect(olm.sign()).rejects.toMatchObject({ name: 'NaoImplementadoNoNativo', metodo: 'sign' });

@@ -1,5 +1,5 @@
 import { freshMediaStore } from '../../platform/mediaStore';
-import { setLocalMedia } from '../../session/localMedia';
+import { setLocalMedia } from '../../session/messages/localMedia';
 
 /** Lets chat sessions keep what they show of received media on the device. */
 export function setupMidia(): void {

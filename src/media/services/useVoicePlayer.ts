@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { openVoice } from '../../platform/audio';
 import type { ChatSession } from '../../session/ChatSession';
-import { revokeLocalMedia } from '../../session/localMedia';
+import { revokeLocalMedia } from '../../session/messages/localMedia';
 import type { LineMedia } from '../../session/records';
 
 /** Plays a voice message, which is downloaded when somebody first wants to hear it, and only once. */

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ChatSession } from '../../session/ChatSession';
-import { setLocalMedia } from '../../session/localMedia';
+import { setLocalMedia } from '../../session/messages/localMedia';
 import type { LineMedia } from '../../session/records';
 import { holdMedia } from './wholeMedia';
 

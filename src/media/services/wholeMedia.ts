@@ -1,5 +1,5 @@
 import type { ChatSession } from '../../session/ChatSession';
-import { revokeLocalMedia } from '../../session/localMedia';
+import { revokeLocalMedia } from '../../session/messages/localMedia';
 import type { LineMedia } from '../../session/records';
 
 /** How long a file stays that nobody shows any more: a row that is drawn anew doesn't download it again. */

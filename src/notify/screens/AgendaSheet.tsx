@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { ActivityIndicator } from 'react-native';
-import { Botao } from '../../api/screens/Botao';
 import { type SheetProps, useSession } from '../../app/context';
 import { cut } from '../../text/strings';
+import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
 import { Icon } from '../../ui/Icon';
 import { ListRow } from '../../ui/ListRow';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { Botao } from '../../api/screens/Botao';
+import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
-import { Label } from '../../ui/Label';
+import { Labelled } from '../../ui/Labelled';
 import { MenuRow } from '../../ui/MenuRow';
 import { Outcome } from '../../ui/Outcome';
 import { Field } from '../../ui/settings/controls';
@@ -54,21 +54,22 @@ export function QuandoLista({ tipo, confirmar, onPick, onBack, repetir }: Props)
           <MenuRow key={id} icon="clock" label={label} detail={agendaWhenLabel(at, now)} onPress={() => pick(at)} />
         ))}
       </Framed>
-      <Label>Outra data</Label>
-      <View style={s.line}>
-        <Field
-          label="Outra data e hora"
-          placeholder="18h30, amanhã 9h ou 20/12 14:30"
-          value={typed}
-          onChangeText={(text) => {
-            setTyped(text);
-            clear();
-          }}
-          onSubmitEditing={pickTyped}
-          style={s.field}
-        />
-        <Botao label={confirmar} primary busy={busy} disabled={!typed.trim()} onPress={pickTyped} />
-      </View>
+      <Labelled label="Outra data">
+        <View style={s.line}>
+          <Field
+            label="Outra data e hora"
+            placeholder="18h30, amanhã 9h ou 20/12 14:30"
+            value={typed}
+            onChangeText={(text) => {
+              setTyped(text);
+              clear();
+            }}
+            onSubmitEditing={pickTyped}
+            style={s.field}
+          />
+          <Botao label={confirmar} primary busy={busy} disabled={!typed.trim()} onPress={pickTyped} />
+        </View>
+      </Labelled>
       <Outcome error={error} />
     </View>
   );

@@ -1,0 +1,22 @@
+import type { ComponentType } from 'react';
+import type { AppContext } from '../../app/context';
+import { ElementoView } from '../../community/screens/ElementoView';
+import type { ChatLine } from '../../session/records';
+
+export interface LineCardProps {
+  app: AppContext;
+  roomId: string;
+  l: ChatLine;
+}
+
+/**
+ * What stands in the place of a line's text, by what the line carries; the first entry that fits counts. Contents
+ * without a card show their text.
+ */
+const LINE_CARDS: [carries: keyof ChatLine, Card: ComponentType<LineCardProps>][] = [
+  ['location', ElementoView],
+  ['contact', ElementoView],
+];
+
+export const cardOf = (line: ChatLine): ComponentType<LineCardProps> | undefined =>
+  line.removed ? undefined : LINE_CARDS.find(([carries]) => line[carries])?.[1];

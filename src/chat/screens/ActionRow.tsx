@@ -1,0 +1,58 @@
+import { Platform, Pressable, Text, View } from 'react-native';
+import { Icon } from '../../ui/Icon';
+import { styles, useStyles, useTheme } from '../../ui/theme';
+import type { MenuRecord } from '../menuItem';
+
+interface Props {
+  item: MenuRecord;
+  disabled?: boolean;
+  onPress(item: MenuRecord): void;
+}
+
+/** One thing that can be done, in the menus of the chat. */
+export function ActionRow({ item, disabled, onPress }: Props) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const { label, icon, hint, checked, danger, sub, ask } = item;
+  const color = danger ? t.de : t.fg;
+  return (
+    <Pressable
+      role="button"
+      {...checkable(checked)}
+      disabled={disabled}
+      onPress={() => onPress(item)}
+      style={({ pressed }) => [s.row, pressed && s.pressed]}
+    >
+      <View style={s.icon}>{icon && <Icon n={icon} s={20} c={color} />}</View>
+      <Text numberOfLines={2} style={[s.label, { color }]}>
+        {label}
+      </Text>
+      {!!hint && (
+        <Text numberOfLines={2} style={s.hint}>
+          {hint}
+        </Text>
+      )}
+      {checked && <Icon n="check" s={18} c={t.prt} />}
+      {(sub || ask) && <Icon n="chevR" s={18} c={t.mf} />}
+    </Pressable>
+  );
+}
+
+/** Phones call a button that is switched on checked, browsers pressed. */
+const checkable = (checked?: boolean) =>
+  checked !== undefined && (Platform.OS === 'web' ? { 'aria-pressed': checked } : { 'aria-checked': checked });
+
+const makeStyles = styles((t) => ({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 14,
+    minHeight: 46,
+    paddingHorizontal: 20,
+    paddingVertical: Math.round(12 * t.space),
+  },
+  pressed: { backgroundColor: t.sec },
+  icon: { width: 20 },
+  label: { flex: 1, fontFamily: t.font, fontSize: 15.5 },
+  hint: { maxWidth: 130, textAlign: 'right', fontFamily: t.mono, fontSize: 12.5, color: t.mf },
+}));

@@ -1,0 +1,134 @@
+import type { ReactNode } from 'react';
+import { Linking, Pressable, type PressableProps, Text, View } from 'react-native';
+import { mediaName } from '../../media/fileNames';
+import { openMedia } from '../../media/services/openMedia';
+import { fmtSize } from '../../media/sizes';
+import type { ChatSession } from '../../session/ChatSession';
+import { ignore } from '../../session/ignore';
+import type { ChatLine } from '../../session/records';
+import { shortWhen } from '../../text/dates';
+import { Icon, type IconName } from '../../ui/Icon';
+import { styles, useStyles, useTheme } from '../../ui/theme';
+import type { GalleryTab, Shared } from '../gallery';
+import { Picture } from './Picture';
+
+interface Props {
+  session: ChatSession;
+  tab: GalleryTab;
+  shared: Shared;
+  onPhoto(line: ChatLine): void;
+}
+
+/** One thing that was posted in a conversation; pressing it opens it. */
+export function GalleryCell({ session, tab, shared: { line, url = '', text = '' }, onPhoto }: Props) {
+  const s = useStyles(makeStyles);
+  const when = shortWhen(line.ts);
+  const name = mediaName(line);
+  const open = () => line.media && ignore(openMedia(session, line.media, name));
+  if (tab === 'fotos')
+    return (
+      <Pressable
+        role="button"
+        aria-label={`Foto de ${line.senderName}, ${when}`}
+        onPress={() => onPhoto(line)}
+        style={s.tile}
+      >
+        <Picture session={session} media={line.media} width={SIDE} height={SIDE} style={s.wide} />
+      </Pressable>
+    );
+  if (tab === 'videos')
+    return (
+      <Pressable role="button" aria-label={`Vídeo ${name}`} onPress={open} style={[s.tile, s.video]}>
+        <View style={s.play}>
+          <Icon n="play" s={18} c="#fff" />
+        </View>
+        <Text numberOfLines={1} style={s.caption}>
+          {name}
+        </Text>
+      </Pressable>
+    );
+  if (tab === 'arquivos') {
+    const detail = [fmtSize(line.media?.size), line.senderName, when].filter(Boolean).join(' · ');
+    return (
+      <Posted role="button" aria-label={`Arquivo ${name}, ${detail}`} icon="file" end="download" onPress={open}>
+        <Text numberOfLines={1} style={s.name}>
+          {name}
+        </Text>
+        <Text numberOfLines={1} style={s.detail}>
+          {detail}
+        </Text>
+      </Posted>
+    );
+  }
+  return (
+    <Posted role="link" aria-label={text} icon="link" onPress={() => ignore(Linking.openURL(url))}>
+      <Text numberOfLines={1} style={[s.name, s.link]}>
+        {text}
+      </Text>
+      <Text numberOfLines={1} style={s.detail}>
+        {[...(text === url ? [] : [url]), line.senderName, when].join(' · ')}
+      </Text>
+    </Posted>
+  );
+}
+
+interface PostedProps extends PressableProps {
+  icon: IconName;
+  end?: IconName;
+  children: ReactNode;
+}
+
+function Posted({ icon, end, children, ...press }: PostedProps) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  return (
+    <Pressable {...press} style={({ pressed }) => [s.card, pressed && s.pressed]}>
+      <Icon n={icon} s={20} c={t.mf} />
+      <View style={s.text}>{children}</View>
+      {end && <Icon n={end} s={18} c={t.mf} />}
+    </Pressable>
+  );
+}
+
+const SIDE = 118;
+
+const makeStyles = styles((t) => ({
+  tile: { flex: 1, height: SIDE, borderRadius: 12 },
+  wide: { width: '100%' },
+  video: { alignItems: 'center', justifyContent: 'center', backgroundColor: '#24211f', overflow: 'hidden' },
+  play: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 40,
+    height: 40,
+    borderRadius: 20,
+    backgroundColor: '#ffffff33',
+  },
+  caption: {
+    position: 'absolute',
+    bottom: 6,
+    left: 8,
+    right: 8,
+    fontFamily: t.font,
+    fontSize: 11.5,
+    color: '#f2efec',
+  },
+  card: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 56,
+    paddingHorizontal: 14,
+    paddingVertical: 8,
+    borderWidth: 1,
+    borderColor: t.bd,
+    borderRadius: t.radiusSm,
+    backgroundColor: t.card,
+  },
+  pressed: { backgroundColor: t.sec },
+  text: { flex: 1, gap: 2 },
+  name: { fontFamily: t.font, fontSize: t.textSize, fontWeight: '700', color: t.fg },
+  link: { color: t.prt },
+  detail: { fontFamily: t.font, fontSize: 12.5, color: t.mf },
+}));

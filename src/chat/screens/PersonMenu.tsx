@@ -1,0 +1,29 @@
+import type { AppContext } from '../../app/context';
+import { roleSymbol } from '../../text/modes';
+import { personItems } from '../services/personItems';
+import { useMenuFollow } from '../services/useMenuFollow';
+import { MenuSheet } from './MenuSheet';
+
+interface Props {
+  app: AppContext;
+  /** Where the person is seen. */
+  roomId: string;
+  /** Opens the menu. */
+  person: { id: string; name: string } | null;
+  onClose(): void;
+}
+
+export const PersonMenu = ({ person, ...props }: Props) =>
+  person && <OpenMenu key={person.id} person={person} {...props} />;
+
+function OpenMenu({ app, roomId, person: { id, name }, onClose }: Props & { person: NonNullable<Props['person']> }) {
+  useMenuFollow(app, id);
+  return (
+    <MenuSheet
+      open
+      title={roleSymbol(app.session.shownPower(roomId, id)) + name}
+      items={personItems(app, roomId, id, name, app.nav.openRoom)}
+      onClose={onClose}
+    />
+  );
+}

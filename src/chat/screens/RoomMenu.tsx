@@ -1,0 +1,20 @@
+import type { AppContext } from '../../app/context';
+import type { RoomEntry } from '../../session/records';
+import { roomLabel } from '../../text/conversation';
+import { channelItems } from '../services/channelItems';
+import { useMenuFollow } from '../services/useMenuFollow';
+import { MenuSheet } from './MenuSheet';
+
+interface Props {
+  app: AppContext;
+  room: RoomEntry;
+  open: boolean;
+  onClose(): void;
+}
+
+export const RoomMenu = ({ open, ...props }: Props) => open && <OpenMenu {...props} />;
+
+function OpenMenu({ app, room, onClose }: Omit<Props, 'open'>) {
+  useMenuFollow(app, room.dmUserId);
+  return <MenuSheet open title={roomLabel(room)} items={channelItems(app, room, app.nav.back)} onClose={onClose} />;
+}

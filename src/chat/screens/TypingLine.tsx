@@ -1,0 +1,29 @@
+import { useContext } from 'react';
+import { Text, View } from 'react-native';
+import { type AppContext, useSession } from '../../app/context';
+import { typingText } from '../../text/chatTexts';
+import { Avatar } from '../../ui/Avatar';
+import { LookContext, MONO, styles, useStyles } from '../../ui/theme';
+
+/** Who is writing in a room. Its place is kept while nobody does, so that the lines above stand still. */
+export function TypingLine({ app: { session }, roomId }: { app: AppContext; roomId: string }) {
+  const s = useStyles(makeStyles);
+  const isCompact = useContext(LookContext) === 'compact';
+  const names = useSession(session, (of) => of.typing(roomId));
+  const members = useSession(session, (of) => of.members(roomId));
+  const first = members.find(({ id, typing }) => typing && id !== session.userId);
+  return (
+    <View role="status" aria-live="polite" style={s.line}>
+      {names.length > 0 && !isCompact && first && <Avatar id={first.id} name={first.name} size={18} />}
+      {names.length > 0 && <Text style={s.text}>{typingText(names)}</Text>}
+    </View>
+  );
+}
+
+const makeStyles = styles((t, look) => ({
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 28, paddingHorizontal: 14 },
+  text:
+    look === 'compact'
+      ? { fontFamily: MONO, fontSize: 11, lineHeight: 17, color: t.mf }
+      : { fontFamily: t.font, fontSize: 12, color: t.mf },
+}));

@@ -1,0 +1,79 @@
+import { expect, it, vi } from 'vitest';
+import { POWER_LEVELS } from '../../session/channel/powers';
+import { channel, friendsTalk, group, signInAll, until } from '../../session/testing';
+import { channelItems } from './channelItems';
+import { appOf, choose, inside, shown } from './testing';
+
+vi.mock('../../ui/ask', () => ({}));
+
+const menuOf = (session: Parameters<typeof appOf>[0], roomId: string) =>
+  channelItems(appOf(session), session.room(roomId)!, () => {});
+
+it('offers in a channel what the role allows, and changes its modes', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const room = await channel(ana, [bia], [25]);
+  await choose(menuOf(ana, room), ['Modos', 'Tópico protegido']);
+  await until(() => bia.modeFlags(room).t);
+  expect(shown(menuOf(bia, room))).toEqual([
+    'Notificações (todas)',
+    'Favoritar',
+    'Informações sobre o canal (/info)',
+    'Convidar (/invite)',
+    'Limpar a conversa (/clear)',
+    '—',
+    'Sair do canal (/part)',
+  ]);
+  expect(shown(menuOf(ana, room)).slice(5, -2)).toEqual([
+    '—',
+    'Moderação',
+    'Mudar tópico (/topic)',
+    'Modos do canal (/mode)',
+    'Bloqueados (0)',
+  ]);
+  expect(shown(inside(menuOf(ana, room), 'Bloqueados'))).toEqual(['Ninguém bloqueado']);
+
+  const modes = () => shown(inside(menuOf(ana, room), 'Modos'));
+  expect(modes()).toContain('[x] Vídeo nas chamadas (-V)');
+  await choose(menuOf(ana, room), ['Modos', 'Vídeo']);
+  await choose(menuOf(ana, room), ['Modos', 'Modo lento', '10 segundos']);
+  await choose(menuOf(ana, room), ['Modos', 'Limite', '50 pessoas']);
+  await choose(menuOf(ana, room), ['Modos', 'Pôr senha'], 'segredo');
+  await until(() => modes().includes('Tirar a senha (-k)'));
+  expect(modes()).toEqual(
+    expect.arrayContaining(['Vídeo nas chamadas (+V)', 'Modo lento (10 s)', 'Limite de pessoas (50)']),
+  );
+  expect(shown(inside(menuOf(ana, room), 'Modos', 'Modo lento'))).toContain('[x] 10 segundos (+W 10)');
+  await choose(menuOf(ana, room), ['Modos', 'Modo lento', 'Desligado']);
+  await until(() => modes().includes('Modo lento (desligado)'));
+
+  await ana.changeState(room, POWER_LEVELS, (levels) => ({ ...levels, state_default: 25 }));
+  await until(() => bia.canEditChannel(room));
+  expect(shown(inside(menuOf(bia, room), 'Modos'))[0]).toBe('Só convite (+i)');
+});
+
+it('silences a conversation, and says so', async () => {
+  const [ana] = await signInAll('ana');
+  const room = await group(ana);
+  await until(() => ana.room(room));
+  expect(shown(menuOf(ana, room))).toEqual([
+    'Notificações (todas)',
+    'Favoritar',
+    'Limpar a conversa (/clear)',
+    '—',
+    'Sair da conversa',
+  ]);
+  await choose(menuOf(ana, room), ['Notificações', 'Por 1 hora']);
+  await until(() => shown(menuOf(ana, room))[0] === 'Notificações (silenciado)');
+  await choose(menuOf(ana, room), ['Notificações', 'Reativar agora']);
+  await until(() => shown(menuOf(ana, room))[0] === 'Notificações (todas)');
+});
+
+it('asks a friend for attention, once in a while', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const room = await friendsTalk(ana, bia);
+  await until(() => ana.nudgeCheck(room).ok);
+  expect(shown(menuOf(ana, room)).slice(0, 3)).toEqual(['Chamar atenção (/atencao)', 'Seguir', 'Desfazer amizade']);
+  await choose(menuOf(ana, room), ['Chamar']);
+  expect(shown(menuOf(ana, room))[0]).toMatch(/^Chamar atenção \(espere \d+ s\)$/);
+  await expect(choose(menuOf(ana, room), ['Chamar'])).rejects.toThrow(/^espere /);
+});

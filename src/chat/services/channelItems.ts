@@ -1,0 +1,170 @@
+import type { AppContext } from '../../app/context';
+import { DAY, HOUR } from '../../notify/calendar';
+import { NUDGE_VIBRATION } from '../../notify/nudge';
+import { vibrate } from '../../platform/vibrate';
+import type { ChatSession } from '../../session/ChatSession';
+import type { NotifyLevel, RoomEntry } from '../../session/records';
+import { type MenuItem, menuOf, menuSection } from '../menuItem';
+import { DOORS, rowTo } from './menuDoors';
+import { modeItem } from './modeItem';
+import { personItems } from './personItems';
+
+const OPERATOR = 50;
+
+/** The menu of a conversation; `onLeft` follows once the user has left it. */
+export function channelItems(app: AppContext, room: RoomEntry, onLeft: () => void): MenuItem[] {
+  const { session } = app;
+  const { id, name, favorite } = room;
+  const isChannel = room.kind === 'channel';
+  const calls = (isChannel && DOORS.calls?.(app, room)) || [];
+  const report =
+    isChannel &&
+    rowTo(
+      DOORS.report,
+      app,
+      { kind: 'channel', roomId: id, name: `#${name}` },
+      { label: 'Denunciar canal', icon: 'flag', danger: true },
+    );
+  return menuOf(
+    calls.length > 0 && [...calls, 'sep'],
+    room.kind === 'dm' && room.dmUserId && partnerItems(app, room, room.dmUserId),
+    notifyItem(session, room),
+    {
+      label: favorite ? 'Tirar dos favoritos' : 'Favoritar',
+      icon: 'star',
+      onPress: () => session.setFavorite(id, !favorite),
+    },
+    isChannel && informationItems(app, room),
+    { label: 'Limpar a conversa', icon: 'eraser', hint: '/clear', onPress: () => session.clear(id) },
+    isChannel && menuSection('Moderação', staffItems(app, room)),
+    report && ['sep', report],
+    'sep',
+    {
+      label: isChannel ? 'Sair do canal' : 'Sair da conversa',
+      icon: 'out',
+      hint: isChannel ? '/part' : undefined,
+      danger: true,
+      onPress: async () => {
+        // There is no leaving a room that somebody else took the user out of.
+        await (room.left ? session.closeLeft(id) : session.leaveRoom(id));
+        onLeft();
+      },
+    },
+  );
+}
+
+/** What there is to do with the other person of a direct conversation. */
+function partnerItems(app: AppContext, { id, name }: RoomEntry, partner: string): MenuItem[] {
+  const { session, nav } = app;
+  const elsewhere = ['Conversar', 'Quem é'];
+  return menuOf(
+    session.isFriend(partner) && nudgeItem(session, id),
+    personItems(app, id, partner, name, nav.openRoom).filter(
+      (item) => item === 'sep' || !elsewhere.includes(item.label),
+    ),
+    'sep',
+  );
+}
+
+function nudgeItem(session: ChatSession, roomId: string): MenuItem {
+  const check = session.nudgeCheck(roomId);
+  const wait = !check.ok && check.waitMs ? `espere ${Math.ceil(check.waitMs / 1000)} s` : 'indisponível';
+  return {
+    label: 'Chamar atenção',
+    icon: 'zap',
+    hint: check.ok ? '/atencao' : wait,
+    onPress: async () => {
+      const { error } = await session.nudge(roomId);
+      if (error) throw new Error(error);
+      vibrate(NUDGE_VIBRATION);
+    },
+  };
+}
+
+const NOTIFY_HINTS: Record<NotifyLevel, string> = { all: 'todas', mentions: 'só menções', mute: 'silenciado' };
+
+const MUTES = [
+  { label: 'Por 1 hora', ms: HOUR },
+  { label: 'Por 8 horas', ms: 8 * HOUR },
+  { label: 'Por 24 horas', ms: DAY },
+  { label: 'Até eu reativar' },
+];
+
+function notifyItem(session: ChatSession, { id, notify }: RoomEntry): MenuItem {
+  const set = (level: NotifyLevel, ms?: number) => () => session.setNotify(id, level, ms && Date.now() + ms);
+  return {
+    label: 'Notificações',
+    icon: notify === 'mute' ? 'bellOff' : 'bell',
+    hint: NOTIFY_HINTS[notify],
+    sub: menuOf(
+      { label: 'Todas as mensagens', icon: 'bell', checked: notify === 'all', onPress: set('all') },
+      { label: 'Só quando me marcarem', icon: 'at', checked: notify === 'mentions', onPress: set('mentions') },
+      { label: 'Silenciar', header: true },
+      MUTES.map(({ label, ms }) => ({ label, icon: 'bellOff', onPress: set('mute', ms) })),
+      notify === 'mute' && { label: 'Reativar agora', icon: 'bell', onPress: set('all') },
+    ),
+  };
+}
+
+const informationItems = (app: AppContext, { id, name }: RoomEntry): MenuItem[] =>
+  menuOf(
+    { label: 'Informações sobre o canal', icon: 'info', hint: '/info', onPress: () => app.session.showInfo(id) },
+    rowTo(DOORS.inviteLink, app, id, { label: 'Convidar por link', icon: 'link' }),
+    {
+      label: 'Convidar',
+      icon: 'users',
+      hint: '/invite',
+      ask: {
+        title: `Convidar para #${name}`,
+        field: 'Apelido ou endereço',
+        required: true,
+        confirm: 'Convidar',
+        run: (who) => app.session.invite(id, who),
+      },
+    },
+  );
+
+/** What the user's role allows to change in a channel. */
+function staffItems(app: AppContext, room: RoomEntry): MenuItem[] {
+  const { session } = app;
+  const { id, name, topic, registered, system } = room;
+  const own = session.powerOf(id, session.userId);
+  const mayEdit = session.canEditChannel(id);
+  return menuOf(
+    (!session.modeFlags(id).t || own >= OPERATOR) && {
+      label: 'Mudar tópico',
+      icon: 'edit',
+      hint: '/topic',
+      ask: {
+        title: `Tópico de #${name}`,
+        field: 'Tópico (vazio tira)',
+        initial: topic,
+        confirm: 'Salvar',
+        run: (text) => session.setTopic(id, text),
+      },
+    },
+    mayEdit && modeItem(session, room),
+    own >= session.levels(id).ban && bannedItem(session, id),
+    mayEdit &&
+      (registered || system) &&
+      rowTo(DOORS.channelSettings, app, id, { label: 'Configurações do canal', icon: 'gear' }),
+  );
+}
+
+function bannedItem(session: ChatSession, roomId: string): MenuItem {
+  const banned = session.bannedUsers(roomId);
+  return {
+    label: 'Bloqueados',
+    icon: 'block',
+    hint: String(banned.length),
+    sub: [
+      { label: banned.length ? 'Toque para desbloquear' : 'Ninguém bloqueado', header: true },
+      ...banned.map(({ id, name }) => ({
+        label: name,
+        icon: 'check' as const,
+        hint: '/unban',
+        onPress: () => session.unban(roomId, id),
+      })),
+    ],
+  };
+}

@@ -1,0 +1,106 @@
+import type { AppContext } from '../../app/context';
+import type { FriendState } from '../../people/search';
+import {
+  canOpenDmWith,
+  DM_NEEDS_FRIEND_TITLE,
+  dmNeedsFriendText,
+  sendFriendRequest,
+} from '../../people/services/dmGate';
+import { primeSocial, socialOf } from '../../people/services/socialCache';
+import { ignore } from '../../session/ignore';
+import { type MenuItem, type MenuRecord, menuOf, menuSection } from '../menuItem';
+import { DOORS, rowTo } from './menuDoors';
+import { moderationItems } from './moderationItems';
+
+/** The menu of a person, as seen in a room or outside of any. Some callers leave out rows by their labels. */
+export function personItems(
+  app: AppContext,
+  roomId: string | undefined,
+  userId: string,
+  name: string,
+  openRoom: (roomId: string) => void,
+): MenuItem[] {
+  const { session } = app;
+  const whois = roomId && {
+    label: 'Quem é',
+    icon: 'info' as const,
+    hint: '/whois',
+    onPress: () => session.whois(roomId, userId),
+  };
+  if (userId === session.userId) {
+    return menuOf(rowTo(DOORS.profile, app, userId, { label: 'Ver meu perfil', icon: 'user' }), whois);
+  }
+  const isBlocked = session.blockedUsers().includes(userId);
+  return menuOf(
+    rowTo(DOORS.profile, app, userId, { label: 'Ver perfil', icon: 'user' }),
+    { label: 'Conversar', icon: 'msg', ...talk(app, userId, name, openRoom) },
+    whois,
+    socialItems(app, userId),
+    {
+      label: isBlocked ? 'Desbloquear perfil' : 'Bloquear perfil',
+      icon: 'block',
+      danger: !isBlocked,
+      onPress: () => session.setBlocked(userId, !isBlocked),
+    },
+    rowTo(
+      DOORS.report,
+      app,
+      { kind: 'user', userId, name, roomId },
+      { label: 'Denunciar', icon: 'flag', danger: true },
+    ),
+    roomId && menuSection('Moderação', moderationItems(session, roomId, userId, name)),
+  );
+}
+
+/** Opens the private conversation, or offers to ask for the friendship that it takes. */
+function talk(
+  app: AppContext,
+  userId: string,
+  name: string,
+  openRoom: (roomId: string) => void,
+): Pick<MenuRecord, 'hint' | 'ask' | 'onPress'> {
+  if (canOpenDmWith(app, userId)) return { onPress: async () => openRoom(await app.session.openDm(userId)) };
+  return {
+    hint: 'só amigos',
+    ask: {
+      title: DM_NEEDS_FRIEND_TITLE,
+      text: dmNeedsFriendText(name),
+      field: '',
+      noField: true,
+      confirm: 'Enviar pedido de amizade',
+      run: () => sendFriendRequest(app, userId),
+    },
+  };
+}
+
+interface FriendshipStep {
+  label: string;
+  danger?: boolean;
+  change: 'requestFriend' | 'acceptFriend' | 'removeFriend';
+}
+
+const FRIENDSHIP: Record<FriendState, FriendshipStep> = {
+  none: { label: 'Adicionar amigo', change: 'requestFriend' },
+  outgoing: { label: 'Cancelar pedido de amizade', change: 'removeFriend' },
+  incoming: { label: 'Aceitar amizade', change: 'acceptFriend' },
+  friends: { label: 'Desfazer amizade', danger: true, change: 'removeFriend' },
+};
+
+function socialItems({ session, api }: AppContext, userId: string): MenuItem[] {
+  const known = session.isFriend(userId) ? 'friends' : 'none';
+  const { verified, following, friend = known } = socialOf(api, userId) ?? {};
+  const change = (operation: FriendshipStep['change'] | 'follow' | 'unfollow') => async () => {
+    await api[operation](userId);
+    primeSocial(api, userId);
+    ignore(session.refreshFriends(api));
+  };
+  const friendship = FRIENDSHIP[friend];
+  return menuOf(
+    verified && { label: 'Verificado pela gestão da rede', header: true },
+    following
+      ? { label: 'Deixar de seguir', icon: 'check', onPress: change('unfollow') }
+      : { label: 'Seguir', icon: 'star', onPress: change('follow') },
+    { label: friendship.label, icon: 'users', danger: friendship.danger, onPress: change(friendship.change) },
+    friend === 'incoming' && { label: 'Recusar pedido de amizade', icon: 'x', onPress: change('removeFriend') },
+  );
+}

@@ -1,0 +1,32 @@
+import type { AppContext, NavActions } from '../../app/context';
+import type { ChatSession } from '../../session/ChatSession';
+import { productWith } from '../../session/testing';
+import type { MenuItem, MenuRecord } from '../menuItem';
+
+/** What a menu reads of the app; the product API knows only these operations. */
+export const appOf = (session: ChatSession, operations: object = {}, nav: Partial<NavActions> = {}): AppContext =>
+  ({ session, api: productWith(operations), nav }) as AppContext;
+
+const named = (items: MenuItem[], start: string): MenuRecord => {
+  const found = items.find((item) => item !== 'sep' && item.label.startsWith(start));
+  if (!found || found === 'sep') throw new Error(`no "${start}" in ${shown(items).join(', ')}`);
+  return found;
+};
+
+/** The submenu at the end of a way through a menu. */
+export const inside = (items: MenuItem[], ...way: string[]): MenuItem[] =>
+  way.reduce((list, start) => named(list, start).sub ?? [], items);
+
+/** Does what the row at the end of a way does; a form gets `typed`. */
+export async function choose(items: MenuItem[], way: string[], typed = ''): Promise<void> {
+  const { ask, onPress } = named(inside(items, ...way.slice(0, -1)), way.at(-1)!);
+  await (ask ? ask.run(typed) : onPress?.());
+}
+
+/** A menu as people read it: "[x] label (hint)". */
+export const shown = (items: MenuItem[]): string[] =>
+  items.map((item) => {
+    if (item === 'sep') return '—';
+    const { label, hint, checked } = item;
+    return `${checked ? '[x] ' : ''}${label}${hint ? ` (${hint})` : ''}`;
+  });

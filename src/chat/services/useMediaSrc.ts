@@ -1,0 +1,37 @@
+import { useEffect, useState } from 'react';
+import { holdMedia } from '../../media/services/wholeMedia';
+import type { ChatSession } from '../../session/ChatSession';
+import type { LineMedia } from '../../session/records';
+
+/**
+ * The address of a picture that is drawn at that size, once it has come; the whole file with `full`. Whole files are
+ * let go when they are no longer shown, thumbnails belong to the session.
+ */
+export function useMediaSrc(
+  session: ChatSession,
+  media: LineMedia | undefined,
+  width: number,
+  height: number,
+  full = false,
+): string | undefined {
+  const [address, setAddress] = useState<string>();
+  const url = media?.url;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the address stands for the whole record
+  useEffect(() => {
+    setAddress(undefined);
+    if (!media?.url) return;
+    let wanted = true;
+    // The homeserver can't make thumbnails of what it can't read.
+    const hold = full || media.file ? holdMedia(session, media) : null;
+    const loading = hold?.loading ?? session.thumbUrl(media.url, Math.round(width * 2), Math.round(height * 2));
+    loading.then(
+      (loaded) => wanted && setAddress(loaded),
+      () => {},
+    );
+    return () => {
+      wanted = false;
+      hold?.release();
+    };
+  }, [session, url, width, height, full]);
+  return address;
+}
