@@ -8,9 +8,24 @@ const config: ExpoConfig = {
   orientation: 'portrait',
   userInterfaceStyle: 'automatic',
   platforms: ['android', 'web'],
-  android: { package: 'app.vorla' },
-  web: { bundler: 'metro', output: 'single' },
-  plugins: ['expo-secure-store', ['expo-audio', { enableBackgroundPlayback: false }]],
+  icon: './assets/icon.png',
+  android: {
+    package: 'app.vorla',
+    adaptiveIcon: {
+      foregroundImage: './assets/mark.png',
+      monochromeImage: './assets/mark.png',
+      backgroundColor: '#ffc800',
+    },
+  },
+  web: { bundler: 'metro', output: 'single', favicon: './assets/icon.png', themeColor: '#181716' },
+  plugins: [
+    'expo-secure-store',
+    ['expo-audio', { enableBackgroundPlayback: false }],
+    [
+      'expo-splash-screen',
+      { image: './assets/icon.png', imageWidth: 120, backgroundColor: '#f5f3f1', dark: { backgroundColor: '#181716' } },
+    ],
+  ],
   // Without it everything that two import() roads share, the Matrix library included, loads with the first page.
   experiments: { chunking: { mode: 'granular' } } as ExpoConfig['experiments'],
 };

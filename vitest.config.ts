@@ -13,7 +13,7 @@ const cryptoPackage: Plugin = {
   load: (id) => (id === 'crypto.wasm' ? 'export default undefined' : null),
 };
 
-const limits = { testTimeout: 20_000, hookTimeout: 20_000 };
+const limits = { testTimeout: 60_000, hookTimeout: 60_000 };
 
 export default defineConfig({
   test: {

@@ -1,6 +1,6 @@
-import { expect, test } from '@playwright/test';
+import { expect } from '@playwright/test';
 import { channel } from '../server/testing';
-import { adult, openAs } from './people';
+import { adult, openAs, test } from './people';
 
 const url = process.env.APP!;
 

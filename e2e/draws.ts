@@ -16,16 +16,17 @@ interface Fiber {
   alternate?: Fiber;
 }
 
-/** Loads the page again and notes each memo component that is drawn, by the id of the record in that property. */
-export async function watchDraws(page: Page, property: string): Promise<void> {
-  await page.addInitScript((name) => {
+/** Loads the page again and notes each component that is drawn, by the id of the record in one of these properties. */
+export async function watchDraws(page: Page, ...properties: string[]): Promise<void> {
+  await page.addInitScript((names) => {
     window.drawn = [];
     const PERFORMED_WORK = 1;
-    const MEMO = [14, 15];
+    /** The tags of functions, plain ones and such that remember what they drew. */
+    const FUNCTIONS = [0, 14, 15];
     const note = (first?: Fiber) => {
       for (let fiber = first; fiber; fiber = fiber.sibling) {
-        const id = fiber.memoizedProps?.[name]?.id;
-        if (id && MEMO.includes(fiber.tag) && fiber.flags & PERFORMED_WORK) window.drawn.push(id);
+        const id = names.map((name) => fiber.memoizedProps?.[name]?.id).find(Boolean);
+        if (id && FUNCTIONS.includes(fiber.tag) && fiber.flags & PERFORMED_WORK) window.drawn.push(id);
         if (fiber.child !== fiber.alternate?.child) note(fiber.child);
       }
     };
@@ -39,9 +40,10 @@ export async function watchDraws(page: Page, property: string): Promise<void> {
         onCommitFiberRoot: (_: number, { current }: { current: Fiber }) => note(current.child),
       },
     });
-  }, property);
+  }, properties);
   await page.reload();
 }
 
-/** What was drawn since the last time. */
-export const drawn = (page: Page): Promise<string[]> => page.evaluate(() => window.drawn.splice(0));
+/** What was drawn since the last time, each once. */
+export const drawn = async (page: Page): Promise<Set<string>> =>
+  new Set(await page.evaluate(() => window.drawn.splice(0)));

@@ -1,9 +1,9 @@
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
 import { localpart } from '../src/text/nick';
 import { drawn, watchDraws } from './draws';
-import { adult, matrix, openAs } from './people';
+import { adult, matrix, openAs, test } from './people';
 
 const url = process.env.APP!;
 
@@ -36,8 +36,9 @@ test('the channels tell what is new, and a new message draws its own row only', 
   await drawn(page);
   await say('oi');
   await expect(row(page, `canal ${first}, 1 não lidas`)).toContainText(`${localpart(rui.userId)}: oi`);
+  await expect(page.getByRole('tab', { name: 'Canais, 1 não lidas' })).toBeVisible();
   await expect(names(page).first()).toContainText(first!);
-  expect(new Set(await drawn(page))).toEqual(new Set([rooms[0]!.roomId]));
+  expect(await drawn(page)).toEqual(new Set([rooms[0]!.roomId]));
 
   await matrix(rui, 'PUT', path`/rooms/${rooms[1]!.roomId}/typing/${rui.userId}`, { typing: true, timeout: 20_000 });
   await expect(row(page, `canal ${second}`)).toContainText(`${localpart(rui.userId)} está digitando…`);

@@ -1,17 +1,13 @@
-import { type Browser, expect, type Page, test } from '@playwright/test';
+import { type Browser, expect, type Page } from '@playwright/test';
 import { channel, type Person } from '../server/testing';
 import { path } from '../src/api/operation';
 import { channelKeyProof } from '../src/crypto/digest';
 import { CHANNEL_EVENT } from '../src/session/eventTypes';
 import { MODES_EVENT } from '../src/text/modes';
-import { localpart } from '../src/text/nick';
 import { expectAccessible } from './accessible';
-import { adult, matrix, openAs } from './people';
+import { adult, button, matrix, nick, openAs, test, write } from './people';
 
 const url = process.env.APP!;
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const nick = ({ userId }: Person) => localpart(userId);
 
 const joinAll = (people: Person[], roomId: string) =>
   Promise.all(people.map((one) => matrix(one, 'POST', path`/join/${roomId}`)));
@@ -39,8 +35,7 @@ test('two people find each other, become friends and start to talk', async ({ br
   await expectAccessible(ruiPage);
   await button(ruiPage, `Aceitar: ${nick(ana)}`).click();
   await button(ruiPage, `Conversar com ${nick(ana)}`).click();
-  await ruiPage.getByRole('textbox', { name: 'Mensagem' }).fill('oi, achei você!');
-  await button(ruiPage, 'Enviar').click();
+  await write(ruiPage, 'oi, achei você!');
 
   await button(anaPage, 'Voltar').click();
   await button(anaPage, `${nick(rui)}, 1 não lidas`).click();
@@ -121,8 +116,7 @@ test('a group is made of people whom one knows', async ({ browser }) => {
   await expect(page.getByText('2 de até 50 pessoas')).toBeVisible();
   await expectAccessible(page);
   await button(page, 'Avançar').click();
-  await page.getByRole('textbox', { name: 'Mensagem' }).fill('bem-vindos');
-  await button(page, 'Enviar').click();
+  await write(page, 'bem-vindos');
 
   await ruiPage.getByRole('button', { name: '1 não lidas' }).click();
   await expect(ruiPage.getByText('bem-vindos')).toBeVisible();

@@ -1,13 +1,11 @@
-import { type Browser, expect, type Page, test } from '@playwright/test';
+import { type Browser, expect, type Page } from '@playwright/test';
 import { channel, type Person, productApi } from '../server/testing';
-import { localpart } from '../src/text/nick';
+import { path } from '../src/api/operation';
+import { FORWARDED } from '../src/session/eventTypes';
 import { expectAccessible } from './accessible';
-import { adult, matrix, openAs } from './people';
+import { adult, button, friendsTalk, matrix, message, nick, openAs, send, test, write } from './people';
 
 const url = process.env.APP!;
-
-const nick = ({ userId }: Person) => localpart(userId);
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
 /** Presses the rows of the open menu that begin with these words, one after the other. */
 async function choose(page: Page, ...way: string[]): Promise<void> {
@@ -30,20 +28,13 @@ async function inMenuOf(page: Page, who: Person, ...way: string[]): Promise<void
 
 const closed = (page: Page) => expect(page.getByRole('dialog')).toHaveCount(0);
 
-const message = (page: Page, text: string) => page.getByRole('article', { name: `: ${text},` });
-
 const sheetOf = (page: Page, text: string) => message(page, text).click({ delay: 500 });
-
-async function write(page: Page, text: string): Promise<void> {
-  await page.getByRole('textbox', { name: 'Mensagem' }).fill(text);
-  await button(page, 'Enviar').click();
-}
 
 /** Rui, who founded a channel, and Ana, who came into it: both look at it. */
 async function inChannel(browser: Browser) {
   const [rui, ana] = await Promise.all([adult('rui'), adult('ana')]);
   const { roomId, name } = await channel({ api: url, url }, rui, { registered: true });
-  await matrix(ana, 'POST', `/join/${encodeURIComponent(roomId)}`);
+  await matrix(ana, 'POST', path`/join/${roomId}`);
   const [ruiPage, anaPage] = await Promise.all([openAs(browser, rui), openAs(browser, ana)]);
   for (const page of [ruiPage, anaPage]) {
     await page.getByRole('tab', { name: 'Canais' }).click();
@@ -116,11 +107,7 @@ test('somebody met in a channel becomes a friend to talk with', async ({ browser
 
 test('people answer, react to, remember and remove messages', async ({ browser }) => {
   const [rui, ana] = await Promise.all([adult('rui'), adult('ana')]);
-  const api = productApi({ api: url }, rui);
-  await api.requestFriend(ana.userId);
-  await productApi({ api: url }, ana).acceptFriend(rui.userId);
-  const encryption = { type: 'm.room.encryption', state_key: '', content: { algorithm: 'm.megolm.v1.aes-sha2' } };
-  await matrix(ana, 'POST', '/createRoom', { is_direct: true, invite: [rui.userId], initial_state: [encryption] });
+  await friendsTalk(ana, rui);
   const [ruiPage, anaPage] = await Promise.all([openAs(browser, rui), openAs(browser, ana)]);
   await button(ruiPage, new RegExp(`^${nick(ana)}`)).click();
   await button(anaPage, new RegExp(`^${nick(rui)}`)).click();
@@ -140,7 +127,9 @@ test('people answer, react to, remember and remove messages', async ({ browser }
   await choose(ruiPage, 'Lembrar-me', 'Amanhã 9h');
   await expect(ruiPage.getByText('Vou te lembrar amanhã 09:00, na Caixa de entrada.')).toBeVisible();
   await ruiPage.keyboard.press('Escape');
-  expect(await api.reminders()).toMatchObject([{ text: `Mensagem de ${nick(ana)}: mensagem sem texto` }]);
+  expect(await productApi({ api: url }, rui).reminders()).toMatchObject([
+    { text: `Mensagem de ${nick(ana)}: mensagem sem texto` },
+  ]);
 
   await sheetOf(anaPage, 'cinema às 20h?');
   await choose(anaPage, 'Apagar', 'Toque de novo para apagar');
@@ -149,21 +138,17 @@ test('people answer, react to, remember and remove messages', async ({ browser }
 
 test('what other Matrix apps edit and forward shows as it should', async ({ browser }) => {
   const { rui, anaPage, roomId } = await inChannel(browser);
-  let sent = 0;
-  const send = async (content: object): Promise<string> => {
-    sent += 1;
-    const path = `/rooms/${encodeURIComponent(roomId)}/send/m.room.message/${sent}`;
-    return (await matrix(rui, 'PUT', path, { msgtype: 'm.text', ...content })).event_id!;
-  };
-  const id = await send({ body: 'às 19h' });
+  const id = await send(rui, roomId, 'às 19h');
   await expect(message(anaPage, 'às 19h')).toBeVisible();
-  await send({
+  await send(rui, roomId, {
+    msgtype: 'm.text',
     body: '* às 20h',
     'm.new_content': { msgtype: 'm.text', body: 'às 20h' },
     'm.relates_to': { rel_type: 'm.replace', event_id: id },
   });
   await expect(message(anaPage, 'às 20h')).toContainText('(editada)');
-  await send({ body: 'levem casaco', 'm.forwarded': true });
+  const forwarded = { sender: rui.userId, room_id: roomId, event_id: id };
+  await send(rui, roomId, { msgtype: 'm.text', body: 'levem casaco', [FORWARDED]: forwarded });
   await expect(message(anaPage, 'levem casaco')).toBeVisible();
   await expect(anaPage.getByRole('article')).toHaveCount(2);
 });

@@ -1,7 +1,20 @@
-import type { Browser, Page } from '@playwright/test';
+import { type Browser, test as base, type Locator, type Page } from '@playwright/test';
 import { type Person, person, productApi } from '../server/testing';
+import { path } from '../src/api/operation';
+import { localpart } from '../src/text/nick';
 
 const url = process.env.APP!;
+
+/** A test that closes all the pages it opened: they would go on working, and slow down those that follow. */
+export const test = base.extend<{ closing: undefined }>({
+  closing: [
+    async ({ browser }, use) => {
+      await use(undefined);
+      for (const context of browser.contexts()) await context.close();
+    },
+    { auto: true },
+  ],
+});
 
 /** Somebody whose name nobody has had and who is let in at once: the server knows their age. */
 export async function adult(name?: string): Promise<Person> {
@@ -34,4 +47,43 @@ export async function matrix({ accessToken }: Person, method: string, path: stri
   });
   if (!answer.ok) throw new Error(`${method} ${path}: ${await answer.text()}`);
   return answer.json();
+}
+
+const ENCRYPTED = { type: 'm.room.encryption', state_key: '', content: { algorithm: 'm.megolm.v1.aes-sha2' } };
+
+/** An encrypted room to which that person invites others; their app comes into it by itself when they are friends. */
+export async function encryptedRoom(by: Person, others: Person[], more: object): Promise<string> {
+  const invite = others.map(({ userId }) => userId);
+  return (await matrix(by, 'POST', '/createRoom', { invite, initial_state: [ENCRYPTED], ...more })).room_id;
+}
+
+/** The encrypted conversation of two people who become friends. */
+export async function friendsTalk(one: Person, other: Person): Promise<string> {
+  await productApi({ api: url }, one).requestFriend(other.userId);
+  await productApi({ api: url }, other).acceptFriend(one.userId);
+  return encryptedRoom(one, [other], { is_direct: true });
+}
+
+let sent = 0;
+
+/** Sends a message past the app, as any other program would; a text or a whole content. */
+export async function send(by: Person, roomId: string, content: string | object): Promise<string> {
+  sent += 1;
+  const body = typeof content === 'string' ? { msgtype: 'm.text', body: content } : content;
+  return (await matrix(by, 'PUT', path`/rooms/${roomId}/send/m.room.message/${sent}`, body)).event_id;
+}
+
+export const nick = ({ userId }: Person): string => localpart(userId);
+
+export const button = (page: Page, name: string | RegExp): Locator => page.getByRole('button', { name, exact: true });
+
+/** The message whose text ends with these words. */
+export const message = (page: Page, text: string): Locator => page.getByRole('article', { name: `${text},` });
+
+/** Where messages are written. */
+export const field = (page: Page): Locator => page.getByRole('textbox', { name: 'Mensagem' });
+
+export async function write(page: Page, text: string): Promise<void> {
+  await field(page).fill(text);
+  await button(page, 'Enviar').click();
 }

@@ -1,9 +1,9 @@
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { PICTURES, paint } from '../server/demo/pictures';
 import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
 import { localpart } from '../src/text/nick';
-import { adult, matrix, openAs } from './people';
+import { adult, matrix, openAs, test } from './people';
 
 const url = process.env.APP!;
 
@@ -44,6 +44,7 @@ test('a new nick and photo reach the others, and stand after a reload like prese
   await field(page, 'Mensagem de status').fill('no trem');
   await page.getByRole('radio', { name: 'Ocupado' }).click();
   await button(page, 'Salvar').click();
+  await expect(page.getByRole('dialog')).toBeHidden();
   await expect(page.getByText('Ocupado · no trem')).toBeVisible();
   await expect(row).toContainText(`${nick}: oi`);
   expect(await matrix(ana, 'GET', path`/profile/${ana.userId}`)).toMatchObject({

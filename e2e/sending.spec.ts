@@ -1,26 +1,13 @@
 import { readFile } from 'node:fs/promises';
-import { type Browser, expect, type Page, test } from '@playwright/test';
+import { type Browser, expect, type Page, type Route } from '@playwright/test';
 import { PICTURES, paint } from '../server/demo/pictures';
 import { expectAccessible } from './accessible';
-import { adult, openAs } from './people';
-
-const url = process.env.APP!;
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const field = (page: Page) => page.getByRole('textbox', { name: 'Mensagem' });
+import { adult, button, encryptedRoom, field, openAs, test } from './people';
 
 /** Ana and Rui, who both look at an encrypted group. */
 async function inGroup(browser: Browser) {
   const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
-  await fetch(`${url}/_matrix/client/v3/createRoom`, {
-    method: 'POST',
-    headers: { authorization: `Bearer ${ana.accessToken}` },
-    body: JSON.stringify({
-      name: 'Viagem',
-      invite: [rui.userId],
-      initial_state: [{ type: 'm.room.encryption', state_key: '', content: { algorithm: 'm.megolm.v1.aes-sha2' } }],
-    }),
-  });
+  await encryptedRoom(ana, [rui], { name: 'Viagem' });
   const pages = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
   for (const page of pages) await button(page, /^Viagem/).click();
   return pages as [Page, Page];
@@ -85,18 +72,13 @@ test('what could not be sent comes back', async ({ browser }) => {
   await expect(button(rui, 'Tocar áudio')).toHaveCount(1);
   await expect(ana.getByText('Áudio não enviado')).toBeHidden();
 
-  let refuse = () => {};
-  await ana.route('**/join/**', async (route) => {
-    await new Promise<void>((resolve) => {
-      refuse = resolve;
-    });
-    await route.fulfill({ status: 403, json: { errcode: 'M_FORBIDDEN', error: 'fechado' } });
-  });
+  const asked = Promise.withResolvers<Route>();
+  await ana.route('**/join/**', asked.resolve);
   await field(ana).fill('/join #praia');
   await button(ana, 'Enviar').click();
   await expect(field(ana)).toBeFocused();
   await ana.keyboard.type('e agora?');
-  refuse();
+  await (await asked.promise).fulfill({ status: 403, json: { errcode: 'M_FORBIDDEN', error: 'fechado' } });
   await expect(field(ana)).toHaveValue('/join #praia\ne agora?');
 });
 

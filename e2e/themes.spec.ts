@@ -1,6 +1,6 @@
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { expectAccessible } from './accessible';
-import { adult, openAs } from './people';
+import { adult, openAs, test } from './people';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const background = (page: Page) =>

@@ -9,6 +9,9 @@ if (Number(process.versions.node.split('.')[0]) < 20) {
 const installed = 'node_modules/.package-lock.json';
 const changed = () => statSync('package-lock.json').mtimeMs > statSync(installed).mtimeMs;
 if (!existsSync(installed) || changed()) {
-  const npm = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { stdio: 'inherit', shell: true });
+  const npm = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+    stdio: 'inherit',
+    shell: true,
+  });
   process.exit(npm.status ?? 1);
 }

@@ -24,7 +24,10 @@ function serveApp(port: number, servers: string): ChildProcess {
 async function ready(address: string): Promise<void> {
   const end = Date.now() + 5 * MINUTE;
   while (Date.now() < end) {
-    const page = await fetch(address).then((reply) => reply.text(), () => '');
+    const page = await fetch(address).then(
+      (reply) => reply.text(),
+      () => '',
+    );
     const program = page.match(/<script src="([^"]+)"/)?.[1];
     if (program) return void (await fetch(new URL(program, address)).then((reply) => reply.arrayBuffer()));
     await new Promise((resolve) => setTimeout(resolve, 200));

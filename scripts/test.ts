@@ -35,10 +35,15 @@ const report = (name: string) => JSON.parse(readFileSync(join(results, name), 'u
 
 step('types', 'tsc');
 step('lint', 'biome ci --reporter=summary');
-step('unit and session tests', `vitest run --reporter=dot --reporter=json --outputFile.json=${results}/unit.json`, {}, () => {
-  const { numPassedTests, numFailedTests } = report('unit.json');
-  return { passed: numPassedTests, failed: numFailedTests };
-});
+step(
+  'unit and session tests',
+  `vitest run --reporter=dot --reporter=json --outputFile.json=${results}/unit.json`,
+  {},
+  () => {
+    const { numPassedTests, numFailedTests } = report('unit.json');
+    return { passed: numPassedTests, failed: numFailedTests };
+  },
+);
 step('browser bundle', 'expo export -p web --output-dir dist/web', offline);
 step('Android bundle', 'expo export -p android --output-dir dist/android', offline);
 step('Android project', 'expo prebuild -p android --no-install --clean', offline);

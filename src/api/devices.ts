@@ -1,6 +1,6 @@
 import type { AuthDict, IMyDevice, MatrixClient, MatrixError } from 'matrix-js-sdk';
 import type { DeviceTrust } from '../crypto/deviceTrust';
-import { refusalOf } from '../session/serverLines';
+import { refusalOf } from '../session/lines/serverLines';
 import { list, record, text, texts } from '../text/json';
 import { letters } from '../text/strings';
 

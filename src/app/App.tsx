@@ -1,12 +1,12 @@
 import { StatusBar } from 'expo-status-bar';
 import { lazy, Suspense } from 'react';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
-import { AskHost } from '../ui/ask';
-import { ThemeProvider, useTheme } from '../ui/theme';
 import { useFontes } from '../platform/fonts';
+import { AskHost } from '../ui/ask';
+import { Page } from '../ui/Page';
+import { ThemeProvider, useTheme } from '../ui/theme';
 import { Waiting } from '../ui/Waiting';
 import { AparelhoFp } from './AparelhoFp';
-import { Page } from './Page';
 import { AgeGate } from './screens/AgeGate';
 import { Login } from './screens/Login';
 import { useAccount } from './useAccount';

@@ -6,6 +6,7 @@ import type { ChatSession } from '../session/ChatSession';
 import { ignore } from '../session/ignore';
 import { LookContext } from '../ui/theme';
 import { useBack } from '../ui/useBack';
+import { Waiting } from '../ui/Waiting';
 import { type AppContext, type NavActions, type RouteEntry, type TabKey, useSession } from './context';
 import { ROUTES, routeKey } from './routes';
 import { TabBar } from './TabBar';
@@ -36,7 +37,6 @@ export default function Main({ session, api, onLogout }: Props) {
     [session, api, nav, irc, onLogout],
   );
   useSignedIn(session, api);
-  useBack(nav.back, stack.length > 0);
 
   const top = stack.at(-1);
   const Tab = TABS[tab];
@@ -44,7 +44,11 @@ export default function Main({ session, api, onLogout }: Props) {
     <LookContext value={irc ? 'compact' : 'modern'}>
       {!top && <CifraBanner session={session} dismissed={cifraSeen} onDismiss={() => setCifraSeen(true)} />}
       <View style={{ flex: 1 }}>
-        <Suspense>
+        {stack.map((_, depth) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: each stands for one step back
+          <StepBack key={depth} back={nav.back} />
+        ))}
+        <Suspense fallback={<Waiting />}>
           {top ? (
             createElement(ROUTES[top.k] as ComponentType, { ...top, app, key: routeKey(top) } as never)
           ) : (
@@ -55,6 +59,11 @@ export default function Main({ session, api, onLogout }: Props) {
       {!top && <TabBar session={session} tab={tab} onTab={nav.tab} />}
     </LookContext>
   );
+}
+
+function StepBack({ back }: Pick<NavActions, 'back'>) {
+  useBack(back);
+  return null;
 }
 
 /** The screens that show something of one room. */

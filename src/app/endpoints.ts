@@ -1,4 +1,4 @@
-import { entradasDaConfig } from '../session/entradas';
+import { entradasDaConfig } from '../session/connection/entradas';
 
 // The bundler puts the settings in while it builds, so each is read by its full name.
 

@@ -1,5 +1,5 @@
 import { SegundoFatorApi } from '../api/secondFactor';
-import { escolherEntrada } from '../session/entradas';
+import { escolherEntrada } from '../session/connection/entradas';
 import { ignore } from '../session/ignore';
 import type { Credentials } from '../session/records';
 import { record, text } from '../text/json';
@@ -27,13 +27,13 @@ export async function register(typed: string, password: string): Promise<Credent
   const nick = typed.trim().toLowerCase();
   const refusal = nickError(nick);
   if (refusal) throw new Error(refusal);
-  const [entry, session] = await Promise.all([escolherEntrada(HOMESERVERS), import('../session/login')]);
+  const [entry, session] = await Promise.all([escolherEntrada(HOMESERVERS), import('../session/connection/login')]);
   return session.register(entry, nick, password, DEVICE_NAME);
 }
 
 /** Signs in with the password; `needsCode` tells that the account wants its two-step code before anything else. */
 export async function signIn(nick: string, password: string): Promise<{ creds: Credentials; needsCode: boolean }> {
-  const [entry, session] = await Promise.all([escolherEntrada(HOMESERVERS), import('../session/login')]);
+  const [entry, session] = await Promise.all([escolherEntrada(HOMESERVERS), import('../session/connection/login')]);
   const creds = await session.login(entry, nick.trim().toLowerCase(), password, DEVICE_NAME);
   try {
     return { creds, needsCode: await secondFactorOf(creds).exigido(localpart(creds.userId)) };

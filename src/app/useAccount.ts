@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { onForeground } from '../platform/foreground';
+import { inOneTab } from '../platform/oneTab';
 import { ignore } from '../session/ignore';
 import type { Credentials } from '../session/records';
 import { loadCreds, saveCreds } from './credentials';
@@ -27,20 +28,23 @@ export function useAccount(): SignIn {
 
   useEffect(() => {
     if (!creds) return;
-    let opened: Account | null = null;
-    let gone = false;
-    import('./openAccount').then(({ openAccount }) => {
-      if (gone) return;
-      opened = openAccount(creds);
-      setAccount(opened);
+    // Two sessions of one device would spoil its keys.
+    return inOneTab(creds.deviceId, () => {
+      let opened: Account | null = null;
+      let gone = false;
+      import('./openAccount').then(({ openAccount }) => {
+        if (gone) return;
+        opened = openAccount(creds);
+        setAccount(opened);
+      });
+      const off = onForeground((front) => front && opened?.session.resume());
+      return () => {
+        gone = true;
+        off();
+        opened?.session.stop();
+        setAccount(null);
+      };
     });
-    const off = onForeground((front) => front && opened?.session.resume());
-    return () => {
-      gone = true;
-      off();
-      opened?.session.stop();
-      setAccount(null);
-    };
   }, [creds]);
 
   return {

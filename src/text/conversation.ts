@@ -6,6 +6,10 @@ export * from './linePreview';
 export * from './names';
 export { localpart } from './nick';
 
+/** What people call a room; a channel goes by its "#". */
+export const roomLabel = ({ kind, name }: Pick<RoomEntry, 'kind' | 'name'>): string =>
+  kind === 'channel' ? `#${name}` : name;
+
 /** One reaction key on one message. */
 export interface ReactionSummary {
   key: string;

@@ -10,6 +10,18 @@ export const capital = (text: string): string => text.charAt(0).toUpperCase() + 
 /** One blank for every run of white space, none at the ends. */
 export const squeeze = (text: string): string => text.replace(/\s+/g, ' ').trim();
 
+/** The text with its marks that turn the writing around closed, so that they don't turn what stands after it. */
+export const withTurnsClosed = (text: string): string => {
+  const open = text.match(/[\u202a\u202b\u202d\u202e\u2066-\u2068]/g) ?? [];
+  return (
+    text +
+    open
+      .map((mark) => (mark < '\u2066' ? '\u202c' : '\u2069'))
+      .reverse()
+      .join('')
+  );
+};
+
 /** The form in which typed text finds written text: no accents, lower case. */
 export const fold = (text: string): string =>
   text

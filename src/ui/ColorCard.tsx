@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { IRC_COLORS, ircColorName } from '../text/format';
+import { formatStyle } from './Fmt';
 import { IconBtn } from './IconBtn';
-import { styles, useStyles } from './theme';
+import { styles, useStyles, useTheme } from './theme';
 
 interface Props {
   /** Numbers of the palette; null for the usual colour. */
@@ -16,6 +17,7 @@ interface Props {
 /** Chooses the colours that messages are written in. */
 export function ColorCard({ fg, bg, onChange, onClose }: Props) {
   const s = useStyles(makeStyles);
+  const t = useTheme();
   const [tab, setTab] = useState<'fg' | 'bg'>('fg');
   const value = { fg, bg }[tab];
   const pick = (color: number | null) => (tab === 'fg' ? onChange(color, bg) : onChange(fg, color));
@@ -59,11 +61,7 @@ export function ColorCard({ fg, bg, onChange, onClose }: Props) {
         </Pressable>
         <Text
           numberOfLines={1}
-          style={[
-            s.sample,
-            fg !== null && { color: IRC_COLORS[fg] },
-            bg !== null && { backgroundColor: IRC_COLORS[bg] },
-          ]}
+          style={[s.sample, formatStyle({ text: '', fg: fg ?? undefined, bg: bg ?? undefined }, t)]}
         >
           Texto de exemplo
         </Text>
@@ -73,8 +71,9 @@ export function ColorCard({ fg, bg, onChange, onClose }: Props) {
 }
 
 const makeStyles = styles((t) => ({
-  card: { gap: 10, padding: 12, backgroundColor: t.card },
+  card: { gap: 10, backgroundColor: t.card },
   floating: {
+    padding: 12,
     marginHorizontal: 10,
     marginBottom: 8,
     borderRadius: t.radius,

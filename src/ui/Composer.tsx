@@ -1,5 +1,6 @@
 import { Pressable, TextInput, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { AT_DESK } from '../platform/page';
 import { Icon } from './Icon';
 import { IconBtn } from './IconBtn';
 import { styles, useStyles, useTheme } from './theme';
@@ -36,6 +37,7 @@ export function Composer({ value, onChange, onSend, placeholder, disabled, ...of
       <View style={s.pill}>
         <TextInput
           multiline
+          autoFocus={AT_DESK}
           value={value}
           onChangeText={onChange}
           editable={!disabled}

@@ -1,26 +1,32 @@
 import { Text, type TextStyle } from 'react-native';
 import { type FormatSpan, IRC_COLORS, parseFormat } from '../text/format';
-import { MONO } from './theme';
+import { ink } from './ink';
+import { MONO, type ThemeTokens, useTheme } from './theme';
 
 const LINE = { underline: 'underline', strike: 'line-through', both: 'underline line-through' } as const;
 
-/** How a run of IRC formatting is drawn. */
-export const formatStyle = ({ bold, italic, underline, strike, mono, fg, bg }: FormatSpan): TextStyle => ({
+/** How a run of IRC formatting is drawn; a colour without one behind it is made readable. */
+export const formatStyle = (
+  { bold, italic, underline, strike, mono, fg, bg }: FormatSpan,
+  t: ThemeTokens,
+  onAccent?: boolean,
+): TextStyle => ({
   ...(bold && { fontWeight: '700' }),
   ...(italic && { fontStyle: 'italic' }),
   ...((underline || strike) && {
     textDecorationLine: LINE[underline && strike ? 'both' : underline ? 'underline' : 'strike'],
   }),
   ...(mono && { fontFamily: MONO }),
-  ...(fg !== undefined && { color: IRC_COLORS[fg] }),
+  ...(fg !== undefined && { color: bg === undefined ? ink(IRC_COLORS[fg]!, t, onAccent) : IRC_COLORS[fg] }),
   ...(bg !== undefined && { backgroundColor: IRC_COLORS[bg] }),
 });
 
 /** A text with IRC formatting; it stands inside a `Text`, whose style it takes. */
 export function Fmt({ text }: { text: string }) {
+  const t = useTheme();
   return parseFormat(text).map((span, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: runs have no identity but their place
-    <Text key={index} style={formatStyle(span)}>
+    <Text key={index} style={formatStyle(span, t)}>
       {span.text}
     </Text>
   ));

@@ -22,7 +22,6 @@ export function Layer({ label, children }: Props) {
       // In a browser `useBack` hears the Escape key itself.
       onRequestClose={Platform.OS === 'web' ? undefined : () => void goBack()}
     >
-      <FocusReturn />
       <KeyboardAvoidingView behavior="padding" style={{ flex: 1 }}>
         {children}
       </KeyboardAvoidingView>
@@ -52,11 +51,4 @@ function useCovered(): boolean {
     return () => setLayers(layers.filter((layer) => layer !== own));
   }, [own]);
   return useSyncExternalStore(subscribe, () => layers.includes(own) && layers.at(-1) !== own);
-}
-
-/** Gives the keyboard focus back to what had it before, also when a field inside took it at once. */
-function FocusReturn() {
-  const [before] = useState(() => (Platform.OS === 'web' ? (document.activeElement as HTMLElement | null) : null));
-  useEffect(() => () => before?.focus(), [before]);
-  return null;
 }

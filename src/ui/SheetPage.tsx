@@ -3,7 +3,7 @@ import { type DimensionValue, ScrollView, Text, View } from 'react-native';
 import { IconBtn } from './IconBtn';
 import { Paragraph } from './Paragraph';
 import { Sheet } from './Sheet';
-import { DISPLAY, styles, useStyles } from './theme';
+import { styles, useStyles } from './theme';
 import { useBack } from './useBack';
 
 interface Props {
@@ -46,7 +46,7 @@ const makeStyles = styles((t) => ({
   heading: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   title: {
     flex: 1,
-    fontFamily: t.tokens.font === 'inter' ? DISPLAY : t.font,
+    fontFamily: t.display,
     fontSize: 21,
     fontWeight: '700',
     color: t.fg,

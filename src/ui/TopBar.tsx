@@ -57,6 +57,7 @@ const makeStyles = styles((t) => ({
     minHeight: 56,
     paddingLeft: 8,
     paddingRight: 12,
+    paddingVertical: 6,
     borderBottomWidth: 1,
     borderBottomColor: t.bd,
     backgroundColor: t.card,

@@ -58,7 +58,8 @@ export const readableOn = (color: string): string =>
 
 export const ACCENT_SWATCHES = ['#ffc800', '#0d7a6c', '#ce1750', '#4f5bd5', '#c2560c', '#9b6bd6', '#39d97f'];
 
-const mix = (color: string, other: string, weight: number): string => {
+/** A colour with a share of another one in it. */
+export const mix = (color: string, other: string, weight: number): string => {
   const target = channels(other);
   const mixed = channels(color).map((value, index) => Math.round(value * (1 - weight) + target[index]! * weight));
   return `#${mixed.map((value) => value.toString(16).padStart(2, '0')).join('')}`;

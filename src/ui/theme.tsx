@@ -19,6 +19,8 @@ export interface ThemeTokens extends Record<Exclude<ThemeColor, 'onpr'>, string>
   textSize: number;
   /** Without one the platform's own font is used. */
   font?: string;
+  /** For titles. */
+  display?: string;
   mono: string;
   tokens: ThemeSpec;
 }
@@ -38,6 +40,7 @@ export function themeFromTokens(spec: ThemeSpec): ThemeTokens {
     ...themeMetrics(spec),
     textSize: spec.textSize,
     font: nativeFont(spec.font),
+    display: spec.font === 'inter' ? DISPLAY : nativeFont(spec.font),
     mono: nativeFont(spec.mono) ?? MONO,
     tokens: spec,
   };
@@ -49,10 +52,11 @@ const DARK = themeFromTokens(resolveTheme(DEFAULT_THEME_CHOICE, true));
 const ThemeContext = createContext<ThemeTokens | null>(null);
 
 export function useTheme(): ThemeTokens {
-  const given = useContext(ThemeContext);
-  const dark = useColorScheme() === 'dark';
-  return given ?? (dark ? DARK : LIGHT);
+  // biome-ignore lint/correctness/useHookAtTopLevel: a component stays inside or outside of a provider
+  return useContext(ThemeContext) ?? useDeviceTheme();
 }
+
+const useDeviceTheme = (): ThemeTokens => (useColorScheme() === 'dark' ? DARK : LIGHT);
 
 /** Whoever keeps the account's choice of theme; it comes back as the same record until it changes. */
 export interface ThemeSource {

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { BackHandler, Platform } from 'react-native';
+import { keepFocus } from './keepFocus';
 
 /** What can be gone back from, the topmost last. */
 const stack: (() => void)[] = [];
@@ -45,17 +46,22 @@ if (Platform.OS === 'web') {
   BackHandler.addEventListener('hardwareBackPress', goBack);
 }
 
-/** While `open`, the phone's back key, the browser's back button and Escape call `close`; the last one opened first. */
+/**
+ * While `open`, the phone's back key, the browser's back button and Escape call `close`; the last one opened first. The
+ * keyboard focus then returns to where it was.
+ */
 export function useBack(close: () => void, open = true): void {
   const latest = useEffectEvent(close);
   useEffect(() => {
     if (!open) return;
     const entry = () => latest();
+    const returnFocus = keepFocus();
     stack.push(entry);
     settle();
     return () => {
       stack.splice(stack.indexOf(entry), 1);
       settle();
+      returnFocus();
     };
   }, [open]);
 }

@@ -2,16 +2,16 @@ import { lazy, Suspense, useState } from 'react';
 import { Text, View } from 'react-native';
 import { type AgeInfo, bandNotice } from '../../app/age';
 import type { AppContext, SheetProps } from '../../app/context';
-import { Page } from '../../app/Page';
 import { AgeBandLine } from '../../app/screens/AgeBandLine';
 import { SlideIn } from '../../platform/SlideIn';
+import { Botao } from '../../ui/Botao';
 import { Icon } from '../../ui/Icon';
 import { Layer } from '../../ui/Layer';
+import { Page } from '../../ui/Page';
 import { Paragraph } from '../../ui/Paragraph';
 import { SheetPage } from '../../ui/SheetPage';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useBack } from '../../ui/useBack';
-import { Botao } from './Botao';
 
 const PrimeiroAcesso = lazy(() => import('../../app/screens/PrimeiroAcesso'));
 

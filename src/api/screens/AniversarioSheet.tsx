@@ -4,8 +4,9 @@ import { birthDateError } from '../../app/age';
 import type { SheetProps } from '../../app/context';
 import { twoDigits } from '../../text/dates';
 import { localpart } from '../../text/nick';
+import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
-import { Label } from '../../ui/Label';
+import { Labelled } from '../../ui/Labelled';
 import { ListRow } from '../../ui/ListRow';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
@@ -16,7 +17,6 @@ import { useAnswer } from '../../ui/useAnswer';
 import type { Birthday } from '../account';
 import { birthdayFromDate, birthdayWhen, normalizeBirthInput } from '../birthday';
 import { contactErrorText } from '../contact';
-import { Botao } from './Botao';
 
 const UNKNOWN: Birthday = { nascimento: '', visibilidade: 'ninguem' };
 
@@ -81,8 +81,7 @@ export function AniversarioSheet({ app: { api }, open, onClose }: SheetProps) {
       )}
       <Outcome {...said} />
       {Array.isArray(friends.value) && friends.value.length > 0 && (
-        <>
-          <Label>Próximos aniversários</Label>
+        <Labelled label="Próximos aniversários">
           <Framed>
             {friends.value.map(({ user, dia, mes, em_dias }) => (
               <ListRow
@@ -96,7 +95,7 @@ export function AniversarioSheet({ app: { api }, open, onClose }: SheetProps) {
               />
             ))}
           </Framed>
-        </>
+        </Labelled>
       )}
     </SheetPage>
   );

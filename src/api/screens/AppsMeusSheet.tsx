@@ -3,6 +3,7 @@ import { Text } from 'react-native';
 import type { SheetProps } from '../../app/context';
 import { appFeatures } from '../../channels/channelApps';
 import { type AppEntry, forUsers } from '../../community/apps';
+import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
 import { ListRow } from '../../ui/ListRow';
 import { Outcome } from '../../ui/Outcome';
@@ -13,7 +14,6 @@ import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
 import { Waiting } from '../../ui/Waiting';
 import { AppDetail } from './AppDetail';
-import { Botao } from './Botao';
 
 /** The apps of the marketplace that people install for themselves. */
 export function AppsMeusSheet({ app: { api }, open, onClose }: SheetProps) {

@@ -4,12 +4,12 @@ import { type BlockedEntry, descreverBloqueio } from '../../safety/blocks';
 import type { ChatSession } from '../../session/ChatSession';
 import { localpart } from '../../text/nick';
 import { Avatar } from '../../ui/Avatar';
+import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
 import { ListRow } from '../../ui/ListRow';
 import { Paragraph } from '../../ui/Paragraph';
 import { SheetPage } from '../../ui/SheetPage';
 import { useAnswer } from '../../ui/useAnswer';
-import { Botao } from './Botao';
 
 export function BlockedSheet({ app, open, onClose }: SheetProps) {
   return (

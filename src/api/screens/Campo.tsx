@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
 import { Text, type TextInputProps, View } from 'react-native';
 import type { AppContext } from '../../app/context';
+import { Botao } from '../../ui/Botao';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
 import { Field } from '../../ui/settings/controls';
 import { styles, useStyles } from '../../ui/theme';
 import type { Contact, ContactKind } from '../account';
 import { CONTACT_LABEL, contactErrorText, isContactCode, normalizeContactCode, retryAfterSeconds } from '../contact';
-import { Botao } from './Botao';
 
 const RESEND_AFTER_S = 60;
 

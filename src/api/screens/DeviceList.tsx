@@ -1,11 +1,11 @@
 import { Text, View } from 'react-native';
 import { shortWhen } from '../../text/dates';
+import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
 import { Icon } from '../../ui/Icon';
 import { ListRow } from '../../ui/ListRow';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import type { OwnDevice } from '../devices';
-import { Botao } from './Botao';
 
 interface Props {
   devices: OwnDevice[];

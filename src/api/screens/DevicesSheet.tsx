@@ -3,6 +3,7 @@ import { Linking, Pressable, Text } from 'react-native';
 import type { SheetProps } from '../../app/context';
 import { ignore } from '../../session/ignore';
 import { Outcome } from '../../ui/Outcome';
+import { Prompt } from '../../ui/Prompt';
 import { SheetPage } from '../../ui/SheetPage';
 import { Field } from '../../ui/settings/controls';
 import { styles, useStyles, useTheme } from '../../ui/theme';
@@ -11,7 +12,6 @@ import { useAnswer } from '../../ui/useAnswer';
 import { Waiting } from '../../ui/Waiting';
 import { DEVICE_NAME_MAX, type OwnDevice, renameDevice, signOutDevices } from '../devices';
 import { DeviceList } from './DeviceList';
-import { Prompt } from './Prompt';
 import { loadDevices } from './useDevices';
 
 /** What the homeserver wants to know before it ends a session; with a `url` it asks on a page of its own. */

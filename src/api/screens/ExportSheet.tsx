@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import type { SheetProps } from '../../app/context';
 import { shareFile } from '../../platform/shareFile';
+import { Botao } from '../../ui/Botao';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
 import { SheetPage } from '../../ui/SheetPage';
 import { useAction } from '../../ui/useAction';
 import { buildMyDataExport, exportFileName } from '../dataExport';
-import { Botao } from './Botao';
 
 export function ExportSheet({ app: { session, api }, open, onClose }: SheetProps) {
   const { busy, error, run } = useAction();

@@ -3,18 +3,18 @@ import { Text, View } from 'react-native';
 import type { SheetProps } from '../../app/context';
 import { PRODUCT_API } from '../../app/endpoints';
 import { shortDate } from '../../irc/gateway';
+import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
 import { Icon } from '../../ui/Icon';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
+import { Prompt } from '../../ui/Prompt';
 import { SheetPage } from '../../ui/SheetPage';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
 import { Waiting } from '../../ui/Waiting';
 import { grantUsedText, OAuthApi, type OAuthGrant } from '../oauth';
-import { Botao } from './Botao';
-import { Prompt } from './Prompt';
 
 /** The outside apps that the user let into the account. */
 export function OAuthGrantsSheet({ app: { session }, open, onClose }: SheetProps) {

@@ -11,7 +11,7 @@ import {
 import type { ChatSession } from '../../session/ChatSession';
 import { ColorCard } from '../../ui/ColorCard';
 import { Framed } from '../../ui/Framed';
-import { Label } from '../../ui/Label';
+import { Labelled } from '../../ui/Labelled';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
 import { SheetPage } from '../../ui/SheetPage';
@@ -85,13 +85,14 @@ export function PrivacySheet({ app: { session, api }, open, onClose }: SheetProp
   return (
     <SheetPage open={open} onClose={onClose} title="Privacidade">
       <OfTheSession session={session} save={save} />
-      <Label>Quem pode me encontrar</Label>
-      <Framed>
-        {SEARCH_PREF_ROWS.map(({ key, label, hint }) => {
-          const on = { ...DEFAULT_SEARCH_PREFS, ...prefs.value }[key];
-          return <Toggle key={key} title={label} hint={hint} on={on} onChange={() => find(key, !on)} />;
-        })}
-      </Framed>
+      <Labelled label="Quem pode me encontrar">
+        <Framed>
+          {SEARCH_PREF_ROWS.map(({ key, label, hint }) => {
+            const on = { ...DEFAULT_SEARCH_PREFS, ...prefs.value }[key];
+            return <Toggle key={key} title={label} hint={hint} on={on} onChange={() => find(key, !on)} />;
+          })}
+        </Framed>
+      </Labelled>
       <Paragraph>{SEARCH_PREFS_NOTE}</Paragraph>
       <Outcome error={error || prefs.error} />
     </SheetPage>

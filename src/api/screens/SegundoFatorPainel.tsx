@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 import { Text, View } from 'react-native';
+import { Botao } from '../../ui/Botao';
 import { Icon } from '../../ui/Icon';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { Waiting } from '../../ui/Waiting';
 import { recoveryCodesTexto, type SegundoFatorApi } from '../secondFactor';
-import { Botao } from './Botao';
 import { CodeForm } from './CodeForm';
 import { Copiavel } from './Copiavel';
 

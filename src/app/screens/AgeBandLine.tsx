@@ -1,5 +1,6 @@
 import { Text, View } from 'react-native';
 import { Icon } from '../../ui/Icon';
+import { ink } from '../../ui/ink';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { type AgeInfo, bandLabel } from '../age';
 
@@ -28,6 +29,6 @@ const makeStyles = styles((t) => {
     title: { marginRight: 'auto', fontFamily: t.font, fontSize: 15, fontWeight: '600', color: t.fg },
     band: { ...chip, overflow: 'hidden', fontFamily: t.font, fontWeight: '700', color: t.fg, backgroundColor: t.sec },
     waiting: { ...chip, flexDirection: 'row', alignItems: 'center', gap: 6, backgroundColor: `${t.wa}1F` },
-    who: { fontFamily: t.font, fontSize: 13, fontWeight: '600', color: t.wa },
+    who: { fontFamily: t.font, fontSize: 13, fontWeight: '600', color: ink(t.wa, t) },
   };
 });

@@ -15,7 +15,8 @@ import { SignInForm } from './SignInForm';
 const LegalReader = lazy(() => import('../../safety/screens/LegalReader'));
 
 /** What a signed-in person needs loads while nick and password are typed. */
-const loadRest = () => Promise.all([import('../openAccount'), import('../../session/login'), import('../Main')]);
+const loadRest = () =>
+  Promise.all([import('../openAccount'), import('../../session/connection/login'), import('../Main')]);
 
 interface Props {
   onDone(creds: Credentials, registered: boolean): void;

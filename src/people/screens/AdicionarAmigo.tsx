@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { AppContext } from '../../app/context';
-import { RoomHead } from '../../chat/RoomHead';
+import { RoomHead } from '../../ui/RoomHead';
 import { styles, useStyles } from '../../ui/theme';
 import { PessoasBusca } from './PessoasBusca';
 

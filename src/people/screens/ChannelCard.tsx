@@ -1,12 +1,12 @@
 import { memo, useState } from 'react';
 import { Image, Pressable, Text, View } from 'react-native';
-import { ActionButton } from '../../api/screens/ActionButton';
-import { Botao } from '../../api/screens/Botao';
 import type { AppContext } from '../../app/context';
 import { needsChannelKey } from '../../channels/discover';
 import type { RulesGate } from '../../channels/settings';
-import type { PublicChannel } from '../../session/joining';
+import type { PublicChannel } from '../../session/rooms/joining';
 import { nickColor } from '../../text/chatTexts';
+import { ActionButton } from '../../ui/ActionButton';
+import { Botao } from '../../ui/Botao';
 import { ChanBadge } from '../../ui/ChanBadge';
 import { Fmt } from '../../ui/Fmt';
 import { Icon } from '../../ui/Icon';

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { Botao } from '../../api/screens/Botao';
-import type { SheetProps } from '../../app/context';
+import { type SheetProps, useSession } from '../../app/context';
 import { pickPhoto } from '../../platform/photo';
+import { presenceLabel } from '../../session/account/presence';
 import type { ChatSession } from '../../session/ChatSession';
-import { presenceLabel } from '../../session/presence';
 import type { PresenceState } from '../../session/records';
 import { nickError } from '../../text/nick';
 import { PRESENCE_COLOR } from '../../ui/Avatar';
+import { Botao } from '../../ui/Botao';
 import { Labelled } from '../../ui/Labelled';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
@@ -23,19 +23,31 @@ const PRESENCES = (['online', 'unavailable', 'busy', 'offline'] as const).map((v
   lead: <View style={{ width: 12, height: 12, borderRadius: 6, backgroundColor: PRESENCE_COLOR[value] }} />,
 }));
 
-/** The user's nick, photo, presence and status message, as they are each time it opens. */
+interface Shown {
+  name: string;
+  status: string;
+  presence: PresenceState;
+}
+
+/** The user's nick, photo, presence and status message. */
 export const EditSheet = ({ open, ...props }: SheetProps) => open && <OpenEditSheet {...props} />;
 
 function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) {
   const s = useStyles(makeStyles);
-  const [name, setName] = useState(session.myName());
-  const [status, setStatus] = useState(session.myStatusMsg());
-  const [presence, setPresence] = useState<PresenceState>(session.myPresence());
+  const stored: Shown = {
+    name: useSession(session, (of) => of.myName()),
+    status: useSession(session, (of) => of.myStatusMsg()),
+    presence: useSession(session, (of) => of.myPresence()),
+  };
+  // What nobody has touched follows the account, which may still be loading.
+  const [edited, setEdited] = useState<Partial<Shown>>({});
+  const edit = (change: Partial<Shown>) => setEdited({ ...edited, ...change });
+  const { name, status, presence } = { ...stored, ...edited };
   const { busy, error, run } = useAction();
   const invisible = presence === 'offline';
 
   const save = async () => {
-    const saved = await run(() => saveProfile(session, name.trim(), presence, status.trim()));
+    const saved = await run(() => saveProfile(session, { name: name.trim(), status: status.trim(), presence }));
     if (saved) onClose();
   };
   const changePhoto = () =>
@@ -61,7 +73,7 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
           label="Nome"
           placeholder="Como você aparece"
           value={name}
-          onChangeText={setName}
+          onChangeText={(text) => edit({ name: text })}
           autoCorrect={false}
           maxLength={20}
         />
@@ -72,7 +84,7 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
           label="Mensagem de status"
           placeholder="Ex.: estudando até as 18h"
           value={status}
-          onChangeText={setStatus}
+          onChangeText={(text) => edit({ status: text })}
           autoCapitalize="sentences"
           editable={!invisible}
           maxLength={120}
@@ -80,7 +92,12 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
         {invisible && <Paragraph>Invisível não mostra mensagem de status.</Paragraph>}
       </Labelled>
       <Labelled label="Presença">
-        <RadioRows label="Presença" value={presence} options={PRESENCES} onChange={setPresence} />
+        <RadioRows
+          label="Presença"
+          value={presence}
+          options={PRESENCES}
+          onChange={(state) => edit({ presence: state })}
+        />
       </Labelled>
       <Outcome error={error} />
     </SheetPage>
@@ -88,7 +105,7 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
 }
 
 /** Writes only what changed. A name that was saved stays so when the presence is refused. */
-async function saveProfile(session: ChatSession, name: string, presence: PresenceState, status: string): Promise<void> {
+async function saveProfile(session: ChatSession, { name, status, presence }: Shown): Promise<void> {
   if (!name) throw new Error('Seu nome não pode ficar vazio.');
   if (name !== session.myName()) {
     const refusal = nickError(name);

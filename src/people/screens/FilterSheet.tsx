@@ -1,8 +1,7 @@
-import type { ReactNode } from 'react';
 import { View } from 'react-native';
-import { Botao } from '../../api/screens/Botao';
+import { Botao } from '../../ui/Botao';
 import { Chip } from '../../ui/Chip';
-import { Label } from '../../ui/Label';
+import { Labelled } from '../../ui/Labelled';
 import { SheetPage } from '../../ui/SheetPage';
 import { Field } from '../../ui/settings/controls';
 import { styles, useStyles } from '../../ui/theme';
@@ -48,10 +47,10 @@ export function FilterSheet({ open, onClose, filters, sort, onFilters, onSort }:
   };
   return (
     <SheetPage open={open} onClose={onClose} title="Filtros" height="78%">
-      <Group label="Cidade">
+      <Labelled label="Cidade">
         <Field label="Cidade" placeholder="Ex.: Curitiba" value={filters.city} onChangeText={(city) => set({ city })} />
-      </Group>
-      <Group label="UF">
+      </Labelled>
+      <Labelled label="UF">
         <Field
           label="UF"
           placeholder="Ex.: PR"
@@ -59,7 +58,7 @@ export function FilterSheet({ open, onClose, filters, sort, onFilters, onSort }:
           value={filters.state}
           onChangeText={(typed) => set({ state: stateCode(typed) })}
         />
-      </Group>
+      </Labelled>
       <Choice label="Idioma" options={LANGUAGES} value={filters.language} onChange={(language) => set({ language })} />
       <Choice
         label="Mínimo de pessoas"
@@ -82,16 +81,6 @@ const stateCode = (typed: string): string =>
     .replace(/[^A-Z]/g, '')
     .slice(0, 2);
 
-function Group({ label, children }: { label: string; children: ReactNode }) {
-  const s = useStyles(makeStyles);
-  return (
-    <View style={s.group}>
-      <Label>{label}</Label>
-      {children}
-    </View>
-  );
-}
-
 interface ChoiceProps<T> {
   label: string;
   options: readonly { id: T; label: string }[];
@@ -102,18 +91,17 @@ interface ChoiceProps<T> {
 function Choice<T extends string | number>({ label, options, value, onChange }: ChoiceProps<T>) {
   const s = useStyles(makeStyles);
   return (
-    <Group label={label}>
+    <Labelled label={label}>
       <View role="tablist" aria-label={label} style={s.chips}>
         {options.map((option) => (
           <Chip key={option.id} label={option.label} on={option.id === value} onPress={() => onChange(option.id)} />
         ))}
       </View>
-    </Group>
+    </Labelled>
   );
 }
 
 const makeStyles = styles(() => ({
-  group: { gap: 8 },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   buttons: { flexDirection: 'row', gap: 10, marginTop: 4 },
 }));

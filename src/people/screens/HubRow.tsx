@@ -1,5 +1,5 @@
 import { Pressable, Text } from 'react-native';
-import { compact } from '../../chat/compact';
+import { compact } from '../../ui/compact';
 import { Icon, type IconName } from '../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 

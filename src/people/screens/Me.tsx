@@ -1,9 +1,9 @@
 import { Text, View } from 'react-native';
 import { useSession } from '../../app/context';
-import { compact } from '../../chat/compact';
+import { presenceLabel } from '../../session/account/presence';
 import type { ChatSession } from '../../session/ChatSession';
-import { presenceLabel } from '../../session/presence';
 import { Avatar } from '../../ui/Avatar';
+import { compact } from '../../ui/compact';
 import { styles, useStyles } from '../../ui/theme';
 
 /** Who is signed in, as others see them. */

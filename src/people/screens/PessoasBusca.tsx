@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
-import { ActionButton } from '../../api/screens/ActionButton';
 import type { AppContext } from '../../app/context';
-import { compact } from '../../chat/compact';
 import { ignore } from '../../session/ignore';
 import { localpart } from '../../text/nick';
+import { ActionButton } from '../../ui/ActionButton';
 import { Avatar } from '../../ui/Avatar';
+import { compact } from '../../ui/compact';
 import { Outcome } from '../../ui/Outcome';
 import { SearchField } from '../../ui/SearchField';
 import { styles, useStyles } from '../../ui/theme';

@@ -1,6 +1,6 @@
 import { ScrollView, Text, View } from 'react-native';
-import { Botao } from '../../api/screens/Botao';
 import type { RulesGate } from '../../channels/settings';
+import { Botao } from '../../ui/Botao';
 import { Layer } from '../../ui/Layer';
 import { Outcome } from '../../ui/Outcome';
 import { styles, useStyles } from '../../ui/theme';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
 import type { AppContext } from '../../app/context';
-import { TabHead } from '../../chat/screens/TabHead';
 import { TemasScreen } from '../../ui/screens/TemasScreen';
+import { TabHead } from '../../ui/TabHead';
 import { styles, useStyles } from '../../ui/theme';
 import { useThemeName } from '../../ui/useThemeName';
 import { Configuracoes } from './Configuracoes';

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { appOf } from '../../chat/testing';
+import { appOf } from '../../chat/services/testing';
 import { signInAll, until } from '../../session/testing';
 import { ask } from '../../ui/ask';
 import { canOpenDmWith, ensureDm } from './dmGate';

@@ -1,6 +1,6 @@
 import { useEffect, useReducer } from 'react';
 import type { AppContext } from '../../app/context';
-import type { PublicChannel } from '../../session/joining';
+import type { PublicChannel } from '../../session/rooms/joining';
 import { refusalText } from '../../ui/useAction';
 import type { ChannelMeta } from '../discovery';
 

@@ -1,6 +1,6 @@
 import { Text, View } from 'react-native';
 import type { LegalDocId } from '../../api/safety';
-import { DISPLAY, styles, useStyles } from '../../ui/theme';
+import { styles, useStyles } from '../../ui/theme';
 import { LEGAL_DOCS, type LegalBlock, legalBlocks } from '../legal';
 import { useLegalMarkdown } from './useLegalMarkdown';
 
@@ -41,7 +41,7 @@ const makeStyles = styles((t) => {
   const small = { ...text, fontSize: 13.5, lineHeight: 19 };
   return {
     text: { gap: 8 },
-    h1: { fontFamily: DISPLAY, fontSize: 20, color: t.fg },
+    h1: { fontFamily: t.display, fontSize: 20, color: t.fg },
     h2: { ...text, marginTop: 8, fontSize: 16, fontWeight: '700' },
     h3: { ...text, marginTop: 4, fontSize: 14, fontWeight: '700' },
     p: paragraph,

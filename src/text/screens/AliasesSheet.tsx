@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
-import { Botao } from '../../api/screens/Botao';
 import { type SheetProps, useSession } from '../../app/context';
 import type { ChatSession } from '../../session/ChatSession';
+import { Botao } from '../../ui/Botao';
 import { Fmt } from '../../ui/Fmt';
 import { Framed } from '../../ui/Framed';
-import { Label } from '../../ui/Label';
+import { Labelled } from '../../ui/Labelled';
 import { ListRow } from '../../ui/ListRow';
 import { MenuRow } from '../../ui/MenuRow';
 import { Outcome } from '../../ui/Outcome';
@@ -58,10 +58,14 @@ function AliasList({ session, onCreate }: { session: ChatSession; onCreate(): vo
       <Framed>
         <MenuRow icon="plus" label="Novo alias" onPress={onCreate} />
       </Framed>
-      {own.size > 0 && <Label>Meus aliases</Label>}
-      {own.size > 0 && <Aliases of={own} onRemove={apagar} />}
-      <Label>Padrão</Label>
-      <Aliases of={session.defaultAliases()} onRemove={apagar} />
+      {own.size > 0 && (
+        <Labelled label="Meus aliases">
+          <Aliases of={own} onRemove={apagar} />
+        </Labelled>
+      )}
+      <Labelled label="Padrão">
+        <Aliases of={session.defaultAliases()} onRemove={apagar} />
+      </Labelled>
       <Outcome error={error} />
     </>
   );

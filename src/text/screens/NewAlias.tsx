@@ -1,9 +1,9 @@
 import { Pressable, Text, View } from 'react-native';
-import { Prompt } from '../../api/screens/Prompt';
 import type { ChatSession } from '../../session/ChatSession';
 import { Fmt } from '../../ui/Fmt';
 import { Labelled } from '../../ui/Labelled';
 import { Outcome } from '../../ui/Outcome';
+import { Prompt } from '../../ui/Prompt';
 import { Field, Pill } from '../../ui/settings/controls';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
-import { Botao } from '../../api/screens/Botao';
+import { Botao } from '../Botao';
 import { Field } from '../settings/controls';
 import { MONO, styles, useStyles } from '../theme';
 import { PICKER_SWATCHES, typedColor } from '../themeDraft';

@@ -1,5 +1,5 @@
 import { Text, View } from 'react-native';
-import { Botao } from '../../api/screens/Botao';
+import { Botao } from '../Botao';
 import type { ContrastIssue } from '../contrast';
 import { Icon } from '../Icon';
 import { styles, useStyles, useTheme } from '../theme';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
-import { Botao } from '../../api/screens/Botao';
+import { Botao } from '../Botao';
 import { Paragraph } from '../Paragraph';
 import { Field } from '../settings/controls';
 import { MONO, styles, useStyles } from '../theme';

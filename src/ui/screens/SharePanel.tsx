@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import { ScrollView, Text } from 'react-native';
-import { Botao } from '../../api/screens/Botao';
 import { shareText } from '../../platform/shareText';
+import { Botao } from '../Botao';
 import { Paragraph } from '../Paragraph';
 import { MONO, styles, useStyles } from '../theme';
 import { encodeTheme } from '../themeCode';

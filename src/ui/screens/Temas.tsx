@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import { ScrollView, Text, useColorScheme, View } from 'react-native';
-import { Botao } from '../../api/screens/Botao';
 import type { AppContext } from '../../app/context';
+import { Botao } from '../Botao';
 import { Framed } from '../Framed';
-import { Label } from '../Label';
+import { Labelled } from '../Labelled';
 import { Segmented } from '../settings/controls';
 import { Toggle } from '../settings/rows';
 import { styles, useStyles, useThemeChoice } from '../theme';
@@ -86,7 +86,7 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
         right={<HeadAction icon="plus" label="Novo tema" onPress={() => edit({ name: '', tokens })} />}
       />
       <ScrollView contentContainerStyle={s.page}>
-        <Section title="Temas">
+        <Labelled label="Temas">
           <Text style={s.text}>
             Usando agora: <Text style={s.name}>{name}</Text>. Vale em todos os seus aparelhos.
           </Text>
@@ -104,9 +104,9 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
               {error}
             </Text>
           )}
-        </Section>
+        </Labelled>
 
-        <Section title="Seus temas">
+        <Labelled label="Seus temas">
           {choice.saved ? (
             <Grid label="Seus temas">
               {choice.saved.map((theme) => (
@@ -134,9 +134,9 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
           ) : (
             <Text style={s.text}>Toque em Novo tema para criar o seu.</Text>
           )}
-        </Section>
+        </Labelled>
 
-        <Section title="Prontos">
+        <Labelled label="Prontos">
           <Grid label="Temas prontos">
             {THEME_PRESETS.map((preset) => (
               <ThemeCard
@@ -148,17 +148,17 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
               />
             ))}
           </Grid>
-        </Section>
+        </Labelled>
 
-        <Section title="Importar e compartilhar">
+        <Labelled label="Importar e compartilhar">
           <View style={s.buttons}>
             <Botao flex icon="download" label="Importar" onPress={() => setPanel('import')} />
             <Botao flex icon="forward" label="Compartilhar" onPress={() => setPanel('share')} />
           </View>
           <Text style={s.text}>Importe um tema pelo código ou mande o tema em uso para alguém.</Text>
-        </Section>
+        </Labelled>
 
-        <Section title="Modelo do app">
+        <Labelled label="Modelo do app">
           <Segmented label="Modelo do app" value={irc} options={MODELS} onChange={setIrc} />
           <Framed>
             <Toggle
@@ -180,7 +180,7 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
               onChange={() => setOption({ monoMessages: !options.monoMessages })}
             />
           </Framed>
-        </Section>
+        </Labelled>
       </ScrollView>
 
       {panel === 'import' && <ImportPanel onClose={() => setPanel(undefined)} onImport={edit} />}
@@ -223,16 +223,6 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
   );
 }
 
-function Section({ title, children }: { title: string; children: ReactNode }) {
-  const s = useStyles(makeStyles);
-  return (
-    <View style={s.section}>
-      <Label>{title}</Label>
-      {children}
-    </View>
-  );
-}
-
 function Grid({ label, children }: { label: string; children: ReactNode }) {
   const s = useStyles(makeStyles);
   return (
@@ -244,7 +234,6 @@ function Grid({ label, children }: { label: string; children: ReactNode }) {
 
 const makeStyles = styles((t) => ({
   page: { gap: Math.round(26 * t.space), paddingHorizontal: 16, paddingTop: 18, paddingBottom: 40 },
-  section: { gap: 10 },
   text: { fontFamily: t.font, fontSize: t.textSize, lineHeight: t.textSize * 1.45, color: t.mf },
   name: { fontWeight: '700', color: t.fg },
   error: { fontFamily: t.font, fontSize: t.textSize, lineHeight: t.textSize * 1.45, color: t.de },

@@ -1,9 +1,9 @@
 import { View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { SheetProps } from '../../app/context';
-import { Page } from '../../app/Page';
 import { SlideIn } from '../../platform/SlideIn';
 import { Layer } from '../Layer';
+import { Page } from '../Page';
 import { useBack } from '../useBack';
 import { Temas } from './Temas';
 

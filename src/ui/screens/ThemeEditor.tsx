@@ -1,10 +1,11 @@
-import { type ReactNode, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
-import { Botao } from '../../api/screens/Botao';
+import { Botao } from '../Botao';
 import { contrastIssues, readableOn } from '../contrast';
 import { Framed } from '../Framed';
 import { Icon } from '../Icon';
 import { Label } from '../Label';
+import { Labelled } from '../Labelled';
 import { Field, Segmented } from '../settings/controls';
 import { MONO, styles, useStyles, useTheme } from '../theme';
 import type { ThemeDraft } from '../themeDraft';
@@ -85,7 +86,7 @@ export function ThemeEditor({ draft, onDraft, onBack, onSave, busy, error }: Pro
         </View>
       )}
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={s.form}>
-        <Part label="Nome do tema">
+        <Labelled label="Nome do tema">
           <Field
             label="Nome do tema"
             placeholder="Nome do tema"
@@ -95,14 +96,14 @@ export function ThemeEditor({ draft, onDraft, onBack, onSave, busy, error }: Pro
             value={name}
             onChangeText={(typed) => onDraft({ ...draft, name: typed })}
           />
-        </Part>
+        </Labelled>
         <ContrastBox
           issues={issues}
           colors={tokens.colors}
           onFix={(fg, bg) => setColor(fg, readableOn(tokens.colors[bg]))}
         />
         {THEME_COLOR_GROUPS.map(({ label, keys }) => (
-          <Part key={label} label={label}>
+          <Labelled key={label} label={label}>
             <Framed>
               {keys.map((key) => (
                 <Pressable
@@ -119,7 +120,7 @@ export function ThemeEditor({ draft, onDraft, onBack, onSave, busy, error }: Pro
                 </Pressable>
               ))}
             </Framed>
-          </Part>
+          </Labelled>
         ))}
         <Choice
           label="Claro ou escuro"
@@ -127,9 +128,9 @@ export function ThemeEditor({ draft, onDraft, onBack, onSave, busy, error }: Pro
           options={SCHEMES}
           onChange={(scheme) => set({ scheme })}
         />
-        <Part label="Fonte">
+        <Labelled label="Fonte">
           <FontChips value={tokens.font} onChange={(font) => set({ font })} />
-        </Part>
+        </Labelled>
         <View style={s.step}>
           <Label>Tamanho do texto</Label>
           <Stepper
@@ -200,16 +201,6 @@ export function ThemeEditor({ draft, onDraft, onBack, onSave, busy, error }: Pro
   );
 }
 
-function Part({ label, children }: { label: string; children: ReactNode }) {
-  const s = useStyles(makeStyles);
-  return (
-    <View style={s.part}>
-      <Label>{label}</Label>
-      {children}
-    </View>
-  );
-}
-
 interface ChoiceProps<K> {
   label: string;
   /** What a screen reader calls it, where the label is too short. */
@@ -221,9 +212,9 @@ interface ChoiceProps<K> {
 
 function Choice<K>({ label, name = label, ...choice }: ChoiceProps<K>) {
   return (
-    <Part label={label}>
+    <Labelled label={label}>
       <Segmented label={name} {...choice} />
-    </Part>
+    </Labelled>
   );
 }
 
@@ -231,7 +222,6 @@ const makeStyles = styles((t) => ({
   eye: { alignItems: 'center', justifyContent: 'center', width: 44, height: 44, borderRadius: t.radiusSm },
   preview: { padding: 12, borderBottomWidth: 1, borderBottomColor: t.bd },
   form: { gap: Math.round(20 * t.space), paddingHorizontal: 16, paddingTop: 18, paddingBottom: 40 },
-  part: { gap: 8 },
   color: {
     flexDirection: 'row',
     alignItems: 'center',

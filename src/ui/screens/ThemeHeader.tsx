@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { Icon, type IconName } from '../Icon';
 import { IconBtn } from '../IconBtn';
-import { DISPLAY, styles, useStyles, useTheme } from '../theme';
+import { styles, useStyles, useTheme } from '../theme';
 
 /** The bar over the themes and their editor. */
 export function ThemeHeader({ title, onBack, right }: { title: string; onBack(): void; right: ReactNode }) {
@@ -43,7 +43,7 @@ const makeStyles = styles((t) => ({
   },
   title: {
     flex: 1,
-    fontFamily: t.tokens.font === 'inter' ? DISPLAY : t.font,
+    fontFamily: t.display,
     fontSize: 19,
     fontWeight: '700',
     color: t.fg,

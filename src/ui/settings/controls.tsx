@@ -1,6 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react';
-import { Platform, Pressable, type StyleProp, Text, TextInput, View, type ViewStyle } from 'react-native';
+import { Pressable, type StyleProp, Text, TextInput, View, type ViewStyle } from 'react-native';
 import { Icon } from '../Icon';
+import { pressedState } from '../pressed';
 import { MONO, styles, useStyles, useTheme } from '../theme';
 
 interface BtnProps {
@@ -76,7 +77,7 @@ export function Pill({ label, on, onPress, disabled, onRemove }: PillProps) {
   return (
     <View aria-disabled={disabled} style={[s.pill, on && s.pillOn, disabled && s.dimmed]}>
       {onPress && !disabled ? (
-        <Pressable role="button" {...chosen(on)} onPress={onPress} style={s.pillButton}>
+        <Pressable role="button" {...pressedState(on)} onPress={onPress} style={s.pillButton}>
           {text}
         </Pressable>
       ) : (
@@ -90,9 +91,6 @@ export function Pill({ label, on, onPress, disabled, onRemove }: PillProps) {
     </View>
   );
 }
-
-/** Phones call a chosen button selected, browsers pressed. */
-const chosen = (on: boolean) => (Platform.OS === 'web' ? { 'aria-pressed': on } : { 'aria-selected': on });
 
 export function Pills({ children }: { children: ReactNode }) {
   const s = useStyles(makeStyles);

@@ -151,7 +151,16 @@ const makeStyles = styles((t) => ({
   detail: { flexShrink: 1, fontFamily: t.font, fontSize: 13, color: t.mf },
   track: { width: 40, height: 24, borderRadius: 12, backgroundColor: t.bd },
   trackOn: { backgroundColor: t.pr },
-  knob: { position: 'absolute', top: 2, left: 2, width: 20, height: 20, borderRadius: 10, backgroundColor: '#fff' },
+  knob: {
+    position: 'absolute',
+    top: 2,
+    left: 2,
+    width: 20,
+    height: 20,
+    borderRadius: 10,
+    backgroundColor: '#fff',
+    boxShadow: '0 1px 3px #00000059',
+  },
   knobOn: { left: 18 },
   explained: { marginTop: 10, marginHorizontal: 16 },
   notice: {

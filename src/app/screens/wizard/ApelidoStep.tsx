@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
-import { Botao } from '../../../api/screens/Botao';
 import type { ChatSession } from '../../../session/ChatSession';
 import { localpart, nickError } from '../../../text/nick';
+import { Botao } from '../../../ui/Botao';
 import { Icon } from '../../../ui/Icon';
 import { Outcome } from '../../../ui/Outcome';
 import { Paragraph } from '../../../ui/Paragraph';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Image, Text, View } from 'react-native';
-import { Botao } from '../../../api/screens/Botao';
 import { type PickedPhoto, pickPhoto } from '../../../platform/photo';
+import { Botao } from '../../../ui/Botao';
 import { Outcome } from '../../../ui/Outcome';
 import { Paragraph } from '../../../ui/Paragraph';
 import { styles, useStyles } from '../../../ui/theme';

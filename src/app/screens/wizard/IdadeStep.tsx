@@ -1,9 +1,8 @@
 import { type ComponentRef, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Linking, Pressable, Text, type TextInput, View } from 'react-native';
 import type { ProductApi } from '../../../api/ProductApi';
-import { Botao } from '../../../api/screens/Botao';
+import { Botao } from '../../../ui/Botao';
 import { Outcome } from '../../../ui/Outcome';
-import { Paragraph } from '../../../ui/Paragraph';
 import { Field } from '../../../ui/settings/controls';
 import { styles, useStyles } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
@@ -74,29 +73,29 @@ export function IdadeStep({ api, age, onAge, born, onBorn, backLabel, onBack, on
 
   return (
     <>
-      <Titulo text={partner ? 'Confirme sua idade' : 'Quando você nasceu?'} />
+      {partner ? (
+        <Titulo
+          text="Confirme sua idade"
+          sub="A confirmação é feita pelo parceiro de verificação. Abra o parceiro, siga os passos e volte aqui para continuar."
+        />
+      ) : (
+        <Titulo
+          text="Quando você nasceu?"
+          sub="Usamos a data para saber sua faixa de idade e avisar seus amigos no seu aniversário (eles veem só dia e mês, e você pode desligar)."
+        />
+      )}
       {!age && !failed && <Waiting />}
       {partner && (
-        <>
-          <Paragraph>
-            A confirmação é feita pelo parceiro de verificação. Abra o parceiro, siga os passos e volte aqui para
-            continuar.
-          </Paragraph>
-          <Botao
-            label="Confirmar com o parceiro"
-            name="Confirmar idade com o parceiro"
-            icon="shield"
-            disabled={busy}
-            onPress={openPartner}
-          />
-        </>
+        <Botao
+          label="Confirmar com o parceiro"
+          name="Confirmar idade com o parceiro"
+          icon="shield"
+          disabled={busy}
+          onPress={openPartner}
+        />
       )}
       {!partner && (age || failed) && (
         <>
-          <Paragraph>
-            Usamos a data para saber sua faixa de idade e avisar seus amigos no seu aniversário (eles veem só dia e mês,
-            e você pode desligar).
-          </Paragraph>
           <DateFields born={born} onBorn={onBorn} onSubmit={next} />
           {dateError ? (
             <Outcome error={tried ? dateError : ''} />

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { Botao } from '../../../api/screens/Botao';
 import { alternarInteresse, INTERESSES, INTERESSES_MAX } from '../../../people/interests';
+import { Botao } from '../../../ui/Botao';
 import { Outcome } from '../../../ui/Outcome';
 import { Pill, Pills } from '../../../ui/settings/controls';
 import { useAction } from '../../../ui/useAction';

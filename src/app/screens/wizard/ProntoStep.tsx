@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { Botao } from '../../../api/screens/Botao';
+import { Botao } from '../../../ui/Botao';
 import { Icon } from '../../../ui/Icon';
 import { Paragraph } from '../../../ui/Paragraph';
 import { styles, useStyles, useTheme } from '../../../ui/theme';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { Botao } from '../../../api/screens/Botao';
 import { SegundoFatorPainel } from '../../../api/screens/SegundoFatorPainel';
 import type { SegundoFatorApi } from '../../../api/secondFactor';
+import { Botao } from '../../../ui/Botao';
 import { Acoes } from './Acoes';
 import { Titulo } from './Titulo';
 

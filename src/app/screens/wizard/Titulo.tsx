@@ -1,6 +1,6 @@
 import { Text, View } from 'react-native';
 import { Paragraph } from '../../../ui/Paragraph';
-import { DISPLAY, styles, useStyles } from '../../../ui/theme';
+import { styles, useStyles } from '../../../ui/theme';
 
 /** What a step asks for. */
 export function Titulo({ text, sub }: { text: string; sub?: string }) {
@@ -17,5 +17,5 @@ export function Titulo({ text, sub }: { text: string; sub?: string }) {
 
 const makeStyles = styles((t) => ({
   head: { gap: 6 },
-  title: { fontFamily: DISPLAY, fontSize: 23, lineHeight: 29, color: t.fg },
+  title: { fontFamily: t.display, fontSize: 23, lineHeight: 29, color: t.fg },
 }));

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
-import { Paragraph } from '../../ui/Paragraph';
-import { styles, useStyles } from '../../ui/theme';
 import { Botao } from './Botao';
+import { Paragraph } from './Paragraph';
+import { styles, useStyles } from './theme';
 
 interface Props {
   title?: string;

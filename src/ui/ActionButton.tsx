@@ -1,6 +1,6 @@
 import { type ComponentProps, useState } from 'react';
-import type { useAction } from '../../ui/useAction';
 import { Botao } from './Botao';
+import type { useAction } from './useAction';
 
 type Props = Omit<ComponentProps<typeof Botao>, 'busy' | 'onPress'> & {
   /** Shared by all buttons of which only one may run at a time. */

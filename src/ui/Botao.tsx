@@ -1,6 +1,6 @@
 import { ActivityIndicator, Pressable, Text } from 'react-native';
-import { Icon, type IconName } from '../../ui/Icon';
-import { MONO, styles, useStyles, useTheme } from '../../ui/theme';
+import { Icon, type IconName } from './Icon';
+import { MONO, styles, useStyles, useTheme } from './theme';
 
 interface Props {
   label: string;
@@ -57,7 +57,7 @@ const makeStyles = styles((t, look) => ({
     justifyContent: 'center',
     gap: 8,
     minHeight: t.control + 6,
-    paddingHorizontal: 18,
+    paddingHorizontal: 16,
     paddingVertical: 8,
     borderWidth: 1,
     borderColor: t.bd,
@@ -66,7 +66,7 @@ const makeStyles = styles((t, look) => ({
   },
   primary: { borderColor: t.pr, backgroundColor: t.pr },
   danger: { borderColor: t.de },
-  flex: { flex: 1 },
+  flex: { flexGrow: 1, flexShrink: 1, flexBasis: 100 },
   small: { minWidth: 72, minHeight: t.controlSm + 4, paddingHorizontal: 12, paddingVertical: 4 },
   pressed: { opacity: 0.75 },
   disabled: { opacity: 0.45 },

@@ -1,0 +1,229 @@
+import { expect, type Locator, type Page } from '@playwright/test';
+import { PICTURES, paint } from '../server/demo/pictures';
+import { otherDevice, type Person } from '../server/testing';
+import { type SeparateSession, separateSession } from '../src/crypto/separateSession';
+import { expectAccessible } from './accessible';
+import { adult, button, encryptedRoom, friendsTalk, message, nick, openAs, test, write } from './people';
+
+const url = process.env.APP!;
+
+const ending: (() => void)[] = [];
+test.afterEach(() => {
+  for (const end of ending.splice(0)) end();
+});
+// Several people sign in for each, some of them in programs that have to start first.
+test.slow();
+
+/** That person in a program of their own, which encrypts with the Matrix library's own package. */
+async function signIn(who: Person): Promise<SeparateSession> {
+  const { session, end } = await separateSession(who);
+  ending.push(end);
+  return session;
+}
+
+/** The line that a session shows with these words, once it is there. */
+async function line(session: SeparateSession, roomId: string, words: string) {
+  const found = async () => (await session.timeline(roomId)).find(({ body }) => body === words);
+  await expect.poll(found).toBeTruthy();
+  return (await found())!;
+}
+
+/** A picture as it is drawn, which takes more than its place. */
+const drawn = (page: Page, name: string): Locator => button(page, `Foto ${name}`).locator('img');
+
+const photo = (index: number) => Buffer.from(paint(PICTURES[index]!));
+
+test('two programs and a browser read each other, also after a reload and on a device that came later', async ({
+  browser,
+}) => {
+  const [ana, rui, bia] = await Promise.all([adult('ana'), adult('rui'), adult('bia')]);
+  const roomId = await encryptedRoom(ana, [rui, bia], { name: 'Viagem' });
+  const [anas, ruis, page] = await Promise.all([signIn(ana), signIn(rui), openAs(browser, bia)]);
+  await ruis.joinRoomId(roomId);
+  await button(page, /^Viagem/).click();
+
+  await write(page, 'quem leva a barraca?');
+  const question = await line(ruis, roomId, 'quem leva a barraca?');
+  await ruis.react(roomId, question.id, '🙋');
+  await expect(button(page, `🙋 1: ${nick(rui)}`)).toBeVisible();
+  await anas.submit(roomId, 'eu levo');
+  const answer = await line(ruis, roomId, 'eu levo');
+  await expect(message(page, 'eu levo')).toBeVisible();
+  await anas.editMessage(roomId, answer.id, 'eu levo duas');
+  await expect(message(page, 'eu levo duas')).toContainText('(editada)');
+  await message(page, 'eu levo duas').click({ delay: 500 });
+  await button(page, 'Reagir com 👍').click();
+  await expect.poll(async () => (await line(anas, roomId, 'eu levo duas')).reactions).toMatchObject([{ key: '👍' }]);
+
+  await anas.sendPicture(roomId, 'praia.png', photo(0), 480, 320);
+  await expect(drawn(page, 'praia.png')).toHaveJSProperty('naturalWidth', 480);
+  await button(page, 'Anexar').click();
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, 'Documento').click();
+  const file = { name: 'roteiro.txt', mimeType: 'text/plain', buffer: Buffer.from('sol e mar') };
+  await (await chooser).setFiles(file);
+  const { media } = await line(ruis, roomId, 'roteiro.txt');
+  expect(Buffer.from(await ruis.download(media!)).toString()).toBe('sol e mar');
+
+  await button(page, 'Gravar mensagem de voz').click();
+  await expect(page.getByLabel('Gravando, 0:01')).toBeVisible();
+  await button(page, 'Enviar mensagem de voz').click();
+  const voice = await line(anas, roomId, 'mensagem de voz');
+  await anas.sendRecording(roomId, (await anas.download(voice.media!)) as Uint8Array<ArrayBuffer>, 1000);
+  await button(page, 'Tocar áudio').last().click();
+  await expect(button(page, 'Pausar áudio')).toBeVisible();
+
+  await page.reload();
+  await button(page, /^Viagem/).click();
+  await expect(message(page, 'eu levo duas')).toBeVisible();
+  await expect(drawn(page, 'praia.png')).toHaveJSProperty('naturalWidth', 480);
+
+  const later = await signIn(await otherDevice(bia));
+  await later.submit(roomId, 'cheguei de outro aparelho');
+  await line(anas, roomId, 'cheguei de outro aparelho');
+  await expect(message(page, 'cheguei de outro aparelho')).toBeVisible();
+  await anas.submit(roomId, 'até sábado!');
+  await line(later, roomId, 'até sábado!');
+  await expect(message(page, 'até sábado!')).toBeVisible();
+});
+
+/** What a browser keeps of its encryption: the databases of the store and the entry with its passphrase. */
+const kept = (page: Page) =>
+  page.evaluate(async () => [
+    ...(await indexedDB.databases()).map(({ name }) => name),
+    ...Object.keys(localStorage).filter((key) => key.includes('cifra')),
+  ]);
+
+test('signing out leaves no keys behind, and the next sign-in begins with new ones', async ({ browser, page }) => {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  await friendsTalk(ana, rui);
+  const enter = async () => {
+    await button(page, 'Já tenho conta').click();
+    await page.getByRole('textbox', { name: 'Apelido' }).fill(nick(rui));
+    await page.getByRole('textbox', { name: 'Senha' }).fill(rui.password);
+    await page.keyboard.press('Enter');
+    await button(page, new RegExp(`^${nick(ana)}`)).click();
+  };
+  await page.goto(url);
+  await enter();
+  const anas = await openAs(browser, ana);
+  await button(anas, new RegExp(`^${nick(rui)}`)).click();
+  await write(anas, 'a senha é batuque');
+  await expect(message(page, 'a senha é batuque')).toBeVisible();
+  expect(await kept(page)).toHaveLength(3);
+
+  await button(page, 'Voltar').click();
+  await page.getByRole('tab', { name: 'Você' }).click();
+  await button(page, 'Sair desta conta').click();
+  await expect(button(page, 'Já tenho conta')).toBeVisible();
+  await expect.poll(() => kept(page)).toEqual([]);
+
+  await enter();
+  await expect(page.getByText('Mensagem cifrada de antes deste aparelho entrar na conta')).toBeVisible();
+  await page.reload();
+  await button(page, new RegExp(`^${nick(ana)}`)).click();
+  await write(anas, 'mudei a senha');
+  await expect(message(page, 'mudei a senha')).toBeVisible();
+  await expect(message(page, 'a senha é batuque')).toHaveCount(0);
+});
+
+test('two tabs of a browser take turns, so that the keys of their device stay whole', async ({ browser }) => {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  await friendsTalk(ana, rui);
+  const [anas, first] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
+  const open = (page: Page, who: Person) => button(page, new RegExp(`^${nick(who)}`)).click();
+  await open(anas, rui);
+  await open(first, ana);
+  await write(first, 'um');
+  await expect(message(anas, 'um')).toBeVisible();
+
+  const second = await first.context().newPage();
+  await second.goto(url);
+  await open(second, ana);
+  await expect(message(first, 'um')).toHaveCount(0);
+  await write(anas, 'dois');
+  await expect(message(second, 'dois')).toBeVisible();
+
+  await first.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await open(first, ana);
+  await expect(message(first, 'dois')).toBeVisible();
+  await expect(message(second, 'dois')).toHaveCount(0);
+  await write(first, 'três');
+  await expect(message(anas, 'três')).toBeVisible();
+});
+
+test('a file that was changed on its way is not shown', async ({ browser }) => {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  const roomId = await friendsTalk(ana, rui);
+  const [anas, page] = await Promise.all([signIn(ana), openAs(browser, rui)]);
+  await button(page, new RegExp(`^${nick(ana)}`)).click();
+  await write(page, 'manda as fotos?');
+  await line(anas, roomId, 'manda as fotos?');
+
+  let changed = 0;
+  await page.route('**/media/download/**', async (route) => {
+    const response = await route.fetch();
+    const body = await response.body();
+    if (changed++ === 0) body[100]! ^= 1;
+    await route.fulfill({ response, body });
+  });
+  await anas.sendPicture(roomId, 'praia.png', photo(0), 480, 320);
+  await expect(button(page, 'Foto praia.png')).toBeVisible();
+  await expect.poll(() => changed).toBe(1);
+  await anas.sendPicture(roomId, 'serra.png', photo(1), 480, 320);
+  await expect(drawn(page, 'serra.png')).toHaveJSProperty('naturalWidth', 480);
+  await expect(drawn(page, 'praia.png')).toHaveCount(0);
+  await page.reload();
+  await button(page, new RegExp(`^${nick(ana)}`)).click();
+  await expect(drawn(page, 'praia.png')).toHaveJSProperty('naturalWidth', 480);
+});
+
+/** Each takes from the page what its encryption needs, and gives what brings it back. */
+const faults: Record<string, (page: Page) => Promise<() => Promise<unknown>>> = {
+  'its engine': async (page) => {
+    await page.route('**/*.wasm', (route) => route.abort());
+    return () => page.unrouteAll();
+  },
+  'its passphrase': async (page) => {
+    const change = (passphrase: string) =>
+      page.evaluate((next) => {
+        const key = Object.keys(localStorage).find((name) => name.startsWith('vorla.cifra.'))!;
+        const before = localStorage[key];
+        localStorage[key] = next;
+        return before;
+      }, passphrase);
+    const right = await change('f'.repeat(64));
+    return () => change(right);
+  },
+};
+
+for (const [missing, lose] of Object.entries(faults)) {
+  test(`without ${missing} the encryption tells so, and reads everything when it is back`, async ({ browser }) => {
+    const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+    await friendsTalk(ana, rui);
+    const [anas, page] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
+    const open = () => button(page, new RegExp(`^${nick(ana)}`)).click();
+    await button(anas, new RegExp(`^${nick(rui)}`)).click();
+    await open();
+    await write(anas, 'guardado');
+    await expect(message(page, 'guardado')).toBeVisible();
+
+    const giveBack = await lose(page);
+    await page.reload();
+    const notice = page.getByRole('alert').filter({ hasText: 'A cifra não carregou neste aparelho.' });
+    await expect(notice).toBeVisible();
+    await expectAccessible(page);
+    await button(page, 'Fechar aviso').click();
+    await open();
+    await expect(page.getByText('🔒 Abrindo mensagem cifrada…')).toBeVisible();
+    await write(page, 'em claro?');
+    await expect(message(page, 'em claro?')).toContainText('não enviada');
+    await button(page, 'Voltar').click();
+    await expect(notice).toBeHidden();
+
+    await giveBack();
+    await page.reload();
+    await open();
+    await expect(message(page, 'guardado')).toBeVisible();
+  });
+}

@@ -1,0 +1,51 @@
+import { expect, type Page } from '@playwright/test';
+import { path } from '../src/api/operation';
+import { adult, button, matrix, message, openAs, send, test } from './people';
+import { COMPACT, walk } from './screens';
+
+const SCRIPT = `<img src="x" onerror="document.title = 'dentro'"><script>document.title = 'dentro'</script>`;
+
+const file = (msgtype: string, body: string, info: object) => ({ msgtype, body, url: 'mxc://localhost/nada', info });
+
+/** What somebody sends to do harm, and how the line that shows it ends. */
+const CONTENTS: [content: string | object, end: string][] = [
+  [SCRIPT, '</script>'],
+  [{ msgtype: 'm.text', body: 'só texto', format: 'org.matrix.custom.html', formatted_body: SCRIPT }, 'só texto'],
+  [`[prêmio](javascript:document.title='dentro') data:text/html,oi`, 'data:text/html,oi'],
+  [`${'a'.repeat(10_000)} fim da palavra`, 'fim da palavra'],
+  [`${'linha\n'.repeat(1000)}fim das linhas`, 'fim das linhas'],
+  [`\`\`\`\n${'b'.repeat(5000)}\n\`\`\``, '```'],
+  [`${'\x0304,05\x02'.repeat(3000)}fim das cores`, 'fim das cores'],
+  [file('m.image', 'larga.png', { mimetype: 'image/png', w: 1e9, h: 1 }), 'larga.png'],
+  [file('m.file', `${'c'.repeat(5000)}.pdf`, { mimetype: {}, size: -1 }), '.pdf'],
+  [file('m.audio', 'voz', { duration: 1e15 }), 'mensagem de voz'],
+];
+
+/** The conversation is no wider than the screen, and nothing that was said is a part of the page. */
+async function expectHarmless(page: Page): Promise<void> {
+  await expect(message(page, CONTENTS.at(-1)![1])).toBeVisible();
+  const list = page.getByRole('region', { name: 'Mensagens' });
+  expect(await list.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
+  await expect(list.locator('script, [onerror], a:not([href^=http])')).toHaveCount(0);
+  expect(await page.title()).not.toBe('dentro');
+}
+
+test('nobody breaks a conversation by what they write', async ({ browser }) => {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  const room = { name: `Rua ${'d'.repeat(500)}`, preset: 'public_chat' };
+  const roomId = (await matrix(rui, 'POST', '/createRoom', room)).room_id;
+  await matrix(ana, 'POST', path`/join/${roomId}`);
+  const page = await openAs(browser, ana);
+  await button(page, /^Rua/).click();
+  for (const [content, end] of CONTENTS) {
+    const id = await send(rui, roomId, content);
+    const reaction = { rel_type: 'm.annotation', event_id: id, key: 'e'.repeat(500) };
+    await matrix(rui, 'PUT', path`/rooms/${roomId}/send/m.reaction/${id}`, { 'm.relates_to': reaction });
+    await expect(message(page, end)).toBeVisible();
+  }
+  await expectHarmless(page);
+  await button(page, 'Voltar').click();
+  await walk(page, COMPACT);
+  await button(page, /^Rua/).click();
+  await expectHarmless(page);
+});

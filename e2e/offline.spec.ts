@@ -1,0 +1,35 @@
+import { expect, type Page } from '@playwright/test';
+import { adult, button, friendsTalk, message, nick, openAs, test, write } from './people';
+
+/** The texts of the open conversation, without who wrote them and when. */
+const texts = (page: Page) =>
+  page
+    .getByRole('article')
+    .evaluateAll((lines) => lines.map((line) => line.ariaLabel?.replace(/^\S+: |, [\d:]+$/g, '')));
+
+test('what is written without a connection waits to be sent again, and comes once', async ({ browser }) => {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  await friendsTalk(ana, rui);
+  const [anaPage, ruiPage] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
+  await button(anaPage, nick(rui)).click();
+  await button(ruiPage, nick(ana)).click();
+  await write(anaPage, 'entrando no túnel');
+  await expect(message(ruiPage, 'entrando no túnel')).toBeVisible();
+
+  await anaPage.context().setOffline(true);
+  const waiting = ['me ouve?', 'acho que não', 'já volto'];
+  for (const text of waiting) await write(anaPage, text);
+  const unsent = anaPage.getByText('não enviada, toque para reenviar');
+  await expect(unsent).toHaveCount(3);
+  await write(ruiPage, 'te ouço mal');
+  await expect(message(ruiPage, 'te ouço mal')).toBeVisible();
+
+  await anaPage.context().setOffline(false);
+  await expect(message(anaPage, 'te ouço mal')).toBeVisible();
+  for (const [index, text] of waiting.entries()) {
+    await message(anaPage, text).click();
+    await expect(unsent).toHaveCount(2 - index);
+  }
+  const talk = ['entrando no túnel', 'te ouço mal', ...waiting];
+  for (const page of [anaPage, ruiPage]) await expect.poll(() => texts(page)).toEqual(talk);
+});

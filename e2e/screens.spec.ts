@@ -1,0 +1,52 @@
+import { expect, type Locator, test } from '@playwright/test';
+import { type RunningServers, startServers } from '../server/start';
+import { expectAccessible } from './accessible';
+import { INSIDE, OUTSIDE, SIGN_IN, walk } from './screens';
+
+let demo: RunningServers;
+test.beforeAll(async () => {
+  demo = await startServers({ page: 'dist/web', demo: true, log: () => {} });
+});
+test.afterAll(() => demo.stop());
+
+/** More than anybody has patience for. */
+const TABS = 30;
+
+/** Comes to a control with the Tab key, forwards or back, and presses it. */
+async function byKeyboard(control: Locator): Promise<void> {
+  const { keyboard } = control.page();
+  const isAhead = await control.evaluate(
+    (node) => document.activeElement!.compareDocumentPosition(node) & Node.DOCUMENT_POSITION_FOLLOWING,
+  );
+  const isThere = () => control.evaluate((node) => node === document.activeElement);
+  for (let tabs = 0; !(await isThere()); tabs += 1) {
+    expect(tabs, `${control} is within reach`).toBeLessThan(TABS);
+    await keyboard.press(isAhead ? 'Tab' : 'Shift+Tab');
+  }
+  if (await control.getAttribute('role')) await keyboard.press('Enter');
+}
+
+for (const [name, steps] of Object.entries(OUTSIDE))
+  test(`everybody can come to ${name} and use it`, async ({ page }) => {
+    await page.goto(demo.url);
+    await walk(page, steps, byKeyboard);
+    await expectAccessible(page);
+  });
+
+const PARTS = 8;
+const screens = Object.entries(INSIDE);
+
+for (let part = 0; part < PARTS; part += 1) {
+  const some = screens.filter((_, place) => place % PARTS === part);
+  test(`everybody can come to ${some.map(([name]) => name).join(', ')} and use them`, async ({ page }) => {
+    test.slow();
+    await page.goto(demo.url);
+    await walk(page, SIGN_IN);
+    for (const [name, steps] of some)
+      await test.step(name, async () => {
+        await page.goto(demo.url);
+        await walk(page, steps, byKeyboard);
+        await expectAccessible(page);
+      });
+  });
+}

@@ -1,0 +1,148 @@
+import { expect, type Locator, type Page } from '@playwright/test';
+
+/** What is pressed, by the beginning of its name, or what the keyboard does. */
+type Step = string | ((page: Page) => Promise<void>);
+export type Steps = readonly Step[];
+export type Screens = Record<string, Steps>;
+
+const write = (text: string) => (page: Page) => page.keyboard.type(text);
+
+const enter: Step = (page) => page.keyboard.press('Enter');
+
+const signUp: Steps = [
+  'Criar conta',
+  'Apelido',
+  (page) => page.keyboard.type(`lia-${Date.now().toString(36)}`),
+  'Senha',
+  write('segredo de teste'),
+  enter,
+];
+
+const born = (year: number): Steps => [
+  ...signUp,
+  'Continuar',
+  'Pular',
+  'Pular',
+  'Dia do nascimento',
+  write(`0101${year}`),
+];
+
+const settings = (name: string): Steps => ['Você', 'Configurações', name];
+
+const inTrips = (...more: Steps): Steps => ['Canais', 'canal viagens', ...more];
+
+/** Signs the demo's marina in. */
+export const SIGN_IN: Steps = [
+  'Já tenho conta',
+  'Apelido',
+  write('marina'),
+  'Senha',
+  write('cafe-com-leite'),
+  enter,
+  'Conversas',
+];
+
+/** Puts the chat into its compact look. */
+export const COMPACT: Steps = ['Você', 'Aparência e temas', 'Compacto', 'Voltar', 'Conversas'];
+
+/** The screens of whoever isn't signed in or just registered, with the steps that lead there. */
+export const OUTSIDE: Screens = {
+  landing: [],
+  'sign-in': ['Já tenho conta'],
+  'sign-in-refused': ['Já tenho conta', 'Apelido', write('marina'), 'Senha', write('errada'), enter],
+  register: ['Criar conta'],
+  terms: ['Criar conta', 'Termos de Uso'],
+  'first-name': signUp,
+  'first-photo': [...signUp, 'Continuar'],
+  'first-interests': [...signUp, 'Continuar', 'Pular', 'Games'],
+  'first-age': born(1990),
+  'first-second-factor': [...born(1990), enter],
+  'first-ready': [...born(1990), enter, 'Agora não'],
+  'first-ready-13-17': [...born(new Date().getFullYear() - 15), enter, 'Agora não'],
+  'too-young': [...born(new Date().getFullYear() - 10), enter],
+  'talks-empty': [...born(1990), enter, 'Agora não', 'Entrar no Vorla'],
+  'channels-empty': [...born(1990), enter, 'Agora não', 'Entrar no Vorla', 'Canais'],
+};
+
+/** Every screen and sheet of the signed-in app, with the steps that lead there. */
+export const INSIDE: Screens = {
+  talks: [],
+  'talks-new': ['Novo'],
+  channels: ['Canais'],
+  'channels-none-found': ['Canais', 'Buscar canal', write('xadrez às cegas')],
+  discover: ['Canais', 'Descobrir canais'],
+  'discover-filters': ['Canais', 'Descobrir canais', 'Filtros'],
+  'discover-own': ['Canais', 'Descobrir canais', 'Seus canais'],
+  'find-people': ['Adicionar amigo'],
+  'find-people-found': ['Adicionar amigo', 'Apelido, e-mail ou telefone', write('nin')],
+  'new-group': ['Novo', 'Novo grupo', 'duda'],
+  'room-rules': ['Canais', 'canal cafe'],
+  room: inTrips(),
+  'room-menu': inTrips('Mais opções'),
+  'room-menu-notices': inTrips('Mais opções', 'Notificações'),
+  'room-people': inTrips('Quem está onde'),
+  'room-person': inTrips('Quem está onde', 'caio'),
+  'room-message': inTrips('caio: eu levo o café'),
+  'room-remind': inTrips('caio: eu levo o café', 'Lembrar-me'),
+  'room-answer': inTrips('caio: eu levo o café', 'Responder'),
+  'room-thread': inTrips('luiza: eu levo o kit', 'Abrir fio'),
+  'room-attach': inTrips('Anexar'),
+  'room-color': inTrips('Cor da escrita'),
+  'room-emoji': inTrips('Emojis'),
+  'room-schedule': inTrips('Anexar', 'Agendar mensagem'),
+  'room-recording': inTrips('Gravar mensagem de voz'),
+  'room-picture': inTrips('Foto praia.png'),
+  direct: ['duda'],
+  'direct-menu': ['duda', 'Mais opções'],
+  group: ['Café de sábado'],
+  'group-menu': ['Café de sábado', 'Mais opções'],
+  'group-photos': ['Café de sábado', 'Fotos e arquivos'],
+  you: ['Você'],
+  profile: ['Você', 'Editar nome e status'],
+  themes: ['Você', 'Aparência e temas'],
+  'themes-new': ['Você', 'Aparência e temas', 'Novo tema'],
+  'themes-import': ['Você', 'Aparência e temas', 'Importar'],
+  settings: ['Você', 'Configurações'],
+  saved: settings('Salvos'),
+  aliases: settings('Aliases'),
+  'aliases-new': [...settings('Aliases'), 'Novo alias'],
+  reminders: settings('Lembretes e agendadas'),
+  security: settings('Segurança'),
+  privacy: settings('Privacidade'),
+  'post-privacy': settings('Privacidade das publicações'),
+  age: settings('Idade'),
+  contact: settings('E-mail e telefone'),
+  birthday: settings('Aniversário'),
+  blocked: settings('Bloqueados'),
+  apps: settings('Apps instalados'),
+  'outside-apps': settings('Apps com acesso'),
+  devices: settings('Aparelhos conectados'),
+  'people-order': settings('Pessoas nos canais'),
+  export: settings('Exportar meus dados'),
+  'delete-account': settings('Excluir minha conta'),
+  help: settings('Ajuda, atalhos e comandos'),
+  'help-commands': [...settings('Ajuda, atalhos e comandos'), 'Comandos'],
+  'help-modes': [...settings('Ajuda, atalhos e comandos'), 'Modos'],
+  'help-colors': [...settings('Ajuda, atalhos e comandos'), 'Cores'],
+  legal: settings('Privacidade e termos'),
+};
+
+const ROLES = ['button', 'tab', 'radio', 'checkbox', 'link', 'textbox', 'article'] as const;
+
+/** What one does to a message needs a long press. */
+const touch = async (control: Locator) =>
+  control.click({ delay: (await control.getAttribute('role')) === 'article' ? 500 : 0 });
+
+/** Goes the way to a screen from where the app starts, and waits until everything on it has come. */
+export async function walk(page: Page, steps: Steps, press: (control: Locator) => Promise<void> = touch) {
+  for (const step of steps) {
+    if (typeof step !== 'string') {
+      await step(page);
+      continue;
+    }
+    const name = new RegExp(`^${RegExp.escape(step)}(?![^\\s,])`);
+    const controls = ROLES.map((role) => page.getByRole(role, { name })).reduce((some, more) => some.or(more));
+    await press(controls.first());
+  }
+  await expect(page.locator('[role=progressbar]:not([aria-valuenow])')).toHaveCount(0, { timeout: 30_000 });
+}

@@ -1,0 +1,62 @@
+import { expect, type Page } from '@playwright/test';
+import { path } from '../src/api/operation';
+import { expectAccessible } from './accessible';
+import { adult, button, encryptedRoom, field, friendsTalk, matrix, message, nick, openAs, test, write } from './people';
+
+const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
+
+test('friends see how far their messages got, and nobody else reads them', async ({ browser }) => {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  const roomId = await friendsTalk(ana, rui);
+  const [anaPage, ruiPage] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
+  await button(anaPage, nick(rui)).click();
+  const row = button(ruiPage, new RegExp(`^${nick(ana)}`));
+  await expect(async () => {
+    await field(anaPage).pressSequentially('a');
+    await expect(row).toContainText('está digitando…', { timeout: 1000 });
+  }).toPass();
+
+  await write(anaPage, `chega às 8, @${nick(rui)}? https://vorla.app/mapa`);
+  await expect(anaPage.getByRole('img', { name: 'Recebida' })).toBeVisible();
+  await expect(button(ruiPage, `${nick(ana)}, 1 não lidas, menciona você`)).toBeVisible();
+  await expect(tab(ruiPage, 'Conversas, 1 não lidas')).toBeVisible();
+  await row.click();
+  await expect(anaPage.getByRole('img', { name: 'Lida' })).toHaveCount(2);
+  const link = ruiPage.getByRole('link', { name: 'https://vorla.app/mapa' });
+  await expect(link).toHaveAttribute('href', 'https://vorla.app/mapa');
+  await expect(link).toHaveAttribute('rel', /noopener/);
+
+  await write(ruiPage, 'chego');
+  await expect(message(anaPage, 'chego')).toBeVisible();
+  await expect(anaPage.getByText('cifrada de ponta a ponta')).toBeVisible();
+  await button(ruiPage, 'Voltar').click();
+  await expect(tab(ruiPage, 'Conversas')).toBeVisible();
+  const { chunk } = await matrix(ana, 'GET', path`/rooms/${roomId}/messages?dir=b&limit=100`);
+  const types = chunk.map(({ type }: { type: string }) => type);
+  expect(types.filter((type: string) => type === 'm.room.encrypted')).toHaveLength(2);
+  expect(types).not.toContain('m.room.message');
+});
+
+test('people talk in the threads of a group', async ({ browser }) => {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  await friendsTalk(ana, rui);
+  await encryptedRoom(ana, [rui], { name: 'Viagem' });
+  const [anaPage, ruiPage] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
+  for (const page of [anaPage, ruiPage]) await button(page, /^Viagem/).click();
+
+  await write(anaPage, 'quem leva a barraca?');
+  await message(ruiPage, 'quem leva a barraca?').click({ delay: 500 });
+  await ruiPage.getByRole('button', { name: 'Abrir fio' }).click();
+  await expect(ruiPage.getByText('nenhuma resposta ainda')).toBeVisible();
+  await write(ruiPage, 'eu levo');
+  await button(anaPage, 'Abrir o fio, 1 resposta no fio').click();
+  await expect(message(anaPage, 'eu levo')).toBeVisible();
+  await write(anaPage, 'e eu, a lanterna');
+  await expect(message(ruiPage, 'e eu, a lanterna')).toBeVisible();
+  await expect(ruiPage.getByText('2 respostas')).toBeVisible();
+  await expectAccessible(ruiPage);
+
+  await button(anaPage, 'Voltar').click();
+  await expect(message(anaPage, 'eu levo')).toHaveCount(0);
+  await expect(anaPage.getByRole('img', { name: `Lida por ${nick(rui)}` })).toBeVisible();
+});

@@ -1,0 +1,41 @@
+import type { ReactNode } from 'react';
+import { Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { compact } from './compact';
+import { styles, useStyles } from './theme';
+
+/** The title of a tab, with its buttons. */
+export function TabHead({ title, children }: { title: string; children?: ReactNode }) {
+  const s = useStyles(makeStyles);
+  const { top } = useSafeAreaInsets();
+  return (
+    <View style={[s.head, { paddingTop: top + 8 }]}>
+      <Text role="heading" aria-level={1} style={s.title}>
+        {title}
+      </Text>
+      {children}
+    </View>
+  );
+}
+
+const makeStyles = styles((t, look) => {
+  const { k, ff } = compact(look);
+  return {
+    head: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 8,
+      paddingHorizontal: 16,
+      paddingBottom: 8,
+      backgroundColor: t.card,
+    },
+    title: {
+      flex: 1,
+      fontFamily: ff ?? t.display,
+      fontSize: 26 * k,
+      fontWeight: '700',
+      letterSpacing: ff ? 0 : -0.4,
+      color: t.fg,
+    },
+  };
+});
