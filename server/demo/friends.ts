@@ -41,9 +41,9 @@ async function writeBack(matrix: MatrixClient, event: MatrixEvent, answer: strin
 async function friend(credentials: Credentials): Promise<MatrixClient> {
   const since = Date.now();
   const { client } = await import('../client');
-  const { MatrixEventEvent } = await import('matrix-js-sdk/lib/models/event');
-  const { RoomEvent } = await import('matrix-js-sdk/lib/models/room');
-  const { RoomMemberEvent } = await import('matrix-js-sdk/lib/models/room-member');
+  const { MatrixEventEvent } = await import('matrix-js-sdk/lib/models/event.js');
+  const { RoomEvent } = await import('matrix-js-sdk/lib/models/room.js');
+  const { RoomMemberEvent } = await import('matrix-js-sdk/lib/models/room-member.js');
   const matrix = await client(credentials, { encrypted: true });
   const heard = new Set<string>();
 

@@ -1,5 +1,6 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
+import { cpuTime } from '../text/cpuTime';
 import {
   decodePendingInvite,
   describeInviteLink,
@@ -81,7 +82,7 @@ it('answers any text without delay', async () => {
   await fc.assert(
     fc.property(fc.string({ unit: 'binary' }), (typed) => void [inviteCodeFrom(typed), decodePendingInvite(typed)]),
   );
-  const started = performance.now();
+  const started = cpuTime();
   for (const unit of ['a', '.', 'a:/', '/c/a', ' ']) inviteCodeFrom(`x${unit.repeat(200_000)}!`);
-  expect(performance.now() - started).toBeLessThan(2000);
+  expect(cpuTime() - started).toBeLessThan(2000);
 });

@@ -52,14 +52,14 @@ it('shows rules before the entry only where there are some', () => {
   expect(rulesOf(withRulesOnJoin(shown, false)).showOnJoin).toBe(false);
 });
 
-it('reads and replaces whatever stands there', () => {
+it('reads and replaces whatever stands there', async () => {
   const sample = withRules(
     {},
     { text: 'oi', rules: ['respeito'] },
     { mode: 'random', messages: ['a'], showOnJoin: true },
   );
   const whole = rulesOf(sample);
-  fc.assert(
+  await fc.assert(
     fc.property(damaged(sample), (content) => {
       const channel = record(content);
       expect(misfit(rulesOf(channel), whole)).toBe('');

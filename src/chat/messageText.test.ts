@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { cpuTime } from '../text/cpuTime';
 import { messagePieces, splitBlocks } from './messageText';
 
 const code = (text: string) => ({ block: true, text });
@@ -37,10 +38,10 @@ it.each([
 ])('reads %j', (text, pieces) => expect(marked(text)).toBe(pieces));
 
 it('reads long hostile texts at once', () => {
-  const start = performance.now();
+  const start = cpuTime();
   for (const piece of ['```a', '`', '@a:', '@', '\n', '[a](http://', '@a.-', 'a']) {
     const text = piece.repeat(60_000 / piece.length);
     for (const { text: part } of [...splitBlocks(text), ...splitBlocks(`\`\`\`${text}x`)]) messagePieces(part);
   }
-  expect(performance.now() - start).toBeLessThan(2000);
+  expect(cpuTime() - start).toBeLessThan(2000);
 });

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { cpuTime } from '../text/cpuTime';
 import {
   canalValido,
   formatIrcLine,
@@ -39,9 +40,9 @@ it.each([
 });
 
 it('reads a long run of line ends without delay', () => {
-  const start = performance.now();
+  const start = cpuTime();
   expect(parseIrcLine(`A ${'\r'.repeat(100_000)}x`)?.command).toBe('A');
-  expect(performance.now() - start).toBeLessThan(500);
+  expect(cpuTime() - start).toBeLessThan(500);
 });
 
 it.each([

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { cpuTime } from '../text/cpuTime';
 import { channelCategory, filterByCategory } from './channelCategories';
 import {
   type ChannelMeta,
@@ -35,9 +36,9 @@ it.each([
 });
 
 it('matches a query of many wildcards without delay', () => {
-  const start = performance.now();
+  const start = cpuTime();
   expect(channelListMatch(`${'*a'.repeat(500)}b`, channel('a'.repeat(5000)))).toBe(false);
-  expect(performance.now() - start).toBeLessThan(500);
+  expect(cpuTime() - start).toBeLessThan(500);
 });
 
 const channels = [

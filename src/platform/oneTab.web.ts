@@ -27,7 +27,8 @@ export const inOneTab: typeof native.inOneTab = (name, run) => {
     if (!document.hidden) tabs.postMessage('leave');
     if (waiting) return;
     waiting = true;
-    navigator.locks.request(name, { signal: over.signal }, hold).catch(() => {});
+    // No name may begin with a hyphen, as some ids do.
+    navigator.locks.request(`tab ${name}`, { signal: over.signal }, hold).catch(() => {});
   };
 
   tabs.onmessage = () => leave?.();

@@ -22,6 +22,12 @@ const RULES = `
 
 export const AT_DESK = matchMedia('(hover: hover) and (pointer: fine)').matches;
 
+/** Enter sends at a desk; with Shift, and on a phone's keyboard, it begins a line. */
+export const isSendKey = (event: object): boolean => {
+  const { key, shiftKey, isComposing } = event as KeyboardEvent;
+  return AT_DESK && key === 'Enter' && !shiftKey && !isComposing;
+};
+
 const CHOICES = ['radio', 'switch', 'tab', 'checkbox'];
 const STEPS = new Map([
   ['ArrowRight', 1],

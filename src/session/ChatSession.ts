@@ -140,9 +140,7 @@ export class ChatSession extends Store {
 
   /** Resolves once the sync runs, or when the session was stopped meanwhile. */
   async start(presence?: PresenceState, statusMsg?: string): Promise<void> {
-    await this.connection.prepararEntradas(this.client);
-    if (this.stopped) return;
-    await this.readOwnPresence(presence, statusMsg);
+    await Promise.all([this.connection.prepararEntradas(this.client), this.readOwnPresence(presence, statusMsg)]);
     if (this.stopped) return;
     listen(this);
     this.cryptoStart = this.startCrypto();

@@ -91,6 +91,7 @@ export class Store {
   private clock = 0;
   private everything = 0;
   private moved = new Map<string, number>();
+  private parts = new Map<string, string[]>();
   /** Rooms of which something has changed, until whoever lists the rooms takes them out. */
   readonly changedRooms = new Set<string>();
 
@@ -106,8 +107,7 @@ export class Store {
     this.clock += 1;
     if (!topics.length) this.everything = this.clock;
     for (const topic of topics) {
-      const colon = topic.indexOf(':');
-      for (const moved of colon < 0 ? [topic] : [topic, topic.slice(0, colon), topic.slice(colon + 1)]) {
+      for (const moved of this.partsOf(topic)) {
         this.moved.set(moved, this.clock);
         if (moved.startsWith('!')) this.changedRooms.add(moved);
       }
@@ -129,6 +129,16 @@ export class Store {
     const value = share(kept?.value, compute());
     this.kept.set(key, { value, at });
     return value;
+  }
+
+  /** A topic with what it belongs to: `timeline:!a` changes `timeline` and `!a` as well. */
+  private partsOf(topic: string): string[] {
+    const known = this.parts.get(topic);
+    if (known) return known;
+    const colon = topic.indexOf(':');
+    const parts = colon < 0 ? [topic] : [topic, topic.slice(0, colon), topic.slice(colon + 1)];
+    this.parts.set(topic, parts);
+    return parts;
   }
 
   /** Whether what was made at `at` still holds. */

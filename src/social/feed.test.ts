@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { cpuTime } from '../text/cpuTime';
 import {
   bodyParts,
   feedWhen,
@@ -55,14 +56,14 @@ it('tells code and tags in a body apart', () => {
 });
 
 it.each(['`', '#', '```a', '#a', '`\n', '``` '])('reads a body of many %j without delay', (piece) => {
-  const start = performance.now();
+  const start = cpuTime();
   const body = piece.repeat(50_000);
   expect(
     bodyParts(body)
       .map(({ v }) => v)
       .join('').length,
   ).toBeLessThanOrEqual(body.length);
-  expect(performance.now() - start).toBeLessThan(1000);
+  expect(cpuTime() - start).toBeLessThan(1000);
 });
 
 const poll = (minutesLeft: number, votes: number[] = []) => {

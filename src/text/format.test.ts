@@ -1,5 +1,6 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
+import { cpuTime } from './cpuTime';
 import {
   FMT,
   type FormatSpan,
@@ -73,9 +74,9 @@ it.each(['[', '[a](http://b"', '[a](', 'http://"', 'http://.'])(
   'finds links in a flood of %j without delay',
   (unit) => {
     const text = unit.repeat(400_000 / unit.length);
-    const start = performance.now();
+    const start = cpuTime();
     expect(plainLinks(text)).toBe(text);
-    expect(performance.now() - start).toBeLessThan(3000);
+    expect(cpuTime() - start).toBeLessThan(3000);
   },
 );
 

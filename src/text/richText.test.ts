@@ -1,5 +1,6 @@
 import * as fc from 'fast-check';
 import { describe, expect, it } from 'vitest';
+import { cpuTime } from './cpuTime';
 import {
   applyFormat,
   continueList,
@@ -77,9 +78,9 @@ const FLOODS = ['[', '>', '*', '**', '_a', '`', '\n>', '[a](https://b"', '[a](',
 
 it.each(FLOODS)('parses a flood of %j without delay', (unit) => {
   const flood = unit.repeat(400_000 / unit.length);
-  const start = performance.now();
+  const start = cpuTime();
   for (const source of [flood, `${flood}](https://a.br)`, `\`\`\`${flood}!`]) parseRich(source);
-  expect(performance.now() - start).toBeLessThan(3000);
+  expect(cpuTime() - start).toBeLessThan(3000);
 });
 
 it('parses anything', async () => {

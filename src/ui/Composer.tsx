@@ -1,6 +1,6 @@
 import { Pressable, TextInput, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { AT_DESK } from '../platform/page';
+import { AT_DESK, isSendKey } from '../platform/page';
 import { Icon } from './Icon';
 import { IconBtn } from './IconBtn';
 import { styles, useStyles, useTheme } from './theme';
@@ -40,6 +40,11 @@ export function Composer({ value, onChange, onSend, placeholder, disabled, ...of
           autoFocus={AT_DESK}
           value={value}
           onChangeText={onChange}
+          onKeyPress={(event) => {
+            if (!isSendKey(event.nativeEvent)) return;
+            event.preventDefault();
+            onSend();
+          }}
           editable={!disabled}
           placeholder={placeholder}
           placeholderTextColor={t.mf}

@@ -1,7 +1,8 @@
 import { useState } from 'react';
+import { refusalOf } from '../session/lines/serverLines';
 
 /** What to tell of a change that failed. */
-export const refusalText = (error: unknown): string => (error instanceof Error && error.message) || '';
+export const refusalText = (error: unknown): string => refusalOf(error, '');
 
 /**
  * One change at a time: whether it runs, and the refusal to show when it failed; `otherwise` is for a failure that

@@ -11,28 +11,25 @@ export const goBack = (): boolean => {
   return stack.length > 0;
 };
 
-/** Whether the browser's history has the one entry that stands for everything open here. */
-let entered = false;
-let leaving = false;
+const WEB = Platform.OS === 'web';
 
-/** Gives the history its entry, or takes it away, once all that changes in this moment has changed. */
-const settle = (): void => {
-  if (Platform.OS !== 'web') return;
-  setTimeout(() => {
-    const open = stack.length > 0;
-    if (leaving || entered === open) return;
-    entered = open;
-    leaving = !open;
-    if (open) history.pushState(null, '');
-    else history.back();
-  });
+/** Whether the browser's history stands at the one entry that the app adds for everything open here. */
+let entered = WEB && history.state?.open === true;
+
+const enter = (): void => {
+  if (!WEB || entered) return;
+  entered = true;
+  history.pushState({ open: true }, '');
 };
 
-if (Platform.OS === 'web') {
-  addEventListener('popstate', () => {
-    if (!leaving) goBack();
-    entered = leaving = false;
-    settle();
+if (WEB) {
+  addEventListener('popstate', ({ state }) => {
+    entered = state?.open === true;
+    if (entered) return;
+    // What the entry stood for may have been closed by its own button: then this step back is one more.
+    if (!goBack()) history.back();
+    // What was closed leaves the stack with the next drawing.
+    setTimeout(() => stack.length && enter());
   });
   // On the way down: text fields keep their keys to themselves.
   addEventListener(
@@ -57,10 +54,9 @@ export function useBack(close: () => void, open = true): void {
     const entry = () => latest();
     const returnFocus = keepFocus();
     stack.push(entry);
-    settle();
+    enter();
     return () => {
       stack.splice(stack.indexOf(entry), 1);
-      settle();
       returnFocus();
     };
   }, [open]);

@@ -7,23 +7,25 @@ import { SlideIn } from '../../platform/SlideIn';
 import { Botao } from '../../ui/Botao';
 import { Icon } from '../../ui/Icon';
 import { Layer } from '../../ui/Layer';
+import { Outcome } from '../../ui/Outcome';
 import { Page } from '../../ui/Page';
 import { Paragraph } from '../../ui/Paragraph';
 import { SheetPage } from '../../ui/SheetPage';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useBack } from '../../ui/useBack';
+import { Waiting } from '../../ui/Waiting';
 
 const PrimeiroAcesso = lazy(() => import('../../app/screens/PrimeiroAcesso'));
 
 interface Props extends SheetProps {
   age?: AgeInfo;
+  /** Why the age is not known. */
+  error: string;
   onAge(age: AgeInfo): void;
 }
 
-import { Waiting } from '../../ui/Waiting';
-
 /** The account's age band, what it means, and the way to give an age that is missing. */
-export function AgeSheet({ app, age, onAge, open, onClose }: Props) {
+export function AgeSheet({ app, age, error, onAge, open, onClose }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const [asking, setAsking] = useState(false);
@@ -35,7 +37,8 @@ export function AgeSheet({ app, age, onAge, open, onClose }: Props) {
   if (asking) return <AgeWizard app={app} age={age} onEnd={end} />;
   return (
     <SheetPage open={open} onClose={onClose} title="Idade">
-      {age ? <AgeBandLine age={age} /> : <Waiting />}
+      {age ? <AgeBandLine age={age} /> : !error && <Waiting />}
+      <Outcome error={error} />
       {!!notice && <Paragraph>{notice}</Paragraph>}
       <View style={s.box}>
         <Icon n="shield" s={20} c={t.mf} />

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { ActivityIndicator } from 'react-native';
 import { type SheetProps, useSession } from '../../app/context';
 import { cut } from '../../text/strings';
 import { Botao } from '../../ui/Botao';
@@ -12,11 +11,11 @@ import { SheetPage } from '../../ui/SheetPage';
 import { useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
+import { Waiting } from '../../ui/Waiting';
 import { type AgendaItem, agendaItemDetail, mergeAgenda } from '../agenda';
 
 /** All that is marked for later, reminders and scheduled messages, to look at and to cancel. */
 export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps) {
-  const t = useTheme();
   const list = useAnswer(
     async () => {
       const [reminders, scheduled] = await Promise.all([api.reminders(), session.scheduledMessages()]);
@@ -36,7 +35,7 @@ export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps
     }, 'Não deu para cancelar.');
   };
 
-  const items = list.error ? [] : list.value;
+  const items = list.value;
   return (
     <SheetPage
       open={open}
@@ -46,7 +45,7 @@ export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps
       text="Lembretes chegam na Caixa de entrada. Mensagens agendadas saem como você na hora marcada. Para criar: toque longo na mensagem › Lembrar-me, ou o “+” do campo de escrita › Agendar mensagem."
     >
       <Outcome error={error || list.error} />
-      {!items && <ActivityIndicator color={t.prt} />}
+      {!items && !list.error && <Waiting />}
       {items?.length === 0 && <Paragraph>Nada marcado.</Paragraph>}
       {!!items?.length && (
         <Framed>

@@ -116,6 +116,7 @@ export function Configuracoes({ app, onBack }: { app: AppContext; onBack(): void
       <AgeSheet
         app={app}
         age={age.value}
+        error={age.error}
         onAge={(next) => age.change(() => next)}
         open={sheet === 'idade'}
         onClose={close}

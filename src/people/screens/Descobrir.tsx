@@ -98,7 +98,7 @@ export default function Descobrir({ app }: { app: AppContext }) {
             )}
           </View>
         }
-        ListEmptyComponent={channels ? <EmptyList text={emptyText(q, tab)} /> : <Waiting />}
+        ListEmptyComponent={channels ? <EmptyList text={emptyText(q, tab)} /> : error ? undefined : <Waiting />}
         initialNumToRender={6}
         maxToRenderPerBatch={8}
         windowSize={5}

@@ -34,7 +34,7 @@ export function useDirectory({ session, api }: Pick<AppContext, 'session' | 'api
         api.covers(rooms).then((covers) => keep({ covers }), ignored);
         api.channelDiscovery(rooms).then((meta) => keep({ meta }), ignored);
       },
-      (failure) => keep({ channels: [], error: refusalText(failure) || 'Não deu para buscar agora.' }),
+      (failure) => keep({ error: refusalText(failure) || 'Não deu para buscar agora.' }),
     );
     api.newsChannels().then((news) => keep({ news }), ignored);
     api.featuredChannels().then((featured) => keep({ featured }), ignored);

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { cpuTime } from '../../text/cpuTime';
 import { canSendLinks, containsLink, extractLinks } from './permissions';
 
 it.each([
@@ -13,9 +14,9 @@ it.each([
 });
 
 it('searches a long text without blanks in no time', () => {
-  const start = performance.now();
+  const start = cpuTime();
   for (const piece of ['a.', 'a-', 'a', 'a+']) expect(containsLink(piece.repeat(50_000))).toBe(false);
-  expect(performance.now() - start).toBeLessThan(2000);
+  expect(cpuTime() - start).toBeLessThan(2000);
 });
 
 it('holds back links only from whom the staff has taken them', () => {

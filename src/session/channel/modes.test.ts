@@ -91,7 +91,7 @@ it('keeps both of two changes made at once', async () => {
 it('holds back colours and haste from those without a role', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const roomId = await channel(ana, [bia]);
-  await ana.setModes(roomId, typed('+cW 60'));
+  await ana.setModes(roomId, typed('+cW 3600'));
   await until(() => bia.modesState(roomId).slow);
   expect(bia.slowWait(roomId)).toBe(0);
   for (const session of [ana, bia]) {
@@ -99,8 +99,8 @@ it('holds back colours and haste from those without a role', async () => {
     await until(() => session.timeline(roomId).some(({ kind, pending }) => kind === 'text' && !pending));
   }
   expect(ana.slowWait(roomId)).toBe(0);
-  expect(bia.slowWait(roomId)).toBeGreaterThan(55);
-  expect(bia.slowWait(roomId)).toBeLessThanOrEqual(60);
+  expect(bia.slowWait(roomId)).toBeGreaterThan(3000);
+  expect(bia.slowWait(roomId)).toBeLessThanOrEqual(3600);
   expect([ana, bia].map((session) => !!session.colorBlocked(roomId, '\u000304oi'))).toEqual([false, true]);
   expect(bia.colorBlocked(roomId, 'oi')).toBeNull();
 });

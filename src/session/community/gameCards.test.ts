@@ -13,10 +13,11 @@ it('hands a new card on once, also an encrypted one', async () => {
   expect(bia.isEncrypted(talk)).toBe(true);
   const cards: IncomingCard[] = [];
   const stop = bia.onCard((card) => cards.push(card));
-  const id = await ana.sendAppCard(talk, 'quiz', 'Quiz', { title: 'Capital do Peru?', choices });
+  const sending = ana.sendAppCard(talk, 'quiz', 'Quiz', { title: 'Capital do Peru?', choices });
   await expect(ana.sendAppCard(talk, 'quiz', 'Quiz', { title: 'Outra?' })).rejects.toThrow(
     'espere um pouco: no máximo 1 cartão a cada 2 segundos',
   );
+  const id = await sending;
   await ana.sendAppCard(open, 'forca', 'Forca', { title: 'Vale' });
   await until(() => cards.length === 2);
   expect(cards.find(({ roomId }) => roomId === talk)).toMatchObject({
