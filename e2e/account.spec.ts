@@ -4,8 +4,8 @@ import { totp } from '../server/product/totp';
 import { otherDevice, person } from '../server/testing';
 import { SegundoFatorApi } from '../src/api/secondFactor';
 import { localpart } from '../src/text/nick';
-import { again, button, openSetting, setting } from './openSetting';
-import { adult, matrix, openAs, test } from './people';
+import { again, openSetting, setting } from './openSetting';
+import { adult, button, matrix, openAs, test } from './people';
 
 const url = process.env.APP!;
 

@@ -1,13 +1,11 @@
 import { expect, type Page } from '@playwright/test';
 import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
-import { localpart } from '../src/text/nick';
 import { drawn, watchDraws } from './draws';
-import { adult, matrix, openAs, test } from './people';
+import { adult, button, matrix, nick, openAs, send, test } from './people';
 
 const url = process.env.APP!;
 
-const row = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const names = (page: Page) => page.getByRole('button', { name: /^canal / });
 
 test('the channels tell what is new, and a new message draws its own row only', async ({ browser }) => {
@@ -19,8 +17,7 @@ test('the channels tell what is new, and a new message draws its own row only', 
     rooms.push(made);
   }
   const [first, second, third] = rooms.map(({ name }) => name);
-  const say = (body: string) =>
-    matrix(rui, 'PUT', path`/rooms/${rooms[0]!.roomId}/send/m.room.message/${body}`, { msgtype: 'm.text', body });
+  const say = (text: string) => send(rui, rooms[0]!.roomId, text);
 
   const page = await openAs(browser, ana);
   await watchDraws(page, 'room');
@@ -35,16 +32,16 @@ test('the channels tell what is new, and a new message draws its own row only', 
 
   await drawn(page);
   await say('oi');
-  await expect(row(page, `canal ${first}, 1 não lidas`)).toContainText(`${localpart(rui.userId)}: oi`);
+  await expect(button(page, `canal ${first}, 1 não lidas`)).toContainText(`${nick(rui)}: oi`);
   await expect(page.getByRole('tab', { name: 'Canais, 1 não lidas' })).toBeVisible();
   await expect(names(page).first()).toContainText(first!);
   expect(await drawn(page)).toEqual(new Set([rooms[0]!.roomId]));
 
   await matrix(rui, 'PUT', path`/rooms/${rooms[1]!.roomId}/typing/${rui.userId}`, { typing: true, timeout: 20_000 });
-  await expect(row(page, `canal ${second}`)).toContainText(`${localpart(rui.userId)} está digitando…`);
+  await expect(button(page, `canal ${second}`)).toContainText(`${nick(rui)} está digitando…`);
 
-  await say(`ei ${localpart(ana.userId)}`);
-  await expect(row(page, `canal ${first}, 2 não lidas, menciona você`)).toBeVisible();
+  await say(`ei ${nick(ana)}`);
+  await expect(button(page, `canal ${first}, 2 não lidas, menciona você`)).toBeVisible();
   await matrix(ana, 'PUT', path`/user/${ana.userId}/rooms/${rooms[1]!.roomId}/tags/m.favourite`);
   await expect(page.getByText('Favoritos')).toBeVisible();
   await expect(names(page).first()).toContainText(second!);

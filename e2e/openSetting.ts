@@ -1,8 +1,6 @@
 import type { Browser, Page } from '@playwright/test';
 import type { Person } from '../server/testing';
-import { adult, openAs } from './people';
-
-export const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+import { adult, button, openAs } from './people';
 
 /** Opens one sheet of the settings, on a page that has just loaded. */
 export async function setting(page: Page, name: string): Promise<void> {

@@ -3,11 +3,10 @@ import { PICTURES, paint } from '../server/demo/pictures';
 import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
 import { localpart } from '../src/text/nick';
-import { adult, matrix, openAs, test } from './people';
+import { adult, button, matrix, openAs, test } from './people';
 
 const url = process.env.APP!;
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 
 async function edit(page: Page): Promise<void> {

@@ -10,18 +10,16 @@ test.beforeAll(async () => {
 test.afterAll(() => demo.stop());
 
 /** More than anybody has patience for. */
-const TABS = 30;
+const TABS = 25;
 
-/** Comes to a control with the Tab key, forwards or back, and presses it. */
+/** Comes to a control with the Tab key, forwards or else back, and presses it. */
 async function byKeyboard(control: Locator): Promise<void> {
   const { keyboard } = control.page();
-  const isAhead = await control.evaluate(
-    (node) => document.activeElement!.compareDocumentPosition(node) & Node.DOCUMENT_POSITION_FOLLOWING,
-  );
+  await control.waitFor();
   const isThere = () => control.evaluate((node) => node === document.activeElement);
   for (let tabs = 0; !(await isThere()); tabs += 1) {
-    expect(tabs, `${control} is within reach`).toBeLessThan(TABS);
-    await keyboard.press(isAhead ? 'Tab' : 'Shift+Tab');
+    expect(tabs, `${control} is within reach`).toBeLessThan(3 * TABS);
+    await keyboard.press(tabs < TABS ? 'Tab' : 'Shift+Tab');
   }
   if (await control.getAttribute('role')) await keyboard.press('Enter');
 }

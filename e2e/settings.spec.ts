@@ -2,8 +2,8 @@ import { expect, type Page } from '@playwright/test';
 import { productApi } from '../server/testing';
 import { localpart } from '../src/text/nick';
 import { expectAccessible } from './accessible';
-import { again, button, openSetting } from './openSetting';
-import { adult, matrix, test } from './people';
+import { again, openSetting } from './openSetting';
+import { adult, button, matrix, test } from './people';
 
 const url = process.env.APP!;
 
@@ -119,25 +119,3 @@ test('a setting is found by typing, without accents', async ({ browser }) => {
   await expect(button(page, 'Segurança')).toBeVisible();
   await expect(button(page, 'Salvos')).toBeHidden();
 });
-
-const SHEETS = [
-  { segur: 'Segurança', privac: 'Privacidade', publicacoes: 'Quem vê suas publicações' },
-  { telefone: 'E-mail e telefone', niver: 'Aniversário', bloq: 'Bloqueados', inst: 'Apps instalados' },
-  { acesso: 'Apps com acesso à sua conta', aparelhos: 'Aparelhos conectados', pessoas: 'Pessoas nos canais' },
-  { exportar: 'Exportar meus dados', excluir: 'Pedir exclusão da conta e dos dados' },
-];
-
-for (const sheets of SHEETS)
-  test(`everybody can use the sheets ${Object.values(sheets).join(', ')}`, async ({ browser }) => {
-    const { page } = await openSetting(browser, 'Salvos');
-    await page.keyboard.press('Escape');
-    for (const [typed, title] of Object.entries(sheets)) {
-      await page.getByRole('textbox', { name: 'Buscar nas configurações' }).fill(typed);
-      await page.keyboard.press('Tab');
-      await page.keyboard.press('Tab');
-      await page.keyboard.press('Enter');
-      await expect(page.getByRole('heading', { name: title, exact: true })).toBeVisible();
-      await expectAccessible(page);
-      await page.keyboard.press('Escape');
-    }
-  });

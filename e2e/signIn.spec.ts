@@ -4,11 +4,10 @@ import type { Person } from '../server/testing';
 import { SegundoFatorApi } from '../src/api/secondFactor';
 import { localpart } from '../src/text/nick';
 import { expectAccessible } from './accessible';
-import { adult } from './people';
+import { adult, button } from './people';
 
 const url = process.env.APP!;
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const alert = (page: Page, text: string) => expect(page.getByRole('alert').filter({ hasText: text })).toBeVisible();
 const inside = (page: Page) => expect(page.getByRole('tab', { name: 'Conversas' })).toBeVisible();
 const landing = (page: Page) => expect(page.getByText('Entre na')).toBeVisible();

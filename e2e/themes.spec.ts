@@ -1,8 +1,7 @@
 import { expect, type Page } from '@playwright/test';
 import { expectAccessible } from './accessible';
-import { adult, openAs, test } from './people';
+import { adult, button, openAs, test } from './people';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const background = (page: Page) =>
   page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue('--bg'));
 

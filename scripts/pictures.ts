@@ -23,6 +23,7 @@ const browser = await chromium.launch({
 
 /** The page once nothing moves any more; what never rests is taken as it is. */
 async function stillPicture(page: Page): Promise<Buffer> {
+  await page.mouse.move(0, 0);
   let picture = await page.screenshot();
   for (let tries = 0; tries < 10; tries += 1) {
     const before = picture;

@@ -40,7 +40,7 @@ export function Sheet({ open, onClose, label, height = '82%', backLeaves = false
 const makeStyles = styles((t) => ({
   screen: { flex: 1, justifyContent: 'flex-end' },
   wide: { alignItems: 'center', justifyContent: 'center' },
-  dim: { position: 'absolute', inset: 0, zIndex: -1, backgroundColor: '#00000088' },
+  dim: { position: 'absolute', inset: 0, zIndex: -1, backgroundColor: '#00000088', boxShadow: 'none' },
   panel: {
     maxHeight: '94%',
     paddingTop: 8,

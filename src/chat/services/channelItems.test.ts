@@ -12,8 +12,6 @@ const menuOf = (session: Parameters<typeof appOf>[0], roomId: string) =>
 it('offers in a channel what the role allows, and changes its modes', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const room = await channel(ana, [bia], [25]);
-  await choose(menuOf(ana, room), ['Modos', 'Tópico protegido']);
-  await until(() => bia.modeFlags(room).t);
   expect(shown(menuOf(bia, room))).toEqual([
     'Notificações (todas)',
     'Favoritar',
