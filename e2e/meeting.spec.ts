@@ -116,8 +116,12 @@ test('a group is made of people whom one knows', async ({ browser }) => {
   await expect(page.getByText('2 de até 50 pessoas')).toBeVisible();
   await expectAccessible(page);
   await button(page, 'Avançar').click();
-  await write(page, 'bem-vindos');
+  await expect(page.getByRole('textbox', { name: 'Mensagem' })).toBeFocused();
+  await page.keyboard.type('bem-vindos,');
+  await page.keyboard.press('Shift+Enter');
+  await page.keyboard.type('pessoal');
+  await page.keyboard.press('Enter');
 
   await ruiPage.getByRole('button', { name: '1 não lidas' }).click();
-  await expect(ruiPage.getByText('bem-vindos')).toBeVisible();
+  await expect(ruiPage.getByText('bem-vindos, pessoal')).toBeVisible();
 });
