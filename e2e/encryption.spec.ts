@@ -1,7 +1,7 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import { PICTURES, paint } from '../server/demo/pictures';
 import { otherDevice, type Person } from '../server/testing';
-import { type SeparateSession, separateSession } from '../src/crypto/separateSession';
+import { type SeparateSession, separateSession } from '../src/crypto/separateSession.testing';
 import { expectAccessible } from './accessible';
 import { adult, button, encryptedRoom, friendsTalk, message, nick, openAs, test, write } from './people';
 

@@ -1,5 +1,5 @@
 import { path } from '../src/api/operation';
-import { record, text } from '../src/text/json';
+import { record, text } from '../src/base/json';
 import { friendsWriteBack } from './demo/friends';
 import { PICTURES, type Picture, paint } from './demo/pictures';
 import { makeChannel, makeTalk, nicksIn } from './demo/rooms';

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { MatrixClient, MatrixEvent } from 'matrix-js-sdk';
+import { text } from '../../src/base/json';
 import type { Credentials } from '../../src/session/records';
-import { text } from '../../src/text/json';
 
 /** One of the words, whole; `\b` knows no accents. */
 const says = (words: string) => new RegExp(`(?<!\\p{L})(?:${words})(?!\\p{L})`, 'iu');

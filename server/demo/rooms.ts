@@ -1,6 +1,6 @@
+import { type Json, record } from '../../src/base/json';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
 import { withWriteColor } from '../../src/text/format';
-import { type Json, record } from '../../src/text/json';
 import { CHANNEL_MODES } from '../../src/text/modes';
 import { setAccountData } from '../homeserver/accountData';
 import { roomOf, sendEvent } from '../homeserver/events';

@@ -1,5 +1,5 @@
 import { type Context, Hono } from 'hono';
-import { type Json, record } from '../../src/text/json';
+import { type Json, record } from '../../src/base/json';
 import { forbidden } from './authRules';
 import { type Account, type AccountDatum, type Homeserver, MatrixError } from './homeserver';
 import { body, type Env, signedIn } from './session';

@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import { type Json, text } from '../../src/text/json';
+import { type Json, text } from '../../src/base/json';
 import { deviceRoutes } from './devices';
 import { randomId } from './events';
 import { type Account, type Device, type Homeserver, MatrixError } from './homeserver';

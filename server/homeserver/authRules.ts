@@ -1,4 +1,4 @@
-import { isRecord, type Json, number, record, text, texts } from '../../src/text/json';
+import { isRecord, type Json, number, record, text, texts } from '../../src/base/json';
 import { MatrixError, type Room, type StoredEvent } from './homeserver';
 
 /** An event that somebody wants to send. */

@@ -1,5 +1,5 @@
+import { list, number, text } from '../../src/base/json';
 import { isServiceAccount } from '../../src/session/people/accounts';
-import { list, number, text } from '../../src/text/json';
 import { MODES_EVENT } from '../../src/text/modes';
 import { localpart } from '../../src/text/nick';
 import { type Draft, forbidden, membershipOf, powers, stateEvent } from './authRules';

@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import { isRecord, type Json, record, texts } from '../../src/text/json';
+import { isRecord, type Json, record, texts } from '../../src/base/json';
 import { noteDeviceChange } from './deviceLists';
 import { type Account, type Homeserver, MatrixError } from './homeserver';
 import { confirmOwner } from './interactive';

@@ -1,5 +1,5 @@
 import { type Context, Hono } from 'hono';
-import { type Json, text } from '../../src/text/json';
+import { type Json, text } from '../../src/base/json';
 import { randomId, roomOf, sendEvent } from './events';
 import { type Account, type Homeserver, MatrixError } from './homeserver';
 import { keptFor } from './keptFor';

@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import { text, texts } from '../../src/text/json';
+import { text, texts } from '../../src/base/json';
 import { noteDeviceChange } from './deviceLists';
 import { type Account, type Device, type Homeserver, MatrixError } from './homeserver';
 import { closeDevice } from './identity';

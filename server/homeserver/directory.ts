@@ -1,5 +1,5 @@
 import { type Context, Hono } from 'hono';
-import { type Json, number, record, text } from '../../src/text/json';
+import { type Json, number, record, text } from '../../src/base/json';
 import { forbidden, membershipOf, powers, stateEvent } from './authRules';
 import { joinedRoom, roomOf } from './events';
 import { type Homeserver, MatrixError, type Room } from './homeserver';

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
-import { type Json, list, record, text } from '../../src/text/json';
+import { type Json, list, record, text } from '../../src/base/json';
 import { authorize, type Draft, forbidden, lastJoin, membershipOf, powers, pruned } from './authRules';
 import { enforceModes } from './channelModule';
 import { type Account, type Device, type Homeserver, MatrixError, type Room, type StoredEvent } from './homeserver';

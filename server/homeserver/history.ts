@@ -1,4 +1,4 @@
-import { type Json, record, text, texts } from '../../src/text/json';
+import { type Json, record, text, texts } from '../../src/base/json';
 import { lastJoin, membershipOf, stateEvent } from './authRules';
 import { type Account, type Homeserver, MatrixError, type Room, type StoredEvent } from './homeserver';
 import { fits } from './wildcard';

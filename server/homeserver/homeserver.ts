@@ -1,4 +1,4 @@
-import type { Json } from '../../src/text/json';
+import type { Json } from '../../src/base/json';
 
 /** An event as it is stored; `position` is its place in the server's one order of changes. */
 export interface StoredEvent {

@@ -1,5 +1,5 @@
 import { scryptSync, timingSafeEqual } from 'node:crypto';
-import { type Json, record, text } from '../../src/text/json';
+import { type Json, record, text } from '../../src/base/json';
 import { noteDeviceChange } from './deviceLists';
 import { randomId } from './events';
 import { type Account, type Device, type Homeserver, MatrixError } from './homeserver';

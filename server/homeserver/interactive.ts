@@ -1,6 +1,6 @@
 import { Hono } from 'hono';
 import { html } from 'hono/html';
-import { type Json, record, text } from '../../src/text/json';
+import { type Json, record, text } from '../../src/base/json';
 import { randomId } from './events';
 import { type Account, type Homeserver, MatrixError } from './homeserver';
 import { accountByPassword } from './identity';

@@ -1,5 +1,5 @@
 import { type Context, Hono } from 'hono';
-import { isRecord, type Json, number, record } from '../../src/text/json';
+import { isRecord, type Json, number, record } from '../../src/base/json';
 import { type Account, type Homeserver, MatrixError } from './homeserver';
 import { keptFor } from './keptFor';
 import { body, type Env, signedIn } from './session';

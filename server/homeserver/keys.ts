@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { Hono } from 'hono';
-import { isRecord, type Json, record, text, texts } from '../../src/text/json';
+import { isRecord, type Json, record, text, texts } from '../../src/base/json';
 import { crossSigningKeys, crossSigningRoutes, withSignatures } from './crossSigning';
 import { deviceLists, noteDeviceChange } from './deviceLists';
 import { fromToken } from './history';

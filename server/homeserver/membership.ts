@@ -1,5 +1,5 @@
 import { type Context, Hono } from 'hono';
-import { type Json, text } from '../../src/text/json';
+import { type Json, text } from '../../src/base/json';
 import { badState, forbidden, membershipOf } from './authRules';
 import { roomOf } from './events';
 import { type Homeserver, MatrixError } from './homeserver';

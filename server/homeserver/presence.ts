@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import { text } from '../../src/text/json';
+import { text } from '../../src/base/json';
 import { ownAccount } from './accountData';
 import { forbidden } from './authRules';
 import { shareRoom } from './deviceLists';

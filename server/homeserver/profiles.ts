@@ -1,5 +1,5 @@
 import { type Context, Hono } from 'hono';
-import { number, text } from '../../src/text/json';
+import { number, text } from '../../src/base/json';
 import { ownAccount } from './accountData';
 import { stateEvent } from './authRules';
 import { shareRoom } from './deviceLists';

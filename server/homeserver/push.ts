@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import { type Json, list, number, record, text } from '../../src/text/json';
+import { type Json, list, number, record, text } from '../../src/base/json';
 import { clientEvent, fromToken, indexAfter, toToken } from './history';
 import { type Account, type Device, type Homeserver, MatrixError, type Room, type StoredEvent } from './homeserver';
 import { keptFor } from './keptFor';

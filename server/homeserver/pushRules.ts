@@ -1,4 +1,4 @@
-import { type Json, list, record, text } from '../../src/text/json';
+import { type Json, list, record, text } from '../../src/base/json';
 import { powers, stateEvent } from './authRules';
 import { hasBlocked } from './history';
 import type { Account, Room, StoredEvent } from './homeserver';

@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import { type Json, number, text } from '../../src/text/json';
+import { type Json, number, text } from '../../src/base/json';
 import { ownAccount, setAccountData } from './accountData';
 import { joinedRoom } from './events';
 import { type Account, type Homeserver, MatrixError, type Room } from './homeserver';

@@ -1,5 +1,5 @@
 import { type Context, Hono } from 'hono';
-import { type Json, record } from '../../src/text/json';
+import { type Json, record } from '../../src/base/json';
 import { membershipOf } from './authRules';
 import { roomSeenBy, sendEvent } from './events';
 import { asOf, clientEvent, fromToken, indexAfter, membersOf, passes, readableBy, stateAsOf, toToken } from './history';

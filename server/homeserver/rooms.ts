@@ -1,4 +1,4 @@
-import { type Json, list, record, text, texts } from '../../src/text/json';
+import { type Json, list, record, text, texts } from '../../src/base/json';
 import { hasSovereignCreators } from './authRules';
 import { addEvent, randomId, roomOf } from './events';
 import { type Account, type Homeserver, MatrixError, type Room } from './homeserver';

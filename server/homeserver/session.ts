@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import { createMiddleware } from 'hono/factory';
-import { isRecord, type Json } from '../../src/text/json';
+import { isRecord, type Json } from '../../src/base/json';
 import { type Account, type Device, type Homeserver, MatrixError } from './homeserver';
 
 export type Env = { Variables: { account: Account; device: Device } };

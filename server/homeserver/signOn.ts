@@ -1,6 +1,6 @@
 import { Hono } from 'hono';
 import { html } from 'hono/html';
-import { text } from '../../src/text/json';
+import { text } from '../../src/base/json';
 import { randomId } from './events';
 import { type Account, type Homeserver, MatrixError } from './homeserver';
 import { createAccount, findAccount, SERVICE_NAMES } from './identity';

@@ -1,5 +1,5 @@
 import { createPublicKey, verify } from 'node:crypto';
-import { isRecord, type Json, record, text } from '../../src/text/json';
+import { isRecord, type Json, record, text } from '../../src/base/json';
 
 /** JSON as it is signed: sorted keys and no blanks. */
 const canonical = (value: unknown): string =>

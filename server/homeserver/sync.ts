@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import { type Json, number, record, text, texts } from '../../src/text/json';
+import { type Json, number, record, text, texts } from '../../src/base/json';
 import { storedFilter } from './accountData';
 import { lastJoin, membershipOf, stateEvent } from './authRules';
 import { shareRoom } from './deviceLists';

@@ -1,9 +1,9 @@
 import { Hono } from 'hono';
 import type { Privacy } from '../../src/api/account';
 import { SEGUNDO_FATOR_HEADER } from '../../src/api/secondFactor';
+import { type Json, oneOf, shortText } from '../../src/base/json';
 import type { SearchPrefs } from '../../src/people/search';
 import { type DeletionRequest, EXCLUSAO_PRAZO_DIAS } from '../../src/safety/deletion';
-import { type Json, oneOf, shortText } from '../../src/text/json';
 import { ageOf } from './age';
 import { body, type Env, Refusal } from './request';
 import { requireSecondFactor } from './secondFactor';

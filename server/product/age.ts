@@ -1,7 +1,7 @@
 import { Hono } from 'hono';
 import type { FriendBirthday } from '../../src/api/account';
 import { type AgeInfo, ageOn, bandFor, birthDateError, parseBirthDate } from '../../src/app/age';
-import { oneOf, text } from '../../src/text/json';
+import { oneOf, text } from '../../src/base/json';
 import type { Account, Product } from './product';
 import { body, type Env, Refusal } from './request';
 

@@ -1,6 +1,6 @@
 import { path } from '../../src/api/operation';
+import { type Json, number, record, text } from '../../src/base/json';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
-import { type Json, number, record, text } from '../../src/text/json';
 import { MatrixRefusal } from './matrix';
 import type { Account, Channel, Product } from './product';
 import { OPERATOR, Refusal } from './request';

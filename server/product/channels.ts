@@ -1,7 +1,7 @@
 import { Hono } from 'hono';
 import type { ChannelListing } from '../../src/api/channels';
+import { number, oneOf, shortText, text } from '../../src/base/json';
 import { MIN_AGE_CHOICES } from '../../src/channels/settings';
-import { number, oneOf, shortText, text } from '../../src/text/json';
 import { normalizeChannel } from '../../src/text/nick';
 import { ageOf } from './age';
 import { channelOf, createChannel, refreshed, registerChannel } from './channelRooms';

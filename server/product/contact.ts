@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto';
 import { Hono } from 'hono';
 import type { ContactKind } from '../../src/api/account';
-import { oneOf, text } from '../../src/text/json';
+import { oneOf, text } from '../../src/base/json';
 import type { Account, Product } from './product';
 import { body, type Env, Refusal } from './request';
 

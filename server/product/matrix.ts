@@ -1,4 +1,4 @@
-import { isRecord, type Json, parseJson, record, text } from '../../src/text/json';
+import { isRecord, type Json, parseJson, record, text } from '../../src/base/json';
 
 /** What the homeserver refused, in its own words. */
 export class MatrixRefusal extends Error {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
+import { number, oneOf, shortText, text } from '../../src/base/json';
 import { agendaError, REMINDER_TEXT_MAX, type Reminder } from '../../src/notify/agenda';
-import { number, oneOf, shortText, text } from '../../src/text/json';
 import type { Account } from './product';
 import { body, type Env, Refusal } from './request';
 

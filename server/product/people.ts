@@ -1,9 +1,9 @@
 import { Hono } from 'hono';
 import { path } from '../../src/api/operation';
 import type { FriendEntry, UserSocial } from '../../src/api/people';
+import { text } from '../../src/base/json';
 import type { FriendState } from '../../src/people/search';
 import { motivoBloqueio } from '../../src/safety/blocks';
-import { text } from '../../src/text/json';
 import { USER_MODES } from '../../src/text/modes';
 import { localpart } from '../../src/text/nick';
 import { MatrixRefusal } from './matrix';

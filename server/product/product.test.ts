@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { sampleRequests } from '../../src/api/samples';
+import { sampleRequests } from '../../src/api/samples.testing';
 import { SEGUNDO_FATOR_HEADER, SegundoFatorApi } from '../../src/api/secondFactor';
 import { channel, type Person, person, productApi, servers, type TestServers } from '../testing';
 import { NO_ROUTE } from './app';

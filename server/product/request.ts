@@ -1,7 +1,7 @@
 import type { Context } from 'hono';
 import { createMiddleware } from 'hono/factory';
 import { path } from '../../src/api/operation';
-import { type Json, number, parseJson, record, text } from '../../src/text/json';
+import { type Json, number, parseJson, record, text } from '../../src/base/json';
 import { MatrixRefusal } from './matrix';
 import type { Account, Product } from './product';
 

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
 import type { LegalDocId } from '../../src/api/safety';
-import { oneOf, shortText, text } from '../../src/text/json';
+import { oneOf, shortText, text } from '../../src/base/json';
 import type { Product } from './product';
 import { body, type Env, Refusal } from './request';
 

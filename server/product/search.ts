@@ -1,8 +1,8 @@
 import { Hono } from 'hono';
 import { path } from '../../src/api/operation';
+import { record, texts } from '../../src/base/json';
 import { classifySearch, type PeopleQuery } from '../../src/people/search';
 import { isServiceAccount } from '../../src/session/people/accounts';
-import { record, texts } from '../../src/text/json';
 import { localpart } from '../../src/text/nick';
 import { friendState } from './people';
 import type { Account, Product } from './product';

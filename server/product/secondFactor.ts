@@ -5,7 +5,7 @@ import {
   SEGUNDO_FATOR_NECESSARIO_ATIVAR,
   SEGUNDO_FATOR_TOKEN_TTL_S,
 } from '../../src/api/secondFactor';
-import { text } from '../../src/text/json';
+import { text } from '../../src/base/json';
 import { localpart } from '../../src/text/nick';
 import type { Account, Product } from './product';
 import { body, type Env, Refusal } from './request';

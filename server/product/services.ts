@@ -1,5 +1,5 @@
 import { path } from '../../src/api/operation';
-import { text } from '../../src/text/json';
+import { text } from '../../src/base/json';
 import { type Matrix, MatrixRefusal } from './matrix';
 
 /** The network's own accounts, by name and as people see them. */

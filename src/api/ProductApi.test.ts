@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ApiError, isForbidden, ProductApi } from './ProductApi';
-import { sampleRequests } from './samples';
+import { sampleRequests } from './samples.testing';
 
 const ROOM = '!sala:vorla.example';
 const ANA = '@ana:vorla.example';

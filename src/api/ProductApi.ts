@@ -1,4 +1,4 @@
-import { type Json, record } from '../text/json';
+import { type Json, record } from '../base/json';
 import { account } from './account';
 import { agents } from './agents';
 import { apps } from './apps';

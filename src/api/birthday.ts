@@ -1,4 +1,4 @@
-import { twoDigits } from '../text/dates';
+import { twoDigits } from '../base/dates';
 
 const MONTHS = [
   'janeiro',

@@ -1,7 +1,6 @@
-import { type Json, record } from '../text/json';
+import { OFFLINE_ERROR } from '../base/failures';
+import { type Json, record } from '../base/json';
 import type { Request } from './operation';
-
-export const OFFLINE_ERROR = 'sem conexão com o servidor; tente de novo daqui a pouco';
 
 export const refusalText = (status: number, reply: Json): string => String(reply.error ?? `erro ${status}`);
 

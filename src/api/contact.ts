@@ -1,4 +1,4 @@
-import { record, text } from '../text/json';
+import { record, text } from '../base/json';
 import type { ContactKind } from './account';
 
 export const CONTACT_CODE_LENGTH = 6;

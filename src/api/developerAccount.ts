@@ -1,4 +1,4 @@
-import { letters, squeeze } from '../text/strings';
+import { letters, squeeze } from '../base/strings';
 
 export const DEVELOPER_LIMITS = {
   nomeMin: 2,

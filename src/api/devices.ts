@@ -1,8 +1,8 @@
 import type { AuthDict, IMyDevice, MatrixClient, MatrixError } from 'matrix-js-sdk';
+import { refusalOf } from '../base/failures';
+import { list, record, text, texts } from '../base/json';
+import { letters } from '../base/strings';
 import type { DeviceTrust } from '../crypto/deviceTrust';
-import { refusalOf } from '../session/lines/serverLines';
-import { list, record, text, texts } from '../text/json';
-import { letters } from '../text/strings';
 
 /** A device on which the account is signed in. */
 export interface OwnDevice {

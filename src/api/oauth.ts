@@ -1,4 +1,4 @@
-import type { Json } from '../text/json';
+import type { Json } from '../base/json';
 import { clientOf } from './client';
 import type { OAuthAuditEntry, OAuthClientInput } from './oauthClients';
 import type { OAuthScope } from './oauthScopes';

@@ -1,6 +1,6 @@
+import { letters, parseUrl, squeeze } from '../base/strings';
 import { toBase64, unpadded } from '../crypto/base64';
 import { sha256Hex } from '../crypto/digest';
-import { letters, parseUrl, squeeze } from '../text/strings';
 import { expandScopes, SCOPE_SEND_AS_BOT } from './oauthScopes';
 
 export const OAUTH_MAX_CLIENTS = 20;

@@ -1,4 +1,4 @@
-import { record } from '../text/json';
+import { record } from '../base/json';
 
 type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
 

@@ -1,4 +1,4 @@
-import { type Json, text } from '../text/json';
+import { type Json, text } from '../base/json';
 import { clientOf, refusalText } from './client';
 import { get, nothing, path, post } from './operation';
 

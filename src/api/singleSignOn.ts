@@ -1,5 +1,5 @@
+import { list, record, text } from '../base/json';
 import type { Credentials } from '../session/records';
-import { list, record, text } from '../text/json';
 
 export type SsoBrand = 'google' | 'microsoft' | 'apple' | 'github' | 'other';
 

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import type { ProductApi } from '../api/ProductApi';
+import { number } from '../base/json';
 import { identification, reportTimes } from '../platform/identification';
-import { number } from '../text/json';
 import { configFingerprint, enviarAparelho } from './deviceReport';
 
 const config = configFingerprint(

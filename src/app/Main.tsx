@@ -1,9 +1,9 @@
 import { type ComponentType, createElement, lazy, Suspense, useEffect, useMemo, useState } from 'react';
 import { View } from 'react-native';
 import type { ProductApi } from '../api/ProductApi';
+import { ignore } from '../base/ignore';
 import { CifraBanner } from '../crypto/screens/CifraBanner';
 import type { ChatSession } from '../session/ChatSession';
-import { ignore } from '../session/ignore';
 import { LookContext } from '../ui/theme';
 import { useBack } from '../ui/useBack';
 import { Waiting } from '../ui/Waiting';

@@ -1,6 +1,6 @@
 import type { DeviceReport } from '../api/account';
 import type { ProductApi } from '../api/ProductApi';
-import { text } from '../text/json';
+import { text } from '../base/json';
 
 export const VISITOR_ID_RE = /^[\w-]{8,64}$/;
 export const EVENT_ID_MAX = 128;

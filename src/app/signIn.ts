@@ -1,8 +1,8 @@
 import { SegundoFatorApi } from '../api/secondFactor';
+import { ignore } from '../base/ignore';
+import { record, text } from '../base/json';
 import { escolherEntrada } from '../session/connection/entradas';
-import { ignore } from '../session/ignore';
 import type { Credentials } from '../session/records';
-import { record, text } from '../text/json';
 import { localpart, nickError } from '../text/nick';
 import { HOMESERVER, HOMESERVERS, PRODUCT_API } from './endpoints';
 

@@ -1,5 +1,5 @@
+import { list, parseJson, record, texts } from '../base/json';
 import { secureStore } from '../platform/secureStore';
-import { list, parseJson, record, texts } from '../text/json';
 
 const KEY = 'bv.signOn';
 const REMEMBERED = 9;

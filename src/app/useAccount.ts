@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
+import { ignore } from '../base/ignore';
 import { onForeground } from '../platform/foreground';
 import { inOneTab } from '../platform/oneTab';
-import { ignore } from '../session/ignore';
 import type { Credentials } from '../session/records';
 import { loadCreds, saveCreds } from './credentials';
 import type { Account } from './openAccount';

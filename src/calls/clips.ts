@@ -1,4 +1,4 @@
-import { type Json, record } from '../text/json';
+import { type Json, record } from '../base/json';
 
 /** A clip reaches `seconds` back from `at`, the moment it was marked. */
 export interface ClipMark {

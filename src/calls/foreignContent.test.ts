@@ -1,6 +1,6 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
-import { damaged, misfit } from '../community/damaged';
+import { damaged, misfit } from '../community/damaged.testing';
 import { clipContent, parseClipMark } from './clips';
 import { gradeChangeText, parseGrade } from './programme';
 import { parseRadioState, radioChangeText } from './radio';

@@ -1,4 +1,4 @@
-import { oneOf, record } from '../text/json';
+import { oneOf, record } from '../base/json';
 
 /** Account data: who may call the user in private, as `allow`. */
 export const CALL_PREFS_EVENT = 'app.quindaro.call_prefs';

@@ -1,6 +1,6 @@
-import { twoDigits } from '../text/dates';
-import { list, number, oneOf, record, shortText, text } from '../text/json';
-import { cut } from '../text/strings';
+import { twoDigits } from '../base/dates';
+import { list, number, oneOf, record, shortText, text } from '../base/json';
+import { cut } from '../base/strings';
 
 export type GradeKind = 'tv' | 'radio';
 

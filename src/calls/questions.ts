@@ -1,5 +1,5 @@
+import type { Json } from '../base/json';
 import type { ChatLine } from '../session/records';
-import type { Json } from '../text/json';
 
 /** Its presence in a message marks a question for the presenter of the channel's live. */
 export const QUESTION_FIELD = 'net.brevantis.question';

@@ -1,5 +1,5 @@
-import { record, shortText, text } from '../text/json';
-import { letters, squeeze } from '../text/strings';
+import { record, shortText, text } from '../base/json';
+import { letters, squeeze } from '../base/strings';
 
 /** The audio stream of a channel; an empty record in its place switches the radio off. */
 export interface RadioState {

@@ -1,5 +1,5 @@
-import { fullDate, twoDigits } from '../text/dates';
-import { number, record, shortText, text } from '../text/json';
+import { fullDate, twoDigits } from '../base/dates';
+import { number, record, shortText, text } from '../base/json';
 import { DAY_SHORT } from './programme';
 import { isYouTubeChannelId, parseYouTube, type TvSource, tvEmbedUrl, tvWatchUrl } from './youtube';
 

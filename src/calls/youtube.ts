@@ -1,4 +1,4 @@
-import { parseUrl } from '../text/strings';
+import { parseUrl } from '../base/strings';
 
 export interface TvSource {
   kind: 'video' | 'playlist' | 'live_channel';

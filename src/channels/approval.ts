@@ -1,5 +1,5 @@
-import { oneOf, record, text } from '../text/json';
-import { cut } from '../text/strings';
+import { oneOf, record, text } from '../base/json';
+import { cut } from '../base/strings';
 
 /** What an AI agent asks the staff to allow, sent with its message. */
 export interface ApprovalRequest {

@@ -1,6 +1,6 @@
+import { cut, fold } from '../base/strings';
 import type { ModeChange } from '../text/modes';
 import { normalizeChannel } from '../text/nick';
-import { cut, fold } from '../text/strings';
 import { MIN_AGE_CHOICES, typedNumber } from './settings';
 
 /** The mode switches of a new channel. `V` means calls without video, which the mode itself writes as -V. */

@@ -1,4 +1,4 @@
-import { list, number, record, text } from '../text/json';
+import { list, number, record, text } from '../base/json';
 
 /** When the user last saw a channel's forum, as a whole and by topic id; 0 for never. */
 export interface ForumSeenMarks {

@@ -1,5 +1,5 @@
+import { parseJson, record } from '../base/json';
 import { DAY, MINUTE } from '../notify/calendar';
-import { parseJson, record } from '../text/json';
 
 /** An invite link of a channel as the product API sends it. */
 export interface InviteLink {

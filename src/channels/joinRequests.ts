@@ -1,5 +1,5 @@
+import { isRecord, number, oneOf, text } from '../base/json';
 import { DAY } from '../notify/calendar';
-import { isRecord, number, oneOf, text } from '../text/json';
 
 export const PEDIDO_MAX_MENSAGEM = 200;
 

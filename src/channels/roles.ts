@@ -1,7 +1,7 @@
+import { capital } from '../base/strings';
 import type { MemberEntry } from '../session/records';
 import { modeDef } from '../text/modes';
 import { localpart } from '../text/nick';
-import { capital } from '../text/strings';
 
 /** The roles that staff can give. The founder's is not among them. */
 export const GRANTABLE_ROLES = ['a', 'o', 'h', 'v'] as const;

@@ -1,7 +1,7 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
-import { damaged, misfit } from '../community/damaged';
-import { type Json, record } from '../text/json';
+import { type Json, record } from '../base/json';
+import { damaged, misfit } from '../community/damaged.testing';
 import { rulesOf, withRules, withRulesOnJoin, withWelcome } from './rules';
 
 const stored = (channel: Json): Json => JSON.parse(JSON.stringify(channel));

@@ -1,4 +1,4 @@
-import { type Json, number, record, text, texts } from '../text/json';
+import { type Json, number, record, text, texts } from '../base/json';
 import {
   cleanWelcome,
   cleanWelcomeMessages,

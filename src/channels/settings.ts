@@ -1,4 +1,4 @@
-import { number, record, text, texts } from '../text/json';
+import { number, record, text, texts } from '../base/json';
 import { type ModeChange, type ModesState, shownArg } from '../text/modes';
 
 export const MIN_AGE_CHOICES = [

@@ -1,6 +1,6 @@
+import { type Json, number, record } from '../base/json';
 import { DAY, daysAhead, HOUR, MINUTE, shortDate } from '../notify/calendar';
 import { hhmm } from '../text/chatTexts';
-import { type Json, number, record } from '../text/json';
 import { talkLevel } from '../text/modes';
 
 /**

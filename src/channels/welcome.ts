@@ -1,5 +1,5 @@
+import { oneOf, shortText } from '../base/json';
 import type { RoomEntry } from '../session/records';
-import { oneOf, shortText } from '../text/json';
 
 /** A card with the rules to accept, or a message from the channel's bot: one drawn from a list, or always the same. */
 export const WELCOME_MODES = ['card', 'random', 'fixed'] as const;

@@ -1,4 +1,4 @@
-import { isRecord, type Json, oneOf, record } from '../text/json';
+import { isRecord, type Json, oneOf, record } from '../base/json';
 
 const STYLES = ['moderno', 'baloes', 'irc'] as const;
 const BARS = ['esquerda', 'direita', 'embaixo'] as const;

@@ -1,4 +1,4 @@
-import { type Json, record } from '../text/json';
+import { type Json, record } from '../base/json';
 
 /** How the account wants its messages drawn, on every device. */
 export interface MessageOptions {

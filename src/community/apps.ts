@@ -1,4 +1,4 @@
-import { texts } from '../text/json';
+import { texts } from '../base/json';
 
 /** A channel app as the product API lists it. */
 export interface AppEntry {

@@ -1,6 +1,6 @@
+import { type Json, list, number, oneOf, record, text } from '../base/json';
+import { cut } from '../base/strings';
 import type { ChatLine } from '../session/records';
-import { type Json, list, number, oneOf, record, text } from '../text/json';
-import { cut } from '../text/strings';
 
 /** The message type of a card, and the field that holds it. */
 export const CARD_MSGTYPE = 'net.brevantis.card';

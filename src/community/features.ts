@@ -1,6 +1,6 @@
-import { isRecord, type Json, list, number, record, text, texts } from '../text/json';
+import { isRecord, type Json, list, number, record, text, texts } from '../base/json';
+import { cut } from '../base/strings';
 import { modeDef, prefixMode } from '../text/modes';
-import { cut } from '../text/strings';
 
 /** Letters of the roles that may use a feature ("" stands for members without a role); null lets everybody in. */
 export type Roles = string[] | null;

@@ -1,8 +1,8 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
-import { record } from '../text/json';
+import { record } from '../base/json';
 import { cardButtonState, cardSummary, parseCard } from './botCards';
-import { damaged, misfit } from './damaged';
+import { damaged, misfit } from './damaged.testing';
 import { eventCountdown, eventLine, eventWhen, parseChannelEvent, rsvpOf, splitEventsRsvp } from './events';
 import { type CommunitySettings, communitySettings, roleAllowed } from './features';
 import { buildForum, type CommunityEvent, filterForum } from './forum';

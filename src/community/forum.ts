@@ -1,6 +1,6 @@
+import { isRecord, type Json, list, number, text } from '../base/json';
+import { fold } from '../base/strings';
 import type { EncryptedFile } from '../session/records';
-import { isRecord, type Json, list, number, text } from '../text/json';
-import { fold } from '../text/strings';
 import { byTime } from './answers';
 
 export * from './features';

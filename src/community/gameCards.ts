@@ -1,6 +1,6 @@
+import { isRecord, type Json, list, record, text } from '../base/json';
+import { cut, letters } from '../base/strings';
 import { momentOf } from '../notify/calendar';
-import { isRecord, type Json, list, record, text } from '../text/json';
-import { cut, letters } from '../text/strings';
 
 /** The field of a text message that holds a card. */
 export const GAME_CARD_FIELD = 'app.quindaro.card';

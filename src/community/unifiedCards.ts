@@ -1,4 +1,4 @@
-import { isRecord, type Json, list, record, text } from '../text/json';
+import { isRecord, type Json, list, record, text } from '../base/json';
 import { type BotCard, parseCard } from './botCards';
 import { cardContent, type GameCardInput, parseGameCard, validateCard } from './gameCards';
 

@@ -9,8 +9,8 @@ import {
   type Verifier,
 } from 'matrix-js-sdk/lib/crypto-api';
 import type { UIAuthCallback } from 'matrix-js-sdk/lib/interactive-auth';
+import { record, text } from '../base/json';
 import { addMembers } from '../session/members';
-import { record, text } from '../text/json';
 import type { PersonTrust } from './deviceTrust';
 import { type KeyFacts, type KeyState, keyState } from './keyState';
 import { people } from './people';

@@ -1,4 +1,4 @@
-import { type Json, record, text } from '../text/json';
+import { type Json, record, text } from '../base/json';
 import { fromBase64, toBase64 } from './base64';
 import { VaultError } from './pin';
 

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { ChatSession } from '../session/ChatSession';
 import { motorNativo } from './package/engine';
 import { nomeSeguro } from './setup';
-import './testEngine';
+import './engine.testing';
 
 it('gives every store a folder and a passphrase that stay', async () => {
   await ChatSession.prepararCifra?.();

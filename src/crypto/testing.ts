@@ -2,7 +2,7 @@ import { onTestFinished } from 'vitest';
 import type { ChatSession } from '../session/ChatSession';
 import type { Credentials } from '../session/records';
 import { until } from '../session/testing';
-import { type SeparateSession, separateSession } from './separateSession';
+import { type SeparateSession, separateSession } from './separateSession.testing';
 
 /** Waits for a line of the conversation that says this. */
 export const reads = (session: ChatSession | SeparateSession, roomId: string, body: string) =>

@@ -5,7 +5,7 @@ import {
   type Verifier,
   VerifierEvent,
 } from 'matrix-js-sdk/lib/crypto-api';
-import { record, text } from '../text/json';
+import { record, text } from '../base/json';
 import type { E2ee } from './e2ee';
 import { SAS_EMOJI_PT } from './sasEmoji';
 

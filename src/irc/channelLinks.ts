@@ -1,6 +1,6 @@
+import { isRecord, record, text } from '../base/json';
+import { cut, fold } from '../base/strings';
 import type { ChatLine, MemberEntry } from '../session/records';
-import { isRecord, record, text } from '../text/json';
-import { cut, fold } from '../text/strings';
 import { nickValido } from './codec';
 
 /** A person of a partner network who speaks in a linked channel. */

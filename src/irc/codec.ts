@@ -1,4 +1,4 @@
-import { cut } from '../text/strings';
+import { cut } from '../base/strings';
 
 export interface IrcMessage {
   tags: Map<string, string>;

@@ -1,6 +1,6 @@
-import { dayAndMonth, sameYear } from '../text/dates';
+import { dayAndMonth, sameYear } from '../base/dates';
+import { letters, squeeze } from '../base/strings';
 import { localpart } from '../text/nick';
-import { letters, squeeze } from '../text/strings';
 
 /** A password for one outside app; it never opens the account itself. */
 export interface AppPassword {

@@ -1,5 +1,5 @@
+import { cut } from '../base/strings';
 import type { ChatLine } from '../session/records';
-import { cut } from '../text/strings';
 import { mediaType } from './mediaType';
 
 const EXTENSIONS = new Map([

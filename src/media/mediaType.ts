@@ -1,4 +1,4 @@
-import { text } from '../text/json';
+import { text } from '../base/json';
 
 /** "audio/ogg" for "Audio/OGG; codecs=opus" */
 export const mediaType = (value: unknown): string => text(value).split(';')[0]!.trim().toLowerCase();

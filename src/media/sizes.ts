@@ -1,4 +1,4 @@
-import { twoDigits } from '../text/dates';
+import { twoDigits } from '../base/dates';
 
 const between = (value: number, least: number, most: number): number => Math.min(Math.max(value, least), most);
 

@@ -1,6 +1,6 @@
-import { fullDate, hhmm, sameYear } from '../text/dates';
+import { fullDate, hhmm, sameYear } from '../base/dates';
+import { squeeze } from '../base/strings';
 import { stripFormat } from '../text/format';
-import { squeeze } from '../text/strings';
 import { DAY, dayAt, daysAhead, HOUR, MINUTE, shortDate } from './calendar';
 
 /** How far ahead each kind may be set. */

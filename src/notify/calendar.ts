@@ -1,5 +1,5 @@
-import { fullDate } from '../text/dates';
-import { number } from '../text/json';
+import { fullDate } from '../base/dates';
+import { number } from '../base/json';
 
 export const MINUTE = 60_000;
 export const HOUR = 60 * MINUTE;

@@ -1,5 +1,5 @@
+import { number, record, texts } from '../base/json';
 import type { ChatLine } from '../session/records';
-import { number, record, texts } from '../text/json';
 import type { InboxItem, InboxKind } from './inboxItems';
 
 export * from './inboxItems';

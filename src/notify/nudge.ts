@@ -1,4 +1,4 @@
-import { record } from '../text/json';
+import { record } from '../base/json';
 
 /** The message that asks a friend for attention: it shakes the friend's screen. */
 export const NUDGE_EVENT = 'app.quindaro.nudge';

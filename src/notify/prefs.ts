@@ -1,6 +1,6 @@
+import { hhmm } from '../base/dates';
+import { number, oneOf, record } from '../base/json';
 import type { NotifyLevel } from '../session/records';
-import { hhmm } from '../text/dates';
-import { number, oneOf, record } from '../text/json';
 import { dayAt, daysAhead, HOUR } from './calendar';
 
 /** The account data that holds `NotifyPrefs`. */

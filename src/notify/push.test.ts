@@ -1,6 +1,6 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
-import { damaged, misfit } from '../community/damaged';
+import { damaged, misfit } from '../community/damaged.testing';
 import { classifyPush, mentionsMe, type PushedEvent, parsePushData, pushInboxKey } from './push';
 
 const ME = '@cafe:vorla';

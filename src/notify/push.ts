@@ -1,4 +1,4 @@
-import { isRecord, type Json, number, record, text, texts } from '../text/json';
+import { isRecord, type Json, number, record, text, texts } from '../base/json';
 import { localpart } from '../text/nick';
 import { NUDGE_EVENT } from './nudge';
 import type { NotifyKind } from './prefs';

@@ -1,5 +1,5 @@
+import { record } from '../base/json';
 import type { ChatLine } from '../session/records';
-import { record } from '../text/json';
 
 /** Account data: whether others see what the user has read. */
 export const READ_PREFS_EVENT = 'app.quindaro.read_receipts';

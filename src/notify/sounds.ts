@@ -1,7 +1,7 @@
+import { list, number, record, text } from '../base/json';
+import { cut } from '../base/strings';
 import { mediaType } from '../media/mediaType';
 import type { NotifyLevel } from '../session/records';
-import { list, number, record, text } from '../text/json';
-import { cut } from '../text/strings';
 import { inDnd, NOTIFY_KINDS, type NotifyPrefs } from './prefs';
 import {
   BUILTIN_SOUNDS,

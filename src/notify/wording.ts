@@ -1,4 +1,4 @@
-import { cut } from '../text/strings';
+import { cut } from '../base/strings';
 
 /** At most `max` characters, the last one "…" when something was left out. */
 export const shorten = (text: string, max: number): string =>

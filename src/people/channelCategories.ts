@@ -1,4 +1,4 @@
-import { fold } from '../text/strings';
+import { fold } from '../base/strings';
 import type { DiscoverableChannel } from './discovery';
 
 const words = (text: string): string[] => text.split(' ');

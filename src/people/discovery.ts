@@ -1,5 +1,5 @@
 import type { AgeInfo } from '../app/age';
-import { fold } from '../text/strings';
+import { fold } from '../base/strings';
 
 /** What the product API knows of a public channel. */
 export interface ChannelMeta {

@@ -1,6 +1,6 @@
-import { accept, type Checked, refuse } from '../text/checked';
-import { record, text, texts } from '../text/json';
-import { letters, squeeze } from '../text/strings';
+import { accept, type Checked, refuse } from '../base/checked';
+import { record, text, texts } from '../base/json';
+import { letters, squeeze } from '../base/strings';
 
 export const PROFILE_TABS = [
   { id: 'publicacoes', label: 'Publicações', required: true },

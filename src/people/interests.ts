@@ -1,4 +1,4 @@
-import { record, texts } from '../text/json';
+import { record, texts } from '../base/json';
 
 export const INTERESSES_EVENT = 'app.vorla.interests';
 export const INTERESSES_MAX = 12;

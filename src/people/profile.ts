@@ -1,6 +1,6 @@
-import { accept, type Checked, refuse } from '../text/checked';
-import { record, text } from '../text/json';
-import { cut, letters, parseUrl } from '../text/strings';
+import { accept, type Checked, refuse } from '../base/checked';
+import { record, text } from '../base/json';
+import { cut, letters, parseUrl } from '../base/strings';
 
 export * from './extras';
 

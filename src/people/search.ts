@@ -1,8 +1,8 @@
 import { type AgeBand, canEnterMinAge } from '../app/age';
+import { record, text } from '../base/json';
+import { cut, letters } from '../base/strings';
 import { type ForumTopic, filterForum } from '../community/forum';
 import { friendAction } from '../social/posts';
-import { record, text } from '../text/json';
-import { cut, letters } from '../text/strings';
 
 export type FriendState = 'none' | 'friends' | 'incoming' | 'outgoing';
 

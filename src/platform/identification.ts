@@ -1,6 +1,6 @@
 import { File, Paths } from 'expo-file-system';
 import { type TurboModule, TurboModuleRegistry } from 'react-native';
-import { parseJson, record } from '../text/json';
+import { parseJson, record } from '../base/json';
 
 interface Identification extends TurboModule {
   getVisitorData(apiKey: string, region: string): Promise<{ visitor_id?: unknown; event_id?: unknown }>;

@@ -1,4 +1,4 @@
-import { dayAndMonth, sameYear } from '../text/dates';
+import { dayAndMonth, sameYear } from '../base/dates';
 
 export const ROTULO_MOTIVO_BLOQUEIO = {
   denunciado: 'denunciado',

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { fullDate } from '../text/dates';
+import { fullDate } from '../base/dates';
 import {
   DELETION_WINDOW_MS,
   type DeletionRequest,

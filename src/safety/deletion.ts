@@ -1,4 +1,4 @@
-import { fullDate, twoDigits } from '../text/dates';
+import { fullDate, twoDigits } from '../base/dates';
 
 const DAY = 86_400_000;
 

@@ -1,5 +1,6 @@
 import { createClient, Filter, type MatrixClient, PendingEventOrdering, SyncState } from 'matrix-js-sdk';
 import type { ProductApi } from '../api/ProductApi';
+import { ignore } from '../base/ignore';
 import { E2ee } from '../crypto/e2ee';
 import { syncSoundStep } from '../notify/sounds';
 import { ownProfile, ownProfileState } from './account/ownProfile';
@@ -25,7 +26,6 @@ import { polls } from './community/polls';
 import { Connection } from './connection/connection';
 import { login, register } from './connection/login';
 import { matrixLogger } from './connection/matrixLogger';
-import { ignore } from './ignore';
 import { eventLine, eventLineState } from './lines/eventLine';
 import { history, historyState } from './lines/history';
 import { localLines, localLinesState } from './lines/localLines';

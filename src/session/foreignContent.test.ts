@@ -1,8 +1,8 @@
 import * as fc from 'fast-check';
 import { MatrixEvent, Room } from 'matrix-js-sdk';
 import { expect, it } from 'vitest';
-import { damaged, misfit } from '../community/damaged';
-import { record } from '../text/json';
+import { record } from '../base/json';
+import { damaged, misfit } from '../community/damaged.testing';
 import { ChatSession } from './ChatSession';
 import { channel, said, say, signInAll, until } from './testing';
 

@@ -10,7 +10,7 @@ import {
   RoomStateEvent,
   UserEvent,
 } from 'matrix-js-sdk';
-import { text } from '../text/json';
+import { text } from '../base/json';
 import type { ChatSession } from './ChatSession';
 import { CHANNEL_POST_EVENT } from './eventTypes';
 

@@ -1,8 +1,8 @@
 import { ClientEvent, SyncState } from 'matrix-js-sdk';
-import { type Json, record } from '../text/json';
+import { type Json, record } from '../base/json';
+import { within } from '../base/promises';
 import type { ChatSession } from './ChatSession';
 import { members } from './members';
-import { within } from './promises';
 import { stateContent } from './rooms/roomState';
 import { sameJson } from './store';
 

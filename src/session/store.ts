@@ -1,4 +1,4 @@
-import { isRecord } from '../text/json';
+import { isRecord } from '../base/json';
 
 type RoomTopic = 'timeline' | 'events' | 'state' | 'counts' | 'receipts' | 'typing' | 'data';
 

@@ -1,4 +1,4 @@
-import '../crypto/testEngine';
+import '../crypto/engine.testing';
 import { afterAll, beforeAll } from 'vitest';
 import { homeserver, person, type TestHomeserver } from '../../server/testing';
 import { ProductApi } from '../api/ProductApi';

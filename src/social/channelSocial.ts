@@ -1,4 +1,4 @@
-import { type Json, list, oneOf, record } from '../text/json';
+import { type Json, list, oneOf, record } from '../base/json';
 
 export const CHANNEL_AUDIENCES = [
   { id: 'members', label: 'Somente membros' },

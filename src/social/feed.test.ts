@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { cpuTime } from '../text/cpuTime';
+import { cpuTime } from '../base/cpuTime.testing';
 import {
   bodyParts,
   feedWhen,

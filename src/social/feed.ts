@@ -1,4 +1,4 @@
-import { dayAndMonth } from '../text/dates';
+import { dayAndMonth } from '../base/dates';
 import type { PostPoll, SocialPost } from './posts';
 
 export const POLL_MIN = 2;

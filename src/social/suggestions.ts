@@ -1,4 +1,4 @@
-import { letters, parseUrl } from '../text/strings';
+import { letters, parseUrl } from '../base/strings';
 
 const INTERESTS_MAX = 12;
 

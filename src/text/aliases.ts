@@ -1,8 +1,8 @@
+import { record } from '../base/json';
+import { fold } from '../base/strings';
 import { type AliasContext, type AliasTable, expandAlias } from './aliasTemplate';
 import { colorCode, FMT, inColor } from './format';
-import { record } from './json';
 import { aliasKey, aliasNameError } from './nick';
-import { fold } from './strings';
 
 export interface AliasStyle {
   bold?: boolean;

@@ -1,6 +1,6 @@
 import { modeDef, prefixMode } from './modeTable';
 
-export { hhmm, shortWhen } from './dates';
+export { hhmm, shortWhen } from '../base/dates';
 export * from './infoTexts';
 export { roleSymbol } from './modeTable';
 

@@ -1,5 +1,5 @@
+import { record } from '../base/json';
 import type { ChatLine, RoomEntry } from '../session/records';
-import { record } from './json';
 import { localpart, nickOf } from './nick';
 
 export * from './linePreview';

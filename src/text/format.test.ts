@@ -1,6 +1,6 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
-import { cpuTime } from './cpuTime';
+import { cpuTime } from '../base/cpuTime.testing';
 import {
   FMT,
   type FormatSpan,

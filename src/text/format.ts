@@ -1,6 +1,6 @@
-import { twoDigits } from './dates';
+import { twoDigits } from '../base/dates';
+import { number, record } from '../base/json';
 import { IRC_COLOR_COUNT } from './ircColors';
-import { number, record } from './json';
 import { addressAt, labelledLinks } from './links';
 import { cutAt, type Found } from './pieces';
 

@@ -1,4 +1,4 @@
-import { fullDate, hhmm } from './dates';
+import { fullDate, hhmm } from '../base/dates';
 import { roleSymbol } from './modeTable';
 
 /** Days without activity after which a channel expires, unless the server sets another term. */

@@ -1,6 +1,6 @@
+import { squeeze } from '../base/strings';
 import type { ChatLine } from '../session/records';
 import { stripFormat } from './format';
-import { squeeze } from './strings';
 
 export interface LinePreview {
   sender: string;

@@ -1,4 +1,4 @@
-import { type Json, number, record, text, texts } from './json';
+import { type Json, number, record, text, texts } from '../base/json';
 import { type ModeChange, modeDef, prefixMode } from './modeTable';
 
 export const MODES_EVENT = 'net.brevantis.modes';

@@ -1,5 +1,5 @@
+import { letters } from '../base/strings';
 import { BUILTIN_COMMANDS } from './commandWords';
-import { letters } from './strings';
 
 export const NICK_MIN = 2;
 export const NICK_MAX = 20;

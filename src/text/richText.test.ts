@@ -1,6 +1,6 @@
 import * as fc from 'fast-check';
 import { describe, expect, it } from 'vitest';
-import { cpuTime } from './cpuTime';
+import { cpuTime } from '../base/cpuTime.testing';
 import {
   applyFormat,
   continueList,

@@ -1,8 +1,8 @@
 import { useState, useSyncExternalStore } from 'react';
 import { Pressable, Text, TextInput, View } from 'react-native';
-import { readableOn } from './contrast';
 import { Layer } from './Layer';
 import { styles, useStyles } from './theme';
+import { readableOn } from './themes/contrast';
 import { useBack } from './useBack';
 
 export interface Question {

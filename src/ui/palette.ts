@@ -1,5 +1,5 @@
+import { fold } from '../base/strings';
 import type { RoomEntry } from '../session/records';
-import { fold } from '../text/strings';
 
 /** Something that the command palette leads to. */
 export interface ItemPaleta {

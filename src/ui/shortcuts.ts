@@ -1,4 +1,4 @@
-import { record } from '../text/json';
+import { record } from '../base/json';
 
 export const SHORTCUT_DEFS = [
   {

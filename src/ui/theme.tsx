@@ -1,10 +1,10 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useSyncExternalStore } from 'react';
 import { type ImageStyle, StyleSheet, type TextStyle, useColorScheme, type ViewStyle } from 'react-native';
 import { dressPage } from '../platform/page';
-import { resolveTheme } from './themeChoice';
-import { type ThemeMetrics, themeCssVars, themeMetrics } from './themeMetrics';
-import { THEME_FONTS, type ThemeColor, type ThemeFont, type ThemeSpec } from './themeOptions';
-import { DEFAULT_THEME_CHOICE, type ThemeChoice } from './themeSpec';
+import { resolveTheme } from './themes/themeChoice';
+import { type ThemeMetrics, themeCssVars, themeMetrics } from './themes/themeMetrics';
+import { THEME_FONTS, type ThemeColor, type ThemeFont, type ThemeSpec } from './themes/themeOptions';
+import { DEFAULT_THEME_CHOICE, type ThemeChoice } from './themes/themeSpec';
 
 export const INTER_NATIVE = 'Inter_400Regular';
 export const DISPLAY_NATIVE = 'SpaceGrotesk_700Bold';

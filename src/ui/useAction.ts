@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { refusalOf } from '../session/lines/serverLines';
+import { refusalOf } from '../base/failures';
 
 /** What to tell of a change that failed. */
 export const refusalText = (error: unknown): string => refusalOf(error, '');

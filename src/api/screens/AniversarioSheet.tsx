@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Text } from 'react-native';
 import { birthDateError } from '../../app/age';
 import type { SheetProps } from '../../app/context';
-import { twoDigits } from '../../text/dates';
+import { twoDigits } from '../../base/dates';
 import { localpart } from '../../text/nick';
 import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';

@@ -1,5 +1,5 @@
 import { Text, View } from 'react-native';
-import { shortWhen } from '../../text/dates';
+import { shortWhen } from '../../base/dates';
 import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
 import { Icon } from '../../ui/Icon';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Linking, Pressable, Text } from 'react-native';
 import type { SheetProps } from '../../app/context';
-import { ignore } from '../../session/ignore';
+import { ignore } from '../../base/ignore';
 import { Outcome } from '../../ui/Outcome';
 import { Prompt } from '../../ui/Prompt';
 import { SheetPage } from '../../ui/SheetPage';

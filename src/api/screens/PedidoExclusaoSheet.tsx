@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
 import type { SheetProps } from '../../app/context';
+import { fullDate } from '../../base/dates';
 import { type DeletionRequest, meuPedidoExclusaoResumo } from '../../safety/deletion';
-import { fullDate } from '../../text/dates';
 import { Botao } from '../../ui/Botao';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';

@@ -2,7 +2,7 @@ import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { ScrollView, Text } from 'react-native';
 import type { LegalDocId } from '../../api/safety';
 import { CodeForm } from '../../api/screens/CodeForm';
-import { ignore } from '../../session/ignore';
+import { ignore } from '../../base/ignore';
 import type { Credentials } from '../../session/records';
 import { Sheet } from '../../ui/Sheet';
 import { DISPLAY, styles, useStyles } from '../../ui/theme';

@@ -1,7 +1,7 @@
 import { Text } from 'react-native';
+import { ignore } from '../../base/ignore';
 import { mediaName } from '../../media/fileNames';
 import { openMedia } from '../../media/services/openMedia';
-import { ignore } from '../../session/ignore';
 import { stripFormat } from '../../text/format';
 import { styles, useStyles } from '../../ui/theme';
 import { mediaText } from '../mediaText';

@@ -1,11 +1,11 @@
 import { Pressable, Text, View } from 'react-native';
+import { ignore } from '../../base/ignore';
 import { mediaName } from '../../media/fileNames';
 import { type AttachmentKind, attachmentKind } from '../../media/mediaType';
 import { openMedia } from '../../media/services/openMedia';
 import { useVoicePlayer } from '../../media/services/useVoicePlayer';
 import { fmtDur, fmtSize, thumbSize } from '../../media/sizes';
 import { cardBars } from '../../media/voice';
-import { ignore } from '../../session/ignore';
 import type { ChatLine, LineMedia } from '../../session/records';
 import { mediaNoun } from '../../text/chatTexts';
 import { Icon, type IconName } from '../../ui/Icon';

@@ -1,5 +1,5 @@
 import { Pressable, Text, View } from 'react-native';
-import { ignore } from '../../session/ignore';
+import { ignore } from '../../base/ignore';
 import type { ChatLine } from '../../session/records';
 import { Icon } from '../../ui/Icon';
 import { pressedState } from '../../ui/pressed';

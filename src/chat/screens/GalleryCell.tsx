@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 import { Linking, Pressable, type PressableProps, Text, View } from 'react-native';
+import { shortWhen } from '../../base/dates';
+import { ignore } from '../../base/ignore';
 import { mediaName } from '../../media/fileNames';
 import { openMedia } from '../../media/services/openMedia';
 import { fmtSize } from '../../media/sizes';
 import type { ChatSession } from '../../session/ChatSession';
-import { ignore } from '../../session/ignore';
 import type { ChatLine } from '../../session/records';
-import { shortWhen } from '../../text/dates';
 import { Icon, type IconName } from '../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import type { GalleryTab, Shared } from '../gallery';

@@ -1,8 +1,8 @@
 import { Image, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { shortWhen } from '../../base/dates';
 import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine } from '../../session/records';
-import { shortWhen } from '../../text/dates';
 import { IconBtn } from '../../ui/IconBtn';
 import { Layer } from '../../ui/Layer';
 import { styles, useStyles } from '../../ui/theme';

@@ -1,7 +1,7 @@
 import { Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { AppContext } from '../../app/context';
-import { ignore } from '../../session/ignore';
+import { ignore } from '../../base/ignore';
 import type { LeftInfo, RoomEntry } from '../../session/records';
 import { roomLabel } from '../../text/conversation';
 import { Outcome } from '../../ui/Outcome';

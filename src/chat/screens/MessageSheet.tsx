@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
+import { ignore } from '../../base/ignore';
 import { agendaWhenLabel, reminderBody, reminderTextFor } from '../../notify/agenda';
 import { QuandoLista } from '../../notify/screens/QuandoLista';
-import { ignore } from '../../session/ignore';
 import type { ChatLine } from '../../session/records';
 import { shortWhen } from '../../text/chatTexts';
 import { Outcome } from '../../ui/Outcome';

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
+import { number } from '../../base/json';
 import { PRESENCE_TEXT } from '../../session/account/presence';
 import type { RoomEntry } from '../../session/records';
 import { DM_REFUSED, groupMembersText, typingText } from '../../text/chatTexts';
-import { number } from '../../text/json';
 import { Avatar } from '../../ui/Avatar';
 import { AvatarStack } from '../../ui/AvatarStack';
 import { ChanBadge } from '../../ui/ChanBadge';

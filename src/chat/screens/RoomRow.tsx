@@ -7,9 +7,9 @@ import { shortWhen, typingText } from '../../text/chatTexts';
 import { Avatar } from '../../ui/Avatar';
 import { ChanBadge } from '../../ui/ChanBadge';
 import { compact } from '../../ui/compact';
-import { readableOn } from '../../ui/contrast';
 import { Icon } from '../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../ui/theme';
+import { readableOn } from '../../ui/themes/contrast';
 
 interface Props {
   room: RoomEntry;

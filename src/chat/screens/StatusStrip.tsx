@@ -7,8 +7,8 @@ import type { RoomEntry } from '../../session/records';
 import type { ChannelStatus } from '../../social/posts';
 import { ChanBadge } from '../../ui/ChanBadge';
 import { compact } from '../../ui/compact';
-import { readableOn } from '../../ui/contrast';
 import { LookContext, styles, useStyles, useTheme } from '../../ui/theme';
+import { readableOn } from '../../ui/themes/contrast';
 import { markStatusSeen, useChannelStatuses } from '../services/useChannelStatuses';
 
 /** The channels that published something lately. */

@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { KeyboardAvoidingView, Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
+import { ignore } from '../../base/ignore';
 import { Timeline } from '../../platform/Timeline';
 import type { ChatSession } from '../../session/ChatSession';
-import { ignore } from '../../session/ignore';
 import type { ChatLine } from '../../session/records';
 import { roomLabel } from '../../text/conversation';
 import { compact } from '../../ui/compact';

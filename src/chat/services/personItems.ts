@@ -1,4 +1,5 @@
 import type { AppContext } from '../../app/context';
+import { ignore } from '../../base/ignore';
 import type { FriendState } from '../../people/search';
 import {
   canOpenDmWith,
@@ -7,7 +8,6 @@ import {
   sendFriendRequest,
 } from '../../people/services/dmGate';
 import { primeSocial, socialOf } from '../../people/services/socialCache';
-import { ignore } from '../../session/ignore';
 import { type MenuItem, type MenuRecord, menuOf, menuSection } from '../menuItem';
 import { DOORS, rowTo } from './menuDoors';
 import { moderationItems } from './moderationItems';

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { type AppContext, useSession } from '../../app/context';
+import { ignore } from '../../base/ignore';
 import { ONLINE_REPORT_EVERY_MS, type OnlineReport, onlineReportDue } from '../../people/discovery';
-import { ignore } from '../../session/ignore';
 
 /** Tells the product API how many people are in an open channel, which is listed by it. */
 export function useOnlineReport({ session, api }: AppContext, roomId: string): void {

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
+import { ignore } from '../../base/ignore';
 import { inForeground, onForeground } from '../../platform/foreground';
 import type { ChatSession } from '../../session/ChatSession';
-import { ignore } from '../../session/ignore';
 import type { ChatLine } from '../../session/records';
 
 /** As long as the app is in front, the user reads all that an open room shows, also what mentions them. */

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { refusalOf } from '../../session/lines/serverLines';
+import { refusalOf } from '../../base/failures';
 
 export interface Sending {
   /** What is on its way. */

@@ -1,5 +1,5 @@
 import { Linking, Pressable, Text, View } from 'react-native';
-import { ignore } from '../../session/ignore';
+import { ignore } from '../../base/ignore';
 import { coords, mapUrl } from '../../session/messages/sharing';
 import type { ChatLine, SharedContact, SharedLocation } from '../../session/records';
 import { Label } from '../../ui/Label';

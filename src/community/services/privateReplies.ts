@@ -1,4 +1,4 @@
-import { cut } from '../../text/strings';
+import { cut } from '../../base/strings';
 
 /** What an app answered to the user alone; it stays on this device. */
 export interface PrivateReply {

@@ -1,4 +1,4 @@
-import { record } from '../../text/json';
+import { record } from '../../base/json';
 import { type Crossing, listOf, optional } from './boundary';
 import { ErroDaCifra, ErroDaCifra_Tags } from './erro';
 import type { LigacoesDaCifra, MotorDaCifra } from './motor';

@@ -1,7 +1,7 @@
 import * as wasm from '@matrix-org/matrix-sdk-crypto-wasm';
 import { sha256 } from '@noble/hashes/sha2.js';
 import { utf8ToBytes } from '@noble/hashes/utils.js';
-import { record, text } from '../../text/json';
+import { record, text } from '../../base/json';
 import { ErroDaCifra } from './erro';
 import type { LigacoesDaCifra, MotorDaCifra } from './motor';
 import {

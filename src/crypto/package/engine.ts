@@ -1,4 +1,4 @@
-import { record } from '../../text/json';
+import { record } from '../../base/json';
 import type { LigacoesDaCifra, MotorDaCifra } from '../motor/motor';
 
 /** The engine as the package uses it, with the place and passphrase of each store. */

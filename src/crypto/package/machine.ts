@@ -1,4 +1,4 @@
-import { record } from '../../text/json';
+import { record } from '../../base/json';
 import type { MotorDaCifra } from '../motor/motor';
 import {
   ALGORITMOS,

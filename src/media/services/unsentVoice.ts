@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
+import { addListener } from '../../base/listeners';
 import type { ChatSession } from '../../session/ChatSession';
-import { addListener } from '../../session/listeners';
 import type { VoiceRecording } from './useVoiceRecorder';
 
 const NONE: readonly VoiceRecording[] = [];

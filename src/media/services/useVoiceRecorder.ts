@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
+import { ignore } from '../../base/ignore';
 import { mayRecord, setRecording, useRecorder } from '../../platform/audio';
-import { ignore } from '../../session/ignore';
 import { revokeLocalMedia } from '../../session/messages/localMedia';
 import { tipoDeSom } from '../fileNames';
 import { dbToLevel, downsample, MIN_VOICE_MS } from '../voice';

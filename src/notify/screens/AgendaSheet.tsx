@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { type SheetProps, useSession } from '../../app/context';
-import { cut } from '../../text/strings';
+import { cut } from '../../base/strings';
 import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
 import { Icon } from '../../ui/Icon';

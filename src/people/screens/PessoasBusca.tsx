@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
-import { ignore } from '../../session/ignore';
+import { ignore } from '../../base/ignore';
 import { localpart } from '../../text/nick';
 import { ActionButton } from '../../ui/ActionButton';
 import { Avatar } from '../../ui/Avatar';

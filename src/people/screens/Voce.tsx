@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
 import type { AppContext } from '../../app/context';
-import { TemasScreen } from '../../ui/screens/TemasScreen';
 import { TabHead } from '../../ui/TabHead';
 import { styles, useStyles } from '../../ui/theme';
-import { useThemeName } from '../../ui/useThemeName';
+import { TemasScreen } from '../../ui/themes/screens/TemasScreen';
+import { useThemeName } from '../../ui/themes/useThemeName';
 import { Configuracoes } from './Configuracoes';
 import { EditSheet } from './EditSheet';
 import { HubRow } from './HubRow';

@@ -1,5 +1,5 @@
 import type { AppContext } from '../../app/context';
-import { ignore } from '../../session/ignore';
+import { ignore } from '../../base/ignore';
 import { ask } from '../../ui/ask';
 
 // Private conversations are for friends; bots answer everybody, and what was opened once stays open.

@@ -1,8 +1,8 @@
 import { type MatrixError, Method, SetPresence } from 'matrix-js-sdk';
+import { ignore } from '../../base/ignore';
+import { record, text } from '../../base/json';
 import { INTERESSES_EVENT, lerInteresses, limparInteresses } from '../../people/interests';
-import { record, text } from '../../text/json';
 import { nickOf } from '../../text/nick';
-import { ignore } from '../ignore';
 import { members } from '../members';
 import type { PresenceState } from '../records';
 import { channelsWith } from '../rooms/joining';

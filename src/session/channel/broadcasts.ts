@@ -1,7 +1,7 @@
+import type { Json } from '../../base/json';
 import { GRADE_EVENT, type GradeProgram, parseGrade } from '../../calls/programme';
 import { parseRadioState, RADIO_EVENT, type RadioState } from '../../calls/radio';
 import { parseTvState, TV_EVENT, type TvState } from '../../calls/tv';
-import type { Json } from '../../text/json';
 import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import { aliasOf, stateContent } from '../rooms/roomState';

@@ -1,9 +1,9 @@
+import { ignore } from '../../base/ignore';
+import { number, record, text } from '../../base/json';
 import { type ChannelExpiry, DEFAULT_EXPIRE_DAYS, channelInfo as infoLines, whoisLines } from '../../text/chatTexts';
-import { number, record, text } from '../../text/json';
 import type { PersonProfile } from '../account/ownProfile';
 import { PRESENCE_TEXT } from '../account/presence';
 import { CHANNEL_EVENT, GLOBAL_EVENT } from '../eventTypes';
-import { ignore } from '../ignore';
 import { members } from '../members';
 import { isServiceAccount } from '../people/accounts';
 import { channelsWith } from '../rooms/joining';

@@ -1,3 +1,4 @@
+import { ignore } from '../../base/ignore';
 import {
   type ChannelRules,
   type RulesOptions,
@@ -10,7 +11,6 @@ import { type RulesGate, rulesGateFrom } from '../../channels/settings';
 import type { Welcome } from '../../channels/welcome';
 import type { ChatSession } from '../ChatSession';
 import { CHANNEL_EVENT } from '../eventTypes';
-import { ignore } from '../ignore';
 import { members } from '../members';
 import { channelRecord } from './channelSettings';
 import { HALF_OPERATOR } from './powers';

@@ -1,3 +1,5 @@
+import { ignore } from '../../base/ignore';
+import { type Json, number, record, texts } from '../../base/json';
 import { type CommunitySettings, communitySettings, type ForumCategory } from '../../community/features';
 import {
   applyChannelSocialPatch,
@@ -5,10 +7,8 @@ import {
   type ChannelSocialSettings,
   channelSocialSettings,
 } from '../../social/channelSocial';
-import { type Json, number, record, texts } from '../../text/json';
 import type { ChatSession } from '../ChatSession';
 import { CHANNEL_EVENT } from '../eventTypes';
-import { ignore } from '../ignore';
 import { members } from '../members';
 import { stateContent } from '../rooms/roomState';
 import { isRegistered } from '../rooms/roomSummary';

@@ -1,5 +1,5 @@
 import type { RoomMember } from 'matrix-js-sdk';
-import { record, texts } from '../../text/json';
+import { record, texts } from '../../base/json';
 import { nickOf } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
 import { members } from '../members';

@@ -1,10 +1,10 @@
 import { type Room, RoomEvent } from 'matrix-js-sdk';
+import { ignore } from '../../base/ignore';
+import { isRecord, number, text } from '../../base/json';
 import { liftExpired, MUTED_UNTIL_KEY, mutedUntilOf, withMuted } from '../../channels/timedMutes';
 import { autoRejoinOn, localpart, shouldRejoin } from '../../text/conversation';
-import { isRecord, number, text } from '../../text/json';
 import { talkLevel } from '../../text/modes';
 import { MUTE_UNTIL_EVENT, REJOIN_EVENT } from '../eventTypes';
-import { ignore } from '../ignore';
 import { members } from '../members';
 import { memberNick, typedNick } from '../rooms/names';
 import { aliasOf } from '../rooms/roomState';

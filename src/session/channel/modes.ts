@@ -1,6 +1,7 @@
+import { ignore } from '../../base/ignore';
+import { number, text } from '../../base/json';
 import { keepMuted } from '../../channels/timedMutes';
 import { channelKeyProof } from '../../crypto/digest';
-import { number, text } from '../../text/json';
 import {
   applyModesState,
   applyPowerModes,
@@ -15,7 +16,6 @@ import {
   topicLevel,
 } from '../../text/modes';
 import type { ChatSession } from '../ChatSession';
-import { ignore } from '../ignore';
 import { members } from '../members';
 import { typedNick } from '../rooms/names';
 import { stateContent } from '../rooms/roomState';

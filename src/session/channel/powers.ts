@@ -1,5 +1,5 @@
 import type { Room } from 'matrix-js-sdk';
-import { type Json, number, record } from '../../text/json';
+import { type Json, number, record } from '../../base/json';
 import { talkLevel } from '../../text/modes';
 import { isServiceAccount } from '../people/accounts';
 import type { RoomLevels } from '../records';

@@ -1,6 +1,6 @@
 import type { Room } from 'matrix-js-sdk';
+import type { Json } from '../../base/json';
 import { canModerate, showsRoles } from '../../text/conversation';
-import type { Json } from '../../text/json';
 import { type ModeChange, prefixMode } from '../../text/modes';
 import { members } from '../members';
 import { isServiceAccount } from '../people/accounts';

@@ -1,3 +1,4 @@
+import { texts } from '../../base/json';
 import {
   CHANNEL_ALIASES_EVENT,
   canEditChannelAliases,
@@ -8,7 +9,6 @@ import {
   testAlias,
 } from '../../text/aliases';
 import type { AliasTable } from '../../text/commands';
-import { texts } from '../../text/json';
 import { aliasKey, aliasNameError } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
 import { ALIASES_EVENT } from '../eventTypes';

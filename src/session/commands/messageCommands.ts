@@ -1,7 +1,7 @@
+import { ignore } from '../../base/ignore';
 import { CLIP_COOLDOWN_MS, clipContent } from '../../calls/clips';
 import { questionContent } from '../../calls/questions';
 import type { ChatSession } from '../ChatSession';
-import { ignore } from '../ignore';
 import { sendLine } from '../messages/messageActions';
 import { aliasOf } from '../rooms/roomState';
 import type { Commands } from './commandTypes';

@@ -1,5 +1,5 @@
+import { texts } from '../../base/json';
 import { moderationRefusal } from '../../text/chatTexts';
-import { texts } from '../../text/json';
 import { formatModes, MODES_EVENT, type ModeChange, modeDef, parseModes } from '../../text/modes';
 import type { ChatSession } from '../ChatSession';
 import { memberNick } from '../rooms/names';

@@ -1,5 +1,5 @@
+import { refusalOf } from '../../base/failures';
 import { PRESENCE_TEXT } from '../account/presence';
-import { refusalOf } from '../lines/serverLines';
 import type { Commands } from './commandTypes';
 
 /** Lines with which people change what others see of them. */

@@ -1,4 +1,4 @@
-import { type Json, number, record, text, texts } from '../../text/json';
+import { type Json, number, record, text, texts } from '../../base/json';
 import { aliasNameError } from '../../text/nick';
 
 /** An alias of the user's own, as their account keeps it. */

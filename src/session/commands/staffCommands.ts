@@ -1,8 +1,8 @@
 import type { ProductApi } from '../../api/ProductApi';
 import type { IpBan } from '../../api/staff';
+import { fullDate, hhmm } from '../../base/dates';
 import { findActiveIPBan, type ParsedInput } from '../../text/commands';
 import { localpart } from '../../text/conversation';
-import { fullDate, hhmm } from '../../text/dates';
 import { typedNick } from '../rooms/names';
 import type { Commands } from './commandTypes';
 

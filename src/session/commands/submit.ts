@@ -1,8 +1,8 @@
+import { refusalOf } from '../../base/failures';
+import { ignore } from '../../base/ignore';
 import { BUILTIN_COMMANDS, dependsOnChannel, type ParsedInput, parseInput } from '../../text/commands';
 import { nickOf } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
-import { ignore } from '../ignore';
-import { refusalOf } from '../lines/serverLines';
 import { members } from '../members';
 import { ehSalaExterna, REFUSED } from '../rooms/externalRooms';
 import { memberNick, roomNameOf } from '../rooms/names';

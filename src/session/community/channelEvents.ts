@@ -1,4 +1,5 @@
 import { MatrixEventEvent } from 'matrix-js-sdk';
+import { within } from '../../base/promises';
 import {
   type AttendedEvent,
   CHANNEL_EVENT_TYPE,
@@ -17,7 +18,6 @@ import { lineRoom } from '../lines/eventLine';
 import { members } from '../members';
 import { lineOf, sentId } from '../messages/messageActions';
 import { fetchEvent } from '../messages/openedEvent';
-import { within } from '../promises';
 import { sendCommunity } from './communityEvents';
 
 /** Marks the reminders that come with attendance. */

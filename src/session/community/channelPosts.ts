@@ -1,4 +1,4 @@
-import { addListener } from '../listeners';
+import { addListener } from '../../base/listeners';
 import { members } from '../members';
 
 type PostListener = (roomId: string, postId: string) => void;

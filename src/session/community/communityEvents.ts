@@ -1,4 +1,5 @@
 import { type EventTimeline, type IRoomEvent, type MatrixEvent, Method, type Room } from 'matrix-js-sdk';
+import { kept } from '../../base/promises';
 import { type CommunitySettings, roleAllowed } from '../../community/features';
 import type { CommunityEvent } from '../../community/forum';
 import type { ChatSession } from '../ChatSession';
@@ -7,7 +8,6 @@ import { readEvent } from '../lines/lineEvent';
 import { olderToken } from '../lines/timeline';
 import { members } from '../members';
 import { openedEvent } from '../messages/openedEvent';
-import { kept } from '../promises';
 import { memberNick } from '../rooms/names';
 import { timelinesOf } from '../rooms/roomEvents';
 

@@ -1,3 +1,4 @@
+import { cut } from '../../base/strings';
 import {
   buildForum,
   FORUM_POST,
@@ -6,7 +7,6 @@ import {
   type ForumAttachment,
   type ForumTopic,
 } from '../../community/forum';
-import { cut } from '../../text/strings';
 import type { ChatSession } from '../ChatSession';
 import { OPERATOR } from '../channel/powers';
 import { members } from '../members';

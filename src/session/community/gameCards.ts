@@ -1,5 +1,6 @@
 import type { MatrixEvent, Room } from 'matrix-js-sdk';
 import type { RoundResult } from '../../api/apps';
+import { addListener } from '../../base/listeners';
 import {
   CARD_MIN_INTERVAL_MS,
   cardContent,
@@ -8,7 +9,6 @@ import {
   parseGameCard,
   validateCard,
 } from '../../community/gameCards';
-import { addListener } from '../listeners';
 import { members } from '../members';
 import { lineOf } from '../messages/messageActions';
 import { memberNick } from '../rooms/names';

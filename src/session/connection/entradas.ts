@@ -1,4 +1,4 @@
-import { isRecord, list, record } from '../../text/json';
+import { isRecord, list, record } from '../../base/json';
 
 export const WELL_KNOWN_ENTRADAS = 'app.quindaro.entradas';
 

@@ -1,5 +1,5 @@
 import { createClient, type MatrixError } from 'matrix-js-sdk';
-import { list, record, text, texts } from '../../text/json';
+import { list, record, text, texts } from '../../base/json';
 import type { Credentials } from '../records';
 
 const DUMMY = 'm.login.dummy';

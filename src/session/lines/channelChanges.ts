@@ -1,8 +1,8 @@
+import { text, texts } from '../../base/json';
 import { gradeChangeText } from '../../calls/programme';
 import { radioChangeText } from '../../calls/radio';
 import { tvChangeText } from '../../calls/tv';
 import { topicText } from '../../text/chatTexts';
-import { text, texts } from '../../text/json';
 import { groupModesText, type ModeChange, modesDiff, powerDiff } from '../../text/modes';
 import { isServiceAccount } from '../people/accounts';
 import { sameJson } from '../store';

@@ -1,8 +1,8 @@
+import { record, text } from '../../base/json';
 import { type ChannelEvent, parseChannelEvent } from '../../community/events';
 import { FORUM_REPLY } from '../../community/forum';
 import { POLL_START } from '../../community/polls';
 import { nudgeLineBody } from '../../notify/nudge';
-import { record, text } from '../../text/json';
 import type { ForumNotice } from '../records';
 import type { LineEvent } from './lineEvent';
 import { change, clipped, type LineRoom, type LineRule } from './lineRoom';

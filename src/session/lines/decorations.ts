@@ -1,11 +1,11 @@
+import { type Json, record, text } from '../../base/json';
+import { cut, withTurnsClosed } from '../../base/strings';
 import { withAppBot } from '../../community/botCards';
 import { CHANNEL_EVENT_TYPE } from '../../community/events';
 import { parseGameCard } from '../../community/gameCards';
 import { POLL_START, tallyPoll } from '../../community/polls';
 import { stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
-import { type Json, record, text } from '../../text/json';
-import { cut, withTurnsClosed } from '../../text/strings';
 import { parseContact, parseLocation } from '../messages/sharing';
 import type { ChatLine } from '../records';
 import { channelEventOf } from './community';

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import type { ChatLine } from '../records';
-import { conversation, event, message, NOW, sala } from './fixtures';
 import { type Conversation, timelineFolder } from './foldTimeline';
 import type { LineEvent } from './lineEvent';
 import { serverLine } from './serverLines';
+import { conversation, event, message, NOW, sala } from './testing';
 
 const fold = (events: LineEvent[], more?: Partial<Conversation>, local: ChatLine[] = []) =>
   timelineFolder(() => ({ ...conversation, ...more }))(events, local);

@@ -1,6 +1,6 @@
+import { type Json, number, record, text } from '../../base/json';
 import { byTime } from '../../community/answers';
 import { hiddenInDm } from '../../text/conversation';
-import { type Json, number, record, text } from '../../text/json';
 import { chanservModeText, groupModesText, mergeModeChanges, prefixMode } from '../../text/modes';
 import { isServiceAccount } from '../people/accounts';
 import type { ChatLine } from '../records';

@@ -1,6 +1,6 @@
-import { type Json, list, number } from '../../text/json';
+import { ignore } from '../../base/ignore';
+import { type Json, list, number } from '../../base/json';
 import { HISTORY_EVENT, ONLINE_EVENT } from '../eventTypes';
-import { ignore } from '../ignore';
 import { members } from '../members';
 import type { Gap } from './foldTimeline';
 

@@ -1,5 +1,5 @@
 import type { MatrixEvent } from 'matrix-js-sdk';
-import { isRecord, type Json, text } from '../../text/json';
+import { isRecord, type Json, text } from '../../base/json';
 
 /** A room's event as lines are made from it. It never changes: an event in which something changed gets a new one. */
 export interface LineEvent {

@@ -1,5 +1,5 @@
-import type { Json } from '../../text/json';
-import { cut, squeeze } from '../../text/strings';
+import type { Json } from '../../base/json';
+import { cut, squeeze } from '../../base/strings';
 import { isServiceAccount } from '../people/accounts';
 import type { ChatLine } from '../records';
 import type { LineEvent } from './lineEvent';

@@ -1,4 +1,4 @@
-import { number } from '../../text/json';
+import { number } from '../../base/json';
 import { CLEARED_EVENT } from '../eventTypes';
 import { members } from '../members';
 import type { ChatLine } from '../records';

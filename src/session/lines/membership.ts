@@ -1,5 +1,5 @@
+import { text } from '../../base/json';
 import { membershipText, moderationText } from '../../text/chatTexts';
-import { text } from '../../text/json';
 import { prefixMode } from '../../text/modes';
 import { nickOf } from '../../text/nick';
 import { isServiceAccount } from '../people/accounts';

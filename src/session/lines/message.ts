@@ -1,10 +1,10 @@
+import { isRecord, type Json, number, record, text } from '../../base/json';
 import { CLIP_FIELD, clipBody } from '../../calls/clips';
 import { QUESTION_FIELD, questionBody } from '../../calls/questions';
 import { parseApproval } from '../../channels/approval';
 import { externoDoEvento, idExterno, nomeExibicao, SELO_REDE_PARCEIRA } from '../../irc/channelLinks';
 import { localpart, mentions } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
-import { isRecord, type Json, number, record, text } from '../../text/json';
 import { FORWARDED } from '../eventTypes';
 import { isBridgeAccount, isServiceAccount } from '../people/accounts';
 import type { ChatLine, EncryptedFile, LineKind, LineMedia } from '../records';

@@ -1,4 +1,4 @@
-import type { Json } from '../../text/json';
+import type { Json } from '../../base/json';
 import type { ChatSession } from '../ChatSession';
 
 /** The field in which an app names the only people who see its message. */

@@ -1,7 +1,7 @@
+import { isRecord, type Json, record, text } from '../../base/json';
 import { type Attendance, aggregateRsvp, EVENT_RSVP, type RsvpAnswer } from '../../community/events';
 import { POLL_END, POLL_RESPONSE, type PollRelated } from '../../community/polls';
 import { aggregateReactions, type Reaction, type ReactionSummary } from '../../text/conversation';
-import { isRecord, type Json, record, text } from '../../text/json';
 import type { LineEvent } from './lineEvent';
 import { CENSORED } from './message';
 

@@ -1,5 +1,4 @@
-import { OFFLINE_ERROR } from '../../api/client';
-import { record, text } from '../../text/json';
+import { isOffline, refusalOf } from '../../base/failures';
 import type { ChatLine } from '../records';
 
 /** A line that the app itself writes into a conversation. */
@@ -14,17 +13,6 @@ export const serverLine = (id: string, body: string, ts: number): ChatLine => ({
   failed: false,
   mention: false,
 });
-
-const isOffline = (error: unknown): boolean => {
-  const { name, message } = record(error);
-  return name === 'ConnectionError' || /fetch failed|failed to fetch|networkerror|load failed/i.test(text(message));
-};
-
-/** The homeserver's own words for a refusal, else those of the error. */
-export const refusalOf = (error: unknown, fallback: string): string => {
-  const { data, message } = record(error);
-  return isOffline(error) ? OFFLINE_ERROR : text(record(data).error) || text(message) || fallback;
-};
 
 /** Why a message was not sent. */
 export const sendFailureText = (error: unknown): string =>

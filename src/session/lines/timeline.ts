@@ -1,10 +1,10 @@
 import { EventTimeline, type MatrixEvent, type Room } from 'matrix-js-sdk';
+import { ignore } from '../../base/ignore';
+import { text } from '../../base/json';
 import { reachedEntry } from '../../text/conversation';
-import { text } from '../../text/json';
 import { localpart } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
 import { HISTORY_EVENT, ONLINE_EVENT } from '../eventTypes';
-import { ignore } from '../ignore';
 import { members } from '../members';
 import type { ChatLine } from '../records';
 import { ehSalaExterna } from '../rooms/externalRooms';

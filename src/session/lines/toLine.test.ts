@@ -1,12 +1,12 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
-import { damaged } from '../../community/damaged';
-import { record } from '../../text/json';
+import { record } from '../../base/json';
+import { damaged } from '../../community/damaged.testing';
 import type { ChatLine } from '../records';
-import { conversation, event, message, NOW, sala } from './fixtures';
 import { timelineFolder } from './foldTimeline';
 import type { LineEvent } from './lineEvent';
 import type { LineRoom } from './lineRoom';
+import { conversation, event, message, NOW, sala } from './testing';
 import { toLine } from './toLine';
 
 const state = (type: string, before: object, content: object, more?: Partial<LineEvent>) =>

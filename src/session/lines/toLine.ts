@@ -1,3 +1,4 @@
+import { withTurnsClosed } from '../../base/strings';
 import { GRADE_EVENT } from '../../calls/programme';
 import { RADIO_EVENT } from '../../calls/radio';
 import { TV_EVENT } from '../../calls/tv';
@@ -6,7 +7,6 @@ import { FORUM_POST, FORUM_REPLY } from '../../community/forum';
 import { POLL_START } from '../../community/polls';
 import { NUDGE_EVENT } from '../../notify/nudge';
 import { MODES_EVENT } from '../../text/modes';
-import { withTurnsClosed } from '../../text/strings';
 import { CALL_EVENT, CHANNEL_EVENT } from '../eventTypes';
 import type { ChatLine } from '../records';
 import { channelModes, joinRules, pins, powerLevels, programme, radio, settings, topic, tv } from './channelChanges';

@@ -1,5 +1,5 @@
+import { ignore } from '../../base/ignore';
 import { mediaType } from '../../media/mediaType';
-import { ignore } from '../ignore';
 
 /** Turns downloaded media into addresses that pictures and players load. */
 export interface MediaStore {

@@ -1,11 +1,11 @@
+import { record, text } from '../../base/json';
+import { kept } from '../../base/promises';
+import { parseUrl } from '../../base/strings';
 import type { ForumAttachment } from '../../community/forum';
 import { decryptAttachment, encryptAttachment } from '../../crypto/attachments';
-import { record, text } from '../../text/json';
-import { parseUrl } from '../../text/strings';
 import { canSendMedia } from '../account/permissions';
 import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
-import { kept } from '../promises';
 import type { EncryptedFile, SharedContact } from '../records';
 import { localMediaFromBytes, localMediaFromResponse, revokeLocalMedia, UNKNOWN_TYPE } from './localMedia';
 import { fetchMedia, uploadMedia } from './mediaRepository';

@@ -1,12 +1,13 @@
 import { EventStatus, MatrixError } from 'matrix-js-sdk';
+import { refusalOf } from '../../base/failures';
+import { ignore } from '../../base/ignore';
+import { number } from '../../base/json';
 import { replyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
-import { number } from '../../text/json';
 import { localpart } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
 import { FORWARDED } from '../eventTypes';
-import { ignore } from '../ignore';
-import { notSent, refusalOf } from '../lines/serverLines';
+import { notSent } from '../lines/serverLines';
 import { members } from '../members';
 import type { ChatLine } from '../records';
 import { roomNameOf } from '../rooms/names';

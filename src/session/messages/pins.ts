@@ -1,5 +1,5 @@
 import type { Room } from 'matrix-js-sdk';
-import { texts } from '../../text/json';
+import { texts } from '../../base/json';
 import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import type { ChatLine } from '../records';

@@ -1,5 +1,5 @@
-import { type Json, list, number, record, text } from '../../text/json';
-import { cut } from '../../text/strings';
+import { type Json, list, number, record, text } from '../../base/json';
+import { cut } from '../../base/strings';
 
 /** Account data with the messages that the user keeps at hand. */
 export const SAVED_MESSAGES_EVENT = 'net.brevantis.saved_messages';

@@ -1,7 +1,7 @@
 import { MatrixEvent } from 'matrix-js-sdk';
 import type { CryptoBackend } from 'matrix-js-sdk/lib/common-crypto/CryptoBackend';
+import { type Json, list, number, record, text } from '../../base/json';
 import type { ScheduledMessage } from '../../notify/agenda';
-import { type Json, list, number, record, text } from '../../text/json';
 import type { ChatSession } from '../ChatSession';
 import { requireCrypto } from '../channel/channelSettings';
 import { lockedMessage } from '../lines/message';

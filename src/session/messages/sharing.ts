@@ -1,5 +1,5 @@
-import { type Json, record, shortText, text } from '../../text/json';
-import { cut } from '../../text/strings';
+import { type Json, record, shortText, text } from '../../base/json';
+import { cut } from '../../base/strings';
 import { CONTACT } from '../eventTypes';
 import type { SharedContact, SharedLocation } from '../records';
 

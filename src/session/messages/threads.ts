@@ -1,4 +1,4 @@
-import { type Json, record, text } from '../../text/json';
+import { type Json, record, text } from '../../base/json';
 
 export interface ThreadSummary {
   /** The id of the message that the thread answers. */

@@ -1,5 +1,6 @@
 import { Method } from 'matrix-js-sdk';
 import type { ProductApi } from '../../api/ProductApi';
+import { type Json, list, number, record, text } from '../../base/json';
 import {
   buildInbox,
   INBOX_EVENT,
@@ -15,7 +16,6 @@ import {
 } from '../../notify/inbox';
 import { stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
-import { type Json, list, number, record, text } from '../../text/json';
 import { nickOf } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
 import { isForOthers } from '../lines/privateReplies';

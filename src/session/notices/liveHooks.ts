@@ -1,11 +1,11 @@
 import { KnownMembership, type MatrixEvent, type Room } from 'matrix-js-sdk';
+import { text } from '../../base/json';
+import { addListener } from '../../base/listeners';
 import { POLL_START } from '../../community/polls';
 import { NUDGE_EVENT } from '../../notify/nudge';
 import { classifyPush } from '../../notify/push';
 import { memberSoundEvent, type SoundCue } from '../../notify/sounds';
-import { text } from '../../text/json';
 import type { ChatSession } from '../ChatSession';
-import { addListener } from '../listeners';
 import { members } from '../members';
 import type { Mention } from '../records';
 import { memberNick, roomNameOf } from '../rooms/names';

@@ -1,6 +1,6 @@
 import { Method } from 'matrix-js-sdk';
 import { beforeAll, expect, it } from 'vitest';
-import { type Json, record } from '../../text/json';
+import { type Json, record } from '../../base/json';
 import type { ChatSession } from '../ChatSession';
 import { friendsTalk, goAway, signIn, until } from '../testing';
 import type { Nudge } from './nudges';

@@ -1,4 +1,6 @@
 import type { MatrixEvent, Room } from 'matrix-js-sdk';
+import { record, text } from '../../base/json';
+import { addListener } from '../../base/listeners';
 import { CALL_PREF_ROOM_EVENT, callPref } from '../../calls/privateCalls';
 import {
   canSendNudge,
@@ -10,9 +12,7 @@ import {
   nudgeWait,
   shouldShake,
 } from '../../notify/nudge';
-import { record, text } from '../../text/json';
 import type { ChatSession } from '../ChatSession';
-import { addListener } from '../listeners';
 import { members } from '../members';
 import { tellFriends } from '../people/tellFriends';
 import { memberNick } from '../rooms/names';

@@ -1,4 +1,6 @@
 import type { MatrixEvent, ReceiptType, Room } from 'matrix-js-sdk';
+import { ignore } from '../../base/ignore';
+import { record, text } from '../../base/json';
 import { withoutAnswers } from '../../chat/timelineRows';
 import {
   DELIVERED_EVENT,
@@ -12,9 +14,7 @@ import {
   receiptKind,
   showReadOn,
 } from '../../notify/receipts';
-import { record, text } from '../../text/json';
 import type { ChatSession } from '../ChatSession';
-import { ignore } from '../ignore';
 import { members } from '../members';
 import { ehSalaExterna } from '../rooms/externalRooms';
 import { memberNick } from '../rooms/names';

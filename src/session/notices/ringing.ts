@@ -1,4 +1,6 @@
 import type { MatrixEvent, Room } from 'matrix-js-sdk';
+import { ignore } from '../../base/ignore';
+import { addListener } from '../../base/listeners';
 import {
   CALL_PREF_ROOM_EVENT,
   CALL_PREFS_EVENT,
@@ -9,8 +11,6 @@ import {
 } from '../../calls/privateCalls';
 import type { ChatSession } from '../ChatSession';
 import { CALL_EVENT } from '../eventTypes';
-import { ignore } from '../ignore';
-import { addListener } from '../listeners';
 import { members } from '../members';
 import { tellFriends } from '../people/tellFriends';
 import { memberNick } from '../rooms/names';

@@ -1,3 +1,5 @@
+import { shortText } from '../../base/json';
+import { kept } from '../../base/promises';
 import { mediaType } from '../../media/mediaType';
 import { NOTIFY_EVENT } from '../../notify/prefs';
 import {
@@ -11,10 +13,8 @@ import {
   soundPrefs,
   withoutCustomSound,
 } from '../../notify/sounds';
-import { shortText } from '../../text/json';
 import { members } from '../members';
 import { fetchMedia, uploadMedia } from '../messages/mediaRepository';
-import { kept } from '../promises';
 
 const NAME_MAX = 60;
 

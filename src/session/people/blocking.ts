@@ -1,6 +1,6 @@
+import { ignore } from '../../base/ignore';
+import { record } from '../../base/json';
 import { type BlockedEntry, type BlockReason, linhasBloqueados } from '../../safety/blocks';
-import { record } from '../../text/json';
-import { ignore } from '../ignore';
 import { members } from '../members';
 
 const IGNORED = 'm.ignored_user_list';

@@ -7,9 +7,9 @@ import {
   type Room,
   Visibility,
 } from 'matrix-js-sdk';
+import { text, texts } from '../../base/json';
 import { groupError } from '../../text/chatTexts';
 import { directPartner, dmRequestState, dmTarget, localpart } from '../../text/conversation';
-import { text, texts } from '../../text/json';
 import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import type { RoomEntry } from '../records';

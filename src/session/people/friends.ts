@@ -1,10 +1,10 @@
 import type { ProductApi } from '../../api/ProductApi';
 import type { FriendsState } from '../../api/people';
+import { ignore } from '../../base/ignore';
+import { number, record, texts } from '../../base/json';
 import type { FriendState } from '../../people/search';
-import { number, record, texts } from '../../text/json';
 import type { ChatSession } from '../ChatSession';
 import { FRIENDS_EVENT } from '../eventTypes';
-import { ignore } from '../ignore';
 import { members } from '../members';
 
 /** Where friendships are kept. */

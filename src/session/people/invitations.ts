@@ -1,7 +1,7 @@
 import { type MatrixError, type MatrixEvent, Method, type Room } from 'matrix-js-sdk';
+import { number } from '../../base/json';
 import { DM_REFUSED } from '../../text/chatTexts';
 import { dmInviteAction } from '../../text/conversation';
-import { number } from '../../text/json';
 import { nickOf } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
 import { DM_POLICY_EVENT, FRIENDS_EVENT } from '../eventTypes';

@@ -1,6 +1,6 @@
 import { KnownMembership, Method } from 'matrix-js-sdk';
+import { ignore } from '../../base/ignore';
 import type { ChatSession } from '../ChatSession';
-import { ignore } from '../ignore';
 
 /**
  * Tells each friend something in their direct conversation. It never goes out encrypted: the usual push rules announce

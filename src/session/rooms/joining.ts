@@ -1,10 +1,10 @@
 import { ClientEvent, type MatrixError, Method } from 'matrix-js-sdk';
+import { refusalOf } from '../../base/failures';
+import { text } from '../../base/json';
 import { channelKeyProof } from '../../crypto/digest';
 import { alvoEhOCanalHibrido } from '../../irc/channelLinks';
-import { text } from '../../text/json';
 import { normalizeChannel } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
-import { refusalOf } from '../lines/serverLines';
 import { members } from '../members';
 import { isServiceAccount } from '../people/accounts';
 import type { RoomEntry } from '../records';

@@ -1,9 +1,9 @@
 import type { MatrixEvent } from 'matrix-js-sdk';
+import { isRecord, type Json, record, text } from '../../base/json';
+import { cut, squeeze } from '../../base/strings';
 import { NUDGE_EVENT } from '../../notify/nudge';
 import { mxidsToNames, stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
-import { isRecord, type Json, record, text } from '../../text/json';
-import { cut, squeeze } from '../../text/strings';
 import { CALL_EVENT, CONTACT } from '../eventTypes';
 
 const PREVIEW_MAX = 120;

@@ -1,5 +1,5 @@
 import type { Room } from 'matrix-js-sdk';
-import { text } from '../../text/json';
+import { text } from '../../base/json';
 import { nickOf } from '../../text/nick';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { isServiceAccount } from '../people/accounts';

@@ -1,5 +1,5 @@
 import type { Room } from 'matrix-js-sdk';
-import { type Json, record, text, texts } from '../../text/json';
+import { type Json, record, text, texts } from '../../base/json';
 
 /** The content of a state event; empty where the room has none. */
 export const stateContent = (room: Room | null, type: string, key = ''): Json =>

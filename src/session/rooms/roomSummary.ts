@@ -1,6 +1,6 @@
 import { NotificationCountType, type Room } from 'matrix-js-sdk';
+import { isRecord, type Json, number, record, text } from '../../base/json';
 import { entryTs } from '../../text/conversation';
-import { isRecord, type Json, number, record, text } from '../../text/json';
 import { CHANNEL_EVENT, GLOBAL_EVENT } from '../eventTypes';
 import { isForOthers } from '../lines/privateReplies';
 import { members } from '../members';

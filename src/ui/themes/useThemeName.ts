@@ -1,5 +1,5 @@
 import { useColorScheme } from 'react-native';
-import { type ThemeSource, useThemeChoice } from './theme';
+import { type ThemeSource, useThemeChoice } from '../theme';
 import { themeChoiceName } from './themeChoice';
 
 /** The name of the theme in use, for the row that leads to the themes. */

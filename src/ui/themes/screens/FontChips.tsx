@@ -1,5 +1,5 @@
 import { Pressable, Text, View } from 'react-native';
-import { nativeFont, styles, useStyles } from '../theme';
+import { nativeFont, styles, useStyles } from '../../theme';
 import { THEME_FONTS, type ThemeFont } from '../themeOptions';
 
 const FONTS = Object.keys(THEME_FONTS) as ThemeFont[];

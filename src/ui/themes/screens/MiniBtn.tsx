@@ -1,6 +1,6 @@
 import { Pressable, Text } from 'react-native';
-import { Icon, type IconName } from '../Icon';
-import { styles, useStyles, useTheme } from '../theme';
+import { Icon, type IconName } from '../../Icon';
+import { styles, useStyles, useTheme } from '../../theme';
 
 interface Props {
   icon: IconName;

@@ -1,8 +1,8 @@
 import { Text, View } from 'react-native';
-import { Botao } from '../Botao';
+import { Botao } from '../../Botao';
+import { Icon } from '../../Icon';
+import { styles, useStyles, useTheme } from '../../theme';
 import type { ContrastIssue } from '../contrast';
-import { Icon } from '../Icon';
-import { styles, useStyles, useTheme } from '../theme';
 import { contrastText } from '../themeDraft';
 import type { ThemeColor, ThemeColors } from '../themeOptions';
 

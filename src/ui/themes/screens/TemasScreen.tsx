@@ -1,10 +1,10 @@
 import { View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import type { SheetProps } from '../../app/context';
-import { SlideIn } from '../../platform/SlideIn';
-import { Layer } from '../Layer';
-import { Page } from '../Page';
-import { useBack } from '../useBack';
+import type { SheetProps } from '../../../app/context';
+import { SlideIn } from '../../../platform/SlideIn';
+import { Layer } from '../../Layer';
+import { Page } from '../../Page';
+import { useBack } from '../../useBack';
 import { Temas } from './Temas';
 
 /** The themes over the whole screen. Going back leaves them from anywhere inside. */

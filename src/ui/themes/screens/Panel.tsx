@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
-import { IconBtn } from '../IconBtn';
-import { Sheet } from '../Sheet';
-import { styles, useStyles } from '../theme';
+import { IconBtn } from '../../IconBtn';
+import { Sheet } from '../../Sheet';
+import { styles, useStyles } from '../../theme';
 
 /** A panel of the themes; going back leaves the themes altogether. */
 export function Panel({ title, onClose, children }: { title: string; onClose(): void; children: ReactNode }) {

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import type { AppContext } from '../../app/context';
+import type { AppContext } from '../../../app/context';
+import { refusalText } from '../../useAction';
 import { sentence } from '../themeDraft';
 import type { ThemeChoice } from '../themeSpec';
-import { refusalText } from '../useAction';
 
 /** Changes the account's choice of theme; it shows at once, and what speaks against it stands in `error`. */
 export function useThemeChange(session: AppContext['session']) {

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { Pressable, Text, View } from 'react-native';
-import { Icon, type IconName } from '../Icon';
-import { IconBtn } from '../IconBtn';
-import { styles, useStyles, useTheme } from '../theme';
+import { Icon, type IconName } from '../../Icon';
+import { IconBtn } from '../../IconBtn';
+import { styles, useStyles, useTheme } from '../../theme';
 
 /** The bar over the themes and their editor. */
 export function ThemeHeader({ title, onBack, right }: { title: string; onBack(): void; right: ReactNode }) {

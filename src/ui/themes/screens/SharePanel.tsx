@@ -1,9 +1,9 @@
 import { useMemo, useState } from 'react';
 import { ScrollView, Text } from 'react-native';
-import { shareText } from '../../platform/shareText';
-import { Botao } from '../Botao';
-import { Paragraph } from '../Paragraph';
-import { MONO, styles, useStyles } from '../theme';
+import { shareText } from '../../../platform/shareText';
+import { Botao } from '../../Botao';
+import { Paragraph } from '../../Paragraph';
+import { MONO, styles, useStyles } from '../../theme';
 import { encodeTheme } from '../themeCode';
 import type { ThemeSpec } from '../themeOptions';
 import { Panel } from './Panel';

@@ -1,13 +1,13 @@
 import { useMemo, useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
-import { Botao } from '../Botao';
+import { Botao } from '../../Botao';
+import { Framed } from '../../Framed';
+import { Icon } from '../../Icon';
+import { Label } from '../../Label';
+import { Labelled } from '../../Labelled';
+import { Field, Segmented } from '../../settings/controls';
+import { MONO, styles, useStyles, useTheme } from '../../theme';
 import { contrastIssues, readableOn } from '../contrast';
-import { Framed } from '../Framed';
-import { Icon } from '../Icon';
-import { Label } from '../Label';
-import { Labelled } from '../Labelled';
-import { Field, Segmented } from '../settings/controls';
-import { MONO, styles, useStyles, useTheme } from '../theme';
 import type { ThemeDraft } from '../themeDraft';
 import {
   RADIUS_MAX,

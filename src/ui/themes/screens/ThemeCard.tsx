@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, Text, View } from 'react-native';
-import { Icon } from '../Icon';
-import { nativeFont, styles, useStyles, useTheme } from '../theme';
+import { Icon } from '../../Icon';
+import { nativeFont, styles, useStyles, useTheme } from '../../theme';
 import type { ThemeSpec } from '../themeOptions';
 
 interface Props {

@@ -1,5 +1,5 @@
 import { Platform, Pressable, Text, View, type ViewProps } from 'react-native';
-import { MONO, styles, useStyles } from '../theme';
+import { MONO, styles, useStyles } from '../../theme';
 
 interface Props {
   value: number;

@@ -1,8 +1,8 @@
 import { Text, View } from 'react-native';
-import { ChatPattern } from '../ChatPattern';
+import { ChatPattern } from '../../ChatPattern';
+import { Icon } from '../../Icon';
+import { styles, ThemeScope, useStyles, useTheme } from '../../theme';
 import { readableOn } from '../contrast';
-import { Icon } from '../Icon';
-import { styles, ThemeScope, useStyles, useTheme } from '../theme';
 import type { ThemeSpec } from '../themeOptions';
 
 /** A small room in the colours and shapes of a theme. */

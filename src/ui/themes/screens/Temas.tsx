@@ -1,12 +1,13 @@
 import { type ReactNode, useState } from 'react';
 import { ScrollView, Text, useColorScheme, View } from 'react-native';
-import type { AppContext } from '../../app/context';
-import { Botao } from '../Botao';
-import { Framed } from '../Framed';
-import { Labelled } from '../Labelled';
-import { Segmented } from '../settings/controls';
-import { Toggle } from '../settings/rows';
-import { styles, useStyles, useThemeChoice } from '../theme';
+import type { AppContext } from '../../../app/context';
+import { Botao } from '../../Botao';
+import { Framed } from '../../Framed';
+import { Labelled } from '../../Labelled';
+import { Segmented } from '../../settings/controls';
+import { Toggle } from '../../settings/rows';
+import { styles, useStyles, useThemeChoice } from '../../theme';
+import { setMessageOption, useMessageOptions } from '../../useMessageOptions';
 import {
   activeSavedTheme,
   deleteOwnTheme,
@@ -19,7 +20,6 @@ import {
 import type { ThemeDraft } from '../themeDraft';
 import { THEME_PRESETS } from '../themePresets';
 import { DEFAULT_THEME_CHOICE, type SavedTheme } from '../themeSpec';
-import { setMessageOption, useMessageOptions } from '../useMessageOptions';
 import { ImportPanel } from './ImportPanel';
 import { MiniBtn } from './MiniBtn';
 import { Panel } from './Panel';

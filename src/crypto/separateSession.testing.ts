@@ -1,7 +1,7 @@
 import { fork } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import type { Credentials } from '../session/records';
-import type { LibrarySession } from './librarySession';
+import type { LibrarySession } from './librarySession.testing';
 
 /** The methods of a session in another process, whose results have to be waited for. */
 export type SeparateSession = {
@@ -12,7 +12,7 @@ export type SeparateSession = {
 
 /** Starts a session on the Matrix library's own crypto package; `end` ends its process. */
 export async function separateSession(creds: Credentials): Promise<{ session: SeparateSession; end(): void }> {
-  const file = fileURLToPath(new URL('./librarySession.ts', import.meta.url));
+  const file = fileURLToPath(new URL('./librarySession.testing.ts', import.meta.url));
   const child = fork(file, {
     execArgv: ['--import', 'tsx'],
     serialization: 'advanced',

@@ -1,5 +1,5 @@
 import * as fc from 'fast-check';
-import { isRecord } from '../text/json';
+import { isRecord } from '../base/json';
 
 const junk = fc.oneof(
   fc.jsonValue({ maxDepth: 2 }),

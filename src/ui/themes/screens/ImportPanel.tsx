@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
-import { Botao } from '../Botao';
-import { Paragraph } from '../Paragraph';
-import { Field } from '../settings/controls';
-import { MONO, styles, useStyles } from '../theme';
+import { Botao } from '../../Botao';
+import { Paragraph } from '../../Paragraph';
+import { Field } from '../../settings/controls';
+import { MONO, styles, useStyles } from '../../theme';
 import { decodeTheme } from '../themeCode';
 import type { NamedTheme } from '../themeSpec';
 import { Panel } from './Panel';
