@@ -1,5 +1,5 @@
+import { DAY, MINUTE } from '../base/calendar';
 import { parseJson, record } from '../base/json';
-import { DAY, MINUTE } from '../notify/calendar';
 
 /** An invite link of a channel as the product API sends it. */
 export interface InviteLink {

@@ -1,5 +1,5 @@
+import { DAY } from '../base/calendar';
 import { isRecord, number, oneOf, text } from '../base/json';
-import { DAY } from '../notify/calendar';
 
 export const PEDIDO_MAX_MENSAGEM = 200;
 

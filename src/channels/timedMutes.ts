@@ -1,5 +1,5 @@
+import { DAY, daysAhead, HOUR, MINUTE, shortDate } from '../base/calendar';
 import { type Json, number, record } from '../base/json';
-import { DAY, daysAhead, HOUR, MINUTE, shortDate } from '../notify/calendar';
 import { hhmm } from '../text/chatTexts';
 import { talkLevel } from '../text/modes';
 

@@ -1,6 +1,6 @@
+import { DAY, daysAhead, HOUR, MINUTE, momentOf, shortDate } from '../base/calendar';
 import { hhmm } from '../base/dates';
 import { oneOf, record, text } from '../base/json';
-import { DAY, daysAhead, HOUR, MINUTE, momentOf, shortDate } from '../notify/calendar';
 import { latestAnswers } from './answers';
 import { safeLink } from './features';
 import type { CommunityEvent } from './forum';

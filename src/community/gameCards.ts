@@ -1,6 +1,6 @@
+import { momentOf } from '../base/calendar';
 import { isRecord, type Json, list, record, text } from '../base/json';
 import { cut, letters } from '../base/strings';
-import { momentOf } from '../notify/calendar';
 
 /** The field of a text message that holds a card. */
 export const GAME_CARD_FIELD = 'app.quindaro.card';

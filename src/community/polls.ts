@@ -1,5 +1,5 @@
+import { DAY, momentOf } from '../base/calendar';
 import { type Json, list, number, record, text, texts } from '../base/json';
-import { DAY, momentOf } from '../notify/calendar';
 import { latestAnswers } from './answers';
 
 /** MSC3381 polls. Each name is both an event type and the key of its part of the content. */

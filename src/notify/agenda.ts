@@ -1,7 +1,7 @@
+import { DAY, dayAt, daysAhead, HOUR, MINUTE, shortDate } from '../base/calendar';
 import { fullDate, hhmm, sameYear } from '../base/dates';
 import { squeeze } from '../base/strings';
 import { stripFormat } from '../text/format';
-import { DAY, dayAt, daysAhead, HOUR, MINUTE, shortDate } from './calendar';
 
 /** How far ahead each kind may be set. */
 export const AGENDA_LIMITE = { lembrete: 366 * DAY, mensagem: 30 * DAY };

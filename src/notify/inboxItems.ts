@@ -1,5 +1,5 @@
+import { DAY, HOUR, MINUTE } from '../base/calendar';
 import type { ChannelEvent } from '../community/events';
-import { DAY, HOUR, MINUTE } from './calendar';
 import { hashed, shorten } from './wording';
 
 export const INBOX_MAX = 200;

@@ -1,5 +1,5 @@
+import { DAY } from '../base/calendar';
 import type { NotifyLevel } from '../session/records';
-import { DAY } from './calendar';
 import type { InboxItem } from './inbox';
 import { inDnd, NOTIFY_APP_NAME, type NotifyKind, type NotifyPrefs, shouldNotify } from './prefs';
 import { hashed, shorten } from './wording';

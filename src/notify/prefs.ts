@@ -1,7 +1,7 @@
+import { dayAt, daysAhead, HOUR } from '../base/calendar';
 import { hhmm } from '../base/dates';
 import { number, oneOf, record } from '../base/json';
 import type { NotifyLevel } from '../session/records';
-import { dayAt, daysAhead, HOUR } from './calendar';
 
 /** The account data that holds `NotifyPrefs`. */
 export const NOTIFY_EVENT = 'app.vorla.notify';

@@ -1,5 +1,5 @@
 import type { AppContext } from '../../app/context';
-import { DAY, HOUR } from '../../notify/calendar';
+import { DAY, HOUR } from '../../base/calendar';
 import { NUDGE_VIBRATION } from '../../notify/nudge';
 import { vibrate } from '../../platform/vibrate';
 import type { ChatSession } from '../../session/ChatSession';

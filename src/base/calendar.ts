@@ -1,5 +1,5 @@
-import { fullDate } from '../base/dates';
-import { number } from '../base/json';
+import { fullDate } from './dates';
+import { number } from './json';
 
 export const MINUTE = 60_000;
 export const HOUR = 60 * MINUTE;
