@@ -1,9 +1,30 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { parseArgs } from 'node:util';
 import { DEMO_ACCOUNTS } from '../server/demo';
-import { startServers } from '../server/start';
+import { LOCAL_SERVICE_PASSWORD } from '../server/product/services';
+import { startProduct, startServers } from '../server/start';
 import { freePort } from './ports';
 
 const MINUTE = 60_000;
+
+const { HOMESERVER, SERVICE_PASSWORD } = process.env;
+const homeserver = HOMESERVER?.replace(/\/+$/, '');
+const { fresh } = parseArgs({ options: { fresh: { type: 'boolean' } } }).values;
+
+/** Both servers, or only the product API where a homeserver is named. Each homeserver has a folder of its own. */
+async function serve(port: number) {
+  if (!homeserver) return startServers({ port, data: '.data/local', fresh, demo: true });
+  if (!URL.canParse(homeserver) || !/^https?:/.test(homeserver))
+    throw new Error('HOMESERVER must be an address such as http://localhost:8008.');
+  const { host, hostname } = new URL(homeserver);
+  const isLocal = ['localhost', '127.0.0.1', '[::1]'].includes(hostname);
+  const servicePassword = SERVICE_PASSWORD || (isLocal && LOCAL_SERVICE_PASSWORD);
+  if (!servicePassword) throw new Error(`Set SERVICE_PASSWORD to the password of the network's accounts on ${host}.`);
+  const data = `.data/${host.replace(/[^\w.]/g, '-')}`;
+  return startProduct({ port, data, fresh, homeserver, servicePassword }).catch((error) => {
+    throw new Error(`The product API can't start beside ${homeserver}: ${error.message}`);
+  });
+}
 
 /** Serves the app with live reload, its settings pointing at the local servers. */
 function serveApp(port: number, servers: string): ChildProcess {
@@ -14,7 +35,9 @@ function serveApp(port: number, servers: string): ChildProcess {
       ...process.env,
       EXPO_OFFLINE: '1',
       EXPO_NO_TELEMETRY: '1',
-      EXPO_PUBLIC_HOMESERVER: servers,
+      // One program with every screen in it; else each would be built only when somebody opens it.
+      EXPO_NO_METRO_LAZY: '1',
+      EXPO_PUBLIC_HOMESERVER: homeserver || servers,
       EXPO_PUBLIC_PRODUCT_API: servers,
     },
   });
@@ -29,7 +52,12 @@ async function ready(address: string): Promise<void> {
       () => '',
     );
     const program = page.match(/<script src="([^"]+)"/)?.[1];
-    if (program) return void (await fetch(new URL(program, address)).then((reply) => reply.arrayBuffer()));
+    if (program) {
+      const reply = await fetch(new URL(program, address));
+      const built = await reply.text();
+      if (reply.ok) return;
+      throw new Error(`The app can't be built: ${built.slice(0, 2000)}`);
+    }
     await new Promise((resolve) => setTimeout(resolve, 200));
   }
   throw new Error(`The app did not answer at ${address}.`);
@@ -40,21 +68,24 @@ function openBrowser(address: string): void {
   spawn(opener, [address], { shell: process.platform === 'win32', stdio: 'ignore' }).on('error', () => {});
 }
 
-const servers = await startServers({ port: await freePort(4100), demo: true });
+function fail(error: Error): never {
+  console.error(error.message);
+  process.exit(1);
+}
+
+const servers = await serve(await freePort(4100)).catch(fail);
 const port = await freePort(8081);
 const app = serveApp(port, servers.url);
-const end = () => {
-  app.kill();
-  process.exit();
-};
-process.on('SIGINT', end).on('SIGTERM', end);
+process.on('exit', () => app.kill());
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit());
 app.on('exit', (code) => process.exit(code ?? 0));
 
 const address = `http://localhost:${port}`;
 console.info('Building the app…');
-await ready(address);
+await ready(address).catch(fail);
+const accounts = DEMO_ACCOUNTS.map(({ nick, password }) => `  ${nick}, password: ${password}`).join('\n');
 console.info(`
 Vorla is open at ${address} (servers: ${servers.url}).
-${DEMO_ACCOUNTS.map(({ nick, password }) => `  ${nick}, password: ${password}`).join('\n')}
-Ctrl-C ends everything.`);
+${homeserver ? `  Sign in with an account of ${homeserver}.` : accounts}
+Ctrl-C ends everything. The data stays in .data/; \`npm start -- --fresh\` begins again.`);
 openBrowser(address);

@@ -1,26 +1,20 @@
 import { path } from '../src/api/operation';
 import { record, text } from '../src/base/json';
-import { friendsWriteBack } from './demo/friends';
+import { DEMO_ACCOUNTS, demoPeople } from './demo/people';
 import { PICTURES, type Picture, paint } from './demo/pictures';
-import { makeChannel, makeTalk, nicksIn } from './demo/rooms';
+import { type Demo, makeChannel, makeTalk, nicksIn } from './demo/rooms';
 import { CHANNELS, TALKS } from './demo/talks';
 import { randomId, roomOf } from './homeserver/events';
 import type { Account } from './homeserver/homeserver';
 import { closeDevice, createAccount, openDevice } from './homeserver/identity';
-import { befriend } from './product/people';
 import type { RunningServers } from './start';
 
-/** Whom a newcomer signs in as. */
-export const DEMO_ACCOUNTS = [
-  { nick: 'marina', password: 'cafe-com-leite' },
-  { nick: 'rafael', password: 'pao-de-queijo' },
-];
+export { DEMO_ACCOUNTS };
 
-/** Friends of both; they take everybody as a friend and answer whoever writes to them. */
-const FRIENDS = ['duda', 'caio'];
+/** What each area adds once the people, channels and talks are there. */
+const AREAS: ((demo: Demo) => unknown)[] = [demoPeople];
 
 const MINUTE = 60_000;
-const DAY = 1440 * MINUTE;
 
 async function upload(url: string, token: string, name: Picture): Promise<string> {
   const answer = await fetch(`${url}/_matrix/media/v3/upload?filename=${name}.png`, {
@@ -31,9 +25,9 @@ async function upload(url: string, token: string, name: Picture): Promise<string
   return text(record(await answer.json()).content_uri);
 }
 
-/** Fills new servers with what a newcomer should find; the friends answer until the returned function is called. */
+/** Fills new servers with what a newcomer should find. */
 export async function fillDemo({ hs, product, url }: Pick<RunningServers, 'hs' | 'product' | 'url'>) {
-  const now = Date.now();
+  const now = hs.clock.now();
   const nicks = new Set([...CHANNELS, ...TALKS].flatMap(({ talk }) => nicksIn(talk)));
   const passwords = new Map(DEMO_ACCOUNTS.map(({ nick, password }) => [nick, password]));
   const people = new Map([...nicks].map((nick) => [nick, createAccount(hs, nick, passwords.get(nick) ?? randomId())]));
@@ -65,30 +59,5 @@ export async function fillDemo({ hs, product, url }: Pick<RunningServers, 'hs' |
     closeDevice(hs, account, device);
   }
 
-  const known = (nick: string) => product.account(people.get(nick)!.userId);
-  for (const nick of nicks) known(nick).birthday = { nascimento: '1996-05-14', visibilidade: 'ninguem' };
-  known('duda').birthday = {
-    nascimento: `1994-${new Date(now + 3 * DAY).toISOString().slice(5, 10)}`,
-    visibilidade: 'amigos',
-  };
-  befriend(known('marina'), known('rafael'), now - 90 * DAY);
-  for (const { nick } of DEMO_ACCOUNTS) {
-    for (const friend of FRIENDS) befriend(known(nick), known(friend), now - 60 * DAY);
-    known(nick).requests.set(known('nina').userId, now - 300 * MINUTE);
-  }
-
-  const welcoming = setInterval(() => {
-    for (const friend of FRIENDS.map(known))
-      for (const user of friend.requests.keys()) befriend(friend, product.account(user));
-  }, 1000).unref();
-  const silence = friendsWriteBack(
-    FRIENDS.map((nick) => {
-      const { account, device } = session(people.get(nick)!);
-      return { baseUrl: url, userId: account.userId, accessToken: device.accessToken, deviceId: device.id };
-    }),
-  );
-  return async () => {
-    clearInterval(welcoming);
-    await silence();
-  };
+  for (const fill of AREAS) await fill(demo);
 }

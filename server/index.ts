@@ -1,11 +1,16 @@
 import { parseArgs } from 'node:util';
 import { startServers } from './start';
 
-const { port, page, demo } = parseArgs({
-  options: { port: { type: 'string', default: '4100' }, page: { type: 'string' }, demo: { type: 'boolean' } },
+const { port, ...options } = parseArgs({
+  options: {
+    port: { type: 'string', default: '4100' },
+    page: { type: 'string' },
+    demo: { type: 'boolean' },
+    data: { type: 'string' },
+  },
 }).values;
 
-const { url } = await startServers({ port: Number(port), page, demo }).catch((error) => {
+const { url } = await startServers({ ...options, port: Number(port) }).catch((error) => {
   console.error(error.message);
   process.exit(1);
 });

@@ -2,30 +2,45 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Hono } from 'hono';
 import { getMimeType } from 'hono/utils/mime';
+import { Clock } from './clock';
 import { fillDemo } from './demo';
+import { wakeFriends } from './demo/people';
 import { homeserverApp } from './homeserver/app';
 import { randomId } from './homeserver/events';
 import { Homeserver } from './homeserver/homeserver';
-import { createAccount, SERVICE_NAMES } from './homeserver/identity';
+import { openServiceAccounts } from './homeserver/identity';
 import { type Listening, listen } from './listen';
-import { productApp } from './product/app';
+import { type ProductOptions, productApp } from './product/app';
+import { answer } from './product/checks';
 import type { Product } from './product/product';
+import { Storage, type StorageOptions } from './storage';
 
-export interface ServerOptions {
+export interface ServerOptions extends StorageOptions {
   /** 0 takes a free one. */
   port?: number;
   /** The folder of the exported web app. */
   page?: string;
-  /** Fills the servers with the people, channels and talks of `demo.ts`. */
+  /** Fills servers that have nothing saved with the people, channels and talks of `demo.ts`. */
   demo?: boolean;
   /** Gets the codes that would go out by e-mail or phone; the console without it. */
   log?: (line: string) => void;
 }
 
-export interface RunningServers extends Listening {
-  hs: Homeserver;
+export interface RunningProduct extends Listening {
   product: Product;
+  clock: Clock;
 }
+
+export interface RunningServers extends RunningProduct {
+  hs: Homeserver;
+}
+
+interface Data {
+  homeserver?: object;
+  product?: object;
+}
+
+const storageOf = ({ data, fresh }: StorageOptions) => (data ? new Storage<Data>(data, fresh) : undefined);
 
 /** A file of the exported web app; every path without an ending is one of its screens. */
 async function file(folder: string, path: string): Promise<Response> {
@@ -36,27 +51,56 @@ async function file(folder: string, path: string): Promise<Response> {
 }
 
 /** The homeserver, the product API and the web app at one address. */
-export async function startServers({ port, page, demo, log }: ServerOptions = {}): Promise<RunningServers> {
-  const hs = new Homeserver();
+export async function startServers({ port, page, demo, log, ...options }: ServerOptions = {}): Promise<RunningServers> {
+  const storage = storageOf(options);
+  const clock = new Clock();
+  const hs = new Homeserver(clock, storage?.found?.homeserver);
   const chat = homeserverApp(hs);
   const servicePassword = randomId();
-  for (const name of SERVICE_NAMES) createAccount(hs, name, servicePassword);
+  openServiceAccounts(hs, servicePassword);
   const { app: api, product } = await productApp({
     homeserver: 'http://homeserver',
     servicePassword,
     send: async (...request) => chat.fetch(new Request(...request)),
     log,
+    clock,
+    earlier: storage?.found?.product,
   });
+  hs.ask = (question) => answer(product, question);
 
   const app = new Hono().all('/v1/*', (c) => api.fetch(c.req.raw));
   for (const path of ['/_matrix/*', '/.well-known/*']) app.all(path, (c) => chat.fetch(c.req.raw));
   if (page) app.get('*', (c) => file(page, c.req.path));
 
   const listening = await listen(app.fetch, port);
-  const endDemo = demo ? await fillDemo({ hs, product, url: listening.url }) : undefined;
+  const running = { url: listening.url, hs, product, clock };
+  if (demo && !storage?.found) await fillDemo(running);
+  const silence = demo ? wakeFriends(running) : undefined;
+  const endSaving = storage?.keep(() => ({ homeserver: hs.data(), product: product.data() }));
+  clock.start();
   const stop = async () => {
-    await endDemo?.();
+    await silence?.();
+    await clock.stop();
     await listening.stop();
+    endSaving?.();
   };
-  return { ...listening, stop, hs, product };
+  return { ...running, stop };
+}
+
+/** The product API alone, beside a homeserver that runs elsewhere. That one has its own time, and asks it nothing. */
+export async function startProduct(
+  options: Omit<ServerOptions, 'page' | 'demo'> & Pick<ProductOptions, 'homeserver' | 'servicePassword'>,
+): Promise<RunningProduct> {
+  const storage = storageOf(options);
+  const clock = new Clock();
+  const { app, product } = await productApp({ ...options, clock, earlier: storage?.found?.product });
+  const listening = await listen(app.fetch, options.port);
+  const endSaving = storage?.keep(() => ({ product: product.data() }));
+  clock.start();
+  const stop = async () => {
+    await clock.stop();
+    await listening.stop();
+    endSaving?.();
+  };
+  return { url: listening.url, product, clock, stop };
 }

@@ -1,11 +1,12 @@
 import type { NewChannel } from '../src/api/channels';
 import { ProductApi } from '../src/api/ProductApi';
+import { type Json, record } from '../src/base/json';
 import type { Credentials } from '../src/session/records';
+import type { Clock } from './clock';
 import { startHomeserver } from './homeserver/start';
-import { listen } from './listen';
-import { productApp } from './product/app';
 import type { Product } from './product/product';
-import { startServers } from './start';
+import { LOCAL_SERVICE_PASSWORD } from './product/services';
+import { startProduct, startServers } from './start';
 
 export { client } from './client';
 
@@ -25,6 +26,8 @@ export interface TestServers extends TestHomeserver {
   api: string;
   /** What the product API keeps. */
   product: Product;
+  /** Of both servers; beside the one that HOMESERVER names, of the product API alone. */
+  clock: Clock;
   /** What would have gone out by e-mail or phone. */
   sent: string[];
 }
@@ -38,9 +41,23 @@ export async function servers(): Promise<TestServers> {
     const running = await startServers({ log });
     return { ...running, api: running.url, sent };
   }
-  const { app, product } = await productApp({ homeserver: given, servicePassword: 'rede de teste', log });
-  const { url: api, stop } = await listen(app.fetch);
-  return { url: given, api, product, sent, stop };
+  const running = await startProduct({ homeserver: given, servicePassword: LOCAL_SERVICE_PASSWORD, log });
+  return { ...running, url: given, api: running.url, sent };
+}
+
+/** Asks the homeserver as that person, and gives its answer or its refusal; `path` begins after "/_matrix/client/v3". */
+export async function ask(
+  { baseUrl, accessToken }: Person,
+  method: string,
+  path: string,
+  body?: object,
+): Promise<Json> {
+  const answer = await fetch(`${baseUrl}/_matrix/client/v3${path}`, {
+    method,
+    headers: { authorization: `Bearer ${accessToken}` },
+    body: body && JSON.stringify(body),
+  });
+  return record(await answer.json());
 }
 
 /** The product API as that person's app calls it. */

@@ -27,9 +27,10 @@ const LINE = /^(\w+)(?: (?:\^(\d+)|(\*)|(\w+)))?: (.*?)(?: \[([^\]]+)\])?$/;
 
 export const nicksIn = (talk: string): string[] => [...new Set(talk.match(/^\w+/gm))];
 
-interface Demo {
+export interface Demo {
   hs: Homeserver;
   product: Product;
+  /** By nick. */
   people: Map<string, Account>;
   /** The address of each picture on the homeserver. */
   pictures: Map<string, string>;

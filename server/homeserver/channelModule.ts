@@ -17,7 +17,7 @@ function lists(entries: unknown, userId: string): boolean {
 }
 
 /** What a channel's modes event adds to the standard's rules: who may come in, and what may be said. Throws the refusal. */
-export function enforceModes(room: Room, draft: Draft): void {
+export function enforceModes(room: Room, draft: Draft, now: number): void {
   const modes = stateEvent(room, MODES_EVENT)?.content;
   if (!modes) return;
   const { type, sender, content } = draft;
@@ -41,13 +41,13 @@ export function enforceModes(room: Room, draft: Draft): void {
       throw forbidden('este canal não aceita mensagens com cor');
     if (modes.no_voice_msgs && level < OPERATOR && content.msgtype === 'm.audio')
       throw forbidden('este canal não aceita mensagens de voz');
-    const wait = level < HALF_OPERATOR ? secondsToWait(room, sender, number(modes.slow)) : 0;
+    const wait = level < HALF_OPERATOR ? secondsToWait(room, sender, number(modes.slow), now) : 0;
     if (wait > 0) throw forbidden(`modo lento: espere ${wait}s para mandar outra mensagem`);
   }
 }
 
-function secondsToWait(room: Room, userId: string, slow: number): number {
-  const free = Date.now() - slow * 1000;
+function secondsToWait(room: Room, userId: string, slow: number, now: number): number {
+  const free = now - slow * 1000;
   for (let index = room.timeline.length - 1; index >= 0; index--) {
     const event = room.timeline[index]!;
     if (event.origin_server_ts <= free) return 0;

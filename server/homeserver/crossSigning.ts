@@ -1,16 +1,16 @@
 import { Hono } from 'hono';
 import { isRecord, type Json, record, texts } from '../../src/base/json';
+import { saved } from '../saved';
 import { noteDeviceChange } from './deviceLists';
 import { type Account, type Homeserver, MatrixError } from './homeserver';
 import { confirmOwner } from './interactive';
-import { keptFor } from './keptFor';
 import { body, type Env, signedIn } from './session';
 import { isSignedBy } from './signatures';
 
 const ROLES = ['master', 'self_signing', 'user_signing'] as const;
 type Role = (typeof ROLES)[number];
 
-const identityOf = keptFor((_account: Account) => ({
+const identityOf = saved('crossSigning', (_account: Account) => ({
   keys: {} as Partial<Record<Role, Json>>,
   /** What the account signed, as user id + "\n" + device or key id, to its signatures there. */
   signed: new Map<string, Json>(),

@@ -1,8 +1,8 @@
 import { type Context, Hono } from 'hono';
 import { type Json, text } from '../../src/base/json';
+import { saved } from '../saved';
 import { randomId, roomOf, sendEvent } from './events';
 import { type Account, type Homeserver, MatrixError } from './homeserver';
-import { keptFor } from './keptFor';
 import { body, type Env, signedIn } from './session';
 
 const PARAMETER = 'org.matrix.msc4140.delay';
@@ -19,7 +19,6 @@ interface Delayed {
   delay: number;
   /** When the delay began to run, the last time. */
   since: number;
-  timer?: NodeJS.Timeout;
   /** How it ended, as the list shows it. */
   end?: {
     outcome: 'send' | 'cancel';
@@ -30,31 +29,17 @@ interface Delayed {
   };
 }
 
-const delayedOf = keptFor((_hs: Homeserver) => new Map<string, Delayed>());
-
-/** Longest time that one timer of the platform runs. */
-const LONGEST_TIMER = 2 ** 31 - 1;
-
-function wait(hs: Homeserver, event: Delayed): void {
-  clearTimeout(event.timer);
-  const left = event.since + event.delay - Date.now();
-  event.timer = setTimeout(
-    () => (left > LONGEST_TIMER ? wait(hs, event) : deliver(hs, event, 'delay')),
-    Math.min(left, LONGEST_TIMER),
-  );
-  event.timer.unref();
-}
+const delayedOf = saved('delayedEvents', (_hs: Homeserver) => new Map<string, Delayed>());
 
 /** Sends it now as its owner; what the room refuses ends with that refusal. */
 function deliver(hs: Homeserver, event: Delayed, reason: 'action' | 'delay'): void {
-  clearTimeout(event.timer);
   const { account, roomId, type, stateKey, content } = event;
   try {
     const sent = sendEvent(hs, { account, roomId, type, stateKey, content });
     event.end = { outcome: 'send', reason, origin_server_ts: sent.origin_server_ts, event_id: sent.event_id };
   } catch (error) {
     if (!(error instanceof MatrixError)) throw error;
-    event.end = { outcome: 'cancel', reason: 'error', origin_server_ts: Date.now(), error: error.body };
+    event.end = { outcome: 'cancel', reason: 'error', origin_server_ts: hs.clock.now(), error: error.body };
   }
 }
 
@@ -62,16 +47,14 @@ const ACTIONS = new Map<string, (hs: Homeserver, event: Delayed) => void>([
   ['send', (hs, event) => deliver(hs, event, 'action')],
   [
     'cancel',
-    (_hs, event) => {
-      clearTimeout(event.timer);
-      event.end = { outcome: 'cancel', reason: 'action', origin_server_ts: Date.now() };
+    (hs, event) => {
+      event.end = { outcome: 'cancel', reason: 'action', origin_server_ts: hs.clock.now() };
     },
   ],
   [
     'restart',
     (hs, event) => {
-      event.since = Date.now();
-      wait(hs, event);
+      event.since = hs.clock.now();
     },
   ],
 ]);
@@ -88,6 +71,12 @@ const shown = ({ id, roomId, type, stateKey, content, delay, since }: Delayed): 
 
 /** Events that the server sends later (MSC4140). Has to stand before the routes that send at once. */
 export function delayed(hs: Homeserver): Hono<Env> {
+  hs.clock.timers(() =>
+    [...delayedOf(hs).values()]
+      .filter(({ end }) => !end)
+      .map((event) => ({ at: event.since + event.delay, run: () => deliver(hs, event, 'delay') })),
+  );
+
   const known = signedIn(hs);
   const schedule = async (c: Context<Env>, next: () => Promise<void>) => {
     const delay = Number(c.req.query(PARAMETER) ?? 0);
@@ -105,10 +94,9 @@ export function delayed(hs: Homeserver): Hono<Env> {
       ...(txnId === undefined && { stateKey }),
       content: await body(c),
       delay,
-      since: Date.now(),
+      since: hs.clock.now(),
     };
     delayedOf(hs).set(event.id, event);
-    wait(hs, event);
     return c.json({ delay_id: event.id });
   };
   const update = (id: string, name: string) => {

@@ -1,8 +1,8 @@
+import { saved } from '../saved';
 import type { Account, Homeserver, StoredEvent } from './homeserver';
-import { keptFor } from './keptFor';
 
 /** User id to the place of the last change of that user's devices or their keys. */
-const changesOf = keptFor((_hs: Homeserver) => new Map<string, number>());
+const changesOf = saved('deviceChanges', (_hs: Homeserver) => new Map<string, number>());
 
 /** Tells everybody who shares a room with the account, and its own devices, to read its devices again. */
 export function noteDeviceChange(hs: Homeserver, account: Account): void {

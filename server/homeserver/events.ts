@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import { type Json, list, record, text } from '../../src/base/json';
+import { askProduct } from './askProduct';
 import { authorize, type Draft, forbidden, lastJoin, membershipOf, powers, pruned } from './authRules';
 import { enforceModes } from './channelModule';
 import { type Account, type Device, type Homeserver, MatrixError, type Room, type StoredEvent } from './homeserver';
@@ -70,11 +71,12 @@ export function sendEvent(hs: Homeserver, sending: Sending): StoredEvent {
 }
 
 /** The one place where a room takes an event: checks it, then stores it. State that changes nothing is not stored again. */
-export function addEvent(hs: Homeserver, room: Room, draft: Draft, ts = Date.now()): StoredEvent {
+export function addEvent(hs: Homeserver, room: Room, draft: Draft, ts = hs.clock.now()): StoredEvent {
   if (Buffer.byteLength(JSON.stringify(draft)) > LARGEST_EVENT)
     throw new MatrixError(413, 'M_TOO_LARGE', 'event too large');
   authorize(room, draft);
-  enforceModes(room, draft);
+  askProduct(hs, room, draft);
+  enforceModes(room, draft, hs.clock.now());
   checkAliases(hs, room, draft);
   const redacted = draft.redacts === undefined ? undefined : redactable(hs, room, draft);
   const key = draft.state_key === undefined ? undefined : `${draft.type}\n${draft.state_key}`;

@@ -93,7 +93,7 @@ export interface Viewer {
 }
 
 /** The event as its reader gets it. */
-export function clientEvent(hs: Homeserver, event: StoredEvent, viewer: Viewer, now = Date.now()): Json {
+export function clientEvent(hs: Homeserver, event: StoredEvent, viewer: Viewer, now = hs.clock.now()): Json {
   const { event_id, room_id, type, sender, content, origin_server_ts, state_key, redacts, replaced, sentBy } = event;
   const membership = asOf(hs.rooms.get(room_id)?.members.get(viewer.userId), event.position)?.content.membership;
   const relations = bundled(hs, event, viewer, now);

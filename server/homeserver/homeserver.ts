@@ -1,4 +1,6 @@
 import type { Json } from '../../src/base/json';
+import { Clock } from '../clock';
+import type { Answer, Question } from '../question';
 
 /** An event as it is stored; `position` is its place in the server's one order of changes. */
 export interface StoredEvent {
@@ -78,12 +80,15 @@ export interface Room {
   /** Whether the public directory shows it. */
   listed: boolean;
   receipts: Map<string, Receipt>;
-  /** Who types, each with the timer that ends it. */
-  typing: Map<string, NodeJS.Timeout>;
+  /** Who types, and until when. */
+  typing: Map<string, number>;
   typingChanged: number;
 }
 
-/** Everything that the homeserver knows, in memory, and the one counter that orders its changes. */
+/** More changes than can have happened between the last saving and a crash. */
+const LOST_CHANGES = 1_000_000;
+
+/** Everything that the homeserver knows, and the one counter that orders its changes. */
 export class Homeserver {
   readonly accounts = new Map<string, Account>();
   readonly rooms = new Map<string, Room>();
@@ -101,14 +106,27 @@ export class Homeserver {
   readonly aliases = new Map<string, string>();
   /** Who an access token stands for. */
   readonly tokens = new Map<string, { account: Account; device: Device }>();
-  readonly name: string;
+  readonly name = 'localhost';
   /** When set, registration asks for it. */
   registrationToken?: string;
   position = 0;
+  readonly clock: Clock;
+  /** The product's say in what rooms take. */
+  ask?: (question: Question) => Answer;
   private waiting = new Set<() => void>();
 
-  constructor(name = 'localhost') {
-    this.name = name;
+  /** `earlier` is the `data()` of another run. */
+  constructor(clock = new Clock(), earlier?: object) {
+    this.clock = clock;
+    Object.assign(this, earlier);
+    // Open apps may have synced past what was saved, and would miss whatever took those places again.
+    if (earlier) this.position += LOST_CHANGES;
+  }
+
+  /** All that is saved. */
+  data(): object {
+    const { clock, ask, waiting, ...data } = this;
+    return data;
   }
 
   /** Takes the next place in the order and wakes the syncs that wait for a change. */

@@ -5,7 +5,7 @@ import { randomId } from './events';
 import { type Account, type Device, type Homeserver, MatrixError } from './homeserver';
 import { defaultPushRules } from './pushRules';
 
-/** Cheap on purpose: these accounts live as long as the process. */
+/** Cheap on purpose: tests open accounts by the hundred, and the hashes stay in a folder that only its owner reads. */
 const hash = (password: string, salt: string): Buffer => scryptSync(password.normalize('NFKC'), salt, 32, { N: 1024 });
 
 /** The form in which a password is kept: salt and hash. */
@@ -71,6 +71,15 @@ export function createAccount(hs: Homeserver, localpart: string, password?: stri
   return account;
 }
 
+/** Opens the accounts of the network's services, or takes them over from an earlier run, with this password. */
+export function openServiceAccounts(hs: Homeserver, password: string): void {
+  for (const name of SERVICE_NAMES) {
+    const account = findAccount(hs, name) ?? createAccount(hs, name);
+    account.password = sealPassword(password);
+    for (const device of [...account.devices.values()]) closeDevice(hs, account, device);
+  }
+}
+
 /** Signs a device in with a new token; one that was signed in before keeps its keys and loses its old token. */
 export function openDevice(hs: Homeserver, account: Account, id?: string, displayName?: string): Device {
   const known = id ? account.devices.get(id) : undefined;
@@ -79,7 +88,7 @@ export function openDevice(hs: Homeserver, account: Account, id?: string, displa
     id: id || randomId(8),
     displayName: displayName ?? '',
     accessToken: '',
-    lastSeen: Date.now(),
+    lastSeen: hs.clock.now(),
     inbox: [],
     oneTimeKeys: new Map(),
     fallbackKeys: new Map(),

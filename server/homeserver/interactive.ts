@@ -18,6 +18,7 @@ interface AuthSession {
   params: Json;
 }
 
+/** Not saved: a first request may hold a password. */
 const sessionsOf = keptFor((_hs: Homeserver) => new Map<string, AuthSession>());
 
 /**

@@ -1,7 +1,7 @@
 import { type Context, Hono } from 'hono';
 import { isRecord, type Json, number, record } from '../../src/base/json';
+import { saved } from '../saved';
 import { type Account, type Homeserver, MatrixError } from './homeserver';
-import { keptFor } from './keptFor';
 import { body, type Env, signedIn } from './session';
 
 interface Backup {
@@ -14,7 +14,7 @@ interface Backup {
 }
 
 /** All backups that the account has not deleted, the current one last; `made` numbers them. */
-const backupsOf = keptFor((_account: Account) => ({ made: 0, versions: [] as Backup[] }));
+const backupsOf = saved('keyBackups', (_account: Account) => ({ made: 0, versions: [] as Backup[] }));
 
 const count = (backup: Backup): number => [...backup.rooms.values()].reduce((sum, room) => sum + room.size, 0);
 const state = (backup: Backup) => ({ etag: String(backup.etag), count: count(backup) });

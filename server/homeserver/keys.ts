@@ -1,11 +1,11 @@
 import { isDeepStrictEqual } from 'node:util';
 import { Hono } from 'hono';
 import { isRecord, type Json, record, text, texts } from '../../src/base/json';
+import { saved } from '../saved';
 import { crossSigningKeys, crossSigningRoutes, withSignatures } from './crossSigning';
 import { deviceLists, noteDeviceChange } from './deviceLists';
 import { fromToken } from './history';
 import { type Account, type Device, type Homeserver, MatrixError } from './homeserver';
-import { keptFor } from './keptFor';
 import { keyBackupRoutes } from './keyBackup';
 import { body, type Env, signedIn } from './session';
 
@@ -89,7 +89,7 @@ function queryKeys(hs: Homeserver, viewer: Account, wanted: Json): Json {
   return { ...result, failures: {} };
 }
 
-const sentBy = keptFor((_device: Device) => new Set<string>());
+const sentBy = saved('sentToDevice', (_device: Device) => new Set<string>());
 
 export function keys(hs: Homeserver): Hono<Env> {
   const known = signedIn(hs);

@@ -1,7 +1,7 @@
 import { type Context, Hono } from 'hono';
+import { saved } from '../saved';
 import { randomId } from './events';
 import { type Account, type Homeserver, MatrixError } from './homeserver';
-import { keptFor } from './keptFor';
 import { type Env, signedIn } from './session';
 
 const LARGEST_UPLOAD = 50 * 1024 * 1024;
@@ -9,12 +9,12 @@ const LARGEST_UPLOAD = 50 * 1024 * 1024;
 interface Media {
   owner: Account;
   /** Absent until the announced upload has come. */
-  data?: ArrayBuffer;
+  data?: Uint8Array<ArrayBuffer>;
   type: string;
   name?: string;
 }
 
-const mediaOf = keptFor((_hs: Homeserver) => new Map<string, Media>());
+const mediaOf = saved('media', (_hs: Homeserver) => new Map<string, Media>());
 
 /** What a browser may open in its place; everything else, such as a web page or an SVG picture, is only downloaded. */
 const INLINE =
@@ -25,7 +25,7 @@ const notFound = () => new MatrixError(404, 'M_NOT_FOUND', 'Not found');
 async function receive(c: Context<Env>): Promise<Pick<Media, 'data' | 'type' | 'name'>> {
   const tooLarge = () => new MatrixError(413, 'M_TOO_LARGE', 'Upload request body is too large');
   if (Number(c.req.header('content-length') ?? 0) > LARGEST_UPLOAD) throw tooLarge();
-  const data = await c.req.arrayBuffer();
+  const data = new Uint8Array(await c.req.arrayBuffer());
   if (data.byteLength > LARGEST_UPLOAD) throw tooLarge();
   return { data, type: c.req.header('content-type') ?? 'application/octet-stream', name: c.req.query('filename') };
 }
@@ -67,7 +67,7 @@ export function media(hs: Homeserver): Hono<Env> {
       c.json({ content_uri: add({ owner: c.var.account, ...(await receive(c)) }) }),
     )
     .post('/_matrix/media/v1/create', known, (c) =>
-      c.json({ content_uri: add({ owner: c.var.account, type: '' }), unused_expires_at: Date.now() + 86_400_000 }),
+      c.json({ content_uri: add({ owner: c.var.account, type: '' }), unused_expires_at: hs.clock.now() + 86_400_000 }),
     )
     .put('/_matrix/media/v3/upload/:server/:id', known, async (c) => {
       const announced = c.req.param('server') === hs.name ? mediaOf(hs).get(c.req.param('id')) : undefined;

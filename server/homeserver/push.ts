@@ -1,5 +1,6 @@
 import { Hono } from 'hono';
 import { type Json, list, number, record, text } from '../../src/base/json';
+import { saved } from '../saved';
 import { clientEvent, fromToken, indexAfter, toToken } from './history';
 import { type Account, type Device, type Homeserver, MatrixError, type Room, type StoredEvent } from './homeserver';
 import { keptFor } from './keptFor';
@@ -154,7 +155,7 @@ interface Pusher {
 }
 
 /** By app and push key; a pusher lives as long as the sign-in that set it. */
-const pushersOf = keptFor((_account: Account) => new Map<string, Pusher>());
+const pushersOf = saved('pushers', (_account: Account) => new Map<string, Pusher>());
 
 const PUSHER_FIELDS = [
   'app_id',

@@ -34,15 +34,14 @@ function markRead(
   const place = (id = '') => hs.events.get(id)?.position ?? 0;
   if (place(room.receipts.get(key)?.eventId) >= place(eventId)) return;
   const position = hs.advance();
-  room.receipts.set(key, { type, userId: account.userId, eventId, threadId, ts: Date.now(), position });
+  room.receipts.set(key, { type, userId: account.userId, eventId, threadId, ts: hs.clock.now(), position });
   room.changed = position;
 }
 
 function setTyping(hs: Homeserver, room: Room, userId: string, limitMs: number): void {
   const was = room.typing.has(userId);
-  clearTimeout(room.typing.get(userId));
   room.typing.delete(userId);
-  if (limitMs > 0) room.typing.set(userId, setTimeout(() => setTyping(hs, room, userId, 0), limitMs).unref());
+  if (limitMs > 0) room.typing.set(userId, hs.clock.now() + limitMs);
   if (was !== limitMs > 0) room.changed = room.typingChanged = hs.advance();
 }
 
@@ -66,6 +65,12 @@ export function ephemeral(room: Room, userId: string, since: number): { type: st
 }
 
 export function receipts(hs: Homeserver): Hono<Env> {
+  hs.clock.timers(() =>
+    [...hs.rooms.values()].flatMap((room) =>
+      Array.from(room.typing, ([userId, at]) => ({ at, run: () => setTyping(hs, room, userId, 0) })),
+    ),
+  );
+
   const known = signedIn(hs);
   return new Hono<Env>()
     .put('/_matrix/client/v3/rooms/:room/typing/:user', known, async (c) => {

@@ -55,7 +55,7 @@ export function roomEvents(hs: Homeserver): Hono<Env> {
   const known = signedIn(hs);
   const shown = (c: Context<Env>) => {
     const viewer = { userId: c.var.account.userId, deviceId: c.var.device.id };
-    const now = Date.now();
+    const now = hs.clock.now();
     return (event: StoredEvent) => clientEvent(hs, event, viewer, now);
   };
   const roomFor = (c: Context<Env>) => roomSeenBy(hs, c.req.param('room') ?? '', c.var.account);

@@ -12,7 +12,7 @@ export const signedIn = (hs: Homeserver) =>
     if (!token) throw new MatrixError(401, 'M_MISSING_TOKEN', 'Missing access token');
     const session = hs.tokens.get(token);
     if (!session) throw new MatrixError(401, 'M_UNKNOWN_TOKEN', 'Unrecognised access token', { soft_logout: false });
-    session.device.lastSeen = Date.now();
+    session.device.lastSeen = hs.clock.now();
     c.set('account', session.account);
     c.set('device', session.device);
     await next();

@@ -1,11 +1,11 @@
 import { Hono } from 'hono';
 import { html } from 'hono/html';
 import { text } from '../../src/base/json';
+import { saved } from '../saved';
 import { randomId } from './events';
 import { type Account, type Homeserver, MatrixError } from './homeserver';
 import { createAccount, findAccount, SERVICE_NAMES } from './identity';
 import { page } from './interactive';
-import { keptFor } from './keptFor';
 import type { Env } from './session';
 
 /** One provider of a kind that apps have a button for. */
@@ -13,11 +13,11 @@ export const PROVIDERS = [{ id: 'google', name: 'Google', brand: 'google' }];
 
 const TOKEN_LIFE_MS = 120_000;
 
-const tokensOf = keptFor((_hs: Homeserver) => new Map<string, { account: Account; until: number }>());
+const tokensOf = saved('loginTokens', (_hs: Homeserver) => new Map<string, { account: Account; until: number }>());
 
 function loginToken(hs: Homeserver, account: Account): string {
   const token = randomId(24);
-  tokensOf(hs).set(token, { account, until: Date.now() + TOKEN_LIFE_MS });
+  tokensOf(hs).set(token, { account, until: hs.clock.now() + TOKEN_LIFE_MS });
   return token;
 }
 
@@ -25,7 +25,7 @@ function loginToken(hs: Homeserver, account: Account): string {
 export function spendLoginToken(hs: Homeserver, token: string): Account {
   const entry = tokensOf(hs).get(token);
   tokensOf(hs).delete(token);
-  if (!entry || entry.until < Date.now()) throw new MatrixError(403, 'M_FORBIDDEN', 'Invalid login token');
+  if (!entry || entry.until < hs.clock.now()) throw new MatrixError(403, 'M_FORBIDDEN', 'Invalid login token');
   return entry.account;
 }
 

@@ -13,5 +13,7 @@ export async function startHomeserver({
   port,
   hs = new Homeserver(),
 }: Options = {}): Promise<Listening & { hs: Homeserver }> {
-  return { hs, ...(await listen(homeserverApp(hs).fetch, port)) };
+  const { url, stop } = await listen(homeserverApp(hs).fetch, port);
+  hs.clock.start();
+  return { hs, url, stop: () => hs.clock.stop().then(stop) };
 }

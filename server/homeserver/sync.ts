@@ -18,7 +18,7 @@ import {
 import { type Account, type Device, type Homeserver, MatrixError, type Room, type StoredEvent } from './homeserver';
 import { keptFor } from './keptFor';
 import { deviceSync } from './keys';
-import { presenceContent, syncEnded, syncPresence } from './presence';
+import { presenceContent, syncEnds, syncPresence } from './presence';
 import { unreadCounts } from './push';
 import { ephemeral, readUpTo } from './receipts';
 import { type Env, signedIn } from './session';
@@ -188,7 +188,7 @@ function roomsOf(question: Question) {
 }
 
 /** Presence that changed, and that of people whom the account meets for the first time. */
-function presenceEvents({ hs, account, since }: Question, rooms: Record<string, Json>) {
+function presenceEvents({ hs, account, since, now }: Question, rooms: Record<string, Json>) {
   const met = new Set<string>();
   for (const roomId of Object.keys(rooms)) {
     const { members } = hs.rooms.get(roomId)!;
@@ -201,7 +201,7 @@ function presenceEvents({ hs, account, since }: Question, rooms: Record<string, 
       const present = presence !== 'offline' && (since === 0 || met.has(userId));
       return (changed || present) && (userId === account.userId || shareRoom(hs, userId, account.userId));
     })
-    .map(([sender, presence]) => ({ type: 'm.presence', sender, content: presenceContent(presence) }));
+    .map(([sender, presence]) => ({ type: 'm.presence', sender, content: presenceContent(presence, now) }));
 }
 
 /** The whole answer, and whether it tells anything new. */
@@ -252,17 +252,19 @@ export function sync(hs: Homeserver): Hono<Env> {
       filter: readFilter(hs, account, filter),
     };
     syncPresence(hs, account.userId, text(set_presence) || undefined);
+    syncEnds(hs, account.userId, LONGEST_WAIT_MS);
+    // The client waits in real time, wherever the clock stands.
     const end = Date.now() + Math.min(Number(timeout) || 0, LONGEST_WAIT_MS);
     const gone = c.req.raw.signal;
     try {
       for (;;) {
-        const now = Date.now();
-        const { response, news } = answer({ ...question, now });
-        if (news || !since || question.fullState || now >= end || gone.aborted) return c.json(response);
-        await hs.change(end - now, gone);
+        const left = end - Date.now();
+        const { response, news } = answer({ ...question, now: hs.clock.now() });
+        if (news || !since || question.fullState || left <= 0 || gone.aborted) return c.json(response);
+        await hs.change(left, gone);
       }
     } finally {
-      syncEnded(hs, account.userId);
+      syncEnds(hs, account.userId);
     }
   });
 }

@@ -5,6 +5,7 @@ import { type Json, oneOf, shortText } from '../../src/base/json';
 import type { SearchPrefs } from '../../src/people/search';
 import { type DeletionRequest, EXCLUSAO_PRAZO_DIAS } from '../../src/safety/deletion';
 import { ageOf } from './age';
+import type { Product } from './product';
 import { body, type Env, Refusal } from './request';
 import { requireSecondFactor } from './secondFactor';
 
@@ -17,7 +18,7 @@ const known = <T extends object>(settings: T, change: Json, fits: (value: unknow
   ) as Partial<T>;
 
 /** The account's own settings, its export and its deletion. */
-export const account = (): Hono<Env> =>
+export const account = (product: Product): Hono<Env> =>
   new Hono<Env>()
     .get('/v1/me', (c) => c.json({ user: c.var.me.userId, modes: c.var.me.modes }))
     .get('/v1/me/restrictions', (c) => c.json(c.var.me.restrictions))
@@ -42,7 +43,7 @@ export const account = (): Hono<Env> =>
       return c.json({
         conta: userId,
         modos: modes,
-        idade: ageOf(c.var.me),
+        idade: ageOf(c.var.me, product.clock.now()),
         aniversario: birthday,
         contato: contact,
         busca: searchPrefs,
@@ -62,8 +63,8 @@ export const account = (): Hono<Env> =>
       const kind = oneOf(['conta', 'dados'], tipo, null);
       if (!kind) throw new Refusal(400, 'diga o que excluir: a conta ou só os dados');
       if (me.deletion?.ativo) return c.json({ pedido: me.deletion, ja_existia: true });
-      requireSecondFactor(me, 'excluir-conta', c.req.header(SEGUNDO_FATOR_HEADER));
-      const now = Date.now();
+      requireSecondFactor(product, me, 'excluir-conta', c.req.header(SEGUNDO_FATOR_HEADER));
+      const now = product.clock.now();
       const pedido: DeletionRequest & { motivo: string } = {
         tipo: kind,
         motivo: shortText(motivo, 500),

@@ -7,16 +7,16 @@ import { body, type Env, Refusal } from './request';
 
 const DAY = 86_400_000;
 
-export const ageOf = ({ birthday: { nascimento }, guardian }: Account): AgeInfo => ({
-  band: bandFor(nascimento) ?? 'unknown',
-  ...(nascimento && { age: ageOn(nascimento) ?? 0 }),
+export const ageOf = ({ birthday: { nascimento }, guardian }: Account, now: number): AgeInfo => ({
+  band: bandFor(nascimento, now) ?? 'unknown',
+  ...(nascimento && { age: ageOn(nascimento, now) ?? 0 }),
   ...(guardian && { guardian }),
   verifier: { kind: 'form' },
 });
 
 /** A birth date is given once: nobody grows older by typing another. */
-function declareBirth({ birthday }: Account, date: string): void {
-  const error = birthDateError(date);
+function declareBirth({ birthday }: Account, date: string, now: number): void {
+  const error = birthDateError(date, now);
   if (error) throw new Refusal(400, error);
   if (birthday.nascimento && birthday.nascimento !== date.trim())
     throw new Refusal(409, 'A data não bate com a que esta conta já informou.');
@@ -34,10 +34,10 @@ function daysToBirthday(month: number, day: number, now: Date): number {
 /** Age bands, and the birthdays that friends see. */
 export const age = (product: Product): Hono<Env> =>
   new Hono<Env>()
-    .get('/v1/me/age', (c) => c.json(ageOf(c.var.me)))
+    .get('/v1/me/age', (c) => c.json(ageOf(c.var.me, product.clock.now())))
     .post('/v1/me/age', async (c) => {
-      declareBirth(c.var.me, text((await body(c)).birth_date));
-      return c.json(ageOf(c.var.me));
+      declareBirth(c.var.me, text((await body(c)).birth_date), product.clock.now());
+      return c.json(ageOf(c.var.me, product.clock.now()));
     })
     .post('/v1/me/age/verification', () => {
       throw new Refusal(404, 'Este servidor confirma a idade pela data de nascimento.');
@@ -46,12 +46,12 @@ export const age = (product: Product): Hono<Env> =>
     .put('/v1/me/aniversario', async (c) => {
       const { me } = c.var;
       const { nascimento, visibilidade } = await body(c);
-      if (nascimento !== undefined) declareBirth(me, text(nascimento));
+      if (nascimento !== undefined) declareBirth(me, text(nascimento), product.clock.now());
       me.birthday.visibilidade = oneOf(['amigos', 'ninguem'], visibilidade, me.birthday.visibilidade);
       return c.json(me.birthday);
     })
     .get('/v1/me/aniversarios', (c) => {
-      const now = new Date();
+      const now = new Date(product.clock.now());
       const coming = [...c.var.me.friends.keys()].flatMap((user): FriendBirthday[] => {
         const { nascimento, visibilidade } = product.account(user).birthday;
         const born = visibilidade === 'amigos' && parseBirthDate(nascimento);

@@ -1,6 +1,7 @@
 import { Hono } from 'hono';
 import { cors } from 'hono/cors';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
+import type { Clock } from '../clock';
 import { account } from './account';
 import { age } from './age';
 import { apps } from './apps';
@@ -27,6 +28,9 @@ export interface ProductOptions {
   send?: typeof fetch;
   /** Gets what would go out by e-mail or phone. */
   log?: (line: string) => void;
+  clock: Clock;
+  /** What an earlier run saved. */
+  earlier?: object;
 }
 
 /** The refusal that only an address without a route gets. */
@@ -38,9 +42,11 @@ export async function productApp({
   servicePassword,
   send,
   log = console.info,
+  clock,
+  earlier,
 }: ProductOptions): Promise<{ app: Hono<Env>; product: Product }> {
   const matrix = matrixAt(homeserver, send);
-  const product = new Product({ matrix, services: await openServices(matrix, servicePassword), log });
+  const product = new Product({ matrix, services: await openServices(matrix, servicePassword), log, clock }, earlier);
   const app = new Hono<Env>();
   app.use(
     cors({
@@ -59,15 +65,15 @@ export async function productApp({
   });
   for (const routes of [
     unbuilt(),
-    secondFactor(),
+    secondFactor(product),
     age(product),
-    account(),
+    account(product),
     contact(product),
     people(product),
     search(product),
     channels(product),
     channelEntry(product),
-    notices(),
+    notices(product),
     safety(product),
     apps(),
   ])

@@ -16,9 +16,9 @@ import { body, type Env, levelIn, OPERATOR, Refusal } from './request';
 
 type Invite = Channel['invites'] extends Map<string, infer T> ? T : never;
 
-const stateOf = (invite?: Invite): InviteState => {
+const stateOf = (product: Product, invite?: Invite): InviteState => {
   if (!invite) return 'not_found';
-  return invite.revoked ? 'revoked' : inviteLinkState(invite);
+  return invite.revoked ? 'revoked' : inviteLinkState(invite, product.clock.now());
 };
 
 const findInvite = ({ channels }: Product, code: string): { channel?: Channel; invite?: Invite } => {
@@ -38,7 +38,7 @@ export const invitePreview = (product: Product): Hono =>
       refreshed(product, channel),
     ]);
     const preview: InvitePreview = {
-      state: stateOf(invite),
+      state: stateOf(product, invite),
       alias: channel.name,
       inviter: invite.created_by_name,
       topic: channel.topic,
@@ -83,13 +83,13 @@ export function channelEntry(product: Product): Hono<Env> {
     .get('/v1/channels/:room/invite-links', async (c) => {
       const { roomId, invites } = find(c.req.param('room'));
       await levelIn(product, c, roomId, OPERATOR);
-      return c.json({ links: [...invites.values()].filter((invite) => stateOf(invite) === 'valid') });
+      return c.json({ links: [...invites.values()].filter((invite) => stateOf(product, invite) === 'valid') });
     })
     .post('/v1/channels/:room/invite-links', async (c) => {
       const { roomId, entryMode, invites } = find(c.req.param('room'));
       await levelIn(product, c, roomId, entryMode === 'invite' ? OPERATOR : 0);
       const { expires_in, max_uses } = await body(c);
-      const created = Date.now();
+      const created = product.clock.now();
       const invite: Invite = {
         code: randomBytes(12).toString('base64').replace(/\W/g, 'x').slice(0, 10),
         created,
@@ -112,9 +112,9 @@ export function channelEntry(product: Product): Hono<Env> {
     .post('/v1/invites/:code/accept', async (c) => {
       const { me } = c.var;
       const { channel, invite } = findInvite(product, c.req.param('code'));
-      const state = stateOf(invite);
+      const state = stateOf(product, invite);
       if (!channel || !invite || state !== 'valid') throw new Refusal(410, inviteStateText(state) ?? '');
-      const { band, age } = ageOf(me);
+      const { band, age } = ageOf(me, product.clock.now());
       await refreshed(product, channel);
       if (!canEnterMinAge(band, age, channel.minAge)) throw new Refusal(403, `este canal é para ${channel.minAge}+`);
       const { membership } = await channelState(product, channel.roomId, 'm.room.member', me.userId);

@@ -2,7 +2,7 @@ import { path } from '../../src/api/operation';
 import { type Json, number, record, text } from '../../src/base/json';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
 import { MatrixRefusal } from './matrix';
-import type { Account, Channel, Product } from './product';
+import { type Account, blankChannel, type Channel, type Product } from './product';
 import { OPERATOR, Refusal } from './request';
 
 const FOUNDER = 150;
@@ -71,19 +71,13 @@ export async function createChannel(product: Product, operator: Account, fields:
       throw new Refusal(409, 'Já existe um canal com esse nome.');
     throw error;
   });
-  const now = Date.now();
+  const now = product.clock.now();
   const channel: Channel = {
+    ...blankChannel(),
     ...fields,
     roomId: text(created.room_id),
     createdAt: now,
     lastActiveAt: now,
-    online: 0,
-    peakOnline: 0,
-    hasKey: false,
-    cover: '',
-    language: '',
-    accepted: new Map(),
-    invites: new Map(),
   };
   product.channels.set(channel.roomId, channel);
   return channel;
@@ -103,7 +97,7 @@ export async function registerChannel(product: Product, founder: Account, { room
   await setChannelState(product, roomId, CHANNEL_EVENT, {
     ...settings,
     registered: true,
-    registered_at: Date.now(),
+    registered_at: product.clock.now(),
     owner: founder.userId,
   });
 }

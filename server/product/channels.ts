@@ -38,7 +38,8 @@ export function channels(product: Product): Hono<Env> {
       const fields = await body(c);
       const name = normalizeChannel(text(fields.alias));
       if (!name) throw new Refusal(400, 'Nome: 3 a 40 letras minúsculas, números ou hífen.');
-      if (ageOf(me).band === 'under13') throw new Refusal(403, 'O Vorla é para quem tem 13 anos ou mais.');
+      if (ageOf(me, product.clock.now()).band === 'under13')
+        throw new Refusal(403, 'O Vorla é para quem tem 13 anos ou mais.');
       const minAge = number(fields.min_age, 13);
       if (!MIN_AGE_CHOICES.some(({ v }) => v === minAge)) throw new Refusal(400, 'idade mínima inválida');
       const { roomId } = await createChannel(product, me, {
@@ -75,7 +76,7 @@ export function channels(product: Product): Hono<Env> {
     })
     .get('/v1/channels/news', (c) => {
       const made = [...product.channels.values()].filter(
-        ({ listed, createdAt }) => listed && createdAt > Date.now() - NEW_FOR_MS,
+        ({ listed, createdAt }) => listed && createdAt > product.clock.now() - NEW_FOR_MS,
       );
       return c.json({ rooms: made.toSorted((a, b) => b.createdAt - a.createdAt).map(({ roomId }) => roomId) });
     })
@@ -107,7 +108,7 @@ export function channels(product: Product): Hono<Env> {
       await levelIn(product, c, channel.roomId);
       channel.online = Math.max(0, Math.floor(number((await body(c)).online)));
       channel.peakOnline = Math.max(channel.peakOnline, channel.online);
-      channel.lastActiveAt = Date.now();
+      channel.lastActiveAt = product.clock.now();
       return c.json({});
     })
 

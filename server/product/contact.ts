@@ -29,7 +29,7 @@ export function contact(product: Product): Hono<Env> {
     );
 
   const sendCode = (me: Account, kind: ContactKind, value: string) => {
-    const now = Date.now();
+    const now = product.clock.now();
     const wait = (me.contactCodes.get(kind)?.sentAt ?? 0) + RESEND_AFTER_MS - now;
     if (wait > 0) throw new Refusal(429, 'espere para pedir outro código', { retry_after: Math.ceil(wait / 1000) });
     const code = String(randomInt(1_000_000)).padStart(6, '0');
@@ -69,7 +69,8 @@ export function contact(product: Product): Hono<Env> {
       const value = me.contact[`${kind}_pendente`];
       const sent = me.contactCodes.get(kind);
       if (!value || !sent) throw new Refusal(400, 'sem_codigo');
-      if (Date.now() > sent.sentAt + CODE_LIFE_MS || !sent.triesLeft) throw new Refusal(400, 'codigo_expirado');
+      if (product.clock.now() > sent.sentAt + CODE_LIFE_MS || !sent.triesLeft)
+        throw new Refusal(400, 'codigo_expirado');
       if (text(codigo).trim() !== sent.code) {
         sent.triesLeft -= 1;
         throw new Refusal(400, 'codigo_errado', { tries_left: sent.triesLeft });

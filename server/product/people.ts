@@ -16,7 +16,7 @@ export const friendState = (me: Account, other: Account): FriendState => {
   return other.requests.has(me.userId) ? 'outgoing' : 'none';
 };
 
-export function befriend(one: Account, other: Account, at = Date.now()): void {
+export function befriend(one: Account, other: Account, at: number): void {
   for (const [me, friend] of [
     [one, other],
     [other, one],
@@ -62,15 +62,15 @@ export function people(product: Product): Hono<Env> {
       const other = await named(product.userId(text((await body(c)).user)));
       if (other === me) throw new Refusal(400, 'você não pode ser amigo de si mesmo');
       if (other.blocks.has(me.userId)) throw new Refusal(403, 'esta pessoa não recebe pedidos seus');
-      if (me.requests.has(other.userId)) befriend(me, other);
-      else if (!me.friends.has(other.userId)) other.requests.set(me.userId, Date.now());
+      if (me.requests.has(other.userId)) befriend(me, other, product.clock.now());
+      else if (!me.friends.has(other.userId)) other.requests.set(me.userId, product.clock.now());
       return c.json({ state: friendState(me, other) });
     })
     .post('/v1/friends/:user/accept', (c) => {
       const { me } = c.var;
       const user = c.req.param('user');
       if (!me.requests.has(user)) throw new Refusal(404, 'este pedido não existe mais');
-      befriend(me, product.account(user));
+      befriend(me, product.account(user), product.clock.now());
       return c.json({ state: 'friends' });
     })
     .delete('/v1/friends/:user', (c) => {
@@ -100,7 +100,7 @@ export function people(product: Product): Hono<Env> {
     .get('/v1/me/bloqueios', (c) => c.json({ items: [...c.var.me.blocks.values()] }))
     .put('/v1/me/bloqueios/:user', async (c) => {
       const user = c.req.param('user');
-      const block = { user, motivo: motivoBloqueio((await body(c)).motivo), at: Date.now() };
+      const block = { user, motivo: motivoBloqueio((await body(c)).motivo), at: product.clock.now() };
       c.var.me.blocks.set(user, block);
       return c.json(block);
     })

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { sampleRequests } from '../../src/api/samples.testing';
 import { SEGUNDO_FATOR_HEADER, SegundoFatorApi } from '../../src/api/secondFactor';
-import { channel, type Person, person, productApi, servers, type TestServers } from '../testing';
+import { ask, channel, type Person, person, productApi, servers, type TestServers } from '../testing';
 import { NO_ROUTE } from './app';
 import { stepAt, totp } from './totp';
 
@@ -16,17 +16,8 @@ const someone = async (name?: string) => {
   return { ...who, api: productApi(running, who) };
 };
 
-const matrix = async ({ accessToken }: Person, method: string, path: string, body?: object) => {
-  const answer = await fetch(`${running.url}/_matrix/client/v3${path}`, {
-    method,
-    headers: { authorization: `Bearer ${accessToken}` },
-    body: body && JSON.stringify(body),
-  });
-  return (await answer.json()) as Record<string, unknown>;
-};
-
 const state = (who: Person, room: string, type: string) =>
-  matrix(who, 'GET', `/rooms/${encodeURIComponent(room)}/state/${type}/`);
+  ask(who, 'GET', `/rooms/${encodeURIComponent(room)}/state/${type}/`);
 
 it('answers every operation of the client', async () => {
   const { accessToken } = await someone();
@@ -111,7 +102,7 @@ it('finds people only by what they allow, and never the nosy', async () => {
 
   await rui.api.setSearchPrefs({ so_canal_comum: true });
   const { roomId } = await channel(running, rui);
-  await matrix(zeca, 'POST', `/join/${encodeURIComponent(roomId)}`, {});
+  await ask(zeca, 'POST', `/join/${encodeURIComponent(roomId)}`, {});
   expect([await found(ana, address), await found(zeca, address)]).toEqual([[], [{ ...hit, kind: 'email' }]]);
   await rui.api.registrarBloqueio(zeca.userId, 'spam');
   expect(await found(zeca, address)).toEqual([]);
@@ -199,7 +190,7 @@ it('creates a channel with an operator and no founder, and registers it', async 
   const [ana, rui] = await Promise.all([someone('ana'), someone('rui')]);
   const { roomId, name } = await channel(running, ana, { topic: 'Café' });
   expect(
-    await matrix(rui, 'GET', `/directory/room/${encodeURIComponent(`#${name}${ana.userId.replace(/^[^:]*/, '')}`)}`),
+    await ask(rui, 'GET', `/directory/room/${encodeURIComponent(`#${name}${ana.userId.replace(/^[^:]*/, '')}`)}`),
   ).toMatchObject({ room_id: roomId });
   expect(await state(ana, roomId, 'm.room.power_levels')).toMatchObject({
     users: { [ana.userId]: 50 },
@@ -219,7 +210,7 @@ it('shows the rules of a channel to who is not in it, and remembers who accepted
   const [ana, rui] = await Promise.all([someone('ana'), someone('rui')]);
   const { roomId } = await channel(running, ana);
   const rules = { items: ['Respeito'], version: 2, show_on_join: true };
-  await matrix(ana, 'PUT', `/rooms/${encodeURIComponent(roomId)}/state/net.brevantis.channel/`, { rules });
+  await ask(ana, 'PUT', `/rooms/${encodeURIComponent(roomId)}/state/net.brevantis.channel/`, { rules });
   expect(await rui.api.rulesPreview(roomId)).toEqual(rules);
   expect(await rui.api.rulesAccepted(roomId)).toBe(0);
   await rui.api.acceptRules(roomId, 2);
@@ -231,10 +222,10 @@ it('greets in the channel with what its staff wrote, and follows what they chang
   const { roomId } = await channel(running, ana, { topic: 'antes' });
   const room = `/rooms/${encodeURIComponent(roomId)}`;
   const rules = { welcome: 'Oi, {nick}!', welcome_mode: 'fixed' };
-  await matrix(ana, 'PUT', `${room}/state/net.brevantis.channel/`, { rules, min_age: 16 });
-  await matrix(ana, 'PUT', `${room}/state/m.room.topic/`, { topic: 'depois' });
+  await ask(ana, 'PUT', `${room}/state/net.brevantis.channel/`, { rules, min_age: 16 });
+  await ask(ana, 'PUT', `${room}/state/m.room.topic/`, { topic: 'depois' });
   await ana.api.greetMe(roomId);
-  const { chunk } = await matrix(ana, 'GET', `${room}/messages?dir=b&limit=1`);
+  const { chunk } = await ask(ana, 'GET', `${room}/messages?dir=b&limit=1`);
   expect(chunk).toMatchObject([{ content: { body: `Oi, ${ana.userId.replace(/^@|:.*/g, '')}!` } }]);
   expect(await ana.api.channelDiscovery([roomId])).toMatchObject({ [roomId]: { minAge: 16 } });
   expect(await ana.api.channels('depois')).toMatchObject([{ room_id: roomId, min_age: 16 }]);
@@ -254,7 +245,7 @@ it('lets people into a closed channel by its link, as often as it says', async (
   });
 
   expect(await rui.api.acceptInvite(code)).toEqual({ room: roomId, already_member: false });
-  expect(await matrix(rui, 'POST', `/join/${encodeURIComponent(roomId)}`, {})).toEqual({ room_id: roomId });
+  expect(await ask(rui, 'POST', `/join/${encodeURIComponent(roomId)}`, {})).toEqual({ room_id: roomId });
   await expect(bia.api.acceptInvite(code)).rejects.toMatchObject({ status: 410 });
   expect(await anonymous.invitePreview(code)).toMatchObject({ state: 'used_up' });
   expect(await anonymous.invitePreview('naoexiste')).toEqual({ state: 'not_found' });
@@ -264,7 +255,9 @@ it('brings a reminder into the inbox when its time has come', async () => {
   const { api } = await someone();
   await expect(api.createReminder({ at: 1, text: 'tarde', room_id: '!a' })).rejects.toThrow('Esse horário já passou.');
   await api.createReminder({ at: Date.now() + 60_000, text: 'depois', room_id: '!a' });
-  await api.createReminder({ at: Date.now() - 1, text: 'agora', room_id: '!a', event_id: '$e' });
+  await api.createReminder({ at: Date.now() + 2000, text: 'agora', room_id: '!a', event_id: '$e' });
+  expect(await api.inbox()).toEqual([]);
+  await running.clock.advance(2000);
   expect(await api.inbox()).toMatchObject([{ title: 'agora', room_id: '!a', event_id: '$e' }]);
   expect(await api.reminders()).toMatchObject([{ text: 'depois' }]);
 });

@@ -7,6 +7,7 @@ import type { InboxNotice } from '../../src/notify/inbox';
 import { DEFAULT_SEARCH_PREFS, type SearchPrefs } from '../../src/people/search';
 import type { BlockRecord } from '../../src/safety/blocks';
 import type { DeletionRequest } from '../../src/safety/deletion';
+import type { Clock } from '../clock';
 import type { Matrix } from './matrix';
 import type { SecondFactor } from './secondFactor';
 import type { Services } from './services';
@@ -89,7 +90,21 @@ export interface Channel {
   invites: Map<string, InviteLink & { revoked?: boolean }>;
 }
 
-/** Everything that the product API keeps while it runs, and its ways to the homeserver. */
+/** What a channel's record begins with. */
+export const blankChannel = () => ({
+  online: 0,
+  peakOnline: 0,
+  hasKey: false,
+  cover: '',
+  language: '',
+  accepted: new Map(),
+  invites: new Map(),
+});
+
+/** Gives a record from an earlier run the fields that have come since. */
+const complete = (record: object, blank: object) => Object.assign(record, { ...blank, ...record });
+
+/** Everything that the product API keeps, and its ways to the homeserver. */
 export class Product {
   readonly accounts = new Map<string, Account>();
   readonly channels = new Map<string, Channel>();
@@ -99,11 +114,26 @@ export class Product {
   readonly services: Services;
   /** Where what would be sent by e-mail or phone is written. */
   readonly log: (line: string) => void;
+  readonly clock: Clock;
 
-  constructor({ matrix, services, log }: Pick<Product, 'matrix' | 'services' | 'log'>) {
+  /** `earlier` is the `data()` of another run. */
+  constructor(
+    { matrix, services, log, clock }: Pick<Product, 'matrix' | 'services' | 'log' | 'clock'>,
+    earlier?: object,
+  ) {
     this.matrix = matrix;
     this.services = services;
     this.log = log;
+    this.clock = clock;
+    Object.assign(this, earlier);
+    for (const account of this.accounts.values()) complete(account, newAccount(account.userId));
+    for (const channel of this.channels.values()) complete(channel, blankChannel());
+  }
+
+  /** All that is saved. */
+  data(): object {
+    const { matrix, services, log, clock, ...data } = this;
+    return data;
   }
 
   account(userId: string): Account {

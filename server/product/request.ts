@@ -29,10 +29,10 @@ export const signedIn = (product: Product) => {
     const token = c.req.header('authorization')?.match(/^Bearer (.+)$/i)?.[1];
     if (!token) throw new Refusal(401, 'entre na sua conta');
     let owner = owners.get(token);
-    if (!owner || owner.until < Date.now()) {
+    if (!owner || owner.until < product.clock.now()) {
       owners.delete(token);
       const { user_id } = await product.matrix(token, 'GET', '/account/whoami');
-      owner = { userId: text(user_id), until: Date.now() + OWNER_KEPT_MS };
+      owner = { userId: text(user_id), until: product.clock.now() + OWNER_KEPT_MS };
       owners.set(token, owner);
     }
     c.set('token', token);

@@ -15,7 +15,7 @@ Este é um servidor local do Vorla, para experimentar e desenvolver o app.
 - Quem cuida de um canal pode tirar mensagens e pessoas dele.`,
   privacidade: `# Privacidade
 
-Contas, mensagens e arquivos ficam só na memória deste servidor e somem quando ele para.
+Contas, mensagens e arquivos ficam só no computador em que este servidor roda.
 
 - A data de nascimento diz a faixa de idade; amigos veem dia e mês se você deixar.
 - Mensagens cifradas só abrem nos aparelhos de quem está na conversa.`,
@@ -47,7 +47,7 @@ export const safety = (product: Product): Hono<Env> =>
           target,
           reason: shortText(reason, 100),
           status: 'aberta',
-          created: Date.now(),
+          created: product.clock.now(),
           about,
         });
       return c.json({ duplicate });

@@ -40,7 +40,7 @@ export function search(product: Product): Hono<Env> {
 
   return new Hono<Env>().get('/v1/people/search', async (c) => {
     const { me, token } = c.var;
-    const now = Date.now();
+    const now = product.clock.now();
     const lately = (asked.get(me.userId) ?? []).filter((at) => at > now - MINUTE);
     if (lately.length >= SEARCHES_A_MINUTE) throw new Refusal(429, 'muitas buscas seguidas');
     asked.set(me.userId, [...lately, now]);

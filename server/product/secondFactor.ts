@@ -1,4 +1,4 @@
-import { randomBytes } from 'node:crypto';
+import { hash, randomBytes } from 'node:crypto';
 import { Hono } from 'hono';
 import {
   type AcaoGuardada,
@@ -16,6 +16,7 @@ export interface SecondFactor {
   secret?: string;
   /** A new secret whose first code has not come yet. */
   offered?: string;
+  /** Their hashes: each is as good as a password. */
   recoveryCodes: string[];
   /** The time step of the last code that was taken: none counts twice. */
   usedStep?: number;
@@ -25,6 +26,8 @@ export interface SecondFactor {
 
 const RECOVERY_CODES = 10;
 
+const sealed = (code: string) => hash('sha256', code.replace('-', ''));
+
 const wrongCode = () => new Refusal(400, 'Código incorreto ou já usado.');
 
 const notOn = () =>
@@ -33,26 +36,31 @@ const notOn = () =>
   });
 
 /** Takes a code of the authenticator app, whose clock may be a step off. */
-function takeCode(factor: SecondFactor, secret: string, code: string): void {
-  const now = stepAt(Date.now());
+function takeCode(product: Product, factor: SecondFactor, secret: string, code: string): void {
+  const now = stepAt(product.clock.now());
   const step = [now, now - 1, now + 1].find((one) => one > (factor.usedStep ?? 0) && totp(secret, one) === code);
   if (step === undefined) throw wrongCode();
   factor.usedStep = step;
 }
 
-function takeAnyCode(factor: SecondFactor, typed: string): void {
+function takeAnyCode(product: Product, factor: SecondFactor, typed: string): void {
   if (!factor.secret) throw notOn();
   const code = typed.toLowerCase().replace(/[\s-]/g, '');
-  const recovery = factor.recoveryCodes.findIndex((one) => one.replace('-', '') === code);
-  if (recovery < 0) takeCode(factor, factor.secret, code);
+  const recovery = factor.recoveryCodes.indexOf(sealed(code));
+  if (recovery < 0) takeCode(product, factor, factor.secret, code);
   else factor.recoveryCodes.splice(recovery, 1);
 }
 
 /** Refuses a guarded action without the token that a confirmed code gave for it. */
-export function requireSecondFactor({ secondFactor }: Account, action: AcaoGuardada, token = ''): void {
+export function requireSecondFactor(
+  product: Product,
+  { secondFactor }: Account,
+  action: AcaoGuardada,
+  token = '',
+): void {
   const allowed = secondFactor.tokens.get(token);
   secondFactor.tokens.delete(token);
-  if (allowed?.action !== action || allowed.until < Date.now())
+  if (allowed?.action !== action || allowed.until < product.clock.now())
     throw new Refusal(403, 'Confirme com um código do app autenticador.', { code: '2FA_NECESSARIO' });
 }
 
@@ -65,7 +73,7 @@ export const secondFactorQuestion = (product: Product): Hono =>
     return c.json({ required: Boolean(account?.secondFactor.secret) });
   });
 
-export const secondFactor = (): Hono<Env> =>
+export const secondFactor = (product: Product): Hono<Env> =>
   new Hono<Env>()
     .get('/v1/2fa', (c) => {
       const { secret, recoveryCodes } = c.var.me.secondFactor;
@@ -84,24 +92,21 @@ export const secondFactor = (): Hono<Env> =>
     .post('/v1/2fa/ativar', async (c) => {
       const factor = c.var.me.secondFactor;
       if (!factor.offered) throw new Refusal(409, 'Comece a ativação de novo.');
-      takeCode(factor, factor.offered, text((await body(c)).code));
-      Object.assign(factor, {
-        secret: factor.offered,
-        offered: undefined,
-        recoveryCodes: Array.from({ length: RECOVERY_CODES }, recoveryCode),
-      });
-      return c.json({ recoveryCodes: factor.recoveryCodes });
+      takeCode(product, factor, factor.offered, text((await body(c)).code));
+      const recoveryCodes = Array.from({ length: RECOVERY_CODES }, recoveryCode);
+      Object.assign(factor, { secret: factor.offered, offered: undefined, recoveryCodes: recoveryCodes.map(sealed) });
+      return c.json({ recoveryCodes });
     })
     .post('/v1/2fa/desativar', async (c) => {
-      takeAnyCode(c.var.me.secondFactor, text((await body(c)).code));
+      takeAnyCode(product, c.var.me.secondFactor, text((await body(c)).code));
       c.var.me.secondFactor = { recoveryCodes: [], tokens: new Map() };
       return c.json({});
     })
     .post('/v1/2fa/confirmar', async (c) => {
       const { code, acao } = await body(c);
-      takeAnyCode(c.var.me.secondFactor, text(code));
+      takeAnyCode(product, c.var.me.secondFactor, text(code));
       const token = randomBytes(24).toString('base64url');
-      const until = Date.now() + SEGUNDO_FATOR_TOKEN_TTL_S * 1000;
+      const until = product.clock.now() + SEGUNDO_FATOR_TOKEN_TTL_S * 1000;
       c.var.me.secondFactor.tokens.set(token, { action: text(acao), until });
       return c.json({ token });
     });

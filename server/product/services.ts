@@ -5,6 +5,9 @@ import { type Matrix, MatrixRefusal } from './matrix';
 /** The network's own accounts, by name and as people see them. */
 export const SERVICES = { chanserv: 'ChanServ', nickserv: 'NickServ', botserv: 'BotServ', operserv: 'OperServ' };
 
+/** Their password on a homeserver that runs on this computer, unless a setting names another. */
+export const LOCAL_SERVICE_PASSWORD = 'rede de teste';
+
 export interface Service {
   userId: string;
   token: string;

@@ -1,0 +1,22 @@
+import type { Json } from '../src/base/json';
+
+/**
+ * What the homeserver asks the product before a room takes an event that the room's own rules allow: may this account
+ * join, invite or write here? Leaving, kicking, banning, deleting and a member's new name or picture are not asked.
+ */
+export interface Question {
+  /** "write" is any other event: plain or encrypted, state or not; a delayed one when its time has come. */
+  act: 'join' | 'invite' | 'write';
+  userId: string;
+  roomId: string;
+  /** Whom an invitation is for. */
+  invited?: string;
+  event: { type: string; content: Json; state_key?: string };
+  /** Who is in the room or invited to it. */
+  members(): string[];
+  /** The content of one of the room's state events; empty where there is none. */
+  state(type: string, stateKey?: string): Json;
+}
+
+/** The text of the refusal, as the user will read it; nothing allows it. */
+export type Answer = string | undefined;

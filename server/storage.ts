@@ -1,0 +1,122 @@
+import { randomUUID } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { DefaultDeserializer, DefaultSerializer } from 'node:v8';
+
+const SAVE_EVERY_MS = 500;
+const UUID_LENGTH = 36;
+
+export interface StorageOptions {
+  /** The folder that keeps everything between runs; without it all stays in memory. */
+  data?: string;
+  /** Throws away what the folder holds. */
+  fresh?: boolean;
+}
+
+/** Whole or not at all, and for the owner's eyes only. */
+function write(file: string, content: Uint8Array | string): void {
+  writeFileSync(`${file}.new`, content, { mode: 0o600, flush: true });
+  renameSync(`${file}.new`, file);
+}
+
+function isRunning(pid: number): boolean {
+  try {
+    return pid > 0 && pid !== process.pid && process.kill(pid, 0);
+  } catch {
+    return false;
+  }
+}
+
+/**
+ * Plain data in a folder: all of it in the file `state`, in which what is shared stays shared, and each byte array in
+ * a file of its own in `files/`, so that it is written only once.
+ */
+export class Storage<Data extends object> {
+  /** What the last run left. */
+  readonly found?: Data;
+  private readonly folder: string;
+  private readonly fileNames = new WeakMap<Uint8Array, string>();
+  private written: Buffer = Buffer.alloc(0);
+
+  constructor(folder: string, fresh = false) {
+    this.folder = folder;
+    const lock = join(folder, 'pid');
+    const user = existsSync(lock) ? Number(readFileSync(lock, 'utf8')) : 0;
+    if (isRunning(user)) throw new Error(`Process ${user} already uses ${folder}. End it, or delete ${lock}.`);
+    if (fresh) rmSync(folder, { recursive: true, force: true });
+    try {
+      if (existsSync(join(folder, 'state'))) this.found = this.read();
+    } catch (error) {
+      const aside = `${folder}-unreadable-${new Date().toISOString().replaceAll(':', '-')}`;
+      renameSync(folder, aside);
+      console.warn(`The saved data can't be read (${(error as Error).message}). It is now in ${aside}.`);
+    }
+    mkdirSync(join(folder, 'files'), { recursive: true, mode: 0o700 });
+    write(lock, String(process.pid));
+  }
+
+  /** Saves what `data` gives: now, whenever it has changed, and last when the process or the returned function ends it. */
+  keep(data: () => Data): () => void {
+    const save = () => this.save(data());
+    save();
+    let failure = '';
+    const saving = setInterval(() => {
+      try {
+        save();
+        failure = '';
+      } catch (error) {
+        if (failure !== String(error)) console.error(`Nothing is being saved in ${this.folder}: ${error}`);
+        failure = String(error);
+      }
+    }, SAVE_EVERY_MS).unref();
+    const end = () => {
+      clearInterval(saving);
+      process.off('exit', end);
+      save();
+      rmSync(join(this.folder, 'pid'), { force: true });
+    };
+    process.on('exit', end);
+    return end;
+  }
+
+  private save(data: Data): void {
+    const writer = Object.assign(new DefaultSerializer(), {
+      _writeHostObject: (bytes: unknown) => writer.writeRawBytes(Buffer.from(this.fileOf(bytes))),
+    });
+    writer.writeHeader();
+    writer.writeValue(data);
+    const state = writer.releaseBuffer();
+    if (state.equals(this.written)) return;
+    write(join(this.folder, 'state'), state);
+    this.written = state;
+  }
+
+  private fileOf(bytes: unknown): string {
+    if (!(bytes instanceof Uint8Array)) throw new Error(`${bytes} is no plain data.`);
+    if (!this.fileNames.has(bytes)) {
+      const name = randomUUID();
+      write(join(this.folder, 'files', name), bytes);
+      this.fileNames.set(bytes, name);
+    }
+    return this.fileNames.get(bytes)!;
+  }
+
+  private read(): Data {
+    const files = join(this.folder, 'files');
+    const unused = new Set(readdirSync(files));
+    const reader = Object.assign(new DefaultDeserializer(readFileSync(join(this.folder, 'state'))), {
+      _readHostObject: (): Uint8Array => {
+        const name = reader.readRawBytes(UUID_LENGTH).toString();
+        if (!unused.delete(name)) throw new Error(`the file ${name} is missing`);
+        const bytes = readFileSync(join(files, name));
+        this.fileNames.set(bytes, name);
+        return bytes;
+      },
+    });
+    reader.readHeader();
+    const data = reader.readValue();
+    if (data?.constructor !== Object) throw new Error('it holds something else');
+    for (const name of unused) rmSync(join(files, name));
+    return data;
+  }
+}
