@@ -43,14 +43,19 @@ export async function browser(): Promise<Record<string, number>> {
   await room.waitFor();
   figures['first list of rooms, ms'] = since(start);
 
-  await room.click();
-  const line = page.getByText('fechado. 20h na quadra da praça');
-  await line.waitFor();
-  await page.keyboard.press('Escape');
-  await room.waitFor();
+  // As long as it takes to find a room in the list.
+  await page.waitForTimeout(1000);
+  const open = async (name: string, text: string) => {
+    const time = await timeToShow(page, name, text);
+    await page.keyboard.press('Escape');
+    await room.waitFor();
+    return time;
+  };
+  const first = await open('futebol', 'fechado. 20h');
+  figures['first room against the second'] = first / (await open('viagens', 'eu levo o café'));
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
-  figures[`opening a loaded room, ${SLOWER} times slowed, ms`] = await timeToShow(page, 'futebol', 'fechado. 20h');
+  figures[`opening a loaded room, ${SLOWER} times slowed, ms`] = await open('futebol', 'fechado. 20h');
 
   await window.close();
   await servers.stop();
@@ -66,7 +71,8 @@ const timeToShow = (page: Page, room: string, text: string): Promise<number> =>
       );
       const start = performance.now();
       row!.click();
-      while (!document.body.textContent.includes(shown!)) await new Promise(requestAnimationFrame);
+      while (![...document.querySelectorAll('[role=article]')].some((line) => line.textContent.includes(shown!)))
+        await new Promise(requestAnimationFrame);
       return performance.now() - start;
     },
     [room, text],

@@ -5,8 +5,12 @@ import { reading } from './reading';
 
 // Sessions tell that Node has no place for their keys.
 console.warn = () => {};
+const MEASURES = { firstSync, reading, encryption, browser };
+
+/** Those that the command names, else all. */
+const named = Object.entries(MEASURES).filter(([name]) => process.argv.includes(name));
 const figures: Record<string, number> = {};
-for (const measure of [firstSync, reading, encryption, browser]) Object.assign(figures, await measure());
+for (const [, measure] of named.length ? named : Object.entries(MEASURES)) Object.assign(figures, await measure());
 
 if (process.argv.includes('--json')) {
   console.info(JSON.stringify(figures));

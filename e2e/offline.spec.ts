@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { adult, button, friendsTalk, message, nick, openAs, test, write } from './people';
+import { adult, button, field, friendsTalk, message, nick, openAs, test, write } from './people';
 
 /** The texts of the open conversation, without who wrote them and when. */
 const texts = (page: Page) =>
@@ -32,4 +32,29 @@ test('what is written without a connection waits to be sent again, and comes onc
   }
   const talk = ['entrando no túnel', 'te ouço mal', ...waiting];
   for (const page of [anaPage, ruiPage]) await expect.poll(() => texts(page)).toEqual(talk);
+});
+
+test('a tab that cannot be loaded says so, and the chat runs on', async ({ browser }) => {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  await friendsTalk(ana, rui);
+  const [anaPage, ruiPage] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
+  await button(anaPage, nick(rui)).click();
+  await button(ruiPage, nick(ana)).click();
+  await expect(field(anaPage)).toBeVisible();
+
+  await anaPage.context().setOffline(true);
+  await write(anaPage, 'ficou esperando');
+  await button(anaPage, 'Voltar').click();
+  await anaPage.getByRole('tab', { name: 'Você' }).click();
+  await expect(anaPage.getByRole('alert')).toContainText('Não deu para abrir esta tela.');
+  await write(ruiPage, 'cadê você?');
+
+  await anaPage.context().setOffline(false);
+  await button(anaPage, 'Tentar de novo').click();
+  await expect(button(anaPage, 'Configurações')).toBeVisible();
+  await anaPage.getByRole('tab', { name: 'Conversas' }).click();
+  await anaPage.getByRole('button', { name: nick(rui) }).click();
+  await expect(message(anaPage, 'cadê você?')).toBeVisible();
+  await message(anaPage, 'ficou esperando').click();
+  await expect(message(ruiPage, 'ficou esperando')).toBeVisible();
 });

@@ -1,11 +1,12 @@
 import { expect, type Locator, test } from '@playwright/test';
+import { PAGE } from '../scripts/buildPage';
 import { type RunningServers, startServers } from '../server/start';
 import { expectAccessible } from './accessible';
 import { INSIDE, OUTSIDE, SIGN_IN, walk } from './screens';
 
 let demo: RunningServers;
 test.beforeAll(async () => {
-  demo = await startServers({ page: 'dist/web', demo: true, log: () => {} });
+  demo = await startServers({ page: PAGE, demo: true, log: () => {} });
 });
 test.afterAll(() => demo.stop());
 

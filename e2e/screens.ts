@@ -9,6 +9,9 @@ const write = (text: string) => (page: Page) => page.keyboard.type(text);
 
 const enter: Step = (page) => page.keyboard.press('Enter');
 
+/** What a menu leads to opens a moment after the menu has closed. */
+const opens = (name: string) => (page: Page) => page.getByRole('dialog', { name }).waitFor();
+
 const signUp: Steps = [
   'Criar conta',
   'Apelido',
@@ -89,7 +92,7 @@ export const INSIDE: Screens = {
   'room-attach': inTrips('Anexar'),
   'room-color': inTrips('Cor da escrita'),
   'room-emoji': inTrips('Emojis'),
-  'room-schedule': inTrips('Anexar', 'Agendar mensagem'),
+  'room-schedule': inTrips('Anexar', 'Agendar mensagem', opens('Agendar mensagem')),
   'room-recording': inTrips('Gravar mensagem de voz'),
   'room-picture': inTrips('Foto praia.png'),
   direct: ['duda'],
@@ -144,5 +147,8 @@ export async function walk(page: Page, steps: Steps, press: (control: Locator) =
     const controls = ROLES.map((role) => page.getByRole(role, { name })).reduce((some, more) => some.or(more));
     await press(controls.first());
   }
-  await expect(page.locator('[role=progressbar]:not([aria-valuenow])')).toHaveCount(0, { timeout: 30_000 });
+  await page.locator('#root [role]').first().waitFor({ state: 'attached' });
+  // A layer becomes a dialog a moment after it is drawn.
+  const unfinished = '[role=progressbar]:not([aria-valuenow]), [aria-modal]:not([role], [aria-hidden=true])';
+  await expect(page.locator(unfinished)).toHaveCount(0, { timeout: 30_000 });
 }

@@ -1,6 +1,7 @@
 import { appendFileSync, mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { PAGE } from '../scripts/buildPage';
 import { startServers } from '../server/start';
 
 /**
@@ -9,7 +10,7 @@ import { startServers } from '../server/start';
  */
 export default async function servers(): Promise<() => Promise<void>> {
   const sent = join(mkdtempSync(join(tmpdir(), 'vorla-sent-')), 'codes');
-  const running = await startServers({ page: 'dist/web', log: (line) => appendFileSync(sent, `${line}\n`) });
+  const running = await startServers({ page: PAGE, log: (line) => appendFileSync(sent, `${line}\n`) });
   Object.assign(process.env, { APP: running.url, SENT: sent });
   return running.stop;
 }

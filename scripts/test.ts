@@ -2,6 +2,7 @@ import { spawnSync } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { PAGE } from './buildPage';
 import { findChromium } from './chromium';
 
 const results = mkdtempSync(join(tmpdir(), 'vorla-test-'));
@@ -44,7 +45,7 @@ step(
     return { passed: numPassedTests, failed: numFailedTests };
   },
 );
-step('browser bundle', 'expo export -p web --output-dir dist/web', offline);
+step('browser bundle', `expo export -p web --output-dir ${PAGE}`, offline);
 step('Android bundle', 'expo export -p android --output-dir dist/android', offline);
 step('Android project', 'expo prebuild -p android --no-install --clean', offline);
 step(

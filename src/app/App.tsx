@@ -1,8 +1,9 @@
 import { StatusBar } from 'expo-status-bar';
-import { lazy, Suspense } from 'react';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { useFontes } from '../platform/fonts';
 import { AskHost } from '../ui/ask';
+import { ScreenGuard } from '../ui/Guard';
+import { onDemand } from '../ui/onDemand';
 import { Page } from '../ui/Page';
 import { ThemeProvider, useTheme } from '../ui/theme';
 import { Waiting } from '../ui/Waiting';
@@ -11,7 +12,7 @@ import { AgeGate } from './screens/AgeGate';
 import { Login } from './screens/Login';
 import { useAccount } from './useAccount';
 
-const Main = lazy(() => import('./Main'));
+const Main = onDemand(() => import('./Main'));
 
 export function App() {
   const { creds, account, fresh, signIn, signOut } = useAccount();
@@ -25,12 +26,13 @@ export function App() {
         ) : (
           <Page>
             {creds && account ? (
-              <AgeGate key={creds.userId} {...account} fresh={fresh} onLogout={signOut}>
-                <Suspense fallback={<Waiting />}>
+              <ScreenGuard>
+                <AgeGate key={creds.userId} {...account} fresh={fresh} onLogout={signOut}>
                   <Main {...account} onLogout={signOut} />
-                </Suspense>
-                <AparelhoFp api={account.api} userId={creds.userId} />
-              </AgeGate>
+
+                  <AparelhoFp api={account.api} userId={creds.userId} />
+                </AgeGate>
+              </ScreenGuard>
             ) : (
               <Waiting />
             )}

@@ -1,16 +1,10 @@
 import { Pressable, Text, View } from 'react-native';
 import type { ChatSession } from '../session/ChatSession';
-import type { RoomEntry } from '../session/records';
 import { Avatar } from '../ui/Avatar';
-import { Icon, type IconName } from '../ui/Icon';
+import { Icon } from '../ui/Icon';
 import { styles, useStyles, useTheme } from '../ui/theme';
+import { TABS } from './areas';
 import { type TabKey, useSession } from './context';
-
-const TABS: { key: TabKey; label: string; icon?: IconName; counts?: (room: RoomEntry) => boolean }[] = [
-  { key: 'conversas', label: 'Conversas', icon: 'msg', counts: () => true },
-  { key: 'canais', label: 'Canais', icon: 'hash', counts: ({ kind }) => kind === 'channel' },
-  { key: 'voce', label: 'Você' },
-];
 
 interface Props {
   session: ChatSession;
@@ -24,7 +18,8 @@ export function TabBar({ session, tab, onTab }: Props) {
   const rooms = useSession(session, (of) => of.rooms());
   return (
     <View style={s.bar} role="tablist" aria-label="Abas do app">
-      {TABS.map(({ key, label, icon, counts }) => {
+      {(Object.keys(TABS) as TabKey[]).map((key) => {
+        const { label, icon, counts } = TABS[key];
         const unread = counts ? rooms.filter((room) => room.unread > 0 && counts(room)).length : 0;
         const on = key === tab;
         return (

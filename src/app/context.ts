@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import type { ProductApi } from '../api/ProductApi';
+import type { ReportTarget } from '../safety/reports';
 import type { ChatSession } from '../session/ChatSession';
 
 /** A screen on top of the current tab, with what it is about. */
@@ -11,6 +12,9 @@ export type RouteEntry =
   | { k: 'newGroup' }
   | { k: 'discover' }
   | { k: 'help' };
+
+/** A sheet over whatever screen shows. */
+export type SheetEntry = { k: 'report'; target: ReportTarget } | { k: 'inviteLink'; roomId: string };
 
 export type TabKey = 'conversas' | 'canais' | 'voce';
 
@@ -31,6 +35,9 @@ export interface AppContext {
   irc: boolean;
   setIrc(on: boolean): void;
   onLogout(): Promise<void>;
+  report(target: ReportTarget): void;
+  /** Shows the links that lead into a channel. */
+  inviteLink(roomId: string): void;
 }
 
 /** What the sheets of the settings receive. */

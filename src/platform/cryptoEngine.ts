@@ -6,6 +6,11 @@ import { nativeEngine } from '../crypto/motor/nativeMotor';
 /** The folder that lasts as long as the app is installed. */
 export const documentsAddress: string = Paths.document.uri;
 
+/** A phone has its engine at hand. */
+export async function fetchEngine(): Promise<unknown> {
+  return;
+}
+
 /** The engine is a native module of the phone build; a build without it fails here. */
 export async function loadEngine(): Promise<LigacoesDaCifra> {
   TurboModuleRegistry.getEnforcing<TurboModule & { install(): void }>('VorlaCifra').install();

@@ -1,5 +1,4 @@
 import { Pressable, TextInput, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { AT_DESK, isSendKey } from '../platform/page';
 import { Icon } from './Icon';
 import { IconBtn } from './IconBtn';
@@ -26,10 +25,9 @@ export function Composer({ value, onChange, onSend, placeholder, disabled, ...of
   const { onPlus, onCamera, onEmoji, onMic, onColor, colorDot } = offers;
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const { bottom } = useSafeAreaInsets();
   const record = value.trim() ? undefined : onMic;
   return (
-    <View style={[s.bar, { paddingBottom: 8 + bottom }]}>
+    <View style={s.bar}>
       <View style={s.offers}>
         {onPlus && <IconBtn n="plus" label="Anexar" soft onPress={onPlus} />}
         {onCamera && <IconBtn n="camera" label="Câmera" soft onPress={onCamera} />}
@@ -82,7 +80,7 @@ const makeStyles = styles((t) => ({
     alignItems: 'flex-end',
     gap: 6,
     paddingHorizontal: 8,
-    paddingTop: 8,
+    paddingVertical: 8,
     borderTopWidth: 1,
     borderTopColor: t.bd,
     backgroundColor: t.card,

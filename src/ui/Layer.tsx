@@ -1,6 +1,8 @@
-import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { KeyboardAvoidingView, Modal, Platform } from 'react-native';
+import { cell } from '../base/cell';
 import { goBack } from './useBack';
+import { useCell } from './useCell';
 
 interface Props {
   /** What a screen reader calls it. */
@@ -30,25 +32,15 @@ export function Layer({ label, children }: Props) {
 }
 
 /** The open layers, the topmost last. */
-let layers: readonly symbol[] = [];
-const listeners = new Set<() => void>();
-
-function setLayers(next: readonly symbol[]): void {
-  layers = next;
-  for (const listener of listeners) listener();
-}
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
+const layers = cell<readonly symbol[]>([]);
 
 /** Whether another layer lies over the caller's. */
 function useCovered(): boolean {
   const [own] = useState(() => Symbol());
   useEffect(() => {
-    setLayers([...layers, own]);
-    return () => setLayers(layers.filter((layer) => layer !== own));
+    layers.set([...layers.get(), own]);
+    return () => layers.set(layers.get().filter((layer) => layer !== own));
   }, [own]);
-  return useSyncExternalStore(subscribe, () => layers.includes(own) && layers.at(-1) !== own);
+  const open = useCell(layers);
+  return open.includes(own) && open.at(-1) !== own;
 }

@@ -1,14 +1,19 @@
 import type { ReactNode } from 'react';
-import { View } from 'react-native';
+import { KeyboardAvoidingView, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { styles, useStyles } from './theme';
 
-/** The app's place in its window: all of a phone, a centred column of a wide one. */
+/**
+ * The app's place in its window: all of a phone, a centred column of a wide one. It keeps clear of the system's bars and
+ * the keyboard, so nothing inside it has to.
+ */
 export function Page({ children }: { children: ReactNode }) {
   const s = useStyles(makeStyles);
+  const { top, bottom } = useSafeAreaInsets();
   return (
-    <View style={s.window}>
-      <View style={s.column}>{children}</View>
-    </View>
+    <KeyboardAvoidingView behavior="padding" keyboardVerticalOffset={-bottom} style={s.window}>
+      <View style={[s.column, { borderTopWidth: top, borderBottomWidth: bottom }]}>{children}</View>
+    </KeyboardAvoidingView>
   );
 }
 
@@ -19,6 +24,7 @@ const makeStyles = styles((t) => ({
     width: '100%',
     maxWidth: 760,
     alignSelf: 'center',
+    borderColor: t.card,
     backgroundColor: t.bg,
     // Only a window that is wider than the column has room for its edge.
     boxShadow: `0 0 0 1px ${t.bd}`,

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
-import { Text } from 'react-native';
+import { type StyleProp, Text, type TextStyle } from 'react-native';
 import { styles, useStyles } from './theme';
 
 /** Running text that explains what stands around it. */
-export function Paragraph({ children }: { children: ReactNode }) {
-  return <Text style={useStyles(makeStyles).text}>{children}</Text>;
+export function Paragraph({ children, style }: { children: ReactNode; style?: StyleProp<TextStyle> }) {
+  return <Text style={[useStyles(makeStyles).text, style]}>{children}</Text>;
 }
 
 const makeStyles = styles((t) => ({

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { Pressable, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { compact } from './compact';
 import { Icon } from './Icon';
 import { styles, useStyles, useTheme } from './theme';
@@ -21,9 +20,8 @@ interface Props {
 export function RoomHead({ onBack, lead, title, sub, mono, right, big }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const { top } = useSafeAreaInsets();
   return (
-    <View style={[s.bar, big && s.tall, { paddingTop: top + 8 }]}>
+    <View style={[s.bar, big && s.tall]}>
       <Pressable
         role="button"
         aria-label="Voltar"
@@ -61,7 +59,7 @@ const makeStyles = styles((t, look) => {
       gap: 8,
       minHeight: 56,
       paddingHorizontal: 10,
-      paddingBottom: 8,
+      paddingVertical: 8,
       borderBottomWidth: 1,
       borderBottomColor: t.bd,
       backgroundColor: t.card,

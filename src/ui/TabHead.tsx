@@ -1,15 +1,13 @@
 import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { compact } from './compact';
 import { styles, useStyles } from './theme';
 
 /** The title of a tab, with its buttons. */
 export function TabHead({ title, children }: { title: string; children?: ReactNode }) {
   const s = useStyles(makeStyles);
-  const { top } = useSafeAreaInsets();
   return (
-    <View style={[s.head, { paddingTop: top + 8 }]}>
+    <View style={s.head}>
       <Text role="heading" aria-level={1} style={s.title}>
         {title}
       </Text>
@@ -26,7 +24,7 @@ const makeStyles = styles((t, look) => {
       alignItems: 'center',
       gap: 8,
       paddingHorizontal: 16,
-      paddingBottom: 8,
+      paddingVertical: 8,
       backgroundColor: t.card,
     },
     title: {

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { refusalOf } from '../base/failures';
 
 /** What to tell of a change that failed. */
@@ -17,8 +17,11 @@ export function useAction(): {
 } {
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState('');
+  // Two taps can come before one drawing.
+  const running = useRef(false);
   const run = async (change: () => Promise<unknown>, otherwise = 'não deu certo') => {
-    if (busy) return false;
+    if (running.current) return false;
+    running.current = true;
     setBusy(true);
     setError('');
     try {
@@ -28,6 +31,7 @@ export function useAction(): {
       setError(refusalText(failure) || otherwise);
       return false;
     } finally {
+      running.current = false;
       setBusy(false);
     }
   };

@@ -1,13 +1,15 @@
-import { lazy, Suspense, useState } from 'react';
+import { useState } from 'react';
 import { Text, View } from 'react-native';
 import { type AgeInfo, bandNotice } from '../../app/age';
 import type { AppContext, SheetProps } from '../../app/context';
 import { AgeBandLine } from '../../app/screens/AgeBandLine';
 import { SlideIn } from '../../platform/SlideIn';
 import { Botao } from '../../ui/Botao';
+import { ScreenGuard } from '../../ui/Guard';
 import { Icon } from '../../ui/Icon';
 import { Layer } from '../../ui/Layer';
 import { Outcome } from '../../ui/Outcome';
+import { onDemand } from '../../ui/onDemand';
 import { Page } from '../../ui/Page';
 import { Paragraph } from '../../ui/Paragraph';
 import { SheetPage } from '../../ui/SheetPage';
@@ -15,7 +17,7 @@ import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useBack } from '../../ui/useBack';
 import { Waiting } from '../../ui/Waiting';
 
-const PrimeiroAcesso = lazy(() => import('../../app/screens/PrimeiroAcesso'));
+const PrimeiroAcesso = onDemand(() => import('../../app/screens/PrimeiroAcesso'));
 
 interface Props extends SheetProps {
   age?: AgeInfo;
@@ -58,7 +60,7 @@ function AgeWizard({ app, age, onEnd }: { app: AppContext; age?: AgeInfo; onEnd(
     <Layer label="Informar idade">
       <SlideIn style={{ flex: 1 }}>
         <Page>
-          <Suspense>
+          <ScreenGuard onBack={() => onEnd()}>
             <PrimeiroAcesso
               session={app.session}
               api={app.api}
@@ -68,7 +70,7 @@ function AgeWizard({ app, age, onEnd }: { app: AppContext; age?: AgeInfo; onEnd(
               onDone={onEnd}
               onLogout={onEnd}
             />
-          </Suspense>
+          </ScreenGuard>
         </Page>
       </SlideIn>
     </Layer>

@@ -1,12 +1,13 @@
-import { lazy, type ReactNode, Suspense, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import type { ProductApi } from '../../api/ProductApi';
 import type { ChatSession } from '../../session/ChatSession';
+import { onDemand } from '../../ui/onDemand';
 import { Waiting } from '../../ui/Waiting';
 import type { AgeInfo } from '../age';
 import { askAge } from '../askAge';
 import type { StepKey } from './wizard/Steps';
 
-const PrimeiroAcesso = lazy(() => import('./PrimeiroAcesso'));
+const PrimeiroAcesso = onDemand(() => import('./PrimeiroAcesso'));
 
 const ANSWER_MS = 4000;
 
@@ -47,15 +48,13 @@ export function AgeGate({ session, api, fresh, onLogout, children }: Props) {
   if (entry === 'open') return children;
   const { start, age } = entry;
   return (
-    <Suspense fallback={<Waiting />}>
-      <PrimeiroAcesso
-        session={session}
-        api={api}
-        start={start}
-        initialAge={age}
-        onDone={() => setEntry('open')}
-        onLogout={onLogout}
-      />
-    </Suspense>
+    <PrimeiroAcesso
+      session={session}
+      api={api}
+      start={start}
+      initialAge={age}
+      onDone={() => setEntry('open')}
+      onLogout={onLogout}
+    />
   );
 }

@@ -1,22 +1,26 @@
-import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { ScrollView, Text } from 'react-native';
 import type { LegalDocId } from '../../api/safety';
 import { CodeForm } from '../../api/screens/CodeForm';
 import { ignore } from '../../base/ignore';
+import { fetchEngine } from '../../platform/cryptoEngine';
 import type { Credentials } from '../../session/records';
+import { ScreenGuard } from '../../ui/Guard';
+import { onDemand } from '../../ui/onDemand';
 import { Sheet } from '../../ui/Sheet';
 import { DISPLAY, styles, useStyles } from '../../ui/theme';
-import { Waiting } from '../../ui/Waiting';
 import { endSignIn, explain, register, type SignInMode, secondFactorOf, signIn } from '../signIn';
 import { useSignOn } from '../useSignOn';
 import { Landing } from './landing/Landing';
 import { SignInForm } from './SignInForm';
 
-const LegalReader = lazy(() => import('../../safety/screens/LegalReader'));
+const LegalReader = onDemand(() => import('../../safety/screens/LegalReader'));
 
 /** What a signed-in person needs loads while nick and password are typed. */
 const loadRest = () =>
-  Promise.all([import('../openAccount'), import('../../session/connection/login'), import('../Main')]);
+  Promise.all([import('../openAccount'), import('../../session/connection/login'), import('../Main')]).then(
+    fetchEngine,
+  );
 
 interface Props {
   onDone(creds: Credentials, registered: boolean): void;
@@ -78,9 +82,9 @@ export function Login({ onDone, initialMode, inviteFor }: Props) {
       <Landing signOn={signOn} onMode={openForm} />
       <Sheet open={!!mode} onClose={() => setMode(undefined)} label="Entrar no Vorla" height={doc ? '85%' : 'auto'}>
         {doc ? (
-          <Suspense fallback={<Waiting />}>
+          <ScreenGuard onBack={() => setDoc(undefined)}>
             <LegalReader id={doc} onBack={() => setDoc(undefined)} />
-          </Suspense>
+          </ScreenGuard>
         ) : (
           <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={s.content}>
             {half ? (

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { ScrollView, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { ProductApi } from '../../api/ProductApi';
 import { useSegundoFator } from '../../api/screens/useSegundoFator';
 import type { SegundoFatorApi } from '../../api/secondFactor';
@@ -44,7 +43,6 @@ export default function PrimeiroAcesso({
   segundoFator,
 }: Props) {
   const s = useStyles(makeStyles);
-  const insets = useSafeAreaInsets();
   const cliente = useSegundoFator(session, segundoFator);
   const [step, setStep] = useState(start);
   const [age, setAge] = useState(initialAge);
@@ -89,7 +87,7 @@ export default function PrimeiroAcesso({
     pronto: () => <ProntoStep age={age} onDone={() => onDone(age)} onLogout={onLogout} />,
   };
   return (
-    <View style={[s.page, { paddingTop: insets.top }]}>
+    <View style={s.page}>
       <View style={s.head}>
         <View style={s.brand}>
           <BrandMark size={30} />
@@ -97,11 +95,7 @@ export default function PrimeiroAcesso({
         </View>
         <Steps step={step} />
       </View>
-      <ScrollView
-        key={step}
-        keyboardShouldPersistTaps="handled"
-        contentContainerStyle={[s.content, { paddingBottom: insets.bottom + 24 }]}
-      >
+      <ScrollView key={step} keyboardShouldPersistTaps="handled" contentContainerStyle={s.content}>
         <View style={s.card}>{steps[step]()}</View>
         {step !== 'pronto' && (
           <Text style={s.foot}>Seu cadastro fica salvo. Dá para continuar depois de onde parou.</Text>
@@ -118,7 +112,7 @@ const makeStyles = styles((t) => {
     head: { ...column, gap: 16, paddingVertical: 16 },
     brand: { flexDirection: 'row', alignItems: 'center', gap: 10 },
     name: { fontFamily: DISPLAY, fontSize: 22, color: t.fg },
-    content: { ...column, gap: 14 },
+    content: { ...column, gap: 14, paddingBottom: 24 },
     card: { gap: 16, padding: 20, borderRadius: t.radius + 4, backgroundColor: t.card },
     foot: { fontFamily: t.font, fontSize: 12.5, lineHeight: 18, textAlign: 'center', color: t.mf },
   };

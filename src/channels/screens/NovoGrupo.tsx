@@ -1,6 +1,5 @@
 import { memo, useReducer, useState } from 'react';
 import { FlatList, Pressable, ScrollView, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { type AppContext, useSession } from '../../app/context';
 import type { Contact } from '../../session/people/contacts';
 import type { PresenceState } from '../../session/records';
@@ -35,7 +34,6 @@ const toggle = ({ people }: Picks, person: Contact): Picks => {
 /** Picks the people of a new group. */
 export default function NovoGrupo({ app: { session, nav } }: { app: AppContext }) {
   const s = useStyles(makeStyles);
-  const { top } = useSafeAreaInsets();
   const contacts = useSession(session, (of) => of.contacts(PEOPLE));
   const [query, setQuery] = useState('');
   const [picks, pick] = useReducer(toggle, { people: [], error: '' });
@@ -50,7 +48,7 @@ export default function NovoGrupo({ app: { session, nav } }: { app: AppContext }
   const wanted = query.trim().toLowerCase().replace(/^@/, '');
   const ids = new Set(picks.people.map(({ id }) => id));
   return (
-    <View style={[s.page, { paddingTop: top }]}>
+    <View style={s.page}>
       <RoomHead
         big
         title="Novo grupo"

@@ -1,5 +1,7 @@
 import { memo } from 'react';
 import type { RoomEntry } from '../../session/records';
+import { Guard } from '../../ui/Guard';
+import { Paragraph } from '../../ui/Paragraph';
 import type { RowProps } from '../rowContext';
 import { ChannelRow } from './ChannelRow';
 import { DmBubble } from './DmBubble';
@@ -16,5 +18,13 @@ interface Props extends RowProps {
 /** One row of a conversation, drawn again only when it or the context changes. */
 export const TimelineRow = memo(function TimelineRow({ c, row, kind }: Props) {
   const Layout = c.app.irc ? (kind === 'channel' ? IrcColLine : IrcInlineLine) : MODERN[kind];
-  return <Layout c={c} row={row} />;
+  return (
+    <Guard about={row} instead={unshown}>
+      <Layout c={c} row={row} />
+    </Guard>
+  );
 });
+
+const unshown = () => (
+  <Paragraph style={{ paddingHorizontal: 16, paddingVertical: 6 }}>Não deu para mostrar esta mensagem.</Paragraph>
+);

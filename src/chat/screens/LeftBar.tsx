@@ -1,5 +1,4 @@
 import { Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import type { LeftInfo, RoomEntry } from '../../session/records';
@@ -12,7 +11,6 @@ import { useAction } from '../../ui/useAction';
 /** Stands in the place of the composer after somebody took the user out of a room. */
 export function LeftBar({ app: { session, nav }, room }: { app: AppContext; room: RoomEntry }) {
   const s = useStyles(makeStyles);
-  const { bottom } = useSafeAreaInsets();
   const { busy, error, run } = useAction();
   const { id, left } = room;
   if (!left) return null;
@@ -21,7 +19,7 @@ export function LeftBar({ app: { session, nav }, room }: { app: AppContext; room
     nav.back();
   };
   return (
-    <View style={[s.bar, { paddingBottom: 12 + bottom }]}>
+    <View style={s.bar}>
       <Text style={s.what}>{whatHappened(left, roomLabel(room))}</Text>
       <Text style={s.next}>{wayBack(left)}</Text>
       <Outcome error={error} />
@@ -56,7 +54,7 @@ const makeStyles = styles((t) => ({
   bar: {
     gap: 6,
     paddingHorizontal: 16,
-    paddingTop: 12,
+    paddingVertical: 12,
     borderTopWidth: 1,
     borderTopColor: t.bd,
     backgroundColor: t.card,

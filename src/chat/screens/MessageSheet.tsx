@@ -12,7 +12,6 @@ import { answeredText } from '../composing';
 import { isSent, type LineAction, lineActions } from '../lineActions';
 import type { MenuRecord } from '../menuItem';
 import type { RowContext } from '../rowContext';
-import { DOORS } from '../services/menuDoors';
 import { useMenuAction } from '../services/useMenuAction';
 import { ActionRow } from './ActionRow';
 
@@ -67,13 +66,11 @@ function OpenSheet({ c, line, onClose, onReply, thread = true }: Props & { line:
       icon: 'user',
       onPress: leave(() => openPerson(sender, senderName)),
     },
-    report: DOORS.report && {
+    report: {
       label: 'Denunciar mensagem',
       icon: 'flag',
       danger: true,
-      onPress: leave(() =>
-        DOORS.report?.(app, { kind: 'message', roomId, eventId: id, userId: sender, name: senderName }),
-      ),
+      onPress: leave(() => app.report({ kind: 'message', roomId, eventId: id, userId: sender, name: senderName })),
     },
     block: {
       label: `Bloquear ${senderName}`,

@@ -9,7 +9,6 @@ import { compact } from '../../ui/compact';
 import { Outcome } from '../../ui/Outcome';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
-import { DOORS } from '../services/menuDoors';
 
 /** Somebody who wants to talk, and what to answer. */
 export function RequestRow({ app, request }: { app: AppContext; request: ContactRequest }) {
@@ -46,16 +45,14 @@ export function RequestRow({ app, request }: { app: AppContext; request: Contact
         <ActionButton primary {...answer('Aceitar', () => accept(false))} />
         <ActionButton {...answer('Recusar', () => session.refuseContact(roomId))} />
         <ActionButton {...answer('Adicionar como amigo', () => accept(true))} />
-        {DOORS.report && (
-          <Botao
-            small
-            danger
-            label="Denunciar"
-            name={`Denunciar ${name}`}
-            disabled={action.busy}
-            onPress={() => DOORS.report?.(app, { kind: 'user', userId, name, roomId })}
-          />
-        )}
+        <Botao
+          small
+          danger
+          label="Denunciar"
+          name={`Denunciar ${name}`}
+          disabled={action.busy}
+          onPress={() => app.report({ kind: 'user', userId, name, roomId })}
+        />
       </View>
       <Outcome error={action.error} />
     </View>

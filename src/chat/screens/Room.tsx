@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
-import { KeyboardAvoidingView, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { QuemSheet } from '../../community/screens/QuemSheet';
 import type { ChatLine, RoomEntry } from '../../session/records';
@@ -52,7 +52,7 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
 
   const placeholder = { channel: `#${name}`, dm: `Mensagem para ${name}`, group: 'Mensagem' }[kind];
   return (
-    <KeyboardAvoidingView behavior="padding" style={s.screen}>
+    <View style={s.screen}>
       <RoomHeader app={app} room={room} onPeople={() => setPeople(true)} onMenu={() => setMenu(true)} />
       <RoomTimeline c={c} kind={kind} name={name} />
       {room.left ? (
@@ -76,7 +76,7 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
       )}
       <RoomMenu app={app} room={room} open={menu} onClose={() => setMenu(false)} />
       <PersonMenu app={app} roomId={id} person={person} onClose={() => setPerson(null)} />
-    </KeyboardAvoidingView>
+    </View>
   );
 }
 

@@ -2,7 +2,9 @@ import type { ReactElement } from 'react';
 import { FlatList, type ListRenderItemInfo } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import type { RoomEntry } from '../../session/records';
+import { Guard } from '../../ui/Guard';
 import { Label } from '../../ui/Label';
+import { Paragraph } from '../../ui/Paragraph';
 import { styles, useStyles } from '../../ui/theme';
 import { Waiting } from '../../ui/Waiting';
 import { isSectionHeader, type SectionHeader, withFavoritesSection } from '../listSections';
@@ -31,7 +33,9 @@ export function RoomList({ app: { session, nav }, rooms, title, live, first, hea
     isSectionHeader(item) ? (
       <Label style={s.section}>{item.header}</Label>
     ) : (
-      <RoomRow room={item} session={session} live={live?.has(item.id)} onOpen={nav.openRoom} />
+      <Guard about={item} instead={() => <Paragraph style={s.section}>Não deu para mostrar esta conversa.</Paragraph>}>
+        <RoomRow room={item} session={session} live={live?.has(item.id)} onOpen={nav.openRoom} />
+      </Guard>
     );
   return (
     <FlatList

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
-import { KeyboardAvoidingView, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import { Timeline } from '../../platform/Timeline';
@@ -47,7 +47,7 @@ export default function Thread({ app, roomId, lineId }: Props) {
   useEffect(() => findLine(session, roomId, lineId), [session, roomId, lineId]);
 
   return (
-    <KeyboardAvoidingView behavior="padding" style={s.screen}>
+    <View style={s.screen}>
       <RoomHead big onBack={nav.back} title="Fio" sub={room && `em ${roomLabel(room)}`} />
       <Timeline
         fromTop
@@ -61,7 +61,7 @@ export default function Thread({ app, roomId, lineId }: Props) {
       <RoomComposer app={app} roomId={roomId} placeholder="Responder no fio" threadOf={lineId} />
       <MessageSheet c={c} line={line} onClose={() => openSheet(null)} thread={false} />
       <ImageViewer session={session} line={image} onClose={() => openImage(null)} />
-    </KeyboardAvoidingView>
+    </View>
   );
 }
 

@@ -1,5 +1,4 @@
 import { Pressable, ScrollView, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { type AppContext, useSession } from '../../app/context';
 import { Icon, type IconName } from '../../ui/Icon';
 import { Label } from '../../ui/Label';
@@ -12,7 +11,6 @@ export function WelcomeCard({ app, roomId }: { app: AppContext; roomId: string }
   const { session, nav } = app;
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const { bottom } = useSafeAreaInsets();
   const { items, welcome, welcomeMode } = useSession(session, (of) => of.channelRules(roomId));
   const name = useSession(session, (of) => of.room(roomId)?.name ?? 'canal');
   const { busy, error, run } = useAction();
@@ -21,7 +19,7 @@ export function WelcomeCard({ app, roomId }: { app: AppContext; roomId: string }
     if (await run(() => session.leaveRoom(roomId), 'Não deu para sair agora.')) nav.back();
   };
   return (
-    <View style={[s.card, { paddingBottom: 12 + bottom }]}>
+    <View style={s.card}>
       <ScrollView style={s.text} contentContainerStyle={s.paragraphs}>
         <View style={s.title}>
           <Icon n="sparkles" s={20} c={t.prt} />
@@ -77,7 +75,7 @@ const makeStyles = styles((t) => ({
   card: {
     gap: 12,
     paddingHorizontal: 16,
-    paddingTop: 12,
+    paddingVertical: 12,
     borderTopWidth: 1,
     borderTopColor: t.bd,
     backgroundColor: t.card,

@@ -16,12 +16,15 @@ it('offers in a channel what the role allows, and changes its modes', async () =
     'Notificações (todas)',
     'Favoritar',
     'Informações sobre o canal (/info)',
+    'Convidar por link',
     'Convidar (/invite)',
     'Limpar a conversa (/clear)',
     '—',
+    'Denunciar canal',
+    '—',
     'Sair do canal (/part)',
   ]);
-  expect(shown(menuOf(ana, room)).slice(5, -2)).toEqual([
+  expect(shown(menuOf(ana, room)).slice(6, -4)).toEqual([
     '—',
     'Moderação',
     'Mudar tópico (/topic)',

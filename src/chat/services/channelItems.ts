@@ -5,7 +5,6 @@ import { vibrate } from '../../platform/vibrate';
 import type { ChatSession } from '../../session/ChatSession';
 import type { NotifyLevel, RoomEntry } from '../../session/records';
 import { type MenuItem, menuOf, menuSection } from '../menuItem';
-import { DOORS, rowTo } from './menuDoors';
 import { modeItem } from './modeItem';
 import { personItems } from './personItems';
 
@@ -16,17 +15,7 @@ export function channelItems(app: AppContext, room: RoomEntry, onLeft: () => voi
   const { session } = app;
   const { id, name, favorite } = room;
   const isChannel = room.kind === 'channel';
-  const calls = (isChannel && DOORS.calls?.(app, room)) || [];
-  const report =
-    isChannel &&
-    rowTo(
-      DOORS.report,
-      app,
-      { kind: 'channel', roomId: id, name: `#${name}` },
-      { label: 'Denunciar canal', icon: 'flag', danger: true },
-    );
   return menuOf(
-    calls.length > 0 && [...calls, 'sep'],
     room.kind === 'dm' && room.dmUserId && partnerItems(app, room, room.dmUserId),
     notifyItem(session, room),
     {
@@ -37,7 +26,15 @@ export function channelItems(app: AppContext, room: RoomEntry, onLeft: () => voi
     isChannel && informationItems(app, room),
     { label: 'Limpar a conversa', icon: 'eraser', hint: '/clear', onPress: () => session.clear(id) },
     isChannel && menuSection('Moderação', staffItems(app, room)),
-    report && ['sep', report],
+    isChannel && [
+      'sep',
+      {
+        label: 'Denunciar canal',
+        icon: 'flag',
+        danger: true,
+        onPress: () => app.report({ kind: 'channel', roomId: id, name: `#${name}` }),
+      },
+    ],
     'sep',
     {
       label: isChannel ? 'Sair do canal' : 'Sair da conversa',
@@ -109,7 +106,7 @@ function notifyItem(session: ChatSession, { id, notify }: RoomEntry): MenuItem {
 const informationItems = (app: AppContext, { id, name }: RoomEntry): MenuItem[] =>
   menuOf(
     { label: 'Informações sobre o canal', icon: 'info', hint: '/info', onPress: () => app.session.showInfo(id) },
-    rowTo(DOORS.inviteLink, app, id, { label: 'Convidar por link', icon: 'link' }),
+    { label: 'Convidar por link', icon: 'link', onPress: () => app.inviteLink(id) },
     {
       label: 'Convidar',
       icon: 'users',
@@ -127,7 +124,7 @@ const informationItems = (app: AppContext, { id, name }: RoomEntry): MenuItem[] 
 /** What the user's role allows to change in a channel. */
 function staffItems(app: AppContext, room: RoomEntry): MenuItem[] {
   const { session } = app;
-  const { id, name, topic, registered, system } = room;
+  const { id, name, topic } = room;
   const own = session.powerOf(id, session.userId);
   const mayEdit = session.canEditChannel(id);
   return menuOf(
@@ -145,9 +142,6 @@ function staffItems(app: AppContext, room: RoomEntry): MenuItem[] {
     },
     mayEdit && modeItem(session, room),
     own >= session.levels(id).ban && bannedItem(session, id),
-    mayEdit &&
-      (registered || system) &&
-      rowTo(DOORS.channelSettings, app, id, { label: 'Configurações do canal', icon: 'gear' }),
   );
 }
 

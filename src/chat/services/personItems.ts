@@ -9,7 +9,6 @@ import {
 } from '../../people/services/dmGate';
 import { primeSocial, socialOf } from '../../people/services/socialCache';
 import { type MenuItem, type MenuRecord, menuOf, menuSection } from '../menuItem';
-import { DOORS, rowTo } from './menuDoors';
 import { moderationItems } from './moderationItems';
 
 /** The menu of a person, as seen in a room or outside of any. Some callers leave out rows by their labels. */
@@ -27,12 +26,9 @@ export function personItems(
     hint: '/whois',
     onPress: () => session.whois(roomId, userId),
   };
-  if (userId === session.userId) {
-    return menuOf(rowTo(DOORS.profile, app, userId, { label: 'Ver meu perfil', icon: 'user' }), whois);
-  }
+  if (userId === session.userId) return menuOf(whois);
   const isBlocked = session.blockedUsers().includes(userId);
   return menuOf(
-    rowTo(DOORS.profile, app, userId, { label: 'Ver perfil', icon: 'user' }),
     { label: 'Conversar', icon: 'msg', ...talk(app, userId, name, openRoom) },
     whois,
     socialItems(app, userId),
@@ -42,12 +38,12 @@ export function personItems(
       danger: !isBlocked,
       onPress: () => session.setBlocked(userId, !isBlocked),
     },
-    rowTo(
-      DOORS.report,
-      app,
-      { kind: 'user', userId, name, roomId },
-      { label: 'Denunciar', icon: 'flag', danger: true },
-    ),
+    {
+      label: 'Denunciar',
+      icon: 'flag',
+      danger: true,
+      onPress: () => app.report({ kind: 'user', userId, name, roomId }),
+    },
     roomId && menuSection('Moderação', moderationItems(session, roomId, userId, name)),
   );
 }

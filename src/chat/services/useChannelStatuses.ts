@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import type { AppContext } from '../../app/context';
 import { type ChannelStatus, channelStatuses } from '../../social/posts';
 import { useAnswer } from '../../ui/useAnswer';
+import { useEvery } from '../../ui/useEvery';
 
 const FEED_MS = 60_000;
 
@@ -12,15 +13,9 @@ export const markStatusSeen = ({ roomId, latest }: ChannelStatus) => seen.set(ro
 
 /** What is new in the channels, kept up to date with the feed. */
 export function useChannelStatuses({ api, session }: AppContext, roomIds: string[]): ChannelStatus[] {
-  const { value: posts = [], load } = useAnswer(() => api.feed());
+  const { value: posts = [], load } = useAnswer(() => api.feed(), false);
+  useEvery(FEED_MS, load);
   const again = useEffectEvent(load);
-  useEffect(() => {
-    const timer = setInterval(() => again(), FEED_MS);
-    const off = session.onChannelPost(() => again());
-    return () => {
-      clearInterval(timer);
-      off();
-    };
-  }, [session]);
+  useEffect(() => session.onChannelPost(() => again()), [session]);
   return channelStatuses(posts, roomIds, Date.now(), (roomId) => seen.get(roomId) ?? 0);
 }

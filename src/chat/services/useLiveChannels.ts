@@ -1,6 +1,6 @@
-import { useEffect, useEffectEvent } from 'react';
 import type { AppContext } from '../../app/context';
 import { useAnswer } from '../../ui/useAnswer';
+import { useEvery } from '../../ui/useEvery';
 
 const POLLED = 8;
 const POLL_MS = 30_000;
@@ -13,12 +13,7 @@ export function useLiveChannels({ api }: AppContext, roomIds: string[]): Readonl
     const rooms = polled.split(' ');
     const calls = await Promise.all(rooms.map((room) => api.callParticipants(room).catch(() => [])));
     return new Set(rooms.filter((_, index) => calls[index]!.length));
-  }, polled);
-  const again = useEffectEvent(load);
-  useEffect(() => {
-    if (!polled) return;
-    const timer = setInterval(() => again(), POLL_MS);
-    return () => clearInterval(timer);
-  }, [polled]);
+  }, false);
+  useEvery(POLL_MS, load, polled || false);
   return polled ? value : NONE;
 }

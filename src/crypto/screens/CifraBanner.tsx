@@ -1,29 +1,26 @@
 import { Pressable, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { useSession } from '../../app/context';
-import type { ChatSession } from '../../session/ChatSession';
+import { type AppContext, useSession } from '../../app/context';
+import { cell } from '../../base/cell';
+import { keptWith } from '../../base/keptWith';
 import { Icon } from '../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../ui/theme';
+import { useCell } from '../../ui/useCell';
 import { avisoDaCifra } from '../keyState';
 
-interface Props {
-  session: ChatSession;
-  dismissed: boolean;
-  onDismiss(): void;
-}
+const dismissedIn = keptWith(() => cell(false));
 
 /** Tells that encrypted conversations don't open on this device. */
-export function CifraBanner({ session, dismissed, onDismiss }: Props) {
+export function CifraBanner({ app: { session } }: { app: AppContext }) {
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const { top } = useSafeAreaInsets();
   const aviso = useSession(session, ({ e2ee }) => avisoDaCifra(e2ee.state));
-  if (dismissed || !aviso) return null;
+  const dismissed = dismissedIn(session);
+  if (useCell(dismissed) || !aviso) return null;
   return (
-    <View role="alert" style={[s.bar, { paddingTop: 10 + top }]}>
+    <View role="alert" style={s.bar}>
       <Icon n="info" s={18} c={t.de} />
       <Text style={s.text}>{aviso}</Text>
-      <Pressable role="button" aria-label="Fechar aviso" hitSlop={8} onPress={onDismiss}>
+      <Pressable role="button" aria-label="Fechar aviso" hitSlop={8} onPress={() => dismissed.set(true)}>
         <Icon n="x" s={16} c={t.mf} />
       </Pressable>
     </View>
@@ -36,7 +33,7 @@ const makeStyles = styles((t) => ({
     alignItems: 'center',
     gap: 10,
     paddingHorizontal: 14,
-    paddingBottom: 10,
+    paddingVertical: 10,
     borderBottomWidth: 1,
     borderBottomColor: t.de,
     backgroundColor: `${t.de}1A`,

@@ -1,5 +1,4 @@
 import { Pressable, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Icon, type IconName } from '../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { clock } from '../sizes';
@@ -17,10 +16,9 @@ interface Props {
 export function RecordingBar({ ms, levels, onCancel, onSend }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const { bottom } = useSafeAreaInsets();
   const elapsed = clock(ms / 1000);
   return (
-    <View style={[s.row, { paddingBottom: 8 + bottom }]}>
+    <View style={s.row}>
       <Round n="trash" label="Descartar a gravação" color={t.de} fill={t.sec} onPress={onCancel} />
       <View aria-live="polite" aria-label={`Gravando, ${elapsed}`} style={s.pill}>
         <View style={s.dot} />
@@ -71,7 +69,7 @@ const makeStyles = styles((t) => {
       alignItems: 'center',
       gap: 8,
       paddingHorizontal: 8,
-      paddingTop: 8,
+      paddingVertical: 8,
       borderTopWidth: 1,
       borderTopColor: t.bd,
       backgroundColor: t.card,

@@ -1,6 +1,5 @@
 import { type ComponentType, useState } from 'react';
 import { ScrollView, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { LegalDocId } from '../../api/safety';
 import { AgeSheet } from '../../api/screens/AgeSheet';
 import { AniversarioSheet } from '../../api/screens/AniversarioSheet';
@@ -69,7 +68,6 @@ const ROWS = Object.entries(SETTINGS) as [Key, Setting][];
 /** Every personal setting, to be searched, each in a sheet of its own. */
 export function Configuracoes({ app, onBack }: { app: AppContext; onBack(): void }) {
   const s = useStyles(makeStyles);
-  const { top } = useSafeAreaInsets();
   const [filter, setFilter] = useState('');
   const [sheet, setSheet] = useState<Key | null>(null);
   const [doc, setDoc] = useState<LegalDocId>('privacidade');
@@ -95,7 +93,6 @@ export function Configuracoes({ app, onBack }: { app: AppContext; onBack(): void
 
   return (
     <>
-      <View style={{ height: top }} />
       <TopBar title="Configurações" onBack={onBack} backLabel="Voltar para Você" />
       <ScrollView style={s.page} keyboardShouldPersistTaps="handled">
         <View style={s.search}>

@@ -1,6 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
 import { FlatList, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { type AppContext, useSession } from '../../app/context';
 import { DISCOVER_FILTERS, type DiscoverFilter } from '../../channels/discover';
 import { Chip, ChipRow } from '../../ui/Chip';
@@ -20,7 +19,6 @@ import { FilterSheet } from './FilterSheet';
 export default function Descobrir({ app }: { app: AppContext }) {
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const { top, bottom } = useSafeAreaInsets();
   const { session, api, nav } = app;
   const { channels, error, covers, meta, news, featured } = useDirectory(app);
   const [following, follow] = useFollowing(api);
@@ -43,7 +41,7 @@ export default function Descobrir({ app }: { app: AppContext }) {
   );
   const narrowed = Object.values(filters).filter(Boolean).length + Number(sort !== 'members');
   return (
-    <View style={[s.page, { paddingTop: top }]}>
+    <View style={s.page}>
       <RoomHead big title="Descobrir canais" onBack={nav.back} />
       <FlatList
         data={shown}
@@ -104,7 +102,7 @@ export default function Descobrir({ app }: { app: AppContext }) {
         windowSize={5}
         removeClippedSubviews
         keyboardShouldPersistTaps="handled"
-        contentContainerStyle={[s.list, { paddingBottom: 24 + bottom }]}
+        contentContainerStyle={s.list}
       />
       <FilterSheet
         open={filtering}
@@ -140,7 +138,7 @@ function useFollowing(api: AppContext['api']) {
 
 const makeStyles = styles((t) => ({
   page: { flex: 1, backgroundColor: t.bg },
-  list: { gap: 14 },
+  list: { gap: 14, paddingBottom: 24 },
   head: { gap: 10, paddingTop: 14, backgroundColor: t.card },
   note: { paddingHorizontal: 16, fontFamily: t.font, fontSize: 13, lineHeight: 19, color: t.mf },
   search: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 16 },

@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react';
 import { ScrollView, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { AppContext } from '../../app/context';
 import { Chip, ChipRow } from '../../ui/Chip';
 import { Fmt } from '../../ui/Fmt';
@@ -63,17 +62,16 @@ const TABS = [
 
 export default function Ajuda({ app }: { app: AppContext }) {
   const s = useStyles(makeStyles);
-  const { top, bottom } = useSafeAreaInsets();
   const [tab, setTab] = useState(TABS[0]!);
   return (
-    <View style={[s.page, { paddingTop: top }]}>
+    <View style={s.page}>
       <TopBar onBack={app.nav.back} title="Ajuda" sub={<Text style={s.sub}>{tab.sub}</Text>} />
       <ChipRow>
         {TABS.map((one) => (
           <Chip key={one.name} label={one.name} on={one === tab} onPress={() => setTab(one)} />
         ))}
       </ChipRow>
-      <ScrollView key={tab.name} contentContainerStyle={[s.column, { paddingBottom: 60 + bottom }]}>
+      <ScrollView key={tab.name} contentContainerStyle={s.column}>
         <tab.Content />
         <Label style={s.section}>Falar com a equipe</Label>
         <HelpChannel app={app} />
@@ -164,7 +162,7 @@ export function List({ t, rows, mono }: { t: ThemeTokens; rows: Rows; mono?: boo
 const makeStyles = styles((t) => ({
   page: { flex: 1, backgroundColor: t.bg },
   sub: { fontFamily: t.font, fontSize: 12, lineHeight: 16, color: t.mf },
-  column: { gap: 8, padding: 16 },
+  column: { gap: 8, padding: 16, paddingBottom: 60 },
   section: { marginTop: 12 },
   row: {
     gap: 2,

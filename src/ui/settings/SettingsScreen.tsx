@@ -1,6 +1,5 @@
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useState } from 'react';
-import { KeyboardAvoidingView, ScrollView, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { ScrollView, Text, View } from 'react-native';
 import { Icon } from '../Icon';
 import { TopBar } from '../TopBar';
 import { styles, useStyles, useTheme } from '../theme';
@@ -28,10 +27,9 @@ interface Props {
 export function SettingsScreen({ title, sub, intro, onBack, children }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const { top, bottom } = useSafeAreaInsets();
   const { run, error, confirmed } = useRunner();
   return (
-    <KeyboardAvoidingView behavior="padding" style={[s.page, { paddingTop: top, paddingBottom: bottom }]}>
+    <View style={s.page}>
       <TopBar onBack={onBack} title={title} sub={sub} />
       {!!error && (
         <Text role="alert" style={[s.note, s.error]}>
@@ -50,7 +48,7 @@ export function SettingsScreen({ title, sub, intro, onBack, children }: Props) {
         {!!intro && <Text style={s.intro}>{intro}</Text>}
         <RunContext value={run}>{children}</RunContext>
       </ScrollView>
-    </KeyboardAvoidingView>
+    </View>
   );
 }
 

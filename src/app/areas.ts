@@ -1,0 +1,73 @@
+// What the areas give to the navigator, a line each.
+import type { ComponentType } from 'react';
+import { useEffect } from 'react';
+import { ignore } from '../base/ignore';
+import { CifraBanner } from '../crypto/screens/CifraBanner';
+import { useFriendsAndBots, useInvitations } from '../people/services/useKeepingUp';
+import type { RoomEntry } from '../session/records';
+import type { IconName } from '../ui/Icon';
+import { type OnDemand, onDemand } from '../ui/onDemand';
+import { type AppContext, type RouteEntry, type SheetEntry, type TabKey, useSession } from './context';
+
+type WithApp = { app: AppContext };
+type About<Entry, K> = Omit<Extract<Entry, { k: K }>, 'k'>;
+
+export const ROUTES: { [K in RouteEntry['k']]: OnDemand<WithApp & About<RouteEntry, K>> } = {
+  room: onDemand(() => import('../chat/screens/Room')),
+  thread: onDemand(() => import('../chat/screens/Thread')),
+  photos: onDemand(() => import('../chat/screens/Fotos')),
+  addFriend: onDemand(() => import('../people/screens/AdicionarAmigo')),
+  newGroup: onDemand(() => import('../channels/screens/NovoGrupo')),
+  discover: onDemand(() => import('../people/screens/Descobrir')),
+  help: onDemand(() => import('../text/screens/Ajuda')),
+};
+
+export interface Tab {
+  label: string;
+  /** Without one the tab shows the account's picture. */
+  icon?: IconName;
+  /** The rooms whose unread messages its badge counts. */
+  counts?(room: RoomEntry): boolean;
+  Screen: OnDemand<WithApp>;
+}
+
+/** In the order of the bar. */
+export const TABS: Record<TabKey, Tab> = {
+  conversas: {
+    label: 'Conversas',
+    icon: 'msg',
+    counts: () => true,
+    Screen: onDemand(() => import('../chat/screens/Conversas')),
+  },
+  canais: {
+    label: 'Canais',
+    icon: 'hash',
+    counts: ({ kind }) => kind === 'channel',
+    Screen: onDemand(() => import('../chat/screens/Canais')),
+  },
+  voce: { label: 'Você', Screen: onDemand(() => import('../people/screens/Voce')) },
+};
+
+/** Over any screen, one at a time. */
+export const SHEETS: { [K in SheetEntry['k']]?: OnDemand<WithApp & About<SheetEntry, K> & { onClose(): void }> } = {};
+
+/** Above the tabs' screens, from the top down. */
+export const BANNERS: ComponentType<WithApp>[] = [CifraBanner];
+
+/**
+ * Runs while somebody is signed in, each in a component of its own that draws nothing. A result goes into a `Cell`,
+ * and only what shows it is drawn again.
+ */
+export type BackgroundHook = (app: AppContext, activeRoom?: string) => unknown;
+
+export const BACKGROUND: BackgroundHook[] = [useFriendsAndBots, useInvitations, useChatAhead];
+
+/** Once the first list shows, the chat opens without a wait and without the network. */
+function useChatAhead({ session }: AppContext): void {
+  const isSynced = useSession(session, (of) => of.client.isInitialSyncComplete());
+  useEffect(() => {
+    if (!isSynced) return;
+    const screens = [ROUTES.room, TABS.conversas.Screen, TABS.canais.Screen, ROUTES.thread, ROUTES.photos];
+    for (const screen of screens) ignore(screen.fetch());
+  }, [isSynced]);
+}

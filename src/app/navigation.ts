@@ -1,0 +1,34 @@
+import { record } from '../base/json';
+import type { NavActions, RouteEntry, SheetEntry, TabKey } from './context';
+
+/** Where the user is. */
+export interface Place {
+  tab: TabKey;
+  stack: RouteEntry[];
+}
+
+/** What makes a screen start afresh: the same route about something else. A record counts by its id. */
+export const routeKey = (entry: RouteEntry | SheetEntry): string =>
+  JSON.stringify(Object.values(entry).map((about) => record(about).id ?? about));
+
+/** The screens that show something of one room. */
+const OF_ROOM = new Set<RouteEntry['k']>(['room', 'thread', 'photos']);
+
+export function navActions(move: (change: (place: Place) => Place) => void): NavActions {
+  const restack = (change: (stack: RouteEntry[]) => RouteEntry[]) =>
+    move(({ tab, stack }) => ({ tab, stack: change(stack) }));
+  const isOnTop = (entry: RouteEntry, top?: RouteEntry) => !!top && routeKey(top) === routeKey(entry);
+  return {
+    // The second tap of two finds its screen open.
+    push: (entry) => restack((stack) => (isOnTop(entry, stack.at(-1)) ? stack : [...stack, entry])),
+    back: () => restack((stack) => stack.slice(0, -1)),
+    openRoom: (id) => restack((stack) => [...stack.filter(({ k }) => !OF_ROOM.has(k)), { k: 'room', id }]),
+    tab: (tab) => move(() => ({ tab, stack: [] })),
+  };
+}
+
+/** The room whose talk is in front of the user. */
+export function activeRoom(top?: RouteEntry): string | undefined {
+  if (top?.k === 'room') return top.id;
+  return top?.k === 'thread' ? top.roomId : undefined;
+}

@@ -1,0 +1,24 @@
+import { useEffect } from 'react';
+import { type AppContext, useSession } from '../../app/context';
+import { ignore } from '../../base/ignore';
+import { useEvery } from '../../ui/useEvery';
+
+const FRIENDS_MS = 60_000;
+
+/** Hands the product API to the session, and tells it who is a friend and who is a bot. */
+export function useFriendsAndBots({ session, api }: AppContext): void {
+  useEffect(() => {
+    session.product = api;
+    ignore(api.botUsers().then((ids) => session.setBots(ids)));
+    ignore(api.appBotUsers().then((ids) => session.setAppBots(ids)));
+  }, [session, api]);
+  useEvery(FRIENDS_MS, () => session.refreshFriends(api), session);
+}
+
+/** Follows the invitations that nobody has to be asked about. */
+export function useInvitations({ session }: AppContext): void {
+  const invites = useSession(session, (of) => of.inviteKey());
+  useEffect(() => {
+    if (invites) ignore(session.acceptInvites());
+  }, [session, invites]);
+}

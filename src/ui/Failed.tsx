@@ -1,0 +1,32 @@
+import { View } from 'react-native';
+import { Botao } from './Botao';
+import { Paragraph } from './Paragraph';
+import { styles, useStyles } from './theme';
+
+interface Props {
+  text: string;
+  onRetry(): void;
+  onBack?(): void;
+}
+
+/** Stands where something could not be loaded or shown. */
+export function Failed({ text, onRetry, onBack }: Props) {
+  const s = useStyles(makeStyles);
+  return (
+    <View style={s.place}>
+      <View role="alert">
+        <Paragraph style={s.text}>{text}</Paragraph>
+      </View>
+      <View style={s.ways}>
+        {onBack && <Botao label="Voltar" onPress={onBack} />}
+        <Botao primary label="Tentar de novo" onPress={() => onRetry()} />
+      </View>
+    </View>
+  );
+}
+
+const makeStyles = styles(() => ({
+  place: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: 16, padding: 32 },
+  text: { maxWidth: 340, textAlign: 'center' },
+  ways: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 8 },
+}));

@@ -1,0 +1,70 @@
+// biome-ignore-all lint/correctness/noComponentHookFactories: called once for each, at the top of a module
+import { type ComponentType, type FunctionComponent, type ReactNode, useEffect, useState } from 'react';
+import { Failed } from './Failed';
+import { Guard, NOT_OPENED } from './Guard';
+import { Sheet } from './Sheet';
+import { useLate } from './useLate';
+import { Waiting } from './Waiting';
+
+type Load<P> = () => Promise<{ default: ComponentType<P> }>;
+
+export type OnDemand<P> = FunctionComponent<P> & { fetch(): Promise<unknown> };
+
+/**
+ * A component whose code comes when it is first drawn, or with `fetch` ahead of that. A failed load goes to the `Guard`
+ * around it. React's `lazy` would keep that failure for good, and idles for 300 ms behind its fallback.
+ */
+export function onDemand<P extends object>(
+  load: Load<P>,
+  meanwhile: (props: P) => ReactNode = () => <Waiting />,
+): OnDemand<P> {
+  let loaded: ComponentType<P> | undefined;
+  const fetch = async () => {
+    loaded ??= (await load()).default;
+    return loaded;
+  };
+  function Loading(props: P) {
+    const [{ Loaded, failure }, setState] = useState<{ Loaded?: ComponentType<P>; failure?: unknown }>({
+      Loaded: loaded,
+    });
+    useEffect(() => {
+      if (Loaded) return;
+      fetch().then(
+        (component) => setState({ Loaded: component }),
+        (error) => setState({ failure: error }),
+      );
+    }, [Loaded]);
+    if (failure) throw failure;
+    return Loaded ? <Loaded {...props} /> : meanwhile(props);
+  }
+  return Object.assign(Loading, { fetch });
+}
+
+interface Closable {
+  onClose(): void;
+}
+
+/** The same for a sheet or another layer, which is drawn only while it is open: it waits, and fails, in a sheet. */
+export function sheetOnDemand<P extends Closable>(load: Load<P>): OnDemand<P> {
+  const Loading = onDemand(load, ({ onClose }) => <LateSheet onClose={onClose} />);
+  const Guarded = (props: P) => (
+    <Guard
+      instead={(retry) => (
+        <Sheet open label="Não deu para abrir" height="auto" onClose={props.onClose}>
+          <Failed text={NOT_OPENED} onRetry={retry} onBack={props.onClose} />
+        </Sheet>
+      )}
+    >
+      <Loading {...props} />
+    </Guard>
+  );
+  return Object.assign(Guarded, { fetch: Loading.fetch });
+}
+
+function LateSheet({ onClose }: Closable) {
+  return (
+    <Sheet open={useLate()} label="Carregando…" height="auto" onClose={onClose}>
+      <Waiting />
+    </Sheet>
+  );
+}
