@@ -3,8 +3,6 @@ import { type Person, person, productApi } from '../server/testing';
 import { path } from '../src/api/operation';
 import { localpart } from '../src/text/nick';
 
-const url = process.env.APP!;
-
 /** A test that closes all the pages it opened: they would go on working, and slow down those that follow. */
 export const test = base.extend<{ closing: undefined }>({
   closing: [
@@ -16,8 +14,8 @@ export const test = base.extend<{ closing: undefined }>({
   ],
 });
 
-/** Somebody whose name nobody has had and who is let in at once: the server knows their age. */
-export async function adult(name?: string): Promise<Person> {
+/** Somebody whose name nobody has had and who is let in at once: the servers at `url` know their age. */
+export async function adult(name?: string, url = process.env.APP!): Promise<Person> {
   const who = await person({ url }, name);
   await productApi({ api: url }, who).declareAge('1990-05-17');
   return who;
@@ -26,21 +24,18 @@ export async function adult(name?: string): Promise<Person> {
 /** The app in a browser of its own, in which that person is signed in. */
 export async function openAs(browser: Browser, { password: _, ...creds }: Person): Promise<Page> {
   const context = await browser.newContext();
-  await context.addInitScript(
-    (saved) => {
-      localStorage['bv.session'] ??= saved;
-    },
-    JSON.stringify({ ...creds, baseUrl: url }),
-  );
+  await context.addInitScript((saved) => {
+    localStorage['bv.session'] ??= saved;
+  }, JSON.stringify(creds));
   const page = await context.newPage();
-  await page.goto(url);
+  await page.goto(creds.baseUrl);
   return page;
 }
 
 /** Asks the homeserver as that person; `path` begins after "/_matrix/client/v3". */
-export async function matrix({ accessToken }: Person, method: string, path: string, body?: object) {
+export async function matrix({ accessToken, baseUrl }: Person, method: string, path: string, body?: object) {
   const headers = { authorization: `Bearer ${accessToken}` };
-  const answer = await fetch(`${url}/_matrix/client/v3${path}`, {
+  const answer = await fetch(`${baseUrl}/_matrix/client/v3${path}`, {
     method,
     headers,
     body: method === 'GET' ? undefined : JSON.stringify(body ?? {}),
@@ -59,8 +54,8 @@ export async function encryptedRoom(by: Person, others: Person[], more: object):
 
 /** The encrypted conversation of two people who become friends. */
 export async function friendsTalk(one: Person, other: Person): Promise<string> {
-  await productApi({ api: url }, one).requestFriend(other.userId);
-  await productApi({ api: url }, other).acceptFriend(one.userId);
+  await productApi({ api: one.baseUrl }, one).requestFriend(other.userId);
+  await productApi({ api: other.baseUrl }, other).acceptFriend(one.userId);
   return encryptedRoom(one, [other], { is_direct: true });
 }
 
