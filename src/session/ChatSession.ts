@@ -90,8 +90,8 @@ export class ChatSession extends Store {
 
   /** The room of the call that the user is in. */
   inCall: string | null = null;
-  /** Whether the account acts as a network operator. */
-  readonly oper = false;
+  /** Whether the account acts as a network operator. Nothing in this app turns it on. */
+  oper = false;
   bots: ReadonlySet<string> = new Set();
   appBots: ReadonlySet<string> = new Set();
   /** Accounts that the network mode +H hides. */
