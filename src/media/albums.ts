@@ -11,7 +11,9 @@ export interface PhotoAlbums {
   hidden: Set<string>;
 }
 
-const isPhoto = (line: ChatLine): boolean => line.kind === 'image' && !!line.media && !line.removed && !line.replyTo;
+/** One that failed stands alone, where it can say so. */
+const isPhoto = (line: ChatLine): boolean =>
+  line.kind === 'image' && !!line.media && !line.removed && !line.replyTo && !line.failed;
 
 export const photoAlbums = (lines: readonly ChatLine[]): PhotoAlbums => {
   const runs: ChatLine[][] = [];

@@ -5,6 +5,7 @@ import { QuemSheet } from '../../community/screens/QuemSheet';
 import type { ChatLine, RoomEntry } from '../../session/records';
 import { RoomHead } from '../../ui/RoomHead';
 import { styles, useStyles } from '../../ui/theme';
+import { useKept } from '../../ui/useKept';
 import { useOnlineReport } from '../services/useOnlineReport';
 import { useReading } from '../services/useReading';
 import { useRoom } from '../services/useRoom';
@@ -37,7 +38,7 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
   const s = useStyles(makeStyles);
   const [line, openSheet] = useState<ChatLine | null>(null);
   const [image, openImage] = useState<ChatLine | null>(null);
-  const [reply, setReply] = useState<ChatLine | null>(null);
+  const [reply, setReply] = useKept<ChatLine | null>(session, `reply ${id}`, null);
   const [person, setPerson] = useState<{ id: string; name: string } | null>(null);
   const [menu, setMenu] = useState(false);
   const [people, setPeople] = useState(false);

@@ -9,8 +9,6 @@ const METER_MS = 100;
 const WAVEFORM = 64;
 
 export interface VoiceRecording {
-  /** When it began. */
-  since: number;
   blob: Blob;
   ms: number;
   /** Levels from 0 to 1. */
@@ -65,7 +63,7 @@ export function useVoiceRecorder(): VoiceRecorder {
     try {
       await recorder.stop().finally(() => ignore(setRecording(false)));
       if (!wanted || ms < MIN_VOICE_MS || !recorder.uri) return null;
-      return { since, blob: await readSound(recorder.uri), ms, waveform: downsample(levels, WAVEFORM) };
+      return { blob: await readSound(recorder.uri), ms, waveform: downsample(levels, WAVEFORM) };
     } finally {
       if (begun) revokeLocalMedia(begun);
       if (recorder.uri) revokeLocalMedia(recorder.uri);

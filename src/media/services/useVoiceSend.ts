@@ -1,35 +1,29 @@
+import type { Outbox, Parcel } from '../../chat/services/outbox';
 import type { ChatSession } from '../../session/ChatSession';
-import { dropUnsent, keepUnsent, useUnsent } from './unsentVoice';
+import { fmtDur } from '../sizes';
 import { useVoiceRecorder, type VoiceRecording } from './useVoiceRecorder';
 
-/** Runs something, and tells the user while it runs and when it fails; gives whether it went well. */
-type Run = (work: () => Promise<unknown>, otherwise: string, note?: string) => Promise<boolean>;
+const VOICE_FAILED = 'Não deu para enviar o áudio.';
 
-/** Records voice messages for a room and sends them. One that does not go out waits in `unsent`. */
-export function useVoiceSend(session: ChatSession, roomId: string, run: Run) {
+/** Records voice messages for a room and hands them to its outbox. */
+export function useVoiceSend(session: ChatSession, roomId: string, outbox: Outbox) {
+  const parcelOf = ({ blob, ms, waveform }: VoiceRecording): Parcel => ({
+    send: () => session.sendVoice(roomId, blob, ms, waveform),
+    note: 'Enviando mensagem de voz…',
+    otherwise: VOICE_FAILED,
+    unsent: { icon: 'mic', text: `Áudio não enviado · ${fmtDur(ms)}`, drop: 'Descartar a gravação' },
+  });
   const { start, stop, recording, ms, levels } = useVoiceRecorder();
-  const unsent = useUnsent(session, roomId);
-
-  const send = async (voice: VoiceRecording) => {
-    drop(voice);
-    const sending = () => session.sendVoice(roomId, voice.blob, voice.ms, voice.waveform);
-    const sent = await run(sending, 'Não deu para enviar o áudio.', 'Enviando mensagem de voz…');
-    if (!sent) keepUnsent(session, roomId, voice);
-  };
-  const drop = (voice: VoiceRecording) => dropUnsent(session, roomId, voice);
 
   const finish = (wanted: boolean) =>
-    run(async () => {
+    outbox.run(async () => {
       const voice = await stop(wanted);
-      if (voice) send(voice);
-    }, 'Não deu para enviar o áudio.');
+      if (voice) outbox.send(parcelOf(voice));
+    }, VOICE_FAILED);
 
   return {
-    onMic: () => run(start, 'Não deu para gravar.'),
+    onMic: () => outbox.run(start, 'Não deu para gravar.'),
     /** While a recording runs. */
     live: recording ? { ms, levels, onCancel: () => finish(false), onSend: () => finish(true) } : null,
-    unsent,
-    send,
-    drop,
   };
 }

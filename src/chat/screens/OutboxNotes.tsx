@@ -1,0 +1,86 @@
+import { Pressable, Text, View } from 'react-native';
+import { Icon } from '../../ui/Icon';
+import { IconBtn } from '../../ui/IconBtn';
+import { styles, useStyles, useTheme } from '../../ui/theme';
+import { useCell } from '../../ui/useCell';
+import type { Outbox, Parcel } from '../services/outbox';
+
+/** Above a composer: what did not go out, what is on its way, and why the last thing failed. */
+export function OutboxNotes({ outbox }: { outbox: Outbox }) {
+  const s = useStyles(makeStyles);
+  const { sending, unsent, error } = useCell(outbox.state);
+  return (
+    <>
+      {unsent.map((parcel, place) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: rows have no state, and parcels no name
+        <Unsent key={place} outbox={outbox} parcel={parcel} />
+      ))}
+      {sending.length > 0 && (
+        <Text role="status" numberOfLines={1} style={s.note}>
+          {sending.at(-1)!.note}
+        </Text>
+      )}
+      {!!error && (
+        <Text role="alert" aria-live="assertive" style={[s.note, s.error]}>
+          {error}
+        </Text>
+      )}
+    </>
+  );
+}
+
+function Unsent({ outbox, parcel }: { outbox: Outbox; parcel: Parcel }) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const { icon, text, drop } = parcel.unsent;
+  return (
+    <View style={s.row}>
+      <Icon n={icon} s={18} c={t.de} />
+      <Text numberOfLines={2} style={s.text}>
+        {text}
+      </Text>
+      <Pressable
+        role="button"
+        onPress={() => outbox.send(parcel)}
+        style={({ pressed }) => [s.send, pressed && s.pressed]}
+      >
+        <Text style={s.label}>Enviar de novo</Text>
+      </Pressable>
+      <IconBtn n="trash" label={drop} color={t.de} onPress={() => outbox.drop(parcel)} />
+    </View>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  note: {
+    paddingHorizontal: 16,
+    paddingVertical: 6,
+    fontFamily: t.font,
+    fontSize: 13,
+    lineHeight: 18,
+    color: t.mf,
+    backgroundColor: t.card,
+  },
+  error: { color: t.de },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    minHeight: 48,
+    paddingLeft: 14,
+    paddingRight: 8,
+    borderTopWidth: 1,
+    borderTopColor: t.bd,
+    backgroundColor: t.card,
+  },
+  text: { flex: 1, fontFamily: t.font, fontSize: 13, color: t.fg },
+  send: {
+    justifyContent: 'center',
+    minHeight: 36,
+    paddingHorizontal: 12,
+    borderRadius: t.radiusSm,
+    backgroundColor: t.sec,
+  },
+  pressed: { opacity: 0.7 },
+  label: { fontFamily: t.font, fontSize: 13, fontWeight: '700', color: t.fg },
+}));

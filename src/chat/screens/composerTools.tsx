@@ -1,0 +1,20 @@
+// What the areas give to a room's composer, a line each.
+import { attachEntries } from '../../media/screens/attachTools';
+import { agendarEntry, agendarLine } from '../../notify/screens/agendarTools';
+import { AliasesSheet } from '../../text/screens/AliasesSheet';
+import type { ComposerContext, LocalCommand, SendEntry } from '../services/composerContext';
+
+/** The first that takes a line keeps it from the session. */
+export const LOCAL_COMMANDS: LocalCommand[] = [agendarLine];
+
+/** The menu "Mandar", from the top down. */
+export const SEND_MENU: SendEntry[] = [attachEntries, agendarEntry];
+
+/** Hands a line to the session, and opens what its answer asks for. */
+export async function submit({ app, roomId, text, open }: ComposerContext): Promise<void> {
+  const { error, openRoom, list, aliases } = await app.session.submit(roomId, text);
+  if (error) throw new Error(error);
+  if (openRoom) app.nav.openRoom(openRoom);
+  if (list !== undefined) app.nav.push({ k: 'discover' });
+  if (aliases) open((onClose) => <AliasesSheet app={app} open onClose={onClose} />);
+}

@@ -1,0 +1,24 @@
+import type { Dispatch, SetStateAction } from 'react';
+import { type Cell, cell } from '../base/cell';
+import { keptWith } from '../base/keptWith';
+import { useCell } from './useCell';
+
+type Kept<T> = Cell<T> & { change: Dispatch<SetStateAction<T>> };
+
+const valuesOf = keptWith((_: object) => new Map<string, unknown>());
+
+function keep<T>(initial: T): Kept<T> {
+  const value = cell(initial);
+  return { ...value, change: (next) => value.set(next instanceof Function ? next(value.get()) : next) };
+}
+
+/**
+ * State that outlives its screen, such as what somebody typed: it stays under its key for as long as the owner does,
+ * mostly the session. It can still be set when the screen is gone.
+ */
+export function useKept<T>(owner: object, key: string, initial: T): [T, Dispatch<SetStateAction<T>>] {
+  const values = valuesOf(owner) as Map<string, Kept<T>>;
+  if (!values.has(key)) values.set(key, keep(initial));
+  const kept = values.get(key)!;
+  return [useCell(kept), kept.change];
+}
