@@ -99,7 +99,8 @@ it('asks for the registration token when the server has one', async () => {
     status: 401,
   });
   expect(await post('/register', token('convite'))).toMatchObject({ status: 200, user_id: '@ana:localhost' });
-  expect(await post('/register', { username: 'chanserv', password: 'x' })).toMatchObject({ errcode: 'M_EXCLUSIVE' });
+  for (const username of ['chanserv', 'vorlabridge', 'VorlaBridge-7'])
+    expect(await post('/register', { username, password: 'x' })).toMatchObject({ errcode: 'M_EXCLUSIVE' });
 });
 
 it('signs on without a password by a token that works once, and never into an account that has one', async () => {

@@ -30,7 +30,7 @@ export function enforceModes(room: Room, draft: Draft, now: number): void {
     if (modes.key && !invited && content.reason !== modes.key) throw forbidden('senha do canal errada ou faltando');
     const limit = number(modes.limit);
     const people = [...room.members].filter(
-      ([id, { content }]) => content.membership === 'join' && !isServiceAccount(id),
+      ([id, { content }]) => content.membership === 'join' && !isServiceAccount(id, sender),
     );
     if (limit > 0 && people.length >= limit) throw forbidden('o canal está cheio');
   }

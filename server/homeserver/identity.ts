@@ -1,5 +1,6 @@
 import { scryptSync, timingSafeEqual } from 'node:crypto';
 import { type Json, record, text } from '../../src/base/json';
+import { isNetworkName, SERVICE_ACCOUNTS } from '../../src/session/people/accounts';
 import { noteDeviceChange } from './deviceLists';
 import { randomId } from './events';
 import { type Account, type Device, type Homeserver, MatrixError } from './homeserver';
@@ -24,9 +25,6 @@ function passwordMatches(account: Account, password: string): boolean {
 export const findAccount = (hs: Homeserver, user: string): Account | undefined =>
   hs.accounts.get((user.startsWith('@') ? user : `@${user}:${hs.name}`).toLowerCase());
 
-/** Names of the network's own services: nobody registers them, the server opens them itself. */
-export const SERVICE_NAMES = ['chanserv', 'nickserv', 'botserv', 'operserv'];
-
 /** Refuses a name that nobody may have, or that somebody has. */
 export function checkNewName(hs: Homeserver, name: string): void {
   const problem = !/^[a-z0-9=_.\-/+]+$/.test(name)
@@ -39,7 +37,7 @@ export function checkNewName(hs: Homeserver, name: string): void {
           ? 'User ID may not be longer than 255 characters'
           : undefined;
   if (problem) throw new MatrixError(400, 'M_INVALID_USERNAME', problem);
-  if (SERVICE_NAMES.includes(name))
+  if (isNetworkName(name))
     throw new MatrixError(400, 'M_EXCLUSIVE', 'This user ID is reserved by an application service.');
   if (findAccount(hs, name)) throw new MatrixError(400, 'M_USER_IN_USE', 'User ID already taken.');
 }
@@ -73,7 +71,7 @@ export function createAccount(hs: Homeserver, localpart: string, password?: stri
 
 /** Opens the accounts of the network's services, or takes them over from an earlier run, with this password. */
 export function openServiceAccounts(hs: Homeserver, password: string): void {
-  for (const name of SERVICE_NAMES) {
+  for (const name of SERVICE_ACCOUNTS) {
     const account = findAccount(hs, name) ?? createAccount(hs, name);
     account.password = sealPassword(password);
     for (const device of [...account.devices.values()]) closeDevice(hs, account, device);

@@ -52,7 +52,7 @@ export function search(product: Product): Hono<Env> {
     const found = [...product.accounts.values()].filter(
       (account) =>
         account !== me &&
-        !isServiceAccount(account.userId) &&
+        !isServiceAccount(account.userId, product.services.chanserv.userId) &&
         !account.blocks.has(me.userId) &&
         finds[wanted.kind](account, wanted.query),
     );

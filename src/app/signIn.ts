@@ -46,6 +46,7 @@ export async function signIn(nick: string, password: string): Promise<{ creds: C
 const REFUSALS = new Map([
   ['M_FORBIDDEN', 'Apelido ou senha não conferem.'],
   ['M_USER_IN_USE', 'Esse apelido já tem dono.'],
+  ['M_EXCLUSIVE', 'Esse apelido é reservado.'],
   ['M_INVALID_USERNAME', 'Use letras minúsculas, números, ponto, hífen ou _.'],
   ['M_WEAK_PASSWORD', 'Senha fraca: use pelo menos 8 caracteres.'],
   ['M_LIMIT_EXCEEDED', 'Muitas tentativas. Espere um pouco.'],

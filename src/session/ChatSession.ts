@@ -44,7 +44,7 @@ import { nudges, nudgesState } from './notices/nudges';
 import { receipts, receiptsState } from './notices/receipts';
 import { ringing, ringingState } from './notices/ringing';
 import { sounds, soundsState } from './notices/sounds';
-import { isBridgeAccount, isServiceAccount } from './people/accounts';
+import { isBotAccount, isBridgeAccount, isServiceAccount } from './people/accounts';
 import { blocking } from './people/blocking';
 import { contacts } from './people/contacts';
 import { directTalks, directTalksState } from './people/directTalks';
@@ -206,12 +206,12 @@ export class ChatSession extends Store {
   }
 
   isBot(userId: string): boolean {
-    return this.bots.has(userId) || isServiceAccount(userId);
+    return isBotAccount(userId, this.userId, this.bots);
   }
 
   /** Nobody sees these accounts in a list. */
   isInvisible(userId: string): boolean {
-    return isServiceAccount(userId) || isBridgeAccount(userId) || this.hidden.has(userId);
+    return isServiceAccount(userId, this.userId) || isBridgeAccount(userId, this.userId) || this.hidden.has(userId);
   }
 
   /** Follows the sync: what starts with the first answer, the sounds of a lost and found connection, the status. */

@@ -35,7 +35,7 @@ export const restrictions = members({
   /** Whether the user may open a direct conversation with whoever `target` names. */
   dmCheck(target: string): Permission {
     const userId = dmTarget(target, this.serverName(), this.knownPeople());
-    if (isServiceAccount(userId)) return { ok: true };
+    if (isServiceAccount(userId, this.userId)) return { ok: true };
     return canOpenDm({ friend: this.friendState(userId), self: userId === this.userId });
   },
 });

@@ -89,7 +89,7 @@ export const channelInfo = members({
       const byPeople = room
         ?.getLiveTimeline()
         .getEvents()
-        .filter((event) => event.getType() !== GLOBAL_EVENT && !isServiceAccount(event.getSender() ?? ''));
+        .filter((event) => event.getType() !== GLOBAL_EVENT && !isServiceAccount(event.getSender() ?? '', this.userId));
       return {
         registered: !!this.room(roomId)?.registered,
         registeredAt: number(channel.registered_at) || undefined,
@@ -109,7 +109,7 @@ export const channelInfo = members({
     const topic = text(event?.getContent().topic);
     if (!event || !topic.trim()) return [`${name} não tem tópico`];
     const by = event.getSender() ?? '';
-    const who = isServiceAccount(by) ? 'Servidor' : memberNick(room, by);
+    const who = isServiceAccount(by, this.userId) ? 'Servidor' : memberNick(room, by);
     const when = event.getDate()?.toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' });
     return [`Tópico de ${name}: ${topic}`, `Tópico definido por ${who} em ${when}`];
   },

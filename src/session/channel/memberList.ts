@@ -85,7 +85,7 @@ export const memberList = members({
   watchApps(roomId: string): () => void {
     const ask = () => {
       const people = this.client.getRoom(roomId)?.getJoinedMembers() ?? [];
-      const ids = people.map(({ userId }) => userId).filter((id) => !isServiceAccount(id));
+      const ids = people.map(({ userId }) => userId).filter((id) => !isServiceAccount(id, this.userId));
       this.refreshApps(ids.slice(0, APPS_PEOPLE));
     };
     ask();

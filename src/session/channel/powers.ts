@@ -16,7 +16,7 @@ export function powersIn(room: Room): (userId: string) => number {
   const creators = creatorsOf(room);
   const { users, users_default } = stateContent(room, POWER_LEVELS);
   return (userId) =>
-    creators.has(userId) && !isServiceAccount(userId)
+    creators.has(userId) && !isServiceAccount(userId, room.myUserId)
       ? OWNER_POWER
       : number(record(users)[userId], number(users_default));
 }

@@ -45,7 +45,7 @@ export const roles = members({
 
   /** The level that makes somebody's role; the network's services have none. */
   levelInRoom(room: Room, userId: string): number {
-    return isServiceAccount(userId) ? 0 : powersIn(room)(userId);
+    return isServiceAccount(userId, this.userId) ? 0 : powersIn(room)(userId);
   },
 
   /** The level of somebody whom `members` lists, else 0. */

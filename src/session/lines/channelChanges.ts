@@ -43,9 +43,9 @@ export const joinRules: LineRule = ({ before, content }) => {
   return text(before.join_rule) && was !== is ? modes([{ sign: is ? '+' : '-', mode: 'i' }]) : null;
 };
 
-export const topic: LineRule = ({ id, ts, sender, content }) => {
+export const topic: LineRule = ({ id, ts, sender, content }, room) => {
   const words = text(content.topic);
-  if (!isServiceAccount(sender)) return { kind: 'topic', body: topicText(words) };
+  if (!isServiceAccount(sender, room.me)) return { kind: 'topic', body: topicText(words) };
   return words.trim() ? serverLine(id, `Tópico definido: ${words.trim()}`, ts) : null;
 };
 

@@ -146,12 +146,12 @@ function withRoleThen(line: ChatLine, powers: Json | undefined, founders: Readon
 }
 
 /** Adds a line after the others, or to the last one when both tell changes that somebody made in one go. */
-function append(lines: ChatLine[], line: ChatLine, { channel, autoRole }: Conversation): void {
+function append(lines: ChatLine[], line: ChatLine, { me, channel, autoRole }: Conversation): void {
   const { id, sender, ts, modeChanges } = line;
   const label = channel || 'canal';
   const last = lines.at(-1);
   const previous = last?.kind === 'mode' && last.sender === sender && ts - last.ts < GROUP_MS ? last : undefined;
-  if (modeChanges && isServiceAccount(sender)) {
+  if (modeChanges && isServiceAccount(sender, me)) {
     const [only, ...others] = modeChanges;
     const body = only && !others.length ? chanservModeText(only, label) : groupModesText(modeChanges);
     lines.push(serverLine(id, body, ts));

@@ -55,4 +55,4 @@ export const isEmpty = (content: Json): boolean => Object.keys(content).length =
 
 /** Whether somebody changed something of a channel, and not the network's services. */
 export const byPeopleInChannel = ({ sender }: LineEvent, room: LineRoom): boolean =>
-  !!room.channel() && !isServiceAccount(sender);
+  !!room.channel() && !isServiceAccount(sender, room.me);

@@ -30,7 +30,7 @@ export const membership: LineRule = ({ sender, stateKey, content, before }, room
   const name = room.nick(target, now.name || then.name);
   const moderation = byOther && moderationText({ ...told, target: isMe ? 'você' : name });
   const subject = { id: target, name };
-  if (moderation && isServiceAccount(sender)) {
+  if (moderation && isServiceAccount(sender, room.me)) {
     const passive = `${isMe ? 'Você' : name} ${body.replace(` por ${by}`, '')}`;
     return { kind: 'service', senderName: 'Servidor', body: passive, subject };
   }

@@ -57,7 +57,7 @@ const plain = ({ msgtype, body }: Json): Shown => ({ kind: KINDS.get(msgtype) ??
 function written({ content, sender }: LineEvent, room: LineRoom): Shown {
   const shown = plain(content);
   const marks = shown.kind === 'text' ? liveMarks(content, shown.body) : {};
-  const integration = isServiceAccount(sender) && text(record(content[WEBHOOK]).name);
+  const integration = isServiceAccount(sender, room.me) && text(record(content[WEBHOOK]).name);
   return {
     ...shown,
     mention: mentionsUser(room.me, sender, shown.body),
@@ -85,7 +85,7 @@ function fromMachine({ content, sender }: LineEvent, room: LineRoom): Shown | nu
     const approval = parseApproval(content);
     if (approval) return { ...shown, approval, bot: 'agente' };
   }
-  const externo = isBridgeAccount(sender) && externoDoEvento(content);
+  const externo = isBridgeAccount(sender, room.me) && externoDoEvento(content);
   if (!externo) return null;
   return {
     ...shown,

@@ -87,7 +87,12 @@ export const inbox = members({
       const entry = room?.currentState.getStateEvents('m.room.member', this.userId);
       const inviter = text(entry?.getUnsigned().prev_sender);
       if (!room || !entry || kind !== 'channel' || left || entry.getPrevContent().membership !== 'invite') return [];
-      if (!inviter || inviter === this.userId || isServiceAccount(inviter) || this.client.isUserIgnored(inviter))
+      if (
+        !inviter ||
+        inviter === this.userId ||
+        isServiceAccount(inviter, this.userId) ||
+        this.client.isUserIgnored(inviter)
+      )
         return [];
       return { roomId: id, roomName: name, inviter, inviterName: memberNick(room, inviter), ts: entry.getTs() };
     });

@@ -4,13 +4,24 @@ import type { RoomEntry } from '../records';
 /** The network's services. They never count as members, founders or contacts. */
 export const SERVICE_ACCOUNTS = ['chanserv', 'nickserv', 'botserv', 'operserv'];
 
-export const isServiceAccount = (userId: string): boolean => SERVICE_ACCOUNTS.includes(localpart(userId));
+const BRIDGE_NAME = /^vorlabridge(-\d{1,2})?$/;
+
+/** Names that the homeserver gives to nobody. On any other server anybody may have them. */
+export const isNetworkName = (name: string): boolean => SERVICE_ACCOUNTS.includes(name) || BRIDGE_NAME.test(name);
+
+/** The homeserver of an account, with its port. */
+export const serverOf = (userId: string): string => userId.slice(userId.indexOf(':') + 1);
+
+/** `me`, here and below, is any account of the own homeserver. */
+export const isServiceAccount = (userId: string, me: string): boolean =>
+  SERVICE_ACCOUNTS.includes(localpart(userId)) && serverOf(userId) === serverOf(me);
 
 /** Speaks for the people of partner networks. */
-export const isBridgeAccount = (userId: string): boolean => /^vorlabridge(-\d{1,2})?$/.test(localpart(userId));
+export const isBridgeAccount = (userId: string, me: string): boolean =>
+  BRIDGE_NAME.test(localpart(userId)) && serverOf(userId) === serverOf(me);
 
-export const isBotAccount = (userId: string, bots?: ReadonlySet<string>): boolean =>
-  !!bots?.has(userId) || isServiceAccount(userId);
+export const isBotAccount = (userId: string, me: string, bots?: ReadonlySet<string>): boolean =>
+  !!bots?.has(userId) || isServiceAccount(userId, me);
 
-export const isBotDm = (entry: RoomEntry, bots?: ReadonlySet<string>): boolean =>
-  entry.kind === 'dm' && !!entry.dmUserId && isBotAccount(entry.dmUserId, bots);
+export const isBotDm = (entry: RoomEntry, me: string, bots?: ReadonlySet<string>): boolean =>
+  entry.kind === 'dm' && !!entry.dmUserId && isBotAccount(entry.dmUserId, me, bots);

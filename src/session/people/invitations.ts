@@ -49,7 +49,7 @@ export const invitations = members({
     const invite = inviteOf(this, room);
     const userId = invite?.getSender();
     if (!invite?.getContent().is_direct || !userId || userId === this.userId) return null;
-    if (isServiceAccount(userId) || aliasOf(room)) return null;
+    if (isServiceAccount(userId, this.userId) || aliasOf(room)) return null;
     const { roomId } = room;
     const seen = this.inviteSeen.get(roomId) ?? Date.now();
     this.inviteSeen.set(roomId, seen);

@@ -6,7 +6,7 @@ import { alvoEhOCanalHibrido } from '../../irc/channelLinks';
 import { normalizeChannel } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
-import { isServiceAccount } from '../people/accounts';
+import { isServiceAccount, serverOf } from '../people/accounts';
 import type { RoomEntry } from '../records';
 import { aliasOf } from './roomState';
 
@@ -33,7 +33,7 @@ export interface PublicChannel {
 export const joining = members({
   /** The account's homeserver, with its port. */
   serverName(): string {
-    return this.userId.slice(this.userId.indexOf(':') + 1);
+    return serverOf(this.userId);
   },
 
   /** Null when the homeserver doesn't tell. */
@@ -111,7 +111,7 @@ export const joining = members({
   peopleIn(roomId: string, count: number): number {
     const room = this.client.getRoom(roomId);
     if (room?.getMyMembership() !== 'join') return count;
-    const services = room.getJoinedMembers().filter(({ userId }) => isServiceAccount(userId));
+    const services = room.getJoinedMembers().filter(({ userId }) => isServiceAccount(userId, this.userId));
     return room.getJoinedMemberCount() - services.length;
   },
 

@@ -21,7 +21,7 @@ export function roomNameOf(room: Room): string {
 export function founderName(room: Room, creatorId: string, networkName: string): string | undefined {
   const channel = room.currentState.getStateEvents(CHANNEL_EVENT, '')?.getContent() ?? {};
   if (channel.founder_system) return `${networkName} (sistema)`;
-  const founder = text(channel.owner) || (isServiceAccount(creatorId) ? '' : creatorId);
+  const founder = text(channel.owner) || (isServiceAccount(creatorId, room.myUserId) ? '' : creatorId);
   return founder ? memberNick(room, founder) : undefined;
 }
 

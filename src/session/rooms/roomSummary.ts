@@ -86,7 +86,7 @@ export const roomSummary = members({
     const before = event.getPrevContent().membership;
     if (!banned && (membership !== 'leave' || (before !== 'join' && before !== 'ban'))) return;
     return {
-      by: isServiceAccount(by) ? 'Servidor' : memberNick(room, by),
+      by: isServiceAccount(by, room.myUserId) ? 'Servidor' : memberNick(room, by),
       banned,
       reason: text(event.getContent().reason).trim() || undefined,
       ts: event.getTs(),
@@ -100,7 +100,7 @@ export const roomSummary = members({
 export function isRegistered(room: Room, channel: Json): boolean {
   if ('registered' in channel) return !!channel.registered;
   const creator = room.getCreator();
-  return !!channel.system || (!!creator && !isServiceAccount(creator));
+  return !!channel.system || (!!creator && !isServiceAccount(creator, room.myUserId));
 }
 
 const blockOf = (block: unknown): RoomEntry['block'] =>
