@@ -17,11 +17,11 @@ export function Bubble({ c, row: { line: l, album }, mine, besideAvatar }: Props
   const s = useStyles(makeStyles);
   const t = useTheme();
   if (album) return <PhotoGrid c={c} photos={album} />;
-  const isAlone = !!cardOf(l) || (!!l.media && !l.removed);
+  const alone = cardOf(l) ? s.card : l.media && !l.removed && s.media;
   const others = besideAvatar ? s.besideAvatar : s.others;
   return (
-    <LinePress c={c} l={l} style={isAlone ? s.alone : [s.bubble, mine ? s.mine : others, l.mention && s.mention]}>
-      <ReplyQuote c={c} l={l} mine={mine && !isAlone} />
+    <LinePress c={c} l={l} style={alone || [s.bubble, mine ? s.mine : others, l.mention && s.mention]}>
+      <ReplyQuote c={c} l={l} mine={mine && !alone} />
       <Body c={c} l={l} mine={mine} color={mine ? t.onPr : t.fg} lineHeight={20} />
     </LinePress>
   );
@@ -32,7 +32,8 @@ const makeStyles = styles((t) => {
   const tail = Math.min(6, corner);
   const others = { borderWidth: 1, borderColor: t.bd, backgroundColor: t.card };
   return {
-    alone: { maxWidth: '100%' },
+    card: { alignSelf: 'stretch' },
+    media: { maxWidth: '100%' },
     bubble: { maxWidth: '100%', paddingHorizontal: 13, paddingVertical: 8, borderRadius: corner },
     mine: { borderBottomRightRadius: tail, backgroundColor: t.pr },
     others: { ...others, borderBottomLeftRadius: tail },

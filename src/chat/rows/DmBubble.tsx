@@ -3,6 +3,7 @@ import { styles, useStyles } from '../../ui/theme';
 import type { RowProps } from '../rowContext';
 import { isSys } from '../timelineRows';
 import { Bubble } from './Bubble';
+import { cardOf } from './lineCards';
 import { Marks } from './Marks';
 import { Notice } from './Notice';
 import { ReadMarkLine } from './ReadMarkLine';
@@ -23,7 +24,7 @@ export function DmBubble({ c, row }: RowProps) {
   const mine = line.sender === c.me;
   return (
     <View style={[s.row, starts && s.first, line.pending && s.pending]}>
-      <View style={[s.message, mine && s.mine]}>
+      <View style={[s.message, mine && s.mine, cardOf(line) && s.card]}>
         <Bubble c={c} row={row} mine={mine} />
         <Marks c={c} row={row} />
         {ends && <Sent row={row} />}
@@ -38,5 +39,6 @@ const makeStyles = styles(() => ({
   first: { paddingTop: 8 },
   pending: { opacity: 0.6 },
   message: { alignSelf: 'flex-start', alignItems: 'flex-start', gap: 3, maxWidth: '78%' },
+  card: { width: '86%', maxWidth: 420 },
   mine: { alignSelf: 'flex-end', alignItems: 'flex-end' },
 }));

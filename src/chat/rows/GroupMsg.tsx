@@ -6,6 +6,7 @@ import { styles, useStyles, useTheme } from '../../ui/theme';
 import type { RowProps } from '../rowContext';
 import { isSys } from '../timelineRows';
 import { Bubble } from './Bubble';
+import { cardOf } from './lineCards';
 import { Marks } from './Marks';
 import { Notice } from './Notice';
 import { ReadMarkLine } from './ReadMarkLine';
@@ -29,7 +30,7 @@ export function GroupMsg({ c, row }: RowProps) {
   return (
     <View style={[s.row, starts && s.first, mine && s.right, pending && s.pending]}>
       {!mine && <View style={s.face}>{starts && <Avatar id={sender} name={senderName} size={28} />}</View>}
-      <View style={[s.message, mine && s.mine]}>
+      <View style={[s.message, mine && s.mine, cardOf(line) && s.card]}>
         {!mine && starts && (
           <Text style={[s.name, { color: nickInk(sender, t) }]}>
             {senderName} <Text style={s.time}>{hhmm(ts)}</Text>
@@ -51,6 +52,7 @@ const makeStyles = styles((t) => ({
   pending: { opacity: 0.6 },
   face: { width: 28 },
   message: { flexShrink: 1, alignItems: 'flex-start', gap: 3, maxWidth: '80%' },
+  card: { width: '80%', minWidth: 240, maxWidth: 420 },
   mine: { alignItems: 'flex-end' },
   name: { fontFamily: t.font, fontSize: 12, fontWeight: '700' },
   time: { fontWeight: '400', color: t.mf },

@@ -3,6 +3,7 @@ import { hhmm } from '../../text/chatTexts';
 import { styles, useStyles } from '../../ui/theme';
 import type { RowProps } from '../rowContext';
 import { isSys } from '../timelineRows';
+import { IrcCard } from './IrcCard';
 import { IrcNick } from './IrcNick';
 import { IrcText } from './IrcText';
 import { LinePress } from './LinePress';
@@ -13,13 +14,13 @@ import { SysText } from './SysText';
 export function IrcColLine({ c, row }: RowProps) {
   const s = useStyles(makeStyles);
   const { line: l } = row;
-  const Card = cardOf(l);
+  if (cardOf(l)) return <IrcCard c={c} row={row} />;
   const time = (
     <Text numberOfLines={1} style={[s.text, s.time]}>
       {hhmm(l.ts)}
     </Text>
   );
-  if (isSys(l) && !Card) {
+  if (isSys(l)) {
     return (
       <View style={s.row}>
         {time}
@@ -27,13 +28,6 @@ export function IrcColLine({ c, row }: RowProps) {
           <SysText l={l} me={c.me} />
         </Text>
       </View>
-    );
-  }
-  if (Card) {
-    return (
-      <LinePress c={c} l={l} style={s.card}>
-        <Card app={c.app} roomId={c.roomId} l={l} />
-      </LinePress>
     );
   }
   return (
@@ -54,7 +48,6 @@ const makeStyles = styles((t) => {
   const fontSize = (t.textSize - 1.5) * 0.88;
   return {
     row: { flexDirection: 'row', gap: 8.8, paddingHorizontal: 8.8 },
-    card: { paddingHorizontal: 8.8, paddingVertical: 4 },
     text: { fontFamily: t.mono, fontSize, lineHeight: Math.round(fontSize * 1.45), color: t.fg },
     time: { minWidth: 35.2, color: t.mf },
     nick: { width: 68.64, flexShrink: 0, color: t.mf },

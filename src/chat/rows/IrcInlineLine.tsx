@@ -3,6 +3,7 @@ import { hhmm, shortWhen } from '../../text/chatTexts';
 import { styles, useStyles } from '../../ui/theme';
 import type { RowProps } from '../rowContext';
 import { isSys } from '../timelineRows';
+import { IrcCard } from './IrcCard';
 import { IrcNick } from './IrcNick';
 import { IrcText } from './IrcText';
 import { LinePress } from './LinePress';
@@ -13,14 +14,7 @@ import { SysText } from './SysText';
 export function IrcInlineLine({ c, row }: RowProps) {
   const s = useStyles(makeStyles);
   const { line: l } = row;
-  const Card = cardOf(l);
-  if (Card) {
-    return (
-      <LinePress c={c} l={l} style={s.card}>
-        <Card app={c.app} roomId={c.roomId} l={l} />
-      </LinePress>
-    );
-  }
+  if (cardOf(l)) return <IrcCard c={c} row={row} />;
   if (isSys(l)) {
     const when = l.kind === 'join' || l.kind === 'leave' ? shortWhen : hhmm;
     return (
@@ -45,7 +39,6 @@ const makeStyles = styles((t) => {
   const fontSize = (t.textSize - 1.5) * 0.88;
   return {
     row: { paddingHorizontal: 10.56 },
-    card: { paddingHorizontal: 10.56, paddingVertical: 4 },
     text: { fontFamily: t.mono, fontSize, lineHeight: Math.round(fontSize * 1.5), color: t.fg },
     quiet: { color: t.mf },
     failed: { color: t.de },

@@ -3,6 +3,7 @@ import type { AppContext } from '../../app/context';
 import { ElementoView } from '../../community/screens/ElementoView';
 import type { ChatLine } from '../../session/records';
 
+/** The row gives a card its place, width and margins in both looks; the card reads the look with its styles. */
 export interface LineCardProps {
   app: AppContext;
   roomId: string;
