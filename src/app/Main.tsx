@@ -1,4 +1,5 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: the tables never change, and steps back are all alike
+
 import { type ComponentType, createElement, memo, useMemo, useState } from 'react';
 import { View } from 'react-native';
 import type { ProductApi } from '../api/ProductApi';
@@ -6,8 +7,9 @@ import type { ChatSession } from '../session/ChatSession';
 import { Guard, ScreenGuard } from '../ui/Guard';
 import { LookContext } from '../ui/theme';
 import { useBack } from '../ui/useBack';
+import { useIsShown } from '../ui/useIsShown';
 import { BACKGROUND, BANNERS, type BackgroundHook, ROUTES, SHEETS, TABS } from './areas';
-import type { AppContext, NavActions, SheetEntry } from './context';
+import type { AppContext, NavActions, RouteEntry, SheetEntry } from './context';
 import { activeRoom, navActions, type Place, routeKey } from './navigation';
 import { TabBar } from './TabBar';
 
@@ -59,7 +61,7 @@ export default function Main({ session, api, onLogout }: Props) {
         ))}
       <View style={{ flex: 1 }}>
         <ScreenGuard key={top ? routeKey(top) : tab} onBack={top && nav.back}>
-          {top ? draw(ROUTES[top.k], { ...top, app }) : draw(TABS[tab].Screen, { app })}
+          {top ? <Route entry={top} app={app} /> : draw(TABS[tab].Screen, { app })}
         </ScreenGuard>
       </View>
       {sheet && draw(SHEETS[sheet.k], { ...sheet, app, key: routeKey(sheet), onClose: () => setSheet(undefined) })}
@@ -78,7 +80,14 @@ const Running = memo(({ useWork, app, room }: { useWork: BackgroundHook; app: Ap
   return null;
 });
 
+/** A screen's way back closes that screen alone: what ends after the user has left it closes no other. */
+function Route({ entry, app }: { entry: RouteEntry; app: AppContext }) {
+  const isShown = useIsShown();
+  const own = useMemo(() => ({ ...app, nav: { ...app.nav, back: () => isShown() && app.nav.back() } }), [app, isShown]);
+  return draw(ROUTES[entry.k], { ...entry, app: own });
+}
+
 function StepBack({ back }: Pick<NavActions, 'back'>) {
-  useBack(back);
+  useBack(back, true, { isScreen: true });
   return null;
 }

@@ -83,8 +83,8 @@ export const bandNotice = ({ band, guardian }: AgeInfo): string => {
     : 'Sua conta fica ligada a um responsável. Enquanto ele não confirmar, seu perfil é só para amigos e canais acima da sua idade ficam fechados.';
 };
 
-/** What is asked and kept to confirm an age. */
+/** What is asked and kept to confirm an age. A date that is typed in stays with the account, for its birthday. */
 export const ageNoticeText = (kind?: string): string =>
   kind === 'redirect'
     ? 'Feito por um parceiro de verificação. Guardamos só a faixa (como 18+ ou 13–17), nunca seu documento. Contas de 13 a 17 anos ficam ligadas a um responsável.'
-    : 'Você informa sua data de nascimento. Guardamos só a faixa (como 18+ ou 13–17), nunca a data. Contas de 13 a 17 anos ficam ligadas a um responsável.';
+    : 'Você informa sua data de nascimento. Contas de 13 a 17 anos ficam ligadas a um responsável.';

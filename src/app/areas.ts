@@ -1,7 +1,9 @@
 // What the areas give to the navigator, a line each.
+
 import type { ComponentType } from 'react';
 import { useEffect } from 'react';
 import { ignore } from '../base/ignore';
+import { useUnsentGuard } from '../chat/services/useUnsentGuard';
 import { CifraBanner } from '../crypto/screens/CifraBanner';
 import { useFriendsAndBots, useInvitations } from '../people/services/useKeepingUp';
 import type { RoomEntry } from '../session/records';
@@ -60,7 +62,7 @@ export const BANNERS: ComponentType<WithApp>[] = [CifraBanner];
  */
 export type BackgroundHook = (app: AppContext, activeRoom?: string) => unknown;
 
-export const BACKGROUND: BackgroundHook[] = [useFriendsAndBots, useInvitations, useChatAhead];
+export const BACKGROUND: BackgroundHook[] = [useFriendsAndBots, useInvitations, useUnsentGuard, useChatAhead];
 
 /** Once the first list shows, the chat opens without a wait and without the network. */
 function useChatAhead({ session }: AppContext): void {

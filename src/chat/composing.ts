@@ -12,3 +12,11 @@ export const broughtBack = (line: string, meanwhile: string): string =>
 /** The id of the line that a text answers. A command answers nothing. */
 export const answeredBy = (text: string, threadOf?: string, reply?: ChatLine | null): string | undefined =>
   text.trim().startsWith('/') ? undefined : (threadOf ?? reply?.id);
+
+/** Of the 65,536 bytes of an event, what its envelope leaves; encryption makes four bytes of three. */
+const TEXT_BYTES = { clear: 62_000, encrypted: 45_000 };
+
+export const TOO_LONG = 'Mensagem longa demais. Divida o texto em partes menores.';
+
+export const isTooLong = (text: string, encrypted: boolean): boolean =>
+  new TextEncoder().encode(JSON.stringify(text)).length > TEXT_BYTES[encrypted ? 'encrypted' : 'clear'];

@@ -10,6 +10,7 @@ import {
 } from 'matrix-js-sdk/lib/crypto-api';
 import type { UIAuthCallback } from 'matrix-js-sdk/lib/interactive-auth';
 import { record, text } from '../base/json';
+import { within } from '../base/promises';
 import { addMembers } from '../session/members';
 import type { PersonTrust } from './deviceTrust';
 import { type KeyFacts, type KeyState, keyState } from './keyState';
@@ -175,6 +176,15 @@ export class E2ee {
     }
     this.restoring = null;
     this.emit();
+  }
+
+  /** Whether this device holds room keys that no backup has, after a short try to send them there. */
+  async holdsOnlyCopy(): Promise<boolean> {
+    const { olmMachine } = (this.crypto ?? {}) as Backend;
+    await within(2000, this.flushBackup(2000));
+    const counts = await olmMachine?.roomKeyCounts().catch(() => undefined);
+    // An engine that did not start may have keys in its store all the same.
+    return !counts || counts.total > counts.backedUp;
   }
 
   /** Sends the room keys that the backup lacks, for about `maxMs`, and gives how many it still lacks. */

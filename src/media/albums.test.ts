@@ -22,6 +22,7 @@ it('joins photos that one person sent in a row', () => {
 it.each<[string, ChatLine]>([
   ['a text', photo('x', 1, { kind: 'text' })],
   ['a reply', photo('x', 1, { replyTo: { id: '$r', senderName: 'Bia', body: 'Oi' } })],
+  ['a photo that was not sent', photo('x', 1, { failed: true })],
   ['a removed photo', photo('x', 1, { removed: true })],
   ["another person's photo", photo('x', 1, { sender: '@bia:vorla' })],
 ])('ends an album at %s', (_, between) => {

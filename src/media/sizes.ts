@@ -5,7 +5,7 @@ const between = (value: number, least: number, most: number): number => Math.min
 /** The place that a picture takes in a conversation, known before the picture has come. */
 export function thumbSize({ w = 0, h = 0 }: { w?: number; h?: number }, max = 230): { width: number; height: number } {
   if (!(w > 0 && h > 0)) return { width: max, height: Math.round(max * 0.7) };
-  const width = between(w, 60, max);
+  const width = Math.min(w, max);
   return { width, height: between(Math.round((width * h) / w), 60, 300) };
 }
 

@@ -1,3 +1,6 @@
+/** What the list of an account's devices calls this one. */
+export const DEVICE_KIND: string = 'celular';
+
 /** Whether there is a keyboard at hand that doesn't cover the page. */
 export const AT_DESK = false;
 
@@ -6,3 +9,6 @@ export const isSendKey = (_event: object): boolean => false;
 
 /** Gives a browser's page the colours of the theme; a phone has none. */
 export const dressPage = (_variables: Record<string, string>): void => {};
+
+/** Until the returned function is called, a browser asks before it leaves the page whenever `holdsSomething`. */
+export const askBeforeLeaving = (_holdsSomething: () => boolean) => (): void => {};

@@ -20,6 +20,8 @@ const RULES = `
   textarea[rows='1']::placeholder { overflow: hidden; text-overflow: ellipsis; white-space: nowrap }
 `;
 
+export const DEVICE_KIND = 'navegador';
+
 export const AT_DESK = matchMedia('(hover: hover) and (pointer: fine)').matches;
 
 /** Enter sends at a desk; with Shift, and on a phone's keyboard, it begins a line. */
@@ -67,4 +69,10 @@ export function dressPage(variables: Record<string, string>): void {
   if (document.getElementById('page-rules')) return;
   const rules = Object.assign(document.createElement('style'), { id: 'page-rules', textContent: RULES });
   document.head.append(rules);
+}
+
+export function askBeforeLeaving(holdsSomething: () => boolean): () => void {
+  const ask = (event: Event) => holdsSomething() && event.preventDefault();
+  addEventListener('beforeunload', ask);
+  return () => removeEventListener('beforeunload', ask);
 }

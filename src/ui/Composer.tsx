@@ -1,4 +1,5 @@
 import { Pressable, TextInput, View } from 'react-native';
+import { keyOfMeaning } from '../platform/Presses';
 import { AT_DESK, isSendKey } from '../platform/page';
 import { Icon } from './Icon';
 import { IconBtn } from './IconBtn';
@@ -26,6 +27,7 @@ export function Composer({ value, onChange, onSend, placeholder, disabled, ...of
   const s = useStyles(makeStyles);
   const t = useTheme();
   const record = value.trim() ? undefined : onMic;
+  const label = record ? 'Gravar mensagem de voz' : 'Enviar';
   return (
     <View style={s.bar}>
       <View style={s.offers}>
@@ -62,8 +64,9 @@ export function Composer({ value, onChange, onSend, placeholder, disabled, ...of
         )}
       </View>
       <Pressable
+        key={keyOfMeaning(label)}
         role="button"
-        aria-label={record ? 'Gravar mensagem de voz' : 'Enviar'}
+        aria-label={label}
         disabled={disabled}
         onPress={record ?? onSend}
         style={({ pressed }) => [s.send, (pressed || disabled) && s.dimmed]}

@@ -1,9 +1,11 @@
-import { useState, useSyncExternalStore } from 'react';
+import { useEffect, useState } from 'react';
 import { Pressable, Text, TextInput, View } from 'react-native';
+import { cell } from '../base/cell';
 import { Layer } from './Layer';
 import { styles, useStyles } from './theme';
 import { readableOn } from './themes/contrast';
 import { useBack } from './useBack';
+import { useCell } from './useCell';
 
 export interface Question {
   title: string;
@@ -21,37 +23,26 @@ interface Asked extends Question {
   answer(text: string | null): void;
 }
 
-let asked: Asked | null = null;
-const listeners = new Set<() => void>();
-
-function put(next: Asked | null): void {
-  asked = next;
-  for (const listener of listeners) listener();
-}
+const asked = cell<Asked | null>(null);
 
 /** Shows a dialog; the answer is the text that was typed ("" without a field), or null when it was turned down. */
 export function ask(question: Question): Promise<string | null> {
-  asked?.answer(null);
+  asked.get()?.answer(null);
   return new Promise((resolve) => {
-    put({
+    asked.set({
       ...question,
       answer: (text) => {
-        put(null);
+        asked.set(null);
         resolve(text);
       },
     });
   });
 }
 
-/** Draws the dialogs of `ask`; it stands once, in the root. */
+/** Draws the dialogs of `ask`; it stands once, in the root. What is still asked when it goes is turned down. */
 export function AskHost() {
-  const question = useSyncExternalStore(
-    (listener) => {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
-    },
-    () => asked,
-  );
+  const question = useCell(asked);
+  useEffect(() => () => asked.get()?.answer(null), []);
   return question && <Dialog key={question.title + question.text} {...question} />;
 }
 

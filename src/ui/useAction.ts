@@ -1,5 +1,9 @@
-import { useRef, useState } from 'react';
+import { createContext, useContext, useRef, useState } from 'react';
 import { refusalOf } from '../base/failures';
+import { useIsShown } from './useIsShown';
+
+/** Takes a failure that has no screen left to show it. */
+export const TellLate = createContext((_text: string): void => {});
 
 /** What to tell of a change that failed. */
 export const refusalText = (error: unknown): string => refusalOf(error, '');
@@ -17,6 +21,8 @@ export function useAction(): {
 } {
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState('');
+  const isShown = useIsShown();
+  const tellLate = useContext(TellLate);
   // Two taps can come before one drawing.
   const running = useRef(false);
   const run = async (change: () => Promise<unknown>, otherwise = 'não deu certo') => {
@@ -28,7 +34,9 @@ export function useAction(): {
       await change();
       return true;
     } catch (failure) {
-      setError(refusalText(failure) || otherwise);
+      const refusal = refusalText(failure) || otherwise;
+      if (isShown()) setError(refusal);
+      else tellLate(`O que você pediu há pouco não foi feito: ${refusal}`);
       return false;
     } finally {
       running.current = false;

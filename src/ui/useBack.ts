@@ -3,11 +3,11 @@ import { BackHandler, Platform } from 'react-native';
 import { keepFocus } from './keepFocus';
 
 /** What can be gone back from, the topmost last. */
-const stack: (() => void)[] = [];
+const stack: { close(): void; isScreen: boolean }[] = [];
 
 /** Closes the topmost, as the back key does; false when nothing is open. */
 export const goBack = (): boolean => {
-  stack.at(-1)?.();
+  stack.at(-1)?.close();
   return stack.length > 0;
 };
 
@@ -22,6 +22,9 @@ const enter = (): void => {
   history.pushState({ open: true }, '');
 };
 
+const holdsText = (target: EventTarget | null): boolean =>
+  (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && target.value !== '';
+
 if (WEB) {
   addEventListener('popstate', ({ state }) => {
     entered = state?.open === true;
@@ -34,8 +37,9 @@ if (WEB) {
   // On the way down: text fields keep their keys to themselves.
   addEventListener(
     'keydown',
-    ({ key, isComposing }) => {
-      if (key === 'Escape' && !isComposing) goBack();
+    ({ key, isComposing, target }) => {
+      if (key !== 'Escape' || isComposing) return;
+      if (!stack.at(-1)?.isScreen || !holdsText(target)) goBack();
     },
     true,
   );
@@ -45,13 +49,13 @@ if (WEB) {
 
 /**
  * While `open`, the phone's back key, the browser's back button and Escape call `close`; the last one opened first. The
- * keyboard focus then returns to where it was.
+ * keyboard focus then returns to where it was. Escape leaves no whole screen from a field that holds text.
  */
-export function useBack(close: () => void, open = true): void {
+export function useBack(close: () => void, open = true, { isScreen = false } = {}): void {
   const latest = useEffectEvent(close);
   useEffect(() => {
     if (!open) return;
-    const entry = () => latest();
+    const entry = { close: () => latest(), isScreen };
     const returnFocus = keepFocus();
     stack.push(entry);
     enter();
@@ -59,5 +63,5 @@ export function useBack(close: () => void, open = true): void {
       stack.splice(stack.indexOf(entry), 1);
       returnFocus();
     };
-  }, [open]);
+  }, [open, isScreen]);
 }

@@ -78,8 +78,8 @@ export function PrivacySheet({ app: { session, api }, open, onClose }: SheetProp
   const find = async (key: keyof SearchPrefs, on: boolean) => {
     const show = (value: boolean) => prefs.change((before) => toggledPrefs(before, key, value));
     show(on);
-    const saved = await save(api.setSearchPrefs({ [key]: on }), 'Não deu para salvar. Tente de novo.');
-    if (!saved) show(!on);
+    const stored = api.setSearchPrefs({ [key]: on }).then((reply) => prefs.change(() => reply));
+    if (!(await save(stored, 'Não deu para salvar. Tente de novo.'))) show(!on);
   };
 
   return (

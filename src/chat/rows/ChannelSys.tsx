@@ -1,6 +1,7 @@
 import { Text } from 'react-native';
 import type { ChatLine } from '../../session/records';
 import { stripFormat } from '../../text/format';
+import { dimInk } from '../../ui/ink';
 import { styles, useStyles } from '../../ui/theme';
 import { SysPill } from './SysPill';
 import { SysText } from './SysText';
@@ -12,9 +13,9 @@ export function ChannelSys({ l, me }: { l: ChatLine; me: string }) {
   return (
     <Text style={s.line}>
       {l.kind === 'service' ? (
-        <>
+        <Text style={s.service}>
           <Text style={s.name}>{l.senderName}</Text> {stripFormat(l.body)}
-        </>
+        </Text>
       ) : (
         <SysText l={l} me={me} />
       )}
@@ -24,5 +25,6 @@ export function ChannelSys({ l, me }: { l: ChatLine; me: string }) {
 
 const makeStyles = styles((t) => ({
   line: { fontFamily: t.font, fontSize: 12, lineHeight: 17, color: t.mf },
+  service: { color: dimInk(t) },
   name: { fontWeight: '700' },
 }));

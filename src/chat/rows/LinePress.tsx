@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { type GestureResponderEvent, Pressable, type StyleProp, type ViewStyle } from 'react-native';
+import { onHold } from '../../platform/Presses';
 import type { ChatLine } from '../../session/records';
 import { hhmm } from '../../text/chatTexts';
 import { stripFormat } from '../../text/format';
@@ -26,7 +27,7 @@ export function LinePress({ c, l, style, children }: Props) {
       role="article"
       aria-label={`${l.senderName}: ${l.removed ? 'mensagem apagada' : stripFormat(l.body)}, ${hhmm(l.ts)}`}
       delayLongPress={350}
-      onLongPress={() => c.openSheet(l)}
+      {...onHold(() => c.openSheet(l))}
       onPress={press}
       style={[!l.failed && PLAIN, style]}
     >

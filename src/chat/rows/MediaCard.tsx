@@ -6,6 +6,7 @@ import { openMedia } from '../../media/services/openMedia';
 import { useVoicePlayer } from '../../media/services/useVoicePlayer';
 import { fmtDur, fmtSize, thumbSize } from '../../media/sizes';
 import { cardBars } from '../../media/voice';
+import { onHold } from '../../platform/Presses';
 import type { ChatLine, LineMedia } from '../../session/records';
 import { mediaNoun } from '../../text/chatTexts';
 import { Icon, type IconName } from '../../ui/Icon';
@@ -37,7 +38,7 @@ function Photo({ c, l, media }: CardProps) {
       role="button"
       aria-label={`Foto ${l.body}`}
       onPress={() => c.openImage(l)}
-      onLongPress={() => c.openSheet(l)}
+      {...onHold(() => c.openSheet(l))}
     >
       <Picture session={c.app.session} media={media} {...thumbSize(media)} />
     </Pressable>
@@ -64,7 +65,7 @@ function File({ c, l, media, mine }: CardProps) {
       role="button"
       aria-label={`${label} ${name}, ${detail}`}
       onPress={() => ignore(openMedia(c.app.session, media, name))}
-      onLongPress={() => c.openSheet(l)}
+      {...onHold(() => c.openSheet(l))}
       style={({ pressed }) => [s.card, s.file, mine ? s.mine : s.theirs, pressed && s.pressed]}
     >
       <View style={[s.icon, mine && s.mineIcon]}>

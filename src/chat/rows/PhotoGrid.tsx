@@ -1,5 +1,6 @@
 import { Pressable, Text, View } from 'react-native';
 import { albumShown } from '../../media/albums';
+import { onHold } from '../../platform/Presses';
 import type { ChatLine } from '../../session/records';
 import { styles, useStyles } from '../../ui/theme';
 import type { RowContext } from '../rowContext';
@@ -25,7 +26,7 @@ function GridCell({ c, l, extra }: { c: RowContext; l: ChatLine; extra: number }
       role="button"
       aria-label={`Foto ${l.body}${extra ? `, mais ${extra}` : ''}`}
       onPress={() => c.openImage(l)}
-      onLongPress={() => c.openSheet(l)}
+      {...onHold(() => c.openSheet(l))}
     >
       <Picture session={c.app.session} media={l.media} width={113} height={110} />
       {extra > 0 && (

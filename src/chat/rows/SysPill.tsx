@@ -3,6 +3,7 @@ import type { ChatLine } from '../../session/records';
 import { shortWhen } from '../../text/chatTexts';
 import { stripFormat } from '../../text/format';
 import { Icon } from '../../ui/Icon';
+import { dimInk } from '../../ui/ink';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 
 /** What a line tells of the room, in the middle of the conversation. */
@@ -13,7 +14,7 @@ export function SysPill({ l }: { l: ChatLine }) {
   return (
     <View style={[s.pill, l.nudge && s.nudge]}>
       {icon && <Icon n={icon} s={14} c={l.nudge ? t.wa : t.mf} />}
-      <Text style={[s.text, l.nudge && s.nudgeText]}>
+      <Text style={[s.text, l.nudge && s.nudgeText, l.kind === 'service' && s.service]}>
         {l.senderName} {stripFormat(l.body)} · {shortWhen(l.ts)}
       </Text>
     </View>
@@ -34,5 +35,6 @@ const makeStyles = styles((t) => ({
   },
   nudge: { backgroundColor: `${t.wa}1f` },
   text: { flexShrink: 1, fontFamily: t.font, fontSize: 12, textAlign: 'center', color: t.mf },
+  service: { color: dimInk(t, t.sec) },
   nudgeText: { color: t.fg },
 }));

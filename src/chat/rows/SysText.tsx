@@ -1,7 +1,7 @@
 import { Text } from 'react-native';
 import type { ChatLine } from '../../session/records';
 import { stripFormat } from '../../text/format';
-import { nickInk } from '../../ui/ink';
+import { dimInk, nickInk } from '../../ui/ink';
 import { useTheme } from '../../ui/theme';
 
 /** What a line tells of the room; it stands inside a `Text`, whose style it takes. */
@@ -15,7 +15,7 @@ export function SysText({ l, me }: { l: ChatLine; me: string }) {
     );
   return (
     <Text>
-      {name} {stripFormat(l.body)}
+      {name} <Text style={{ color: dimInk(t) }}>{stripFormat(l.body)}</Text>
     </Text>
   );
 }

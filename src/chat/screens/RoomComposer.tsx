@@ -11,7 +11,7 @@ import { Composer } from '../../ui/Composer';
 import { EmojiStrip } from '../../ui/EmojiStrip';
 import { useBack } from '../../ui/useBack';
 import { useKept } from '../../ui/useKept';
-import { answeredBy, broughtBack } from '../composing';
+import { answeredBy, broughtBack, isTooLong, TOO_LONG } from '../composing';
 import type { MenuItem } from '../menuItem';
 import type { ComposerContext } from '../services/composerContext';
 import { outboxOf } from '../services/outbox';
@@ -128,6 +128,7 @@ function route(c: ComposerContext): string | (() => unknown) {
   }
   const links = session.textCheck(text);
   if (!links.ok) return links.reason;
+  if (isTooLong(text, session.isEncrypted(roomId))) return TOO_LONG;
   const answered = answeredBy(text, threadOf, reply);
   const wait = answered ? session.slowWait(roomId) : 0;
   if (wait > 0) return `modo lento: espere ${wait}s para mandar outra mensagem`;

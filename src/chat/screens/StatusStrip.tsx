@@ -45,7 +45,7 @@ const Tile = memo(function Tile({ room, session, onOpen, ...status }: TileProps)
   const fresh = unseen || live;
   const badge = <ChanBadge round name={room.name} avatar={room.avatar} session={session} size={fresh ? 52 : 58} />;
   const open = () => {
-    markStatusSeen(status);
+    markStatusSeen(session, status);
     onOpen(room.id);
   };
   return (

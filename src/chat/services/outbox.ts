@@ -49,10 +49,12 @@ export class Outbox {
     if (this.state.get().sending.includes(parcel)) return;
     this.change(({ sending, unsent }) => ({ sending: [...sending, parcel], unsent: without(unsent, parcel) }));
     const sent = await this.run(parcel.send, parcel.otherwise);
-    this.change(({ sending, unsent }) => ({
-      sending: without(sending, parcel),
-      unsent: sent ? unsent : [...unsent, parcel],
-    }));
+    this.change(({ sending }) => ({ sending: without(sending, parcel) }));
+    if (!sent) this.keep(parcel);
+  }
+
+  keep(parcel: Parcel): void {
+    this.change(({ unsent }) => ({ unsent: [...unsent, parcel] }));
   }
 
   drop(parcel: Parcel): void {
@@ -75,6 +77,10 @@ export function outboxOf(session: ChatSession, place: string): Outbox {
   if (!outboxes.has(place)) outboxes.set(place, new Outbox());
   return outboxes.get(place)!;
 }
+
+/** Whether anything of the account is on its way, or did not go out. */
+export const holdsParcels = (session: ChatSession): boolean =>
+  [...outboxesOf(session).values()].some(({ state }) => state.get().sending.length + state.get().unsent.length > 0);
 
 export const FILE_FAILED = 'Não deu para enviar o arquivo.';
 

@@ -1,20 +1,14 @@
-import { useEffect, useRef } from 'react';
 import { useAction } from '../../ui/useAction';
+import { useIsShown } from '../../ui/useIsShown';
 
 /** Does what a menu offers: the menu stays with the refusal when it fails, and closes when it succeeds. */
 export function useMenuAction(onClose: () => void) {
   const { busy, error, run, clear } = useAction();
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  const isShown = useIsShown();
   const act = async (action: () => unknown, otherwise?: string) => {
     const done = await run(async () => action(), otherwise);
     // Whoever closed the menu while it was at work may have opened the next one.
-    if (done && isShown.current) onClose();
+    if (done && isShown()) onClose();
   };
   return { busy, error, act, clear };
 }

@@ -26,8 +26,8 @@ export interface VoiceRecorder {
   stop(wanted: boolean): Promise<VoiceRecording | null>;
 }
 
-/** Records one voice message at a time. What runs when the screen goes away is dropped. */
-export function useVoiceRecorder(): VoiceRecorder {
+/** Records one voice message at a time. One that runs when the screen goes away ends there, and goes to `onLeft`. */
+export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): VoiceRecorder {
   const recorder = useRecorder();
   const [meter, setMeter] = useState<{ ms: number; levels: readonly number[] }>();
   const run = useRef<{ since: number; levels: number[] }>(undefined);
@@ -87,7 +87,7 @@ export function useVoiceRecorder(): VoiceRecorder {
     gone.current = false;
     return () => {
       gone.current = true;
-      ignore(stop(false));
+      ignore(stop(!!onLeft).then((voice) => voice && onLeft?.(voice)));
     };
   }, []);
 

@@ -13,7 +13,7 @@ export function useVoiceSend(session: ChatSession, roomId: string, outbox: Outbo
     otherwise: VOICE_FAILED,
     unsent: { icon: 'mic', text: `Áudio não enviado · ${fmtDur(ms)}`, drop: 'Descartar a gravação' },
   });
-  const { start, stop, recording, ms, levels } = useVoiceRecorder();
+  const { start, stop, recording, ms, levels } = useVoiceRecorder((voice) => outbox.keep(parcelOf(voice)));
 
   const finish = (wanted: boolean) =>
     outbox.run(async () => {

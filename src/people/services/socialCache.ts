@@ -1,14 +1,9 @@
 import type { ProductApi } from '../../api/ProductApi';
 import type { UserSocial } from '../../api/people';
+import { keptWith } from '../../base/keptWith';
 
 /** What each account's product API told last of people, so that menus need not wait. */
-const caches = new WeakMap<ProductApi, Map<string, UserSocial>>();
-
-const cacheOf = (api: ProductApi): Map<string, UserSocial> => {
-  const cache = caches.get(api) ?? new Map();
-  caches.set(api, cache);
-  return cache;
-};
+const cacheOf = keptWith((_: ProductApi) => new Map<string, UserSocial>());
 
 /** What was last told of a person; undefined until `primeSocial` has brought something. */
 export const socialOf = (api: ProductApi, userId: string): UserSocial | undefined => cacheOf(api).get(userId);

@@ -1,0 +1,121 @@
+import { type Browser, expect, type Page, type Route } from '@playwright/test';
+import { channel } from '../server/testing';
+import { path } from '../src/api/operation';
+import { CHANNEL_EVENT } from '../src/session/eventTypes';
+import { adult, button, encryptedRoom, field, matrix, message, openAs, send, test, write } from './people';
+
+const url = process.env.APP!;
+
+/** Ana in an encrypted group of her own. */
+async function inGroup(browser: Browser): Promise<Page> {
+  const ana = await adult('ana');
+  await encryptedRoom(ana, [], { name: 'Viagem' });
+  const page = await openAs(browser, ana);
+  await button(page, /^Viagem/).click();
+  return page;
+}
+
+/** The next request to that address, which waits for the test's answer. */
+async function held(page: Page, address: string): Promise<{ request: Promise<Route> }> {
+  const { promise, resolve } = Promise.withResolvers<Route>();
+  await page.route(address, resolve, { times: 1 });
+  return { request: promise };
+}
+
+/** Whether the browser would ask before it leaves the page. */
+const asksFirst = (page: Page) => page.evaluate(() => !dispatchEvent(new Event('beforeunload', { cancelable: true })));
+
+test('typed text stays with its room and its thread', async ({ browser }) => {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  const { roomId, name } = await channel({ api: url, url }, rui);
+  await matrix(ana, 'POST', path`/join/${roomId}`);
+  await send(rui, roomId, 'quem vem?');
+  const page = await openAs(browser, ana);
+  const enter = () => button(page, new RegExp(`^canal ${name}`)).click();
+  const openThread = async () => {
+    await message(page, 'quem vem?').press('Enter');
+    await button(page, 'Abrir fio').click();
+    await expect(page.getByPlaceholder('Responder no fio')).toBeVisible();
+  };
+  await page.getByRole('tab', { name: /^Canais/ }).click();
+  await enter();
+  await field(page).fill('na sala');
+  await field(page).press('Escape');
+  await openThread();
+  await expect(field(page)).toHaveValue('');
+  await field(page).fill('no fio');
+  await button(page, 'Voltar').click();
+  await expect(field(page)).toHaveValue('na sala');
+  await button(page, 'Voltar').click();
+  await enter();
+
+  const rules = { items: ['Sem spam'], version: 1, show_on_join: true };
+  await matrix(rui, 'PUT', path`/rooms/${roomId}/state/${CHANNEL_EVENT}/`, { registered: true, rules });
+  await button(page, 'Li e aceito').click();
+  await expect(field(page)).toHaveValue('na sala');
+  await openThread();
+  await expect(field(page)).toHaveValue('no fio');
+});
+
+test('a file whose upload fails behind the back waits in its room, and the browser asks before it is lost', async ({
+  browser,
+}) => {
+  const page = await inGroup(browser);
+  const upload = await held(page, '**/upload**');
+  await button(page, 'Anexar').click();
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, 'Documento').click();
+  await (await chooser).setFiles({ name: 'roteiro.txt', mimeType: 'text/plain', buffer: Buffer.from('sol') });
+  await button(page, 'Voltar').click();
+  await (await upload.request).abort();
+  await button(page, /^Viagem/).click();
+  await expect(page.getByText('Arquivo não enviado · roteiro.txt')).toBeVisible();
+  expect(await asksFirst(page)).toBe(true);
+  await button(page, 'Enviar de novo').click();
+  await expect(button(page, /^Documento roteiro.txt/)).toHaveCount(1);
+  await expect.poll(() => asksFirst(page)).toBe(false);
+
+  await page.context().setOffline(true);
+  await write(page, 'sem rede');
+  await expect(page.getByText('não enviada, toque para reenviar')).toBeVisible();
+  expect(await asksFirst(page)).toBe(true);
+});
+
+test('a text that no server takes stays in the field', async ({ browser }) => {
+  const page = await inGroup(browser);
+  const long = 'ã'.repeat(25_000);
+  await write(page, long);
+  await expect(page.getByRole('alert')).toContainText('Mensagem longa demais.');
+  await expect(field(page)).toHaveValue(long);
+});
+
+test('a change that fails after its screen has gone is told, and one that succeeds closes no other', async ({
+  browser,
+}) => {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  const { roomId, name } = await channel({ api: url, url }, rui);
+  const rules = { items: ['Sem spam'], version: 1, show_on_join: true };
+  await matrix(rui, 'PUT', path`/rooms/${roomId}/state/${CHANNEL_EVENT}/`, { registered: true, rules });
+  await matrix(ana, 'POST', path`/join/${roomId}`);
+  const page = await openAs(browser, ana);
+  const row = button(page, new RegExp(`^canal ${name}`));
+  const leaveAndGo = async () => {
+    const leave = await held(page, '**/leave');
+    await row.click();
+    await button(page, 'Não aceito, sair').click();
+    await button(page, 'Voltar').click();
+    return leave.request;
+  };
+  await page.getByRole('tab', { name: /^Canais/ }).click();
+  await (await leaveAndGo()).abort();
+  await expect(page.getByRole('alert')).toContainText('O que você pediu há pouco não foi feito: sem conexão');
+
+  const leaving = await leaveAndGo();
+  await button(page, 'Descobrir canais').click();
+  const answered = page.waitForResponse('**/leave');
+  await leaving.continue();
+  await (await answered).finished();
+  await page.getByRole('textbox', { name: 'Buscar canais' }).fill(name);
+  await button(page, 'Voltar').click();
+  await expect(row).toBeHidden();
+});

@@ -1,0 +1,54 @@
+import { type Browser, expect, type Page } from '@playwright/test';
+import { channel } from '../server/testing';
+import { path } from '../src/api/operation';
+import { adult, button, field, matrix, message, nick, openAs, send, test } from './people';
+
+const url = process.env.APP!;
+
+/** Ana in a channel where Rui has written. */
+async function inChannel(browser: Browser) {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  const { roomId, name } = await channel({ api: url, url }, rui);
+  await matrix(ana, 'POST', path`/join/${roomId}`);
+  await send(rui, roomId, 'bom dia');
+  const page = await openAs(browser, ana);
+  await page.getByRole('tab', { name: /^Canais/ }).click();
+  await button(page, new RegExp(`^canal ${name}`)).click();
+  return { page, rui };
+}
+
+/** Waits until a sheet has come to its place. */
+const atRest = (page: Page) => page.evaluate(() => Promise.all(document.getAnimations().map((one) => one.finished)));
+
+test.describe('with a finger', () => {
+  test.use({ hasTouch: true });
+
+  test('the end of a long press presses nothing', async ({ browser }) => {
+    const { page, rui } = await inChannel(browser);
+    const { x, y, height } = (await message(page, 'bom dia').boundingBox())!;
+    const screen = await page.context().newCDPSession(page);
+    const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[], timestamp: number) =>
+      screen.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp });
+    const began = Date.now() / 1000;
+    await touch('touchStart', [{ x: x + 200, y: y + height / 2 }], began);
+    const block = button(page, `Bloquear ${nick(rui)}`);
+    await block.waitFor({ state: 'attached' });
+    await touch('touchEnd', [], began + 0.42);
+    await atRest(page);
+    await button(page, 'Responder').tap();
+    await expect(page.getByText(`Respondendo a ${nick(rui)}`)).toBeVisible();
+  });
+});
+
+test('a right click opens a message, and a double click does what one click does', async ({ browser }) => {
+  const { page } = await inChannel(browser);
+  await field(page).fill('boa tarde');
+  await button(page, 'Enviar').dblclick();
+  // A line offers nothing until the server has it.
+  await expect(message(page, 'boa tarde')).toHaveCSS('opacity', '1');
+  await message(page, 'boa tarde').click({ button: 'right' });
+  await button(page, 'Apagar').dblclick();
+  await button(page, /^Toque de novo para apagar/).click();
+  await expect(message(page, 'mensagem apagada')).toBeVisible();
+  await expect(button(page, 'Gravar mensagem de voz')).toBeVisible();
+});

@@ -1,0 +1,23 @@
+import { useRef } from 'react';
+import type { ChatSession } from '../session/ChatSession';
+import { ask, type Question } from '../ui/ask';
+
+const KEYS_ARE_LOST: Question = {
+  title: 'Sair e perder as mensagens cifradas?',
+  text: 'Este aparelho guarda chaves que não estão em nenhum backup, e sair apaga essas chaves. Ao entrar de novo, você não vai conseguir ler aqui as mensagens cifradas de antes.',
+  confirm: 'Sair mesmo assim',
+  danger: true,
+};
+
+/** The user's own way out: it asks first where keys would be lost, and two taps do what one does. */
+export function useSignOut(session: ChatSession | undefined, signOut: () => Promise<void>): () => Promise<void> {
+  const leaving = useRef<Promise<void>>(undefined);
+  const leave = async () => {
+    const losesKeys = session?.rooms().some(({ encrypted }) => encrypted) && (await session.e2ee.holdsOnlyCopy());
+    if (!losesKeys || (await ask(KEYS_ARE_LOST)) !== null) await signOut();
+  };
+  return () =>
+    (leaving.current ??= leave().finally(() => {
+      leaving.current = undefined;
+    }));
+}

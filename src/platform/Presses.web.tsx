@@ -1,0 +1,63 @@
+import { useEffect } from 'react';
+import { isSecondTap, type Tap } from '../base/taps';
+import type * as native from './Presses';
+
+/** Clicks that the browser still counts as one series begin anew after this. */
+const SERIES_MS = 1000;
+
+const around = ({ target }: Event, selector: string) => (target instanceof Element ? target.closest(selector) : null);
+
+let down = { dialog: null as Element | null, isTouch: false, hadSelection: false };
+let last: (Tap & { control: Element | null; name?: string }) | undefined;
+
+function noteDown(event: PointerEvent): void {
+  const hadSelection = !getSelection()?.isCollapsed;
+  down = { dialog: around(event, '[aria-modal]'), isTouch: event.pointerType === 'touch', hadSelection };
+}
+
+/** A finger that is lifted clicks whatever lies under it by then, also the sheet that its long press opened. */
+const beganElsewhere = (event: Event): boolean => down.isTouch && around(event, '[aria-modal]') !== down.dialog;
+
+function wasForAnother(event: MouseEvent): boolean {
+  const control = around(event, '[role], button, a');
+  const name = control?.ariaLabel ?? control?.textContent;
+  const tap = { x: event.clientX, y: event.clientY, at: event.timeStamp, control, name };
+  if (last && (control !== last.control || name !== last.name)) {
+    const isCounted = event.detail > 1 && tap.at - last.at < SERIES_MS;
+    if (isCounted || (down.isTouch && isSecondTap(last, tap))) return true;
+  }
+  last = tap;
+  return false;
+}
+
+function dropStray(event: MouseEvent): void {
+  // What the keyboard or a script clicks has no count.
+  if (!event.detail || !(beganElsewhere(event) || wasForAnother(event))) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+export const Presses: typeof native.Presses = ({ children }) => {
+  useEffect(() => {
+    const listening = new AbortController();
+    const first = { capture: true, signal: listening.signal };
+    addEventListener('pointerdown', noteDown, first);
+    addEventListener('click', dropStray, first);
+    return () => listening.abort();
+  }, []);
+  return children;
+};
+
+/** A browser reads the label itself, and a new key would cost the button the keyboard's focus. */
+export const keyOfMeaning: typeof native.keyOfMeaning = () => undefined;
+
+export const onHold: typeof native.onHold = (act) => ({
+  onLongPress: act,
+  onContextMenu(event: MouseEvent) {
+    // Selected text and links keep the browser's own menu, to copy them.
+    if (down.isTouch || down.hadSelection || around(event, 'a')) return;
+    event.preventDefault();
+    event.stopPropagation();
+    act();
+  },
+});
