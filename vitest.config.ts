@@ -15,6 +15,19 @@ const cryptoPackage: Plugin = {
 
 const limits = { testTimeout: 60_000, hookTimeout: 60_000 };
 
+/** With the phone's files of `src/platform/`. It runs what is in an Android export, so only where one is named. */
+const phone = {
+  plugins: [cryptoPackage],
+  test: {
+    testTimeout: 120_000,
+    hookTimeout: 60_000,
+    name: 'phone',
+    include: ['src/**/*.phone.test.ts'],
+    setupFiles: ['src/platform/phone.testing.ts'],
+    server: { deps: { inline: ['matrix-js-sdk', 'expo'] } },
+  },
+};
+
 export default defineConfig({
   test: {
     silent: 'passed-only',
@@ -26,12 +39,13 @@ export default defineConfig({
           ...limits,
           name: 'app',
           include: ['src/**/*.test.ts'],
-          exclude: ['**/*.library.test.ts'],
+          exclude: ['**/*.{library,phone}.test.ts'],
           server: { deps: { inline: ['matrix-js-sdk'] } },
         },
       },
       // On the Matrix library's own crypto package.
       { test: { ...limits, name: 'servers', include: ['{server,scripts}/**/*.test.ts', 'src/**/*.library.test.ts'] } },
+      ...(process.env.ANDROID_EXPORT ? [phone] : []),
     ],
   },
 });

@@ -34,19 +34,20 @@ function safely(count: () => Outcome = () => ({ passed: 1, failed: 0 })): Outcom
 
 const report = (name: string) => JSON.parse(readFileSync(join(results, name), 'utf8'));
 
+function vitest(title: string, options = '', env: Record<string, string> = {}): void {
+  const file = `${title.replaceAll(/\W/g, '-')}.json`;
+  step(title, `vitest run ${options} --reporter=dot --reporter=json --outputFile.json=${results}/${file}`, env, () => {
+    const { numPassedTests, numFailedTests } = report(file);
+    return { passed: numPassedTests, failed: numFailedTests };
+  });
+}
+
 step('types', 'tsc');
 step('lint', 'biome ci --reporter=summary');
-step(
-  'unit and session tests',
-  `vitest run --reporter=dot --reporter=json --outputFile.json=${results}/unit.json`,
-  {},
-  () => {
-    const { numPassedTests, numFailedTests } = report('unit.json');
-    return { passed: numPassedTests, failed: numFailedTests };
-  },
-);
+vitest('unit and session tests');
 step('browser bundle', `expo export -p web --output-dir ${PAGE}`, offline);
 step('Android bundle', 'expo export -p android --output-dir dist/android', offline);
+vitest('encryption on a phone', '--project phone', { ANDROID_EXPORT: 'dist/android' });
 step('Android project', 'expo prebuild -p android --no-install --clean', offline);
 step(
   'browser journeys',

@@ -2,6 +2,9 @@ import { Paths } from 'expo-file-system';
 import { type TurboModule, TurboModuleRegistry } from 'react-native';
 import type { LigacoesDaCifra } from '../crypto/motor/motor';
 import { nativeEngine } from '../crypto/motor/nativeMotor';
+import { phoneEngine } from '../crypto/motor/phoneMotor';
+import { openPage } from './EngineView';
+import { secureStore } from './secureStore';
 
 /** The folder that lasts as long as the app is installed. */
 export const documentsAddress: string = Paths.document.uri;
@@ -11,10 +14,12 @@ export async function fetchEngine(): Promise<unknown> {
   return;
 }
 
-/** The engine is a native module of the phone build; a build without it fails here. */
+/** A build without the native module has the browser's engine, in the hidden page of `EngineView`. */
 export async function loadEngine(): Promise<LigacoesDaCifra> {
-  TurboModuleRegistry.getEnforcing<TurboModule & { install(): void }>('VorlaCifra').install();
-  return nativeEngine();
+  const native = TurboModuleRegistry.get<TurboModule & { install(): void }>('VorlaCifra');
+  native?.install();
+  const { pageEngine } = await import('../crypto/motor/page/pageMotor');
+  return phoneEngine(native ? nativeEngine() : undefined, pageEngine(openPage), secureStore);
 }
 
 /** A phone keeps the store of an earlier sign-in, encrypted under a passphrase that only the app can read. */

@@ -37,3 +37,10 @@ export class ErroDaCifra<T extends TagDoErro = TagDoErro> extends Error {
     return known && (!tag || (error as ErroDaCifra).tag === tag);
   }
 }
+
+/** The engine went away under a call, which may or may not have been done. It is back for the next one. */
+export class Interrompido extends ErroDaCifra<'Cofre'> {
+  constructor(mensagem: string) {
+    super('Cofre', { mensagem });
+  }
+}

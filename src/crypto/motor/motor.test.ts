@@ -1,9 +1,10 @@
 import 'fake-indexeddb/auto';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { homeserver, type Person, person, type TestHomeserver } from '../../../server/testing';
-import { ErroDaCifra, ErroDaCifra_Tags } from './erro';
+import { ErroDaCifra } from './erro';
 import type { LigacoesDaCifra, MotorDaCifra } from './motor';
-import { CONTRATO, nativeEngine, OPERACOES } from './nativeMotor';
+import { CONTRATO, nativeEngine } from './nativeMotor';
+import { answering, erroDaCifra, OPERACOES, type Operation } from './operations';
 import { CodigoDaFalha, EstrategiaDeEnvio, ExigenciaDeConfianca, type PedidoDeSaida, TipoDePedido } from './records';
 import { wasmEngine } from './wasmMotor';
 
@@ -18,17 +19,12 @@ async function overTheBoundary(): Promise<LigacoesDaCifra> {
       try {
         return await run(...(values as never[]));
       } catch (error) {
-        if (!ErroDaCifra.is(error)) throw error;
-        const fields = Object.values(error.inner).map((field) => (typeof field === 'number' ? field + 1 : field));
-        throw { erro: [Object.keys(ErroDaCifra_Tags).indexOf(error.tag) + 1, ...fields] };
+        throw ErroDaCifra.is(error) ? { erro: erroDaCifra.write(error) } : error;
       }
     };
-  const operations = Object.entries(OPERACOES).map(([name, [args, result]]) => [
+  const operations = (Object.keys(OPERACOES) as Operation[]).map((name) => [
     name,
-    refusing(async (motor: MotorDaCifra, ...values: unknown[]) => {
-      const run = motor[name as keyof MotorDaCifra] as (...values: unknown[]) => Promise<never>;
-      return result.write(await run(...args.map(({ read }, at) => read(values[at]))));
-    }),
+    refusing((motor: MotorDaCifra, ...values: unknown[]) => answering(motor)(name, values)),
   ]);
   const native = {
     ...functions,
@@ -210,4 +206,8 @@ it('fails with its own errors', async () => {
   const tagOf = (failing: Promise<unknown>) => failing.catch((error) => error.tag);
   expect(await tagOf(motor.acompanharUsuarios(['ninguém']))).toBe('Identificador');
   expect(await tagOf(motor.importarChavesDoBackup('{', ''))).toBe('Json');
+  expect(erroDaCifra.read([5, 8, 'de outro'])).toMatchObject({
+    tag: 'Decifrar',
+    inner: { codigo: CodigoDaFalha.MismatchedSender, mensagem: 'de outro' },
+  });
 });

@@ -59,7 +59,7 @@ export interface MotorDaCifra {
   importarChavesDoBackup(sessoes: string, versao: string): Promise<ResultadoDaImportacao>;
 }
 
-/** What an engine offers: the phone's native one, or the browser's. */
+/** What an engine offers: the phone's native one, the browser's, or the browser's in a hidden page of the phone. */
 export interface LigacoesDaCifra {
   MotorDaCifra: {
     /** Opens the store in that folder, or makes it. */

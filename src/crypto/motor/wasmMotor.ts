@@ -236,7 +236,7 @@ async function abrir(usuario: string, aparelho: string, pasta?: string, senha?: 
   }
 }
 
-/** The engine of the browser and of tests. `address` is where a browser finds the library's `.wasm` file. */
+/** The engine of a browser, of a phone's hidden page and of tests. `address` is where the library's `.wasm` file is. */
 export async function wasmEngine(address?: string): Promise<LigacoesDaCifra> {
   await wasm.initAsync(address);
   const key = (chave: string) => wasm.BackupDecryptionKey.fromBase64(chave);

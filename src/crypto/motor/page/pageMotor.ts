@@ -1,0 +1,59 @@
+import { kept } from '../../../base/promises';
+import { backupKey } from '../backupKey';
+import { ErroDaCifra } from '../erro';
+import type { LigacoesDaCifra, MotorDaCifra } from '../motor';
+import { asking } from '../operations';
+import { Bridge, type PageOpener } from './Bridge';
+
+/** The Matrix library takes a failure with these words for its own stopping. */
+const CLOSED = 'Attempt to use a moved value';
+
+/**
+ * The browser's engine in a hidden page, for a phone: its script engine has neither WebAssembly nor IndexedDB. The
+ * page is loaded by the first call that needs it, and again by the first one after it was lost.
+ */
+export function pageEngine(openPage: PageOpener): LigacoesDaCifra {
+  let bridge: Bridge | undefined;
+  let version = '';
+  let motors = 0;
+
+  function liveBridge(): Bridge {
+    if (!bridge || bridge.ended) bridge = new Bridge(openPage);
+    return bridge;
+  }
+
+  async function abrir(usuario: string, aparelho: string, pasta?: string, senha?: string): Promise<MotorDaCifra> {
+    const motor = ++motors;
+    const openOn = new Map<Bridge, Promise<Bridge>>();
+    /** The store does not remember that the backup is on. */
+    let backup: unknown[] | undefined;
+    let closed = false;
+
+    function opened(): Promise<Bridge> {
+      const page = liveBridge();
+      return kept(openOn, page, async () => {
+        version = String(await page.started);
+        await page.ask({ motor, name: 'abrir', values: [usuario, aparelho, pasta ?? null, senha ?? null] });
+        if (backup) await page.ask({ motor, name: 'ligarBackup', values: backup });
+        return page;
+      });
+    }
+
+    await opened();
+    return {
+      usuario: () => usuario,
+      aparelho: () => aparelho,
+      ...asking(async (name, values) => {
+        if (closed) throw new ErroDaCifra('Cifra', { mensagem: CLOSED });
+        closed = name === 'fechar';
+        if (closed && (bridge!.ended || !openOn.has(bridge!))) return;
+        const result = await (await opened()).ask({ motor, name, values });
+        if (name === 'ligarBackup') backup = values;
+        if (name === 'desligarBackup') backup = undefined;
+        return result;
+      }),
+    };
+  }
+
+  return { MotorDaCifra: { abrir }, versaoDoMotor: () => version, ...backupKey };
+}

@@ -1,0 +1,2 @@
+/** A browser runs the engine itself. */
+export const EngineView = () => null;
