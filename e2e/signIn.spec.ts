@@ -1,10 +1,10 @@
 import { expect, type Page, test } from '@playwright/test';
 import { stepAt, totp } from '../server/product/totp';
-import type { Person } from '../server/testing';
+import { otherDevice, type Person } from '../server/testing';
 import { SegundoFatorApi } from '../src/api/secondFactor';
 import { localpart } from '../src/text/nick';
 import { expectAccessible } from './accessible';
-import { adult, button } from './people';
+import { adult, button, matrix, openAs } from './people';
 
 const url = process.env.APP!;
 
@@ -133,4 +133,48 @@ test('the terms can be read before there is an account', async ({ page }) => {
   await expectAccessible(page);
   await button(page, 'Voltar').click();
   await expect(page.getByRole('textbox', { name: 'Senha' })).toBeVisible();
+});
+
+test('a sign-in that was ended elsewhere leads back to the start, while it runs or after a reload', async ({
+  browser,
+}) => {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  const page = await openAs(browser, ana);
+  await inside(page);
+  const phone = await otherDevice(ana);
+  await Promise.all([matrix(ana, 'POST', '/logout'), matrix(rui, 'POST', '/logout')]);
+  // Ends the sync that was asked for before.
+  await matrix(phone, 'PUT', `/user/${ana.userId}/account_data/test`);
+  for (const ended of [page, await openAs(browser, rui)]) {
+    await alert(ended, 'Esta sessão foi encerrada. Entre de novo.');
+    expect(await ended.evaluate(() => localStorage['bv.session'])).toBeUndefined();
+    await ended.context().close();
+  }
+});
+
+test('a start says what it waits for: its code, the server, another tab', async ({ page, context }) => {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  await page.goto(url);
+  await page.evaluate((creds) => localStorage.setItem('bv.session', creds), JSON.stringify(ana));
+  await page.route(/openAccount/, (route) => route.abort());
+  await page.route(/_matrix/, (route) => route.abort());
+  await page.reload();
+  await alert(page, 'Não deu para abrir o Vorla.');
+  await page.unroute(/openAccount/);
+  await button(page, 'Tentar de novo').click();
+  await expect(page.getByText('Sem conexão com o servidor. Tentando de novo…')).toBeVisible();
+  await page.unroute(/_matrix/);
+
+  const other = await context.newPage();
+  await other.goto(url);
+  await alert(page, 'O Vorla está aberto em outra aba.');
+  await other.getByRole('tab', { name: 'Você' }).click();
+  await button(other, 'Sair desta conta').click();
+  await button(other, 'Já tenho conta').click();
+  await enter(other, rui);
+  await inside(other);
+  await button(page, 'Usar aqui').click();
+  await page.getByRole('tab', { name: 'Você' }).click();
+  await expect(page.getByText(localpart(rui.userId)).first()).toBeVisible();
+  await alert(other, 'O Vorla está aberto em outra aba.');
 });

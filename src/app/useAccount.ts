@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { SIGNED_OUT } from '../base/failures';
 import { ignore } from '../base/ignore';
 import { onForeground } from '../platform/foreground';
 import { inOneTab } from '../platform/oneTab';
@@ -6,59 +7,90 @@ import type { Credentials } from '../session/records';
 import { loadCreds, saveCreds } from './credentials';
 import type { Account } from './openAccount';
 
-interface SignIn {
+/** Why an account that is signed in doesn't run yet: another tab has it, its code is on the way, or that didn't come. */
+export type Holdup = 'tab' | 'loading' | 'failed';
+
+interface Saved {
   /** Undefined until the device's store was read, null when nobody is signed in. */
   creds: Credentials | null | undefined;
-  /** Runs for as long as the credentials stand. */
-  account: Account | null;
   /** The credentials come from a registration in this run. */
   fresh: boolean;
+  /** Why nobody is signed in any more, when that was not the user's doing. */
+  reason?: string;
+}
+
+interface SignIn extends Saved {
+  /** Runs for as long as the credentials stand. */
+  account: Account | null;
+  holdup: Holdup;
+  /** Tries again to run the account here. */
+  retry(): void;
   signIn(creds: Credentials, registered: boolean): void;
   signOut(): Promise<void>;
 }
 
+/** A sign-in that the device's store did not take lasts as long as this run. */
+const unsaved = new WeakSet<Credentials>();
+
 /** Who is signed in on this device. */
 export function useAccount(): SignIn {
-  const [{ creds, fresh }, setSaved] = useState<Pick<SignIn, 'creds' | 'fresh'>>({ creds: undefined, fresh: false });
-  const [account, setAccount] = useState<Account | null>(null);
+  const [saved, setSaved] = useState<Saved>({ creds: undefined, fresh: false });
+  const [state, setState] = useState<Account | Holdup>('tab');
+  const account = typeof state === 'string' ? null : state;
 
   useEffect(() => {
-    loadCreds().then((saved) => setSaved({ creds: saved, fresh: false }));
+    loadCreds().then((creds) => setSaved({ creds, fresh: false }));
   }, []);
 
   useEffect(() => {
+    const { creds } = saved;
     if (!creds) return;
     // Two sessions of one device would spoil its keys.
     return inOneTab(creds.deviceId, () => {
-      let opened: Account | null = null;
+      let opened: Account | undefined;
       let gone = false;
-      import('./openAccount').then(({ openAccount }) => {
+      const open = async () => {
+        // Another tab may have signed out, or in as somebody else.
+        const now = unsaved.has(creds) ? creds : await loadCreds();
+        if (gone) return;
+        if (now?.accessToken !== creds.accessToken) return setSaved({ creds: now, fresh: false });
+        const { openAccount } = await import('./openAccount');
         if (gone) return;
         opened = openAccount(creds);
-        setAccount(opened);
+        opened.session.onSignedOut(() => end(opened, SIGNED_OUT).then(setSaved));
+        setState(opened);
+      };
+      setState('loading');
+      open().catch((failure) => {
+        console.warn('a conta não abriu', failure);
+        if (!gone) setState('failed');
       });
       const off = onForeground((front) => front && opened?.session.resume());
       return () => {
         gone = true;
         off();
         opened?.session.stop();
-        setAccount(null);
+        setState('tab');
       };
     });
-  }, [creds]);
+  }, [saved]);
 
   return {
-    creds,
+    ...saved,
     account,
-    fresh,
-    signIn(next, registered) {
-      ignore(saveCreds(next));
-      setSaved({ creds: next, fresh: registered });
+    holdup: typeof state === 'string' ? state : 'loading',
+    retry: () => setSaved({ ...saved }),
+    signIn(creds, registered) {
+      unsaved.add(creds);
+      ignore(saveCreds(creds).then(() => unsaved.delete(creds)));
+      setSaved({ creds, fresh: registered });
     },
-    async signOut() {
-      await account?.close();
-      await saveCreds(null);
-      setSaved({ creds: null, fresh: false });
-    },
+    signOut: () => end(account).then(setSaved),
   };
+}
+
+async function end(account?: Account | null, reason?: string): Promise<Saved> {
+  await account?.close();
+  await saveCreds(null);
+  return { creds: null, fresh: false, reason };
 }

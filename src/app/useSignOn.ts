@@ -28,10 +28,10 @@ export interface SignOn {
 const fetchProviders = () => fetchSsoProviders(HOMESERVER).catch(() => []);
 
 /** Signs in through a provider's page, which comes back to the app with a login token. */
-export function useSignOn(onDone: (creds: Credentials) => void): SignOn {
+export function useSignOn(onDone: (creds: Credentials) => void, firstMessage = ''): SignOn {
   const [providers, setProviders] = useState<SsoProvider[]>();
   const [busy, setBusy] = useState<SignOn['busy']>();
-  const [message, setMessage] = useState('');
+  const [message, setMessage] = useState(firstMessage);
 
   const arrived = useEffectEvent(async (address: string | null) => {
     const token = address && loginTokenFromUrl(address);

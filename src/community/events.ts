@@ -11,6 +11,8 @@ export const EVENT_RSVP = 'app.quindaro.event.rsvp';
 
 const WEEKDAYS = ['dom', 'seg', 'ter', 'qua', 'qui', 'sex', 'sáb'];
 
+const WEEKDAY_NAMES = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado'];
+
 /** How long an event without an end lasts. */
 const USUAL_LENGTH = 2 * HOUR;
 
@@ -150,7 +152,7 @@ export function validateEvent(input: EventInput, now: number): string | null {
   return null;
 }
 
-const weekday = (at: number) => WEEKDAYS[new Date(at).getDay()];
+export const weekday = (at: number) => WEEKDAYS[new Date(at).getDay()];
 
 /** "9h", "19h30" */
 function hourText(at: number): string {
@@ -165,6 +167,10 @@ export function eventWhen(starts: number, now: number, ends?: number): string {
   const near = ['hoje', 'amanhã'][days] ?? (days > 1 && days < 7 ? weekday(starts) : shortDate(starts));
   return `${near} ${hourText(starts)}`;
 }
+
+/** "terça, 05/03 · 19h30–21h" */
+export const eventWhenLong = (starts: number, ends?: number): string =>
+  `${WEEKDAY_NAMES[new Date(starts).getDay()]}, ${shortDate(starts)} · ${hourText(starts)}${ends ? `–${hourText(ends)}` : ''}`;
 
 /** "sex, 20/12 às 18h · online" */
 export function eventLine({ starts, mode, place }: ChannelEvent): string {
@@ -212,5 +218,6 @@ export const eventReminderChoices = (starts: number, now: number): { id: string;
     { id: '1d', label: '1 dia antes', at: starts - DAY },
   ].filter(({ at }) => at >= now + MINUTE);
 
+/** The product API reads it: an event of an encrypted room is given no title. */
 export const eventReminderText = (title: string, starts: number): string =>
-  `Evento “${title}” começa às ${hhmm(starts)}`;
+  `${title ? `Evento “${title}”` : 'Um evento'} começa às ${hhmm(starts)}`;

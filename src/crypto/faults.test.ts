@@ -57,6 +57,32 @@ it.each(Object.entries(faults))('with %s the chat goes on, and nothing is lost',
   await reads(await signIn(creds), secret, 'guardado');
 });
 
+it.each(['later in the same run', 'at the next start'])('opens what came without the engine %s', async (when) => {
+  const creds = await person(testServer(), 'ana');
+  const [before, bia] = [await signIn(creds), await signIn('bia')];
+  const secret = await friendsTalk(before, bia);
+  before.stop();
+
+  const mend = await faults['no engine']!('');
+  onTestFinished(() => void mend());
+  let ana = await signIn(creds);
+  await bia.submit(secret, 'sem motor');
+  await until(() => ana.timeline(secret).find(({ undecryptable }) => undecryptable));
+  // With the next sync the server counts the key as delivered.
+  await ana.setShowRead(false);
+  await ana.setShowRead(true);
+  mend();
+  if (when === 'at the next start') {
+    ana.stop();
+    ana = await signIn(creds);
+  } else ana.resume();
+  await reads(ana, secret, 'sem motor');
+  await bia.submit(secret, 'com motor');
+  await reads(ana, secret, 'com motor');
+  await ana.submit(secret, 'abriu');
+  await reads(bia, secret, 'abriu');
+});
+
 /** Answers the first upload of keys in the server's place. */
 function loseKeyUpload(answer: () => Response): void {
   const { fetch } = globalThis;

@@ -1,17 +1,24 @@
 import { bytesToHex } from '@noble/hashes/utils.js';
+import { kept } from '../base/promises';
 import { documentsAddress, forgetStore, loadEngine } from '../platform/cryptoEngine';
 import { secureStore } from '../platform/secureStore';
 import { ChatSession } from '../session/ChatSession';
 import type { LigacoesDaCifra } from './motor/motor';
 import { instalarMotorNativo, type MotorNativo } from './package/engine';
 
-let loading: Promise<LigacoesDaCifra> | undefined;
+const loaded = new Map<string, Promise<LigacoesDaCifra>>();
 
 /** From now on every chat session finds the encryption engine; it is loaded when the first one starts. */
 export function configurarCifra(): void {
   ChatSession.prepararCifra = async () => {
-    loading ??= loadEngine();
-    instalarMotorNativo(moduloNativo(await loading));
+    instalarMotorNativo(moduloNativo(await kept(loaded, 'engine', loadEngine)));
+  };
+  ChatSession.keyShelf = {
+    read: async (store) => JSON.parse((await secureStore.get(shelfKey(store))) || '[]'),
+    write: (store, messages) =>
+      messages.length
+        ? secureStore.set(shelfKey(store), JSON.stringify(messages))
+        : secureStore.remove(shelfKey(store)),
   };
 }
 
@@ -31,6 +38,7 @@ function pastaDoCofre(storeName: string): string {
 }
 
 const chaveDaSenha = (storeName: string): string => `vorla.cifra.${nomeSeguro(storeName)}`;
+const shelfKey = (storeName: string): string => `vorla.chaves.${nomeSeguro(storeName)}`;
 
 /** Made at the first opening of a store; without it nothing in the store can be read. */
 async function senhaDoCofre(storeName: string): Promise<string> {
@@ -43,5 +51,7 @@ async function senhaDoCofre(storeName: string): Promise<string> {
 }
 
 /** After signing out: what this device need not keep of the account's encryption. */
-export const esquecerCifra = (storeName: string): Promise<void> =>
-  forgetStore(pastaDoCofre(storeName), chaveDaSenha(storeName));
+export async function esquecerCifra(storeName: string): Promise<void> {
+  await secureStore.remove(shelfKey(storeName)).catch(() => {});
+  await forgetStore(pastaDoCofre(storeName), chaveDaSenha(storeName));
+}

@@ -1,4 +1,4 @@
-import { createClient, Filter, type MatrixClient, PendingEventOrdering, SyncState } from 'matrix-js-sdk';
+import { createClient, Filter, HttpApiEvent, type MatrixClient, PendingEventOrdering, SyncState } from 'matrix-js-sdk';
 import type { ProductApi } from '../api/ProductApi';
 import { ignore } from '../base/ignore';
 import { E2ee } from '../crypto/e2ee';
@@ -24,6 +24,7 @@ import { forum } from './community/forum';
 import { gameCards, gameCardsState } from './community/gameCards';
 import { polls } from './community/polls';
 import { Connection } from './connection/connection';
+import { Encryption, type KeyShelf } from './connection/encryption';
 import { login, register } from './connection/login';
 import { matrixLogger } from './connection/matrixLogger';
 import { eventLine, eventLineState } from './lines/eventLine';
@@ -34,6 +35,7 @@ import { listen } from './listen';
 import { addMembers } from './members';
 import { media, mediaState } from './messages/media';
 import { messageActions } from './messages/messageActions';
+import { guardSending, Outbox } from './messages/outbox';
 import { pins } from './messages/pins';
 import { savedMessages } from './messages/savedMessages';
 import { scheduled } from './messages/scheduled';
@@ -51,8 +53,10 @@ import { directTalks, directTalksState } from './people/directTalks';
 import { friends, friendsState } from './people/friends';
 import { invitations, invitationsState } from './people/invitations';
 import type { Credentials, PresenceState } from './records';
+import { arrivalState } from './rooms/arrival';
 import { externalRooms, externalRoomsState, protegeSalasExternas } from './rooms/externalRooms';
 import { joining } from './rooms/joining';
+import { nameOfPeople } from './rooms/names';
 import { roomEvents, roomEventsState } from './rooms/roomEvents';
 import { roomList, roomListState } from './rooms/roomList';
 import { roomSummary } from './rooms/roomSummary';
@@ -66,9 +70,6 @@ const SYNC_EVENTS = 40;
 
 export type SessionStatus = 'starting' | 'syncing' | 'reconnecting' | 'error';
 
-/** The last user of each device's crypto store: who comes next waits until it has let go. */
-const cryptoLocks = new Map<string, Promise<void>>();
-
 /**
  * The chat of the signed-in account: the one object through which screens read and change it. Its members stand in
  * the folders beside this file, by what they are about.
@@ -79,6 +80,7 @@ export class ChatSession extends Store {
   static readonly register = register;
   /** Installs the device's crypto engine; awaited before each start of the encryption. */
   static prepararCifra: (() => Promise<void>) | null = null;
+  static keyShelf?: KeyShelf;
 
   readonly creds: Credentials;
   readonly userId: string;
@@ -87,6 +89,8 @@ export class ChatSession extends Store {
   readonly connection: Connection;
   networkName = 'Vorla';
   cryptoReady = false;
+  /** The first sync has come. */
+  prepared = false;
 
   /** The room of the call that the user is in. */
   inCall: string | null = null;
@@ -102,10 +106,9 @@ export class ChatSession extends Store {
   private stopped = false;
   private soundConnected: boolean | null = null;
   private readonly timers: ReturnType<typeof setInterval>[] = [];
-  private prepared = false;
   private restrictionsFollowed = false;
-  private releaseCrypto = () => {};
-  private cryptoStart = Promise.resolve();
+  private readonly outbox = new Outbox();
+  private readonly encryption: Encryption;
 
   constructor(creds: Credentials, entries: string[] = []) {
     super();
@@ -123,6 +126,16 @@ export class ChatSession extends Store {
       cryptoCallbacks: this.e2ee.callbacks,
       fetchFn: this.connection.buscar,
       logger: matrixLogger,
+      scheduler: this.outbox,
+      roomNameGenerator: (_roomId, made) => nameOfPeople(made),
+    });
+    guardSending(this);
+    this.encryption = new Encryption({
+      client: this.client,
+      store: this.cryptoPrefix,
+      shelf: ChatSession.keyShelf,
+      install: () => ChatSession.prepararCifra?.(),
+      ended: (running) => this.encryptionEnded(running),
     });
   }
 
@@ -143,8 +156,7 @@ export class ChatSession extends Store {
     await Promise.all([this.connection.prepararEntradas(this.client), this.readOwnPresence(presence, statusMsg)]);
     if (this.stopped) return;
     listen(this);
-    this.cryptoStart = this.startCrypto();
-    await this.cryptoStart;
+    await this.encryption.start();
     if (this.stopped) return;
     const filter = new Filter(this.userId);
     filter.setTimelineLimit(SYNC_EVENTS);
@@ -155,7 +167,12 @@ export class ChatSession extends Store {
       // Among the synced events, one that was sent right after an absence would hide what the absence left out.
       pendingEventOrdering: PendingEventOrdering.Detached,
     });
-    if (this.cryptoReady) this.e2ee.attach(this.client).catch((error) => console.warn('chaves da cifra', error));
+    if (this.stopped) {
+      // The library starts its sync also when it was stopped while it waited for the server.
+      this.client.clientRunning = true;
+      return this.client.stopClient();
+    }
+    if (this.cryptoReady) this.followKeys();
     ignore(this.sendPresence());
     ignore(this.loadMyProfile());
   }
@@ -166,7 +183,8 @@ export class ChatSession extends Store {
     this.stopped = true;
     this.connection.stop();
     this.client.stopClient();
-    this.cryptoStart.then(() => this.releaseCrypto());
+    this.outbox.stop();
+    this.encryption.stop();
     this.client.removeAllListeners();
     this.freeThumbs();
     this.close();
@@ -174,6 +192,7 @@ export class ChatSession extends Store {
 
   /** Signs the device out. What it stored is removed also when the server could not be told. */
   async logout(): Promise<void> {
+    this.client.removeAllListeners(HttpApiEvent.SessionLoggedOut);
     await this.e2ee.flushBackup().catch(() => {});
     try {
       await this.client.logout(true);
@@ -186,6 +205,12 @@ export class ChatSession extends Store {
   /** The app is in front again. */
   resume(): void {
     this.connection.resume();
+    this.encryption.resume();
+  }
+
+  /** Hears when the homeserver no longer knows this sign-in. */
+  onSignedOut(listener: () => void): void {
+    this.client.once(HttpApiEvent.SessionLoggedOut, listener);
   }
 
   setBots(ids: string[]): void {
@@ -232,6 +257,7 @@ export class ChatSession extends Store {
   private whenPrepared(): void {
     if (!this.prepared) {
       this.prepared = true;
+      this.emit('account');
       this.notifiableLive = true;
       this.startOnlineLog();
       this.every(MINUTE, () => this.liftExpiredMutes());
@@ -255,48 +281,25 @@ export class ChatSession extends Store {
     this.timers.push(setInterval(run, ms));
   }
 
+  /** A delay that ends with the session. */
+  after(ms: number, run: () => void): void {
+    setTimeout(() => this.stopped || run(), ms);
+  }
+
   get cryptoPrefix(): string {
     return `tarvelo:${this.userId}:${this.client.getDeviceId() ?? ''}`;
   }
 
   /** Without encryption the session goes on. */
-  private async startCrypto(): Promise<void> {
-    await this.lockCrypto();
-    if (this.stopped) return;
-    try {
-      await ChatSession.prepararCifra?.();
-      await this.client.initRustCrypto({ cryptoDatabasePrefix: this.cryptoPrefix });
-      await (this.client.getCrypto() as Partial<DeviceLists> | undefined)?.markAllTrackedUsersAsDirty?.();
-      this.cryptoReady = true;
-    } catch (error) {
-      console.warn('criptografia indisponível neste aparelho', error);
-      this.e2ee.failed();
-    }
-    if (!this.stopped) return;
-    // The library looks at the key backup right away, and must be done with that before the store closes.
-    await this.client
-      .getCrypto()
-      ?.checkKeyBackupAndEnable()
-      .catch(() => {});
-    this.client.stopClient();
+  private encryptionEnded(running: boolean): void {
+    this.cryptoReady = running;
+    if (!running) this.e2ee.failed();
+    else if (this.client.clientRunning) this.followKeys();
   }
 
-  /** Waits until an earlier session of this device has let go of the store, which only one may have open. */
-  private async lockCrypto(): Promise<void> {
-    const before = cryptoLocks.get(this.cryptoPrefix);
-    const held = new Promise<void>((resolve) => {
-      this.releaseCrypto = resolve;
-    });
-    cryptoLocks.set(
-      this.cryptoPrefix,
-      Promise.all([before, held]).then(() => {}),
-    );
-    await before;
+  private followKeys(): void {
+    if (!this.e2ee.client) this.e2ee.attach(this.client).catch((error) => console.warn('chaves da cifra', error));
   }
-}
-
-interface DeviceLists {
-  markAllTrackedUsersAsDirty(): Promise<void>;
 }
 
 const STATUS: Partial<Record<SyncState, SessionStatus>> = {
@@ -364,6 +367,7 @@ const STATES = [
   directTalksState,
   friendsState,
   invitationsState,
+  arrivalState,
   roomEventsState,
   roomListState,
   timelineState,

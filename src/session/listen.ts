@@ -31,7 +31,8 @@ export function listen(session: ChatSession): void {
   client.on(RoomEvent.Timeline, (event, room, toStart) => {
     if (!room) return;
     session.emit(`timeline:${room.roomId}`);
-    if (!toStart) fresh(event, room);
+    if (toStart) session.followOlder(event, room);
+    else fresh(event, room);
   });
   const fresh = (event: MatrixEvent, room: Room) => {
     session.followClock(event);
@@ -56,7 +57,11 @@ export function listen(session: ChatSession): void {
     session.maybeNotifiable(event, room, true);
   });
 
-  client.on(RoomEvent.TimelineReset, (room) => room && session.emit(`timeline:${room.roomId}`));
+  client.on(RoomEvent.TimelineReset, (room) => {
+    if (!room) return;
+    session.followGap(room);
+    session.emit(`timeline:${room.roomId}`);
+  });
   client.on(RoomEvent.LocalEchoUpdated, (event, room) => {
     session.followEcho(event, room);
     session.emit(`timeline:${room.roomId}`, `events:${room.roomId}`);
@@ -68,7 +73,7 @@ export function listen(session: ChatSession): void {
   client.on(RoomEvent.Receipt, (_event, room) => session.emit(`receipts:${room.roomId}`));
   client.on(RoomEvent.AccountData, (_event, room) => session.emit(`data:${room.roomId}`));
   client.on(RoomEvent.Tags, (_event, room) => session.emit(`data:${room.roomId}`));
-  const greet = (roomId: string) => setTimeout(() => session.greet(roomId), GREET_DELAY_MS);
+  const greet = (roomId: string) => session.after(GREET_DELAY_MS, () => session.greet(roomId));
   client.on(RoomEvent.MyMembership, (room, membership, previous) => {
     session.maybeRejoin(room, membership, previous);
     session.maybeInviteSound(room, membership, previous);

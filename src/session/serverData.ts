@@ -3,6 +3,7 @@ import { type Json, record } from '../base/json';
 import { within } from '../base/promises';
 import type { ChatSession } from './ChatSession';
 import { members } from './members';
+import { NOT_LOADED, requireState, whenSynced } from './rooms/arrival';
 import { stateContent } from './rooms/roomState';
 import { sameJson } from './store';
 
@@ -10,8 +11,10 @@ import { sameJson } from './store';
 const PATIENCE_MS = 5000;
 
 export const serverDataState = () => ({
-  /** The latest change of each record, until the sync has brought it back. */
+  /** The latest change of each record, until the sync has brought it back or was waited for long enough. */
   changes: new Map<string, Promise<void>>(),
+  /** What was written and the sync has not brought back: the next change starts from it. */
+  unsynced: new Map<string, Json>(),
 });
 
 /**
@@ -25,11 +28,12 @@ export const serverData = members({
 
   changeAccountData(type: string, change: (content: Json) => object): Promise<void> {
     return inTurn(this, type, async () => {
-      const content = this.accountData(type);
+      if (!(await whenSynced(this, () => this.prepared))) throw new Error(NOT_LOADED);
+      const content = this.unsynced.get(type) ?? this.accountData(type);
       const next = change(content);
       if (next === content) return;
       await this.client.setAccountDataRaw(type as never, next as never);
-      return () => sameJson(this.accountData(type), next);
+      return { key: type, next, isHere: () => sameJson(this.accountData(type), next) };
     });
   },
 
@@ -46,14 +50,16 @@ export const serverData = members({
    * The one way in which a channel's state is written; whether the user may is for the server to say. All changes of a
    * channel wait for each other: after two at once a sync may bring one of the records back as it was before.
    */
-  changeState(roomId: string, type: string, change: (content: Json) => object): Promise<void> {
+  changeState(roomId: string, type: string, change: (content: Json) => object, stateKey = ''): Promise<void> {
     return inTurn(this, roomId, async () => {
-      const room = this.client.getRoom(roomId);
-      const content = stateContent(room, type);
+      await requireState(this, roomId);
+      const room = this.client.getRoom(roomId)!;
+      const key = `${roomId} ${type} ${stateKey}`;
+      const content = this.unsynced.get(key) ?? stateContent(room, type, stateKey);
       const next = change(content);
       if (next === content) return;
-      const { event_id } = await this.client.sendStateEvent(roomId, type as never, next as never, '');
-      return () => !room || room.currentState.getStateEvents(type, '')?.getId() === event_id;
+      const { event_id } = await this.client.sendStateEvent(roomId, type as never, next as never, stateKey);
+      return { key, next, isHere: () => room.currentState.getStateEvents(type, stateKey)?.getId() === event_id };
     });
   },
 
@@ -62,32 +68,39 @@ export const serverData = members({
   },
 });
 
-type IsHere = () => boolean;
+interface Written {
+  /** Names the record. */
+  key: string;
+  next: object;
+  /** Whether the sync has brought it back. */
+  isHere(): boolean;
+}
 
-/** Makes a change after those before it. `write` gives what tells whether the sync has brought it back. */
-async function inTurn(session: ChatSession, key: string, write: () => Promise<IsHere | undefined>): Promise<void> {
-  const before = session.changes.get(key);
-  const written = Promise.resolve(before).then(write);
-  const here = written.then((isHere) => isHere && broughtBack(session, isHere));
+/** Makes a change after those before it in the same line. */
+function inTurn(session: ChatSession, line: string, write: () => Promise<Written | undefined>): Promise<void> {
+  const done = Promise.resolve(session.changes.get(line))
+    .then(write)
+    .then((written) => written && within(PATIENCE_MS, broughtBack(session, written)));
   session.changes.set(
-    key,
-    here.catch(() => {}),
+    line,
+    done.catch(() => {}),
   );
-  await written;
-  await within(PATIENCE_MS, here);
+  return done;
 }
 
 /** Waits until the sync has brought a change, or can only have brought somebody's later one in its place. */
-const broughtBack = ({ client }: ChatSession, isHere: IsHere): Promise<void> =>
+const broughtBack = ({ client, unsynced }: ChatSession, { key, next, isHere }: Written): Promise<void> =>
   new Promise((resolve) => {
     let answers = 0;
     const look = (state?: SyncState) => {
       if (state === SyncState.Syncing) answers += 1;
       // The first answer may be one to a question from before the change.
       if (!isHere() && answers < 2) return;
+      if (unsynced.get(key) === next) unsynced.delete(key);
       client.off(ClientEvent.Sync, look);
       resolve();
     };
+    unsynced.set(key, next as Json);
     client.on(ClientEvent.Sync, look);
     look();
   });

@@ -1,5 +1,5 @@
 import '../crypto/engine.testing';
-import { afterAll, beforeAll } from 'vitest';
+import { afterAll, beforeAll, onTestFinished } from 'vitest';
 import { homeserver, person, type TestHomeserver } from '../../server/testing';
 import { ProductApi } from '../api/ProductApi';
 import type { FriendsState } from '../api/people';
@@ -72,6 +72,39 @@ export function goAway(session: ChatSession): () => void {
     globalThis.fetch = fetch;
     session.resume();
   };
+}
+
+/** Stands between a session and its homeserver until the test ends; `send` asks the server. */
+export function intercept(
+  { creds }: ChatSession,
+  answer: (address: string, send: () => Promise<Response>) => Promise<Response>,
+): void {
+  const { fetch } = globalThis;
+  onTestFinished(() => void Object.assign(globalThis, { fetch }));
+  globalThis.fetch = (request, init) => {
+    const isOwn = new Headers(init?.headers).get('authorization') === `Bearer ${creds.accessToken}`;
+    return isOwn ? answer(String(request), () => fetch(request, init)) : fetch(request, init);
+  };
+}
+
+/** Ends the sync that a session is waiting for, so that it asks anew. */
+export async function syncAnew({ client }: ChatSession): Promise<void> {
+  await client.setAccountDataRaw('test.sync' as never, { id: client.makeTxnId() } as never);
+}
+
+/** Holds a session's sync back while all else gets through; what it gives lets the sync go on. */
+export async function stallSync(session: ChatSession): Promise<() => void> {
+  const { promise: gate, resolve: open } = Promise.withResolvers<void>();
+  let isHeld = false;
+  onTestFinished(() => open());
+  intercept(session, async (address, send) => {
+    if (!address.includes('/sync')) return send();
+    isHeld = true;
+    return gate.then(send);
+  });
+  await syncAnew(session);
+  await until(() => isHeld);
+  return open;
 }
 
 /** A public channel that `founder` made, with the others in it; `levels` are their power levels. */

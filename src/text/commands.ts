@@ -39,7 +39,10 @@ export const parseInput = (
   if (template === undefined) return refuse(`comando /${word} não existe · digite // para mandar uma barra`);
   if (depth >= MAX_ALIAS_DEPTH) return refuse(`alias /${word} chama a si mesmo`);
   const expansion = expandAlias(template, rest, context).slice(0, LINE_MAX);
-  return expansion ? parseInput(expansion, aliases, depth + 1, context) : refuse(`o alias /${word} ficou vazio`);
+  if (!expansion) return refuse(`o alias /${word} ficou vazio`);
+  // Other people name the room, and from the second alias on its name may stand among the arguments.
+  const own = depth ? template.trim() : expandAlias(template, rest, { chan: '#', nick: '#' });
+  return own.startsWith('/') ? parseInput(expansion, aliases, depth + 1, context) : { kind: 'text', body: expansion };
 };
 
 /**

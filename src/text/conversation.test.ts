@@ -80,13 +80,15 @@ it('finds the partner of a direct conversation', () => {
   const partner = (members: Parameters<typeof directPartner>[0]['members'], rest = {}) =>
     directPartner({ me: '@eu:s', members, ...rest });
   expect([
+    partner([me, gato]),
     partner([me, gato, left]),
+    partner([me, gato], { creator: left.userId }),
     partner([me, { ...gato, direct: false }]),
     partner([me, { ...gato, direct: false }], { marked: true }),
     partner([me, gato], { alias: '#sala:s' }),
     partner([me, gato, { ...left, membership: 'invite' }]),
     partner([gato]),
-  ]).toEqual(['@gato:s', null, '@gato:s', null, null, null]);
+  ]).toEqual(['@gato:s', null, null, null, '@gato:s', null, null, null]);
 });
 
 it.each([

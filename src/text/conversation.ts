@@ -65,9 +65,13 @@ export const dmRequestState = (request: DmRequest): 'pending' | 'refused' | unde
   return membership === 'leave' && prev === 'invite' && changedBy === other ? 'refused' : undefined;
 };
 
-/** Keeps one direct conversation for each partner: the first accepted one, else a pending, else a refused one. */
-export const uniqueDms = (entries: readonly RoomEntry[]): RoomEntry[] => {
-  const rank = ({ dmRefused, dmPending }: RoomEntry) => (dmRefused && 2) || (dmPending && 1) || 0;
+/**
+ * Keeps one direct conversation for each partner: the first accepted one, else a pending, else a refused one. Unless it
+ * was refused, one that the account has `recorded` goes before all that only look direct.
+ */
+export const uniqueDms = (entries: readonly RoomEntry[], recorded?: ReadonlyMap<string, string>): RoomEntry[] => {
+  const rank = ({ id, dmRefused, dmPending }: RoomEntry) =>
+    dmRefused ? 4 : (recorded?.has(id) ? 0 : 2) + (dmPending ? 1 : 0);
   const kept = new Map<string, RoomEntry>();
   const partner = (entry: RoomEntry) => (entry.kind === 'dm' ? entry.dmUserId : undefined);
   for (const entry of entries) {
@@ -78,21 +82,27 @@ export const uniqueDms = (entries: readonly RoomEntry[]): RoomEntry[] => {
   return entries.filter((entry) => !partner(entry) || kept.get(partner(entry)!) === entry);
 };
 
-/** The other person of a direct conversation; null when the room is none. */
+/** The other person of a direct conversation: one of the two made it, and nobody else was ever in it. Else null. */
 export const directPartner = ({
   me,
   members,
   marked,
   alias,
+  creator = me,
 }: {
   me: string;
   members: readonly { userId: string; membership?: string; direct?: boolean }[];
   marked?: boolean;
   alias?: string;
+  creator?: string;
 }): string | null => {
   const present = members.filter(({ membership }) => membership === 'join' || membership === 'invite');
   const others = present.filter(({ userId }) => userId !== me);
-  const two = others.length === 1 && present.length === 2;
+  const two =
+    others.length === 1 &&
+    present.length === 2 &&
+    members.length === 2 &&
+    members.some(({ userId }) => userId === creator);
   return !alias && two && (marked || members.some(({ direct }) => direct)) ? others[0]!.userId : null;
 };
 
@@ -111,7 +121,8 @@ export const dmTarget = (
       people.find(({ userId }) => userId.toLowerCase() === `@${lower}`);
     return known?.userId ?? `@${lower.slice(0, server)}${typed.slice(server)}`;
   }
-  const byId = people.find(({ userId }) => localpart(userId).toLowerCase() === lower);
+  const namesakes = people.filter(({ userId }) => localpart(userId).toLowerCase() === lower);
+  const byId = namesakes.find(({ userId }) => userId.endsWith(`:${serverName}`)) ?? namesakes[0];
   if (byId) return byId.userId;
   const named = new Set(people.filter(({ name }) => name?.trim().toLowerCase() === lower).map(({ userId }) => userId));
   return named.size === 1 ? [...named][0]! : `@${lower}:${serverName}`;

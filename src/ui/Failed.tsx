@@ -5,12 +5,13 @@ import { styles, useStyles } from './theme';
 
 interface Props {
   text: string;
+  retryLabel?: string;
   onRetry(): void;
   onBack?(): void;
 }
 
 /** Stands where something could not be loaded or shown. */
-export function Failed({ text, onRetry, onBack }: Props) {
+export function Failed({ text, retryLabel = 'Tentar de novo', onRetry, onBack }: Props) {
   const s = useStyles(makeStyles);
   return (
     <View style={s.place}>
@@ -19,7 +20,7 @@ export function Failed({ text, onRetry, onBack }: Props) {
       </View>
       <View style={s.ways}>
         {onBack && <Botao label="Voltar" onPress={onBack} />}
-        <Botao primary label="Tentar de novo" onPress={() => onRetry()} />
+        <Botao primary label={retryLabel} onPress={() => onRetry()} />
       </View>
     </View>
   );

@@ -28,10 +28,12 @@ interface Props {
   initialMode?: SignInMode;
   /** The channel that a waiting invitation leads to. */
   inviteFor?: string;
+  /** Why the last sign-in has ended. */
+  reason?: string;
 }
 
 /** Signs somebody in, or registers them. */
-export function Login({ onDone, initialMode, inviteFor }: Props) {
+export function Login({ onDone, initialMode, inviteFor, reason }: Props) {
   const s = useStyles(makeStyles);
   const [mode, setMode] = useState(initialMode);
   const [doc, setDoc] = useState<LegalDocId>();
@@ -60,7 +62,7 @@ export function Login({ onDone, initialMode, inviteFor }: Props) {
     onDone(creds, registered);
   };
 
-  const signOn = useSignOn(finish);
+  const signOn = useSignOn(finish, reason);
   const enter = async () => {
     if (mode === 'register') return finish(await register(typed.nick, typed.password), true);
     const { creds, needsCode } = await signIn(typed.nick, typed.password);
@@ -68,7 +70,6 @@ export function Login({ onDone, initialMode, inviteFor }: Props) {
     else finish(creds);
   };
   const openForm = (next: SignInMode) => {
-    ignore(loadRest());
     setDoc(undefined);
     setMode(next);
   };

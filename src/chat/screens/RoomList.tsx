@@ -6,6 +6,7 @@ import { Guard } from '../../ui/Guard';
 import { Label } from '../../ui/Label';
 import { Paragraph } from '../../ui/Paragraph';
 import { styles, useStyles } from '../../ui/theme';
+import { useLate } from '../../ui/useLate';
 import { Waiting } from '../../ui/Waiting';
 import { isSectionHeader, type SectionHeader, withFavoritesSection } from '../listSections';
 import { RoomRow } from './RoomRow';
@@ -28,7 +29,7 @@ type Item = RoomEntry | SectionHeader;
 /** The conversations of a tab, favourites first. */
 export function RoomList({ app: { session, nav }, rooms, title, live, first, head, empty }: Props) {
   const s = useStyles(makeStyles);
-  const isSynced = useSession(session, (of) => of.client.isInitialSyncComplete());
+  const isSynced = useSession(session, (of) => of.prepared);
   const row = ({ item }: ListRenderItemInfo<Item>) =>
     isSectionHeader(item) ? (
       <Label style={s.section}>{item.header}</Label>
@@ -43,7 +44,7 @@ export function RoomList({ app: { session, nav }, rooms, title, live, first, hea
       renderItem={row}
       keyExtractor={(item) => (isSectionHeader(item) ? `h:${item.header}` : item.id)}
       ListHeaderComponent={head}
-      ListEmptyComponent={isSynced ? empty : Waiting}
+      ListEmptyComponent={isSynced ? empty : <FirstSync session={session} />}
       initialNumToRender={first}
       windowSize={7}
       removeClippedSubviews
@@ -51,6 +52,16 @@ export function RoomList({ app: { session, nav }, rooms, title, live, first, hea
       contentContainerStyle={s.list}
     />
   );
+}
+
+/** A server that takes this long is worth a word, also when it has not failed. */
+const SLOW_MS = 8000;
+
+function FirstSync({ session }: Pick<AppContext, 'session'>) {
+  const isAway = useSession(session, (of) => ['reconnecting', 'error'].includes(of.getStatus()));
+  const isSlow = useLate(SLOW_MS);
+  if (isAway) return <Waiting text="Sem conexão com o servidor. Tentando de novo…" />;
+  return <Waiting text={isSlow ? 'Esperando o servidor responder…' : ''} />;
 }
 
 const makeStyles = styles(() => ({

@@ -1,9 +1,9 @@
-import { type Room, RoomEvent } from 'matrix-js-sdk';
+import type { Room } from 'matrix-js-sdk';
 import { ignore } from '../../base/ignore';
-import { isRecord, number, text } from '../../base/json';
+import { isRecord, number, text, texts } from '../../base/json';
 import { liftExpired, MUTED_UNTIL_KEY, mutedUntilOf, withMuted } from '../../channels/timedMutes';
 import { autoRejoinOn, localpart, shouldRejoin } from '../../text/conversation';
-import { talkLevel } from '../../text/modes';
+import { MODES_EVENT, talkLevel } from '../../text/modes';
 import { MUTE_UNTIL_EVENT, REJOIN_EVENT } from '../eventTypes';
 import { members } from '../members';
 import { memberNick, typedNick } from '../rooms/names';
@@ -43,6 +43,20 @@ export const moderation = members({
     await this.client.unban(roomId, userId);
   },
 
+  /** Lets somebody in again who is banned, or named in the list of bans, or both. */
+  async liftBan(roomId: string, who: string): Promise<void> {
+    const { id, membership } = await this.findPerson(roomId, who);
+    const isEntry = (entry: string) => entry === who || entry.toLowerCase() === id.toLowerCase();
+    const isListed = texts(this.modesState(roomId).bans).some(isEntry);
+    if (isListed) {
+      await this.changeState(roomId, MODES_EVENT, (modes) => ({
+        ...modes,
+        bans: texts(modes.bans).filter((entry) => !isEntry(entry)),
+      }));
+    }
+    if (membership === 'ban' || !isListed) await this.unban(roomId, id);
+  },
+
   async invite(roomId: string, who: string): Promise<void> {
     await this.client.invite(roomId, this.resolveUser(roomId, who.trim()));
   },
@@ -72,17 +86,19 @@ export const moderation = members({
     }
   },
 
-  /** The user id that a typed name stands for: of somebody in the room, else one made from the name. */
+  /** The user id that a typed name stands for: of somebody in the room, else one made from the name. Fails for several. */
   resolveUser(roomId: string, who: string): string {
     const typed = who.replace(/^[~&@%+]/, '').toLowerCase();
     if (typed.includes(':')) return `@${typed.replace(/^@/, '')}`;
-    const people = this.client.getRoom(roomId)?.getMembers() ?? [];
-    const here = people.filter(({ membership }) => membership === 'join');
-    const all = [...here, ...people];
-    const found =
-      all.find(({ userId }) => localpart(userId).toLowerCase() === typed) ??
-      all.find(({ name }) => name.toLowerCase() === typed);
-    return found?.userId ?? `@${typed}:${this.serverName()}`;
+    const named = (this.client.getRoom(roomId)?.getMembers() ?? []).filter(({ userId, rawDisplayName }) =>
+      [localpart(userId), rawDisplayName].some((name) => name.toLowerCase() === typed),
+    );
+    const here = named.filter(({ membership }) => membership === 'join');
+    const ids = (here.length ? here : named).map(({ userId }) => userId);
+    if (ids.length < 2) return ids[0] ?? `@${typed}:${this.serverName()}`;
+    // Without the "@", with which refusals would show the nick again.
+    const choices = ids.map((id) => id.slice(1)).join(' ou ');
+    throw new Error(`mais de uma pessoa aqui se chama ${typedNick(who)}; use ${choices}`);
   },
 
   async findPerson(roomId: string, who: string): Promise<FoundPerson> {
@@ -112,13 +128,11 @@ export const moderation = members({
     const told = `Você foi tirado do canal por ${memberNick(room, by)}${reason && ` (${reason})`} e voltou automaticamente.`;
     const rejoin = async () => {
       if (room.getMyMembership() !== 'join') {
-        const isBack = new Promise((resolve) => room.once(RoomEvent.MyMembership, resolve));
         await this.joinRoomId(room.roomId);
-        await isBack;
       }
       this.say(room.roomId, told);
     };
-    setTimeout(() => ignore(rejoin()), REJOIN_DELAY_MS);
+    this.after(REJOIN_DELAY_MS, () => ignore(rejoin()));
   },
 
   async ensureSystemChannels(): Promise<void> {

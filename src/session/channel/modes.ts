@@ -125,8 +125,7 @@ export const modes = members({
         await this.client.setRoomDirectoryVisibility(roomId, (sign === '+' ? 'private' : 'public') as never);
       }
       if (mode === 'b' && arg && !isMask(arg)) {
-        const userId = this.resolveUser(roomId, arg);
-        await (sign === '+' ? this.ban(roomId, userId) : this.unban(roomId, userId));
+        await (sign === '+' ? this.ban(roomId, this.resolveUser(roomId, arg)) : this.liftBan(roomId, arg));
       }
     }
   },
@@ -146,6 +145,7 @@ const isOfState = ({ mode, arg = '' }: ModeChange): boolean =>
 async function changePowers(session: ChatSession, roomId: string, changes: ModeChange[]): Promise<void> {
   const mine = session.powerOf(roomId, session.userId);
   if (mine < session.levels(roomId).powers) throw new Error(session.noPowerModesError(roomId, mine));
+  if (changes.some(({ arg }) => arg && !arg.includes(':'))) await session.client.getRoom(roomId)?.loadMembersIfNeeded();
   for (const change of changes) refuseRole(session, roomId, change, mine);
   await session.changeState(roomId, POWER_LEVELS, (levels) =>
     keepMuted(
@@ -165,14 +165,21 @@ function refuseRole(session: ChatSession, roomId: string, { sign, mode, arg }: M
     throw new Error(`${typedNick(arg)} tem cargo igual ou maior que o seu`);
   }
   if (role.power >= mine) throw new Error(`só quem está acima de ${role.name} pode dar ou tirar +${mode}`);
+  // A name that fits nobody here may be a typo, and anybody can register it.
+  const isHere = userId && session.client.getRoom(roomId)?.getMember(userId)?.membership === 'join';
+  if (arg && sign === '+' && !isHere && !arg.includes(':')) throw new Error(`${typedNick(arg)} não está neste canal`);
 }
 
 async function changeModesState(session: ChatSession, roomId: string, changes: ModeChange[]): Promise<void> {
   if (!session.canEditChannel(roomId)) throw new Error(NO_ROLE);
   const proof = (password: string) => channelKeyProof(roomId, password);
-  await session.changeState(roomId, MODES_EVENT, (state) => applyModesState(state, changes, proof));
+  let next: ModesState = {};
+  await session.changeState(roomId, MODES_EVENT, (state) => {
+    next = applyModesState(state, changes, proof);
+    return next;
+  });
   const changed = (letter: string) => changes.some(({ mode }) => mode === letter);
-  if (changed('k')) ignore(session.product?.setChannelAccess(roomId, !!text(session.modesState(roomId).key)));
+  if (changed('k')) ignore(session.product?.setChannelAccess(roomId, !!text(next.key)));
   // Who may come in is from now on for the modes alone to say.
   if (changed('i') && joinRule(session, roomId) === 'invite') {
     await session.writeState(roomId, 'm.room.join_rules', { join_rule: 'public' });

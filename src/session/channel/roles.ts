@@ -104,7 +104,7 @@ export const roles = members({
     const room = this.client.getRoom(roomId);
     const current = room ? prefixMode(this.levelInRoom(room, userId)) : '';
     if (letter === current) return;
-    const change: ModeChange = { sign: letter ? '+' : '-', mode: letter || current, arg: userId };
+    const change: ModeChange = { sign: letter ? '+' : '-', mode: letter || current, arg: who };
     await this.setModes(roomId, [change]);
   },
 });

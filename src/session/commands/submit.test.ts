@@ -127,7 +127,7 @@ it('takes people out of a channel and lets them back in', async () => {
   });
   await ana.submit(roomId, '/mode +b');
   expect(told()).toBe(`Bloqueados (+b): ${bia.myName()}`);
-  await expect(bia.submit(roomId, '/topic volta')).rejects.toThrow(`User ${bia.myName()} not in room`);
+  await expect(bia.submit(roomId, '/topic volta')).rejects.toThrow('você não está mais aqui');
 
   expect(await ana.submit(roomId, `/unban ${bia.userId}`)).toEqual({});
   await membership('leave');

@@ -48,7 +48,7 @@ it.each([false, true])('schedules events, and reminds those who go (encrypted: %
   await bia.rsvpEvent(roomId, soon, true);
   const reminders = await bia.product!.reminders();
   expect(reminders).toMatchObject([{ room_id: roomId, event_id: soon, app_id: 'eventos' }]);
-  expect(reminders[0]!.text).toMatch(/^Evento “Encontro” começa às \d\d:\d\d$/);
+  expect(reminders[0]!.text).toContain(`${encrypted ? 'Um evento' : 'Evento “Encontro”'} começa às `);
   expect(Math.abs(reminders[0]!.at - before - MINUTE)).toBeLessThan(5000);
   await until(async () => (await ana.channelEventsRsvp(roomId)).upcoming[0]?.going.length);
   expect((await ana.channelEventsRsvp(roomId)).upcoming).toMatchObject([

@@ -1,5 +1,3 @@
-import { MatrixEventEvent } from 'matrix-js-sdk';
-import { within } from '../../base/promises';
 import {
   type AttendedEvent,
   CHANNEL_EVENT_TYPE,
@@ -22,7 +20,6 @@ import { sendCommunity } from './communityEvents';
 
 /** Marks the reminders that come with attendance. */
 const REMINDERS_APP = 'eventos';
-const SENDING_MS = 5000;
 
 interface Schedule<T> {
   upcoming: T[];
@@ -32,7 +29,7 @@ interface Schedule<T> {
 export const channelEvents = members({
   /** Schedules an event, and gives its id. */
   async createChannelEvent(roomId: string, input: EventInput): Promise<string> {
-    const error = validateEvent(input, Date.now());
+    const error = validateEvent(input, this.serverNow());
     if (error) throw new Error(error);
     const { title, description, starts, ends, mode, link, place } = input;
     return sendCommunity(this, roomId, CHANNEL_EVENT_TYPE, {
@@ -47,13 +44,13 @@ export const channelEvents = members({
   },
 
   async channelEvents(roomId: string): Promise<Schedule<ChannelEvent>> {
-    return splitEvents(await this.communityEvents(roomId, [CHANNEL_EVENT_TYPE]), Date.now());
+    return splitEvents(await this.communityEvents(roomId, [CHANNEL_EVENT_TYPE]), this.serverNow());
   },
 
   /** The events with those who go. */
   async channelEventsRsvp(roomId: string): Promise<Schedule<AttendedEvent>> {
     const events = await this.communityEvents(roomId, [CHANNEL_EVENT_TYPE, EVENT_RSVP]);
-    return splitEventsRsvp(events, Date.now(), this.userId);
+    return splitEventsRsvp(events, this.serverNow(), this.userId);
   },
 
   async channelEventItem(roomId: string, id: string): Promise<ChannelEvent | null> {
@@ -67,7 +64,7 @@ export const channelEvents = members({
 
   /** Says whether the user goes to an event, and keeps the reminder in step. */
   async rsvpEvent(roomId: string, lineId: string, going: boolean): Promise<void> {
-    const eventId = await serverId(this, roomId, lineId);
+    const eventId = await sentId(this, roomId, lineId, 'o evento ainda não foi enviado');
     const relation = { rel_type: 'm.reference', event_id: eventId };
     await sendCommunity(this, roomId, EVENT_RSVP, { 'm.relates_to': relation, going });
     try {
@@ -84,16 +81,6 @@ export const channelEvents = members({
   },
 });
 
-/** The id of an event that may still be on its way. */
-async function serverId(session: ChatSession, roomId: string, lineId: string): Promise<string> {
-  const echo = [...(session.echoes.get(roomId) ?? [])].find((event) => event.getId() === lineId);
-  if (echo)
-    await within(SENDING_MS, new Promise((resolve) => echo.once(MatrixEventEvent.LocalEventIdReplaced, resolve)));
-  const id = sentId(session, roomId, lineId);
-  if (id.startsWith('~')) throw new Error('o evento ainda não foi enviado');
-  return id;
-}
-
 async function keepReminder(session: ChatSession, roomId: string, eventId: string, going: boolean): Promise<void> {
   const { product } = session;
   if (!product) return;
@@ -104,8 +91,8 @@ async function keepReminder(session: ChatSession, roomId: string, eventId: strin
   const event = going && !reminders.length && (await session.channelEventItem(roomId, eventId));
   if (!event) return;
   await product.createReminder({
-    at: eventReminderAt(event.starts, Date.now()),
-    text: eventReminderText(event.title, event.starts),
+    at: eventReminderAt(event.starts, session.serverNow()),
+    text: eventReminderText(session.isEncrypted(roomId) ? '' : event.title, event.starts),
     room_id: roomId,
     event_id: eventId,
     app_id: REMINDERS_APP,

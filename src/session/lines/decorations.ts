@@ -4,6 +4,7 @@ import { withAppBot } from '../../community/botCards';
 import { CHANNEL_EVENT_TYPE } from '../../community/events';
 import { parseGameCard } from '../../community/gameCards';
 import { POLL_START, tallyPoll } from '../../community/polls';
+import { ZEMBAROO_APP_ID } from '../../community/zembaroo';
 import { stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
 import { parseContact, parseLocation } from '../messages/sharing';
@@ -50,13 +51,14 @@ export interface Viewer {
 /** The line with what other events say of it; `earlier` are the lines before it. The same line when none does. */
 export function lineWithRelations(
   line: ChatLine,
-  { type, sender, content }: LineEvent,
+  event: LineEvent,
   relations: Relations,
   earlier: ReadonlyMap<string, ChatLine>,
   viewer: Viewer,
 ): ChatLine {
+  const { type, sender, content } = event;
   const { id, removed } = line;
-  const edit = type === 'm.room.message' && !removed ? relations.editBy(sender, id) : undefined;
+  const edit = type === 'm.room.message' && !removed ? relations.editOf(event) : undefined;
   const answered = text(record(record(content['m.relates_to'])['m.in_reply_to']).event_id);
   const reactions = relations.reactions.get(id);
   const poll =
@@ -78,8 +80,12 @@ export function lineWithRelations(
       ...(cardChoice && { cardChoice }),
     };
   }
-  return viewer.isAppBot(sender) ? withAppBot(whole, content, edit) : whole;
+  if (viewer.isAppBot(sender)) return withAppBot(whole, content, edit);
+  return isQuizRound(whole) ? { ...whole, gameCard: undefined } : whole;
 }
+
+/** From anybody but the quiz such a card stays a text: a tap on it would spend the viewer's answer in a real round. */
+const isQuizRound = ({ gameCard }: ChatLine) => gameCard?.app === ZEMBAROO_APP_ID && !!gameCard.round;
 
 const quote = (id: string, line?: ChatLine): ChatLine['replyTo'] => ({
   id,

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { POLL_END, POLL_START } from '../../community/polls';
 import type { ChatLine } from '../records';
 import { type Conversation, timelineFolder } from './foldTimeline';
 import type { LineEvent } from './lineEvent';
@@ -38,6 +39,16 @@ it('quotes what a message answers, where it is shown', () => {
     { body: 'olá', replyTo: { id: '$1', senderName: 'bia', body: 'oi' } },
     { body: 'e aí', replyTo: { id: '$0', senderName: 'mensagem anterior', body: '' } },
   ]);
+});
+
+it('takes no end in the clear for an encrypted poll', () => {
+  const start = { question: { body: 'Qual?' }, answers: [{ id: 'a', body: 'A' }] };
+  const isClosed = (encrypted: boolean) =>
+    fold([
+      event(POLL_START, { [POLL_START]: start }, { encrypted: true }),
+      event(POLL_END, relation('m.reference', '$1'), { id: '$2', encrypted }),
+    ])[0]!.poll!.closed;
+  expect([isClosed(false), isClosed(true)]).toEqual([false, true]);
 });
 
 it('gathers reactions, votes and attendance on what they refer to', () => {

@@ -15,6 +15,7 @@ export interface LineEvent {
   /** The state that the event replaced. */
   before: Json;
   redacted: boolean;
+  encrypted?: boolean;
   status: 'sent' | 'pending' | 'failed';
   /** Why it can't be read: not decrypted yet, without its key, or sent before this device had any. */
   locked?: 'opening' | 'keyless' | 'older';
@@ -47,6 +48,7 @@ export const readEvent = (event: MatrixEvent, clockAhead = 0): LineEvent => ({
   content: contentOf(event.getOriginalContent()),
   before: contentOf(event.getUnsigned().prev_content),
   redacted: event.isRedacted(),
+  encrypted: event.isEncrypted(),
   status: STATUS.get(event.status) ?? 'sent',
   locked: lockOf(event),
 });

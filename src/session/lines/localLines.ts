@@ -1,4 +1,5 @@
 import { number } from '../../base/json';
+import type { ChatSession } from '../ChatSession';
 import { CLEARED_EVENT } from '../eventTypes';
 import { members } from '../members';
 import type { ChatLine } from '../records';
@@ -28,8 +29,17 @@ export const localLines = members({
       this.localSeq += 1;
       return { ...serverLine(`local:${this.localSeq}`, text, time + i), sender };
     });
-    this.local.set(roomId, [...(this.local.get(roomId) ?? []), ...lines].slice(-LOCAL_LINES));
-    this.emit(`timeline:${roomId}`);
+    add(this, roomId, lines);
+  },
+
+  /** Says something of a line that the user is sending; it stands until `unsayOf`. */
+  sayOf(txnId: string, roomId: string, text: string): void {
+    add(this, roomId, [serverLine(noteId(txnId), text, this.serverNow())]);
+  },
+
+  unsayOf(txnId: string | undefined, roomId: string): void {
+    const lines = this.local.get(roomId)?.filter(({ id }) => id !== noteId(txnId));
+    if (lines) this.local.set(roomId, lines);
   },
 
   /** Empties the conversation for this account; for others it stays. */
@@ -44,3 +54,10 @@ export const localLines = members({
     return number(this.roomData(roomId, CLEARED_EVENT).ts);
   },
 });
+
+const noteId = (txnId?: string): string => `local:of:${txnId}`;
+
+function add(session: ChatSession, roomId: string, lines: ChatLine[]): void {
+  session.local.set(roomId, [...(session.local.get(roomId) ?? []), ...lines].slice(-LOCAL_LINES));
+  session.emit(`timeline:${roomId}`);
+}

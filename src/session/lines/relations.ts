@@ -12,8 +12,8 @@ export interface Relations {
   polls: Map<string, PollRelated[]>;
   /** Messages of which a bot has posted a censored copy. */
   censored: Set<string>;
-  /** The new content that somebody last gave a message, whether it is theirs or not. */
-  editBy(sender: string, id: string): Json | undefined;
+  /** The new content that its author last gave a message. An encrypted one takes no edit in the clear. */
+  editOf(message: LineEvent): Json | undefined;
 }
 
 export interface People {
@@ -31,14 +31,18 @@ export function relationsOf(events: LineEvent[], people: People): Relations {
   const polls = new Map<string, PollRelated[]>();
   const edits = new Map<string, Json>();
   const censored = new Set<string>();
-  const editKey = (sender: string, id: string) => `${sender} ${id}`;
+  const sealed = new Set<string>();
+  const editKey = (sender: string, id: string, encrypted = false) => `${sender} ${id} ${encrypted}`;
 
-  for (const { id, type, sender, senderName, ts, content, redacted, status } of events) {
+  for (const { id, type, sender, senderName, ts, content, redacted, status, encrypted } of events) {
     if (redacted || status === 'failed') continue;
     if (CENSORED in content && people.isBot(sender)) censored.add(text(record(content[CENSORED]).event_id));
     const relation = content['m.relates_to'];
     const target = isRecord(relation) && text(relation.event_id);
+    if (encrypted) sealed.add(id);
     if (!target) continue;
+    // Reactions alone go out in the clear everywhere; any other such answer to an encrypted line may be the server's.
+    if (sealed.has(target) && !encrypted && status === 'sent' && type !== 'm.reaction') continue;
     switch (`${type} ${text(relation.rel_type)}`) {
       case 'm.reaction m.annotation': {
         const key = text(relation.key);
@@ -47,7 +51,8 @@ export function relationsOf(events: LineEvent[], people: People): Relations {
       }
       case 'm.room.message m.replace': {
         const edited = content['m.new_content'];
-        if (isRecord(edited) && typeof edited.body === 'string') edits.set(editKey(sender, target), edited);
+        if (!isRecord(edited) || typeof edited.body !== 'string') break;
+        edits.set(editKey(sender, target), edited).set(editKey(sender, target, encrypted), edited);
         break;
       }
       case `${EVENT_RSVP} m.reference`:
@@ -66,6 +71,6 @@ export function relationsOf(events: LineEvent[], people: People): Relations {
     attendance: aggregateRsvp(attendance, people.me),
     polls,
     censored,
-    editBy: (sender, id) => edits.get(editKey(sender, id)),
+    editOf: ({ sender, id, encrypted }) => edits.get(editKey(sender, id, encrypted)),
   };
 }

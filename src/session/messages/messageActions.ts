@@ -1,7 +1,7 @@
-import { EventStatus, MatrixError } from 'matrix-js-sdk';
+import { EventStatus, MatrixError, MatrixEventEvent } from 'matrix-js-sdk';
 import { refusalOf } from '../../base/failures';
-import { ignore } from '../../base/ignore';
 import { number } from '../../base/json';
+import { within } from '../../base/promises';
 import { replyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
 import { localpart } from '../../text/nick';
@@ -11,15 +11,18 @@ import { notSent } from '../lines/serverLines';
 import { members } from '../members';
 import type { ChatLine } from '../records';
 import { roomNameOf } from '../rooms/names';
+import { txnIdOf } from '../rooms/roomEvents';
 import { channelLabel } from '../rooms/roomState';
 
 const DIRECT_TALK = 'uma conversa direta';
+/** How long what refers to a line waits for that to be sent. */
+const SENDING_MS = 5000;
 
 /** What people do with one line of a conversation. */
 export const messageActions = members({
   /** An answer that the server refuses goes back to whoever typed it; one that it didn't hear waits in the room. */
   async reply(roomId: string, lineId: string, text: string): Promise<void> {
-    const eventId = sentId(this, roomId, lineId);
+    const eventId = await sentId(this, roomId, lineId);
     const line = lineOf(this, roomId, eventId);
     const answer = this.colored(roomId, text);
     const content = {
@@ -27,8 +30,9 @@ export const messageActions = members({
       body: line ? replyFallback(line.sender, stripFormat(line.body), answer) : answer,
       'm.relates_to': { 'm.in_reply_to': { event_id: eventId } },
     };
-    await send(this, roomId, content).catch((error) => {
-      if (!(error instanceof MatrixError)) return this.say(roomId, notSent(error));
+    const txnId = this.client.makeTxnId();
+    await send(this, roomId, content, txnId).catch((error) => {
+      if (!(error instanceof MatrixError)) return tellUnsent(this, roomId, txnId, notSent(error));
       if (error.event) this.client.cancelPendingEvent(error.event);
       throw new Error(refusalOf(error, 'o servidor recusou'), { cause: error });
     });
@@ -61,7 +65,7 @@ export const messageActions = members({
       msgtype: 'm.text',
       body: `* ${body}`,
       'm.new_content': { msgtype: 'm.text', body },
-      'm.relates_to': { rel_type: 'm.replace', event_id: eventId },
+      'm.relates_to': { rel_type: 'm.replace', event_id: await sentId(this, roomId, eventId) },
     });
   },
 
@@ -96,7 +100,8 @@ export const messageActions = members({
   resend(roomId: string, lineId: string): void {
     const room = this.client.getRoom(roomId);
     const event = [...(this.echoes.get(roomId) ?? [])].find((echo) => echo.getId() === lineId);
-    if (room && event?.status === EventStatus.NOT_SENT) ignore(this.client.resendEvent(event, room));
+    if (!room || event?.status !== EventStatus.NOT_SENT) return;
+    this.client.resendEvent(event, room).catch((error) => tellUnsent(this, roomId, event.getTxnId()!, notSent(error)));
   },
 
   /** What a forwarded message calls the room that it comes from. */
@@ -110,16 +115,32 @@ export const messageActions = members({
 export const lineOf = (session: ChatSession, roomId: string, eventId: string): ChatLine | undefined =>
   session.timeline(roomId).find((line) => line.id === eventId);
 
-/** The id of a message that was still on its way when `lineId` was read. */
-export function sentId(session: ChatSession, roomId: string, lineId: string): string {
+/** The id by which others know a line that may have been on its way when `lineId` was read. */
+export async function sentId(
+  session: ChatSession,
+  roomId: string,
+  lineId: string,
+  refusal = 'a mensagem ainda não foi enviada',
+): Promise<string> {
   const room = session.client.getRoom(roomId);
   if (!room || !lineId.startsWith('~')) return lineId;
-  const sent = session.eventsOf(room).find((event) => `~${roomId}:${event.getTxnId()}` === lineId);
-  return sent?.getId() ?? lineId;
+  const event = session.eventsOf(room).find((one) => `~${roomId}:${txnIdOf(one)}` === lineId);
+  if (event?.getId() === lineId && event.status !== EventStatus.NOT_SENT) {
+    await within(SENDING_MS, new Promise((resolve) => event.once(MatrixEventEvent.LocalEventIdReplaced, resolve)));
+  }
+  const id = event?.getId() ?? lineId;
+  if (id === lineId) throw new Error(refusal);
+  return id;
 }
 
-const send = (session: ChatSession, roomId: string, content: object) =>
-  session.client.sendMessage(roomId, content as never);
+const send = (session: ChatSession, roomId: string, content: object, txnId?: string) =>
+  session.client.sendMessage(roomId, content as never, txnId);
+
+/** Tells why a line was not sent, unless the sync has brought it meanwhile. */
+function tellUnsent(session: ChatSession, roomId: string, txnId: string, text: string): void {
+  const event = session.client.getRoom(roomId)?.getEventForTxnId(txnId);
+  if (event?.status === EventStatus.NOT_SENT) session.sayOf(txnId, roomId, text);
+}
 
 /** Sends what shows as a line. One that the server did not take waits there, and the room tells why. */
 export const sendLine = async (
@@ -128,7 +149,10 @@ export const sendLine = async (
   content: object,
   failure?: string,
 ): Promise<void> => {
-  await send(session, roomId, content).catch((error) => session.say(roomId, notSent(error, failure)));
+  const txnId = session.client.makeTxnId();
+  await send(session, roomId, content, txnId).catch((error) =>
+    tellUnsent(session, roomId, txnId, notSent(error, failure)),
+  );
 };
 
 const redactLevel = (session: ChatSession, roomId: string): number => number(session.powerLevels(roomId).redact, 50);

@@ -4,6 +4,7 @@ import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import type { ChatLine } from '../records';
 import { stateContent } from '../rooms/roomState';
+import { sentId } from './messageActions';
 import { fetchEvent } from './openedEvent';
 
 const PINS = 'm.room.pinned_events';
@@ -35,7 +36,8 @@ export const pins = members({
     return !!this.client.getRoom(roomId)?.currentState.maySendStateEvent(PINS, this.userId);
   },
 
-  async setPinned(roomId: string, eventId: string, pin: boolean): Promise<void> {
+  async setPinned(roomId: string, lineId: string, pin: boolean): Promise<void> {
+    const eventId = pin ? await sentId(this, roomId, lineId) : lineId;
     await this.changeState(roomId, PINS, ({ pinned }) => {
       const others = texts(pinned).filter((id) => id !== eventId);
       if (pin && others.length >= PINS_MAX) throw new Error('no máximo 50 mensagens fixadas');

@@ -1,5 +1,5 @@
-import type { MatrixEvent, Room } from 'matrix-js-sdk';
-import { record, text } from '../../base/json';
+import { MatrixError, type MatrixEvent, type Room } from 'matrix-js-sdk';
+import { refusalOf } from '../../base/failures';
 import { addListener } from '../../base/listeners';
 import { CALL_PREF_ROOM_EVENT, callPref } from '../../calls/privateCalls';
 import {
@@ -83,7 +83,7 @@ export const nudges = members({
     } catch (error) {
       this.nudgeSent.delete(roomId);
       this.emit('account');
-      return { error: text(record(record(error).data).error) || 'não deu para chamar atenção agora' };
+      return { error: (error instanceof MatrixError && refusalOf(error, '')) || 'não deu para chamar atenção agora' };
     }
   },
 

@@ -1,20 +1,12 @@
-import {
-  EventType,
-  KnownMembership,
-  type MatrixError,
-  type MatrixEvent,
-  Preset,
-  type Room,
-  Visibility,
-} from 'matrix-js-sdk';
-import { text, texts } from '../../base/json';
+import { type ICreateRoomOpts, type MatrixError, Preset, type Room, Visibility } from 'matrix-js-sdk';
+import { type Json, text, texts } from '../../base/json';
 import { groupError } from '../../text/chatTexts';
 import { directPartner, dmRequestState, dmTarget, localpart } from '../../text/conversation';
 import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import type { RoomEntry } from '../records';
+import { NOT_LOADED, synced, whenSynced } from '../rooms/arrival';
 import { ehSalaExterna, REFUSED } from '../rooms/externalRooms';
-import { synced } from '../rooms/joining';
 import { aliasOf } from '../rooms/roomState';
 
 export const directTalksState = () => ({
@@ -26,11 +18,19 @@ export const directTalksState = () => ({
 
 /** Talks with chosen people: direct conversations and groups. */
 export const directTalks = members({
+  /** The direct conversations that the account has recorded, with their partners. */
+  recordedDms(): ReadonlyMap<string, string> {
+    const read = () => {
+      const recorded = Object.entries(this.accountData('m.direct'));
+      return new Map(recorded.flatMap(([userId, rooms]) => texts(rooms).map((id) => [id, userId])));
+    };
+    return this.memo('recordedDms', read, 'account:m.direct');
+  },
+
   /** The partner in each direct conversation, by room id. */
   dmMap(): Map<string, string> {
     const find = () => {
-      const recorded = Object.entries(this.accountData('m.direct'));
-      const partners = new Map(recorded.flatMap(([userId, rooms]) => texts(rooms).map((id) => [id, userId])));
+      const partners = new Map(this.recordedDms());
       for (const room of this.client.getRooms()) {
         const { roomId } = room;
         if (partners.has(roomId)) continue;
@@ -93,30 +93,41 @@ export const directTalks = members({
   async openDmOnce(person: string): Promise<string> {
     const userId = person.startsWith('@') ? person : `@${person}:${this.serverName()}`;
     const open = this.rooms().find((entry) => entry.dmUserId === userId && !entry.dmRefused);
-    const partnerLeft = this.client.getRoom(open?.id)?.getMember(userId)?.membership === 'leave';
-    if (open && !partnerLeft) return open.id;
+    if (open && !this.partnerLeft(open.id)) return open.id;
     const invitation = this.client
       .getRooms()
       .find((room) => room.getMyMembership() === 'invite' && this.inviteRequest(room)?.userId === userId);
-    if (invitation && (await this.joinInvite(invitation))) return invitation.roomId;
-    const check = this.dmCheck(userId);
-    if (!check.ok) throw new Error(check.reason);
-    await this.ensureAccount(userId);
+    if (invitation && (await this.joinInvite(invitation))) return synced(this, invitation.roomId);
     if (open) {
-      // As a state event, because the plain invitation can't say that the conversation is direct.
-      const invite = { membership: KnownMembership.Invite, is_direct: true } as const;
-      await this.client.sendStateEvent(open.id, EventType.RoomMember, invite, userId);
+      await this.askBack(open.id);
       return open.id;
     }
-    const { room_id } = await this.client.createRoom({
-      is_direct: true,
-      invite: [userId],
-      preset: Preset.TrustedPrivateChat,
-      visibility: Visibility.Private,
-      initial_state: encryption(this),
-    });
-    await this.addDirect(userId, room_id);
-    return synced(this, room_id);
+    requireFriend(this, userId);
+    await this.ensureAccount(userId);
+    const roomId = await createTalk(this, { is_direct: true, invite: [userId], preset: Preset.TrustedPrivateChat });
+    await this.addDirect(userId, roomId);
+    return synced(this, roomId);
+  },
+
+  /** Whether the user is alone in a direct conversation that the partner had accepted. */
+  partnerLeft(roomId: string): boolean {
+    const room = this.client.getRoom(roomId);
+    const partner = room && !aliasOf(room) && this.dmMap().get(roomId);
+    if (!partner || this.dmState(room, partner).dmRefused) return false;
+    const member = room.getMember(partner);
+    // The sync leaves out people who went long ago.
+    return member ? member.membership === 'leave' : room.getInvitedAndJoinedMemberCount() === 1;
+  },
+
+  /** Invites the partner who left a direct conversation. What is sent from then on is encrypted for them too. */
+  async askBack(roomId: string): Promise<void> {
+    const partner = this.dmMap().get(roomId)!;
+    requireFriend(this, partner);
+    // As a state event, because the plain invitation can't say that the conversation is direct.
+    const invite = (now: Json) =>
+      now.membership === 'invite' || now.membership === 'join' ? now : { membership: 'invite', is_direct: true };
+    await this.changeState(roomId, 'm.room.member', invite, partner);
+    if (!(await whenSynced(this, () => !this.partnerLeft(roomId)))) throw new Error(NOT_LOADED);
   },
 
   /** Records a direct conversation in the account. */
@@ -130,14 +141,8 @@ export const directTalks = members({
   async createGroup(userIds: string[], name = ''): Promise<string> {
     const error = groupError(userIds.length);
     if (error) throw new Error(error);
-    const { room_id } = await this.client.createRoom({
-      invite: userIds,
-      preset: Preset.PrivateChat,
-      visibility: Visibility.Private,
-      name: name.trim() || undefined,
-      initial_state: encryption(this),
-    });
-    return synced(this, room_id);
+    const group = { invite: userIds, preset: Preset.PrivateChat, name: name.trim() || undefined };
+    return synced(this, await createTalk(this, group));
   },
 
   /** The people of the user's rooms. */
@@ -160,23 +165,36 @@ export const directTalks = members({
   },
 });
 
-const encryption = ({ cryptoReady }: ChatSession) =>
-  cryptoReady
-    ? [{ type: 'm.room.encryption', state_key: '', content: { algorithm: 'm.megolm.v1.aes-sha2' } }]
-    : undefined;
+function requireFriend(session: ChatSession, userId: string): void {
+  const check = session.dmCheck(userId);
+  if (!check.ok) throw new Error(check.reason);
+}
 
-const isDirect = (event?: MatrixEvent): boolean =>
-  !!(event?.getContent().is_direct || event?.getPrevContent().is_direct);
+const ENCRYPTION = { type: 'm.room.encryption', state_key: '', content: { algorithm: 'm.megolm.v1.aes-sha2' } };
 
-/** The partner in a room that nobody recorded as a direct conversation, but that was opened as one. */
+/** Makes a private room, encrypted where this device can. */
+async function createTalk({ client, cryptoReady, madeWith }: ChatSession, talk: ICreateRoomOpts): Promise<string> {
+  const { room_id } = await client.createRoom({
+    ...talk,
+    visibility: Visibility.Private,
+    initial_state: cryptoReady ? [ENCRYPTION] : undefined,
+  });
+  madeWith.set(room_id, { encrypted: cryptoReady, invited: talk.invite ?? [] });
+  return room_id;
+}
+
+/**
+ * The partner in a room that nobody recorded as a direct conversation, but that was opened as one. Anybody can write
+ * `is_direct` into a membership: it counts only in the invitations, where it asks the invited person first.
+ */
 function partnerIn(room: Room, me: string): string | null {
-  if (aliasOf(room)) return null;
-  const members = room
-    .getMembers()
-    .map(({ userId, membership, events }) => ({ userId, membership, direct: isDirect(events.member) }));
-  const marked = room
-    .getLiveTimeline()
-    .getEvents()
-    .some((event) => event.getType() === 'm.room.member' && isDirect(event));
-  return directPartner({ me, members, marked });
+  // An invitation to a room with an alias asks nobody, and the alias can be emptied afterwards.
+  if (room.currentState.getStateEvents('m.room.canonical_alias', '') || room.getJoinRule() !== 'invite') return null;
+  const members = room.getMembers();
+  const invitations = [...room.currentState.getStateEvents('m.room.member'), ...room.getLiveTimeline().getEvents()]
+    .filter((event) => event.isState() && event.getType() === 'm.room.member')
+    .flatMap((event) => [event.getContent(), event.getPrevContent()])
+    .filter(({ membership }) => membership === 'invite');
+  const marked = invitations.length > 0 && invitations.every(({ is_direct }) => is_direct);
+  return directPartner({ me, members, marked, creator: room.getCreator() ?? '' });
 }

@@ -1,5 +1,6 @@
 import { type MatrixError, type MatrixEvent, Method, type Room } from 'matrix-js-sdk';
 import { number } from '../../base/json';
+import { BY_LINK } from '../../channels/invites';
 import { DM_REFUSED } from '../../text/chatTexts';
 import { dmInviteAction } from '../../text/conversation';
 import { nickOf } from '../../text/nick';
@@ -92,7 +93,7 @@ export const invitations = members({
   async joinInvite(room: Room): Promise<boolean> {
     const { roomId } = room;
     const invite = inviteOf(this, room);
-    const inviter = invite?.getContent().is_direct && invite.getSender();
+    const inviter = invite?.getContent().is_direct && !aliasOf(room) && invite.getSender();
     try {
       await this.client.joinRoom(roomId);
     } catch (error) {
@@ -152,8 +153,11 @@ export const invitations = members({
   },
 });
 
-const invited = ({ client }: ChatSession): Room[] =>
-  client.getRooms().filter((room) => room.getMyMembership() === 'invite');
+/** Without those that an invite link brought: its sheet follows them, once the user has accepted the channel's rules. */
+const invited = (session: ChatSession): Room[] =>
+  session.client
+    .getRooms()
+    .filter((room) => room.getMyMembership() === 'invite' && inviteOf(session, room)?.getContent().reason !== BY_LINK);
 
 const inviteOf = (session: ChatSession, room: Room): MatrixEvent | null =>
   room.currentState.getStateEvents('m.room.member', session.userId);

@@ -1,4 +1,4 @@
-import { ClientEvent, type MatrixError, Method } from 'matrix-js-sdk';
+import { type MatrixError, Method } from 'matrix-js-sdk';
 import { refusalOf } from '../../base/failures';
 import { text } from '../../base/json';
 import { channelKeyProof } from '../../crypto/digest';
@@ -8,6 +8,7 @@ import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import { isServiceAccount, serverOf } from '../people/accounts';
 import type { RoomEntry } from '../records';
+import { synced } from './arrival';
 import { aliasOf } from './roomState';
 
 const DIRECTORY_LIMIT = 60;
@@ -138,12 +139,6 @@ export const channelsWith = (session: ChatSession, userId: string): RoomEntry[] 
     .filter(
       ({ id, kind }) => kind === 'channel' && session.client.getRoom(id)?.getMember(userId)?.membership === 'join',
     );
-
-/** Gives a room once the client knows it: until then, what is sent there would go out unencrypted. */
-export async function synced({ client }: ChatSession, roomId: string): Promise<string> {
-  while (!client.getRoom(roomId)) await new Promise((resolve) => client.once(ClientEvent.Room, resolve));
-  return roomId;
-}
 
 const aliasFor = (session: ChatSession, name: string): string => `#${name}:${session.serverName()}`;
 

@@ -24,21 +24,23 @@ const isMessage = (event: MatrixEvent): boolean => {
   );
 };
 
-/** The newest message among those that `shows` lets through, as its author edited it last. */
+/** The newest message among those that `shows` lets through, as its author edited it last: if encrypted, not in the clear. */
 export function lastMessage(events: MatrixEvent[], shows: (event: MatrixEvent) => boolean): LastMessage | undefined {
   const edits = new Map<string, Json>();
-  const key = (event: MatrixEvent, id: unknown) => `${event.getSender()} ${id}`;
+  const key = (event: MatrixEvent, id: unknown, encrypted: boolean) => `${event.getSender()} ${id} ${encrypted}`;
   for (let index = events.length - 1; index >= 0; index -= 1) {
     const event = events[index]!;
     if (!isMessage(event) || !shows(event)) continue;
     const content = record(event.getOriginalContent());
     if (!event.isRelation('m.replace')) {
-      const edit = event.isRedacted() ? undefined : edits.get(key(event, event.getId()));
+      const edit = event.isRedacted() ? undefined : edits.get(key(event, event.getId(), event.isEncrypted()));
       return { event, content: edit ?? content };
     }
-    const edited = key(event, event.relationEventId);
     const next = content['m.new_content'];
-    if (isRecord(next) && !edits.has(edited)) edits.set(edited, next);
+    for (const encrypted of [false, event.isEncrypted()]) {
+      const edited = key(event, event.relationEventId, encrypted);
+      if (isRecord(next) && !edits.has(edited)) edits.set(edited, next);
+    }
   }
 }
 

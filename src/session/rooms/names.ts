@@ -1,4 +1,4 @@
-import type { Room } from 'matrix-js-sdk';
+import { type Room, type RoomNameState, RoomNameType } from 'matrix-js-sdk';
 import { text } from '../../base/json';
 import { nickOf } from '../../text/nick';
 import { CHANNEL_EVENT } from '../eventTypes';
@@ -10,7 +10,18 @@ export function memberNick(room: Room, userId: string, fallback?: string): strin
   return nickOf(userId, name && name !== userId ? name : fallback);
 }
 
-/** The name of a room without alias. The Matrix library makes it of its people, in English. */
+/** The homeserver names so many of a room's people at most. */
+const HEROES = 5;
+
+/** What the Matrix library calls a room that has no name but its people's; null leaves the rest to it. */
+export function nameOfPeople(made: RoomNameState): string | null {
+  if (made.type !== RoomNameType.Generated || made.names.length < 2) return null;
+  const [first, second] = made.names;
+  const count = made.names.length < HEROES ? made.names.length : made.count;
+  return count === 2 ? `${first} e ${second}` : `${first} e mais ${count - 1}`;
+}
+
+/** The name of a room without alias. The Matrix library names an empty one in English. */
 export function roomNameOf(room: Room): string {
   const name = text(room.name);
   const empty = name.match(/^Empty room(?: \(was (.*)\))?$/s);

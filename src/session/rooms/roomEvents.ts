@@ -1,4 +1,5 @@
 import { EventStatus, EventTimeline, type MatrixEvent, type Room } from 'matrix-js-sdk';
+import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 
 export const roomEventsState = () => ({
@@ -12,6 +13,11 @@ export const roomEvents = members({
     return [...timelinesOf(room).flatMap((timeline) => timeline.getEvents()), ...(this.echoes.get(room.roomId) ?? [])];
   },
 
+  /** Whether something that the user sent has not reached the server. */
+  hasUnsent(): boolean {
+    return [...this.echoes.values()].some((echoes) => [...echoes].some(({ status }) => status !== EventStatus.SENT));
+  },
+
   /** Follows something that the user sends until the sync brings it. */
   followEcho(event: MatrixEvent, room: Room): void {
     this.lineEvents.delete(event);
@@ -19,13 +25,38 @@ export const roomEvents = members({
     this.echoes.set(room.roomId, echoes);
     if (event.status && event.status !== EventStatus.CANCELLED) echoes.add(event);
     else echoes.delete(event);
-    if (event.status !== EventStatus.NOT_SENT) return;
+    if (event.status !== EventStatus.NOT_SENT) this.unsayOf(event.getTxnId(), room.roomId);
     // The user can send a failed line again; a failed reaction or removal is taken back.
-    if (!this.toLine(room, event)) this.client.cancelPendingEvent(event);
+    else if (!this.toLine(room, event)) this.client.cancelPendingEvent(event);
     // What the library knows as failed would hold back all that follows.
     else room.removePendingEvent(event.getId()!);
   },
+
+  /** The sync has left a gap. What the server took lies in there, or else comes with the next answer. */
+  followGap(room: Room): void {
+    dropEchoes(this, room, ({ status }) => status === EventStatus.SENT);
+  },
+
+  /** Does for an event that comes from further back what the library does only for those that the sync brings. */
+  followOlder(event: MatrixEvent, room: Room): void {
+    if (event.isRedaction()) room.tryApplyRedaction(event);
+    if (event.getSender() !== this.userId) return;
+    dropEchoes(this, room, (echo) => echo.getId() === event.getId() || txnIdOf(echo) === txnIdOf(event));
+  },
 });
+
+/** What this device called an event when it sent it. */
+export const txnIdOf = (event: MatrixEvent): string | undefined =>
+  event.getTxnId() ?? event.getUnsigned().transaction_id;
+
+function dropEchoes(session: ChatSession, room: Room, hasArrived: (echo: MatrixEvent) => boolean): void {
+  const echoes = session.echoes.get(room.roomId);
+  for (const echo of [...(echoes ?? [])].filter(hasArrived)) {
+    echoes?.delete(echo);
+    room.removePendingEvent(echo.getId()!);
+    session.unsayOf(echo.getTxnId(), room.roomId);
+  }
+}
 
 /**
  * The timelines that lead up to now, the oldest first. After an absence longer than one sync the library starts a new

@@ -23,7 +23,7 @@ export const roomList = members({
   rooms(): RoomEntry[] {
     const list = () => {
       const read = this.memo('entries', () => entryReader(this), ...COMMON_TOPICS);
-      const entries = uniqueDms(read());
+      const entries = uniqueDms(read(), this.recordedDms());
       const external = this.externas?.summaries();
       return external ? [...entries, ...external].sort(newestFirst) : entries;
     };

@@ -22,7 +22,10 @@ export const roomSummary = members({
     const since = this.entryOf(room);
     const last = lastMessage(
       this.eventsOf(room),
-      (event) => event.getTs() >= since && !isForOthers(this, event.getSender()!, record(event.getOriginalContent())),
+      (event) =>
+        event.status !== 'not_sent' &&
+        event.getTs() >= since &&
+        !isForOthers(this, event.getSender()!, record(event.getOriginalContent())),
     );
     const sender = last?.event.getSender() ?? '';
     return {

@@ -1,0 +1,300 @@
+import { MatrixError, Method } from 'matrix-js-sdk';
+import { beforeAll, expect, it, onTestFinished } from 'vitest';
+import { ask, type Person, person } from '../../server/testing';
+import { refusalOf } from '../base/failures';
+import { ChatSession } from './ChatSession';
+import { CHANNEL_EVENT } from './eventTypes';
+import {
+  channel,
+  friendsTalk,
+  goAway,
+  group,
+  intercept,
+  nick,
+  numbered,
+  said,
+  say,
+  signIn,
+  signInAll,
+  stallSync,
+  syncAnew,
+  testServer,
+  until,
+} from './testing';
+
+let ana: ChatSession;
+let bia: ChatSession;
+let zed: ChatSession;
+let talk: string;
+
+beforeAll(async () => {
+  [ana, bia, zed] = await signInAll('ana', 'bia', 'zed');
+  talk = await friendsTalk(ana, bia);
+});
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+const bodies = (session: ChatSession, roomId: string) => session.timeline(roomId).map(({ body }) => body);
+const lineWith = (session: ChatSession, roomId: string, body: string) =>
+  until(() => session.timeline(roomId).find((line) => line.body === body && !line.pending));
+const setMember = ({ client }: ChatSession, roomId: string, { userId }: ChatSession, content: object) =>
+  client.sendStateEvent(roomId, 'm.room.member' as never, content as never, userId);
+
+async function follow(session: ChatSession, roomId: string): Promise<void> {
+  await until(() => session.client.getRoom(roomId));
+  await session.acceptInvites();
+  await until(() => session.room(roomId));
+}
+
+async function chatter(by: ChatSession, roomId: string, count: number): Promise<void> {
+  for (const word of numbered('ruído', count)) await say(by, roomId, word);
+}
+
+async function scrollUp(session: ChatSession, roomId: string): Promise<void> {
+  while (session.canPaginate(roomId)) await session.loadOlder(roomId);
+}
+
+it("lets no stranger's room take the place of two friends' conversation", async () => {
+  const { room_id: trap } = await zed.client.createRoom({
+    preset: 'public_chat' as never,
+    invite: [ana.userId, bia.userId],
+  });
+  await Promise.all([follow(ana, trap), follow(bia, trap)]);
+  await say(zed, trap, 'oi');
+  await setMember(zed, trap, zed, { membership: 'leave', is_direct: true });
+  await until(() => ana.client.getRoom(trap)!.getMember(zed.userId)!.membership === 'leave');
+  await until(() => ana.client.getRoom(trap)!.getMember(bia.userId)?.membership === 'join');
+  expect(ana.room(trap)?.kind).toBe('group');
+  expect(await ana.openDm(bia.userId)).toBe(talk);
+});
+
+it('keeps a recorded conversation before one that only looks direct', async () => {
+  const { room_id: other } = await bia.client.createRoom({ invite: [ana.userId], is_direct: true });
+  await until(() => ana.client.getRoom(other));
+  await ana.joinRoomId(other);
+  await say(bia, other, 'em claro');
+  await until(() => said(ana, other).length);
+  expect(await ana.openDm(bia.userId)).toBe(talk);
+});
+
+it.each([
+  ['a mark after a plain invitation', {}],
+  ['an alias that is taken away again', { is_direct: true, room_alias_name: `isca-${Date.now()}` }],
+])('lets %s get round no contact request', async (_, options) => {
+  const { room_id: roomId } = await zed.client.createRoom({ invite: [ana.userId], ...options });
+  await follow(ana, roomId);
+  if ('room_alias_name' in options)
+    await zed.client.sendStateEvent(roomId, 'm.room.canonical_alias' as never, {} as never);
+  await setMember(zed, roomId, zed, { membership: 'join', is_direct: true });
+  await say(zed, roomId, 'pronto');
+  await until(() => said(ana, roomId).length);
+  expect(ana.room(roomId)!.kind).toBe('group');
+});
+
+it('sends nothing in the clear into a new encrypted room whose state comes in pieces', async () => {
+  let rest: object | undefined;
+  const sent: string[] = [];
+  intercept(ana, async (address, send) => {
+    if (address.includes('/send/')) sent.push(address.split('/').at(-2)!);
+    if (!address.includes('/sync')) return send();
+    await pause(rest ? 500 : 100);
+    const answer = rest ?? (await (await send()).json());
+    rest = undefined;
+    for (const [roomId, { timeline }] of Object.entries<{ timeline?: { events: { type: string }[] } }>(
+      answer.rooms?.join ?? {},
+    )) {
+      if (timeline?.events[0]?.type !== 'm.room.create') continue;
+      rest = { ...answer, rooms: { join: { [roomId]: { timeline: { events: timeline.events.splice(2) } } } } };
+      answer.rooms.join[roomId] = { timeline };
+    }
+    return Response.json(answer);
+  });
+  await syncAnew(ana);
+  const before = new Set(ana.client.getRooms());
+  const made = ana.createGroup([bia.userId]);
+  const { roomId } = await until(() => ana.client.getRooms().find((room) => !before.has(room)));
+  await ana.submit(roomId, 'cedo');
+  await ana.submit(await made, 'logo');
+  await until(() => sent.length === 2);
+  expect(sent).toEqual(['m.room.encrypted', 'm.room.encrypted']);
+  await follow(bia, roomId);
+  await until(() => said(bia, roomId).join() === 'cedo,logo');
+});
+
+it('takes no edit in the clear for an encrypted line', async () => {
+  const id = await say(bia, talk, 'pago dez');
+  const path = `/rooms/${encodeURIComponent(talk)}/send/m.room.message/forged`;
+  const { event_id } = await ask(bia.creds as Person, 'PUT', path, {
+    msgtype: 'm.text',
+    body: '* pago mil',
+    'm.new_content': { msgtype: 'm.text', body: 'pago mil' },
+    'm.relates_to': { rel_type: 'm.replace', event_id: id },
+  });
+  await until(() => ana.client.getRoom(talk)!.findEventById(event_id as string));
+  await until(() => said(ana, talk).at(-1)?.startsWith('pago'));
+  expect([said(ana, talk).at(-1), ana.room(talk)!.lastBody]).toEqual(['pago dez', 'pago dez']);
+});
+
+it('gives a role to the one member of that name, or to a whole id', async () => {
+  const [one, two] = await signInAll('um', 'dois');
+  const roomId = await channel(ana, [one, two]);
+  await Promise.all([one.setMyName('gato'), two.setMyName('gato')]);
+  await until(() => ana.members(roomId).filter(({ name }) => name === 'gato').length === 2);
+  await expect(ana.submit(roomId, '/op gato')).rejects.toThrow(
+    new RegExp(`^mais de uma pessoa aqui se chama gato.*${two.userId.slice(1)}`),
+  );
+  await expect(ana.submit(roomId, '/op gatp')).rejects.toThrow('gatp não está neste canal');
+  await expect(ana.setRole(roomId, nick(zed), 'o')).rejects.toThrow('não está neste canal');
+  await ana.submit(roomId, `/op ${two.userId.slice(1)}`);
+  await ana.submit(roomId, `/op ${zed.userId}`);
+  expect(ana.powerLevels(roomId).users).toEqual({
+    [ana.userId]: 100,
+    [one.userId]: 0,
+    [two.userId]: 50,
+    [zed.userId]: 50,
+  });
+});
+
+it('knows only the services and bridges of its own homeserver', () => {
+  const hidden = (server: string) => ['chanserv', 'vorlabridge-7'].map((name) => ana.isInvisible(`@${name}:${server}`));
+  expect([hidden(ana.serverName()), hidden('outro.net')]).toEqual([
+    [true, true],
+    [false, false],
+  ]);
+  expect([ana.isBot('@chanserv:outro.net'), ana.dmCheck('@nickserv:outro.net').ok]).toEqual([false, false]);
+});
+
+it("runs no command that a room's name brings into an alias", async () => {
+  const roomId = await group(zed, ana);
+  await zed.client.setRoomName(roomId, '/aliases add oi /part');
+  await ana.saveAlias('aqui', { text: '$chan é demais' });
+  await until(() => ana.room(roomId)?.name.startsWith('/'));
+  await ana.submit(roomId, '/aqui');
+  expect([...ana.aliasDefs().keys()]).toEqual(['aqui']);
+  await lineWith(zed, roomId, '/aliases add oi /part é demais');
+});
+
+it('shows what was sent and deleted during an absence as it is, once and in its place', async () => {
+  const roomId = await channel(bia, [ana]);
+  const regretted = await say(bia, roomId, 'não devia ter dito');
+  await chatter(bia, roomId, 45);
+  await until(() => said(ana, roomId).length);
+  await lineWith(ana, roomId, 'ruído 44');
+  await scrollUp(ana, roomId);
+  const resume = await stallSync(ana);
+  await ana.submit(roomId, 'minha');
+  await lineWith(bia, roomId, 'minha');
+  await bia.removeMessage(roomId, regretted);
+  await chatter(bia, roomId, 50);
+  resume();
+  await lineWith(ana, roomId, 'ruído 49');
+  expect.soft(said(ana, roomId).at(-1)).toBe('ruído 49');
+  await scrollUp(ana, roomId);
+  expect(said(ana, roomId)).toEqual([...numbered('ruído', 45), 'minha', ...numbered('ruído', 50)]);
+});
+
+it('goes on around a failed line, and takes its note back once it is sent', async () => {
+  const roomId = await channel(bia, [ana]);
+  const comeBack = goAway(ana);
+  await ana.submit(roomId, 'falhou');
+  const { id } = await until(() => ana.timeline(roomId).find(({ failed }) => failed));
+  comeBack();
+  await say(bia, roomId, 'depois');
+  await lineWith(ana, roomId, 'depois');
+  expect.soft(ana.room(roomId)!.lastBody).toBe('depois');
+  await expect.soft(ana.reply(roomId, id, 'resposta')).rejects.toThrow('a mensagem ainda não foi enviada');
+  const notes = () => bodies(ana, roomId).filter((body) => body.includes('não foi enviada'));
+  expect(notes()).toHaveLength(1);
+  ana.resend(roomId, id);
+  await lineWith(bia, roomId, 'falhou');
+  expect(notes()).toEqual([]);
+});
+
+it('sends what waits behind a refused message', async () => {
+  const [moderated, open] = [await channel(bia, [ana]), await channel(bia, [ana])];
+  await bia.submit(moderated, '/mode +m');
+  await Promise.all([
+    ana.submit(moderated, 'calada'),
+    ana.submit(open, 'x'.repeat(70_000)),
+    ana.submit(open, 'um'),
+    ana.submit(open, 'dois'),
+  ]);
+  await until(() => ana.timeline(open).some(({ body, pending }) => body === 'dois' && !pending));
+  expect(ana.timeline(open).find(({ body }) => body === 'dois')!.failed).toBe(false);
+  await until(() => said(bia, open).join() === 'um,dois');
+  await lineWith(ana, moderated, 'Sua mensagem não foi enviada: você não tem voz ou cargo para isso aqui');
+});
+
+it('asks back a partner who left, who then reads what was sent', async () => {
+  const [eva, rui] = await signInAll('eva', 'rui');
+  const roomId = await friendsTalk(eva, rui);
+  await rui.leaveRoom(roomId);
+  await until(() => eva.room(roomId)!.joined === 1);
+  await Promise.all([eva.submit(roomId, 'volta'), eva.submit(roomId, 'por favor')]);
+  await lineWith(eva, roomId, 'por favor');
+  await until(() => rui.inviteKey() === roomId, 5000);
+  await follow(rui, roomId);
+  await until(() => said(rui, roomId).join() === 'volta,por favor');
+});
+
+it('makes a second change while the sync stalls, and keeps the first', async () => {
+  const roomId = await channel(ana, []);
+  const resume = await stallSync(ana);
+  void ana.setMinAge(roomId, 16);
+  void ana.setAutoRole(roomId, false);
+  const stored = () => ana.client.getStateEvent(roomId, CHANNEL_EVENT, '').catch(() => null);
+  await expect.poll(stored, { timeout: 15_000, interval: 250 }).toEqual({ min_age: 16, auto_role: false });
+  resume();
+});
+
+it('saves nothing over records that the first sync has yet to bring', async () => {
+  const creds = await person(testServer(), 'eva');
+  const first = await signIn(creds);
+  await first.setBlocked(zed.userId, true);
+  first.stop();
+  const second = new ChatSession(creds);
+  onTestFinished(() => second.stop());
+  await Promise.all([second.setBlocked(bia.userId, true), pause(200).then(() => second.start())]);
+  expect(second.blockedUsers()).toEqual([bia.userId, zed.userId]);
+});
+
+it('neither rejoins nor sends again once it has ended', async () => {
+  const eva = await signIn('eva');
+  await eva.setAutoRejoin(true);
+  const [roomId, other] = [await channel(ana, [eva]), await channel(ana, [eva])];
+  const asked: string[] = [];
+  intercept(eva, async (address, send) => {
+    if (/\/(send|join)\//.test(address)) asked.push(address);
+    const refusal = { errcode: 'M_LIMIT_EXCEEDED', retry_after_ms: 1500 };
+    return address.includes('/send/') ? Response.json(refusal, { status: 429 }) : send();
+  });
+  const kicked = new Promise((resolve) => eva.subscribe(() => eva.room(roomId)?.left && resolve(eva.stop())));
+  await eva.submit(other, 'oi');
+  await until(() => asked.length);
+  await Promise.all([ana.kick(roomId, eva.userId), kicked]);
+  const before = asked.length;
+  await pause(2000);
+  expect(asked).toHaveLength(before);
+});
+
+it("tells the homeserver's everyday refusals in Portuguese, and the network's own as they are", async () => {
+  const roomId = await channel(ana, [zed]);
+  await ana.ban(roomId, zed.userId);
+  await expect.soft(zed.joinRoomId(roomId)).rejects.toThrow('você está bloqueado neste canal');
+  await expect.soft(zed.joinRoomId(talk)).rejects.toThrow('só entra quem for convidado');
+  const path = `/rooms/${encodeURIComponent(roomId)}/send/m.room.message/large`;
+  const large = ana.client.http.authedRequest(Method.Put, path, undefined, {
+    msgtype: 'm.text',
+    body: 'x'.repeat(70_000),
+  });
+  expect.soft(refusalOf(await large.catch((error) => error), '')).toBe('grande demais para o servidor');
+  const own = new MatrixError({ errcode: 'M_FORBIDDEN', error: 'este canal é para maiores de 18 anos' }, 403);
+  expect(refusalOf(own, '')).toBe('este canal é para maiores de 18 anos');
+});
+
+it('names a group without a name by its people', async () => {
+  const more = await Promise.all([person(testServer(), 'eva'), person(testServer(), 'rui')]);
+  const two = await ana.createGroup([bia.userId, zed.userId]);
+  const four = await ana.createGroup([bia, zed, ...more].map(({ userId }) => userId));
+  await expect.poll(() => ana.room(two)?.name).toBe(`${nick(bia)} e ${nick(zed)}`);
+  await expect.poll(() => ana.room(four)?.name).toBe(`${nick(bia)} e mais 3`);
+});
