@@ -1,5 +1,8 @@
 import type { ExpoConfig } from 'expo/config';
 
+/** The phone opens the site's invite links in the app, once the site has vouched for it. */
+const site = new URL(process.env.EXPO_PUBLIC_SITE || 'http://localhost:4100');
+
 const config: ExpoConfig = {
   name: 'Vorla',
   slug: 'vorla',
@@ -11,6 +14,14 @@ const config: ExpoConfig = {
   icon: './assets/icon.png',
   android: {
     package: 'app.vorla',
+    intentFilters: [
+      {
+        action: 'VIEW',
+        autoVerify: true,
+        category: ['BROWSABLE', 'DEFAULT'],
+        data: [{ scheme: site.protocol.slice(0, -1), host: site.hostname, pathPrefix: '/c/' }],
+      },
+    ],
     adaptiveIcon: {
       foregroundImage: './assets/mark.png',
       monochromeImage: './assets/mark.png',
@@ -20,6 +31,8 @@ const config: ExpoConfig = {
   web: { bundler: 'metro', output: 'single', favicon: './assets/icon.png', themeColor: '#181716' },
   plugins: [
     'expo-secure-store',
+    ['expo-camera', { barcodeScannerEnabled: false }],
+    ['expo-media-library', { granularPermissions: ['photo', 'video'] }],
     ['expo-audio', { enableBackgroundPlayback: false }],
     [
       'expo-splash-screen',

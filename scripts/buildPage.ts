@@ -3,9 +3,12 @@ import { execFileSync } from 'node:child_process';
 /** Where the browser app is built to, and where the journeys find it. */
 export const PAGE = process.env.PAGE ?? 'dist/web';
 
+/** What it is built with: the GIFs come from the servers that serve the page. */
+export const PAGE_SETTINGS = { EXPO_PUBLIC_GIF_MIRROR: '/' };
+
 /** Builds the browser app and tells its folder. */
 export function buildPage(): string {
-  const env = { ...process.env, EXPO_OFFLINE: '1', CI: '1' };
+  const env = { ...process.env, ...PAGE_SETTINGS, EXPO_OFFLINE: '1', CI: '1' };
   execFileSync('expo', ['export', '-p', 'web', '--output-dir', PAGE], { env, stdio: 'ignore' });
   return PAGE;
 }

@@ -1,10 +1,11 @@
-import { Directory, File, Paths } from 'expo-file-system';
+import { File, Paths } from 'expo-file-system';
 import { safeFileName } from '../media/fileNames';
 import type { MediaStore } from '../session/messages/localMedia';
+import { release, TEMP_NAME } from './tempFiles';
 
 const FOLDER = 'vorla-midia';
-/** Where the system leaves voice recordings. */
-const RECORDINGS = 'Audio';
+/** Where the system leaves what was recorded, picked, captured and rendered. */
+const SYSTEM_FOLDERS = ['Audio', 'Camera', 'DocumentPicker', 'ImageManipulator', 'ImagePicker'];
 
 let saved = 0;
 
@@ -16,20 +17,17 @@ const store: MediaStore = {
     saved += 1;
     const file = new File(Paths.cache, FOLDER, own, safeFileName(name, type));
     file.create({ intermediates: true });
-    file.write(data instanceof Uint8Array ? data : new Uint8Array(await new Response(data).arrayBuffer()));
+    await file.write(data instanceof Uint8Array ? data : new Uint8Array(await new Response(data).arrayBuffer()));
     return file.uri;
   },
-  revoke(address) {
-    if (address.startsWith('file:')) new File(address).delete();
-  },
+  revoke: release,
 };
 
 /** The device's store for media, without what an earlier run left behind; none where memory does. */
 export function freshMediaStore(): MediaStore | null {
-  for (const folder of [FOLDER, RECORDINGS]) {
+  for (const left of Paths.cache.exists ? Paths.cache.list() : []) {
     try {
-      const left = new Directory(Paths.cache, folder);
-      if (left.exists) left.delete();
+      if (left.name === FOLDER || SYSTEM_FOLDERS.includes(left.name) || TEMP_NAME.test(left.name)) left.delete();
     } catch {
       // What can't be deleted now goes at the next start.
     }

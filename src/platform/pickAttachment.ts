@@ -1,13 +1,15 @@
 import { getDocumentAsync } from 'expo-document-picker';
-import { File } from 'expo-file-system';
 import { launchCameraAsync, launchImageLibraryAsync, requestCameraPermissionsAsync } from 'expo-image-picker';
 import { ATTACH_ACCEPT, type PickKind } from '../media/attachments';
 import { safeFileName } from '../media/fileNames';
+import { dimsOf, stampedName } from '../media/galleryItems';
+import { lerMidia } from '../media/services/lerMidia';
+import { taken } from '../media/services/localFiles';
 import type { PickedFile } from '../session/messages/media';
 
 export interface PickedMedia {
   blob: PickedFile;
-  /** Where a photo can be shown from, until `revokeLocalMedia` frees it. */
+  /** Where a photo can be shown from, until `release` frees it. */
   uri?: string;
   dims?: { w: number; h: number };
 }
@@ -18,7 +20,7 @@ export async function pickAttachment(kind: PickKind): Promise<PickedMedia | null
     const { assets } = await getDocumentAsync({ type: ATTACH_ACCEPT[kind] });
     if (!assets?.[0]) return null;
     const { uri, name, mimeType = 'application/octet-stream' } = assets[0];
-    return { blob: await taken(uri, mimeType, name) };
+    return { blob: await taken(uri, mimeType, safeFileName(name, mimeType)) };
   }
   if (kind === 'camera' && !(await requestCameraPermissionsAsync()).granted) {
     throw new Error('Sem permissão para a câmera. Libere nas configurações do aparelho.');
@@ -28,22 +30,8 @@ export async function pickAttachment(kind: PickKind): Promise<PickedMedia | null
     isVideo ? { mediaTypes: 'videos', quality: 1 } : { mediaTypes: 'images', quality: 0.85, exif: false },
   );
   if (!assets?.[0]) return null;
-  const { uri, fileName, mimeType = isVideo ? 'video/mp4' : 'image/jpeg', width: w, height: h } = assets[0];
-  const name = fileName || `${isVideo ? 'video' : 'foto'}-${new Date().toISOString().replace(/\D/g, '').slice(0, 14)}`;
+  const { uri, fileName, mimeType = isVideo ? 'video/mp4' : 'image/jpeg' } = assets[0];
+  const name = safeFileName(fileName || stampedName(isVideo), mimeType);
   if (isVideo) return { blob: await taken(uri, mimeType, name) };
-  return { blob: await read(uri, mimeType, name), uri, dims: w && h ? { w, h } : undefined };
-}
-
-async function read(uri: string, type: string, name: string): Promise<PickedFile> {
-  const bytes = await (await fetch(uri)).blob();
-  return Object.assign(bytes.slice(0, bytes.size, type), { name: safeFileName(name, type) });
-}
-
-/** Reads a copy that the picker left in the cache, which nobody needs any more. */
-async function taken(uri: string, type: string, name: string): Promise<PickedFile> {
-  try {
-    return await read(uri, type, name);
-  } finally {
-    new File(uri).delete();
-  }
+  return lerMidia({ uri, video: false, nome: name, tipo: mimeType, dims: dimsOf(assets[0]) });
 }

@@ -3,17 +3,17 @@ import { Icon } from './Icon';
 import { IconBtn } from './IconBtn';
 import { MONO, styles, useStyles, useTheme } from './theme';
 
-interface Props extends Pick<TextInputProps, 'maxLength'> {
+interface Props extends Pick<TextInputProps, 'maxLength' | 'autoFocus'> {
   value: string;
   onChange(text: string): void;
   placeholder: string;
   /** What a screen reader calls it, where that is not the placeholder. */
   label?: string;
-  /** Has a button that empties it. */
-  clear?: boolean;
+  /** Has a button that empties it; a text is its label. */
+  clear?: boolean | string;
 }
 
-export function SearchField({ value, onChange, placeholder, label = placeholder, clear, maxLength }: Props) {
+export function SearchField({ value, onChange, placeholder, label = placeholder, clear, ...input }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   return (
@@ -27,15 +27,21 @@ export function SearchField({ value, onChange, placeholder, label = placeholder,
         autoCapitalize="none"
         autoCorrect={false}
         enterKeyHint="search"
-        maxLength={maxLength}
-        style={[s.input, clear && s.clearable]}
+        {...input}
+        style={[s.input, !!clear && s.clearable]}
       />
       <View style={s.icon}>
         <Icon n="search" s={18} c={t.mf} />
       </View>
-      {clear && !!value && (
+      {!!clear && !!value && (
         <View style={s.clear}>
-          <IconBtn n="x" label="Limpar busca" size={32} color={t.mf} onPress={() => onChange('')} />
+          <IconBtn
+            n="x"
+            label={clear === true ? 'Limpar busca' : clear}
+            size={32}
+            color={t.mf}
+            onPress={() => onChange('')}
+          />
         </View>
       )}
     </View>

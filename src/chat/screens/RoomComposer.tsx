@@ -1,7 +1,8 @@
 import { type ReactNode, useState } from 'react';
 import { Platform, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
-import { attach } from '../../media/screens/attachTools';
+import { useZembarooCards } from '../../community/screens/zembaroo/tools';
+import { attach, MediaSheets } from '../../media/screens/attachTools';
 import { RecordingBar } from '../../media/screens/RecordingBar';
 import { useVoiceSend } from '../../media/services/useVoiceSend';
 import type { ChatLine } from '../../session/records';
@@ -63,6 +64,7 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
   const close = () => setPanel(null);
   const toggle = (one: Panel) => setPanel(panel === one ? null : one);
   useBack(close, panel === 'color' || panel === 'emoji');
+  useZembarooCards(c);
 
   const write = (next: string) => {
     setText(next);
@@ -114,6 +116,7 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
       </View>
       {panel === 'menu' && <MenuSheet open title="Mandar" items={sendMenu(c)} onClose={close} />}
       {sheet}
+      {offers.attach && <MediaSheets c={c} />}
     </>
   );
 }

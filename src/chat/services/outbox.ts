@@ -14,6 +14,8 @@ export interface Parcel {
   otherwise: string;
   /** What stands for it when it did not go out, and the label of the button that drops it. */
   unsent: { icon: IconName; text: string; drop: string };
+  /** Takes it back when it did not go out, in place of `unsent`. */
+  takeBack?(error: string): void;
 }
 
 interface State {
@@ -50,7 +52,9 @@ export class Outbox {
     this.change(({ sending, unsent }) => ({ sending: [...sending, parcel], unsent: without(unsent, parcel) }));
     const sent = await this.run(parcel.send, parcel.otherwise);
     this.change(({ sending }) => ({ sending: without(sending, parcel) }));
-    if (!sent) this.keep(parcel);
+    if (sent) return;
+    if (parcel.takeBack) parcel.takeBack(this.state.get().error);
+    else this.keep(parcel);
   }
 
   keep(parcel: Parcel): void {

@@ -1,17 +1,48 @@
 import type { ComposerContext, SendEntry } from '../../chat/services/composerContext';
 import { FILE_FAILED, fileParcel } from '../../chat/services/outbox';
 import { pickAttachment } from '../../platform/pickAttachment';
-import { revokeLocalMedia } from '../../session/messages/localMedia';
+import { release } from '../../platform/tempFiles';
+import { useCell } from '../../ui/useCell';
 import { ATTACH_MENU, type PickKind } from '../attachments';
+import { dropPhoto, mediaOf, previewPhoto, sendGif, sendPhoto } from '../services/composerMedia';
+import { FotoPrevia } from './FotoPrevia';
+import { GifSheet } from './GifSheet';
 
-/** Lets the user pick something from the device, and sends it. */
+/** Lets the user pick something from the device. A photo goes to its preview, all else is sent at once. */
 export const attach = ({ app, roomId, outbox }: ComposerContext, kind: PickKind): Promise<boolean> =>
   outbox.run(async () => {
     const picked = await pickAttachment(kind);
     if (!picked) return;
-    if (picked.uri) revokeLocalMedia(picked.uri);
+    const isPhoto = (kind === 'photo' || kind === 'camera') && picked.blob.type.startsWith('image/');
+    if (isPhoto) return previewPhoto(outbox, { foto: picked });
+    release(picked.uri);
     outbox.send(fileParcel(app.session, roomId, picked.blob, picked.dims));
   }, FILE_FAILED);
 
-export const attachEntries: SendEntry = (c) =>
-  ATTACH_MENU.map(({ kind, label, icon }) => ({ label, icon, onPress: () => attach(c, kind) }));
+export const attachEntries: SendEntry = (c) => [
+  ...ATTACH_MENU.map(({ kind, label, icon }) => ({ label, icon, onPress: () => attach(c, kind) })),
+  { label: 'GIF', icon: 'smile', hint: 'Buscar um GIF', onPress: () => mediaOf(c.outbox).gifs.set(true) },
+];
+
+/** The GIF search and the photo preview of a composer. */
+export function MediaSheets({ c }: { c: ComposerContext }) {
+  const { photos, gifs } = mediaOf(c.outbox);
+  const [waiting] = useCell(photos);
+  return (
+    <>
+      <GifSheet
+        api={c.app.api}
+        open={useCell(gifs)}
+        onClose={() => gifs.set(false)}
+        onPick={(gif) => gifs.get() && sendGif(c, gif)}
+      />
+      {waiting && (
+        <FotoPrevia
+          {...waiting}
+          onSend={(blob, dims, edited) => sendPhoto(c, waiting, { blob, dims, edited })}
+          onCancel={() => dropPhoto(c.outbox, waiting)}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,40 @@
+import { type EditHistory, newHistory, pushEdit, redoEdit, undoEdit } from './editHistory';
+import { cleanPhotoEdit, defaultPhotoEdit, type PhotoEdit } from './photoEdit';
+
+/** Where the work on one photo stands. */
+export interface Editing {
+  history: EditHistory;
+  /** What a drag, a slider or typing is changing: it shows, and is no step of the history yet. */
+  pending?: PhotoEdit;
+  /** The pending edit is typed text, which nothing else may drop. */
+  typing?: boolean;
+}
+
+export type Change = (edit: PhotoEdit) => PhotoEdit;
+
+export const startEditing = (initial?: Partial<PhotoEdit> | null): Editing => ({
+  history: newHistory(cleanPhotoEdit({ ...defaultPhotoEdit(), ...initial })),
+});
+
+export const shownEdit = ({ history, pending }: Editing): PhotoEdit => pending ?? history.present;
+
+/** Makes the pending edit a step of the history. */
+export const commitPending = (editing: Editing): Editing =>
+  editing.pending ? { history: pushEdit(editing.history, editing.pending) } : editing;
+
+export const endTyping = (editing: Editing): Editing => (editing.typing ? commitPending(editing) : editing);
+
+export function updatePending(editing: Editing, change: Change, typing = false): Editing {
+  const before = typing ? editing : endTyping(editing);
+  return { history: before.history, pending: change(shownEdit(before)), typing };
+}
+
+/** Makes a step from the present; what a drag has left pending is dropped. */
+export function commitEdit(editing: Editing, change: Change): Editing {
+  const { history } = endTyping(editing);
+  return { history: pushEdit(history, change(history.present)) };
+}
+
+export const undo = (editing: Editing): Editing => ({ history: undoEdit(endTyping(editing).history) });
+
+export const redo = (editing: Editing): Editing => ({ history: redoEdit(endTyping(editing).history) });

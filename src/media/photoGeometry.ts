@@ -1,0 +1,101 @@
+import { clampCrop, type Size } from './crop';
+import type { Geometry, PhotoEdit } from './photoEdit';
+import { clamp } from './range';
+
+export const radians = (degrees: number): number => (degrees * Math.PI) / 180;
+
+export const orientedSize = (width: number, height: number, rotation: number): Size =>
+  rotation === 90 || rotation === 270 ? { w: height, h: width } : { w: width, h: height };
+
+/** How much a picture that is turned by a few degrees must grow to cover its frame again. */
+export function straightenZoom(w: number, h: number, degrees: number): number {
+  const angle = radians(Math.abs(degrees));
+  return !angle || w <= 0 || h <= 0 ? 1 : Math.cos(angle) + Math.sin(angle) * Math.max(w / h, h / w);
+}
+
+/** The cropped part in the photo's pixels: its size, how far its middle lies from the photo's, and its zoom. */
+export function frameOf(width: number, height: number, { crop, rotation, straighten }: Geometry) {
+  const whole = orientedSize(width, height, rotation);
+  const [w, h] = [whole.w * crop.w, whole.h * crop.h];
+  const [dx, dy] = [whole.w * (crop.x + crop.w / 2 - 0.5), whole.h * (crop.y + crop.h / 2 - 0.5)];
+  return { w, h, dx, dy, zoom: straightenZoom(w, h, straighten) };
+}
+
+const pixels = (length: number): number => Math.max(1, Math.round(length));
+
+/** The size of the finished photo: scaled down to `maxSide`, never up. */
+export function outputSize(width: number, height: number, edit: Geometry, maxSide: number): Size {
+  const frame = frameOf(width, height, edit);
+  const [w, h] = [Math.max(1, frame.w), Math.max(1, frame.h)];
+  const scale = Math.min(1, maxSide / Math.max(w, h));
+  return { w: pixels(w * scale), h: pixels(h * scale) };
+}
+
+export function rotateRight(edit: PhotoEdit): PhotoEdit {
+  const { x, y, w, h } = edit.crop;
+  return { ...edit, rotation: (edit.rotation + 90) % 360, crop: clampCrop({ x: 1 - y - h, y: x, w: h, h: w }) };
+}
+
+export function rotateLeft(edit: PhotoEdit): PhotoEdit {
+  const { x, y, w, h } = edit.crop;
+  return { ...edit, rotation: (edit.rotation + 270) % 360, crop: clampCrop({ x: y, y: 1 - x - w, w: h, h: w }) };
+}
+
+export const flipHorizontal = (edit: PhotoEdit): PhotoEdit => ({
+  ...edit,
+  flipH: !edit.flipH,
+  crop: { ...edit.crop, x: 1 - edit.crop.x - edit.crop.w },
+});
+
+export const flipVertical = (edit: PhotoEdit): PhotoEdit => ({
+  ...edit,
+  flipV: !edit.flipV,
+  crop: { ...edit.crop, y: 1 - edit.crop.y - edit.crop.h },
+});
+
+/** Turns the picture as it shows. The turn comes before the mirror, so behind one mirror it has to go the other way. */
+export function turned(edit: PhotoEdit, rotate: typeof rotateLeft): PhotoEdit {
+  const next = rotate(edit);
+  return edit.flipH === edit.flipV ? next : { ...next, rotation: (next.rotation + 180) % 360 };
+}
+
+/** Mirrors the picture as it shows: a straightened horizon stays level. */
+export const mirrored = (edit: PhotoEdit, flip: typeof flipHorizontal): PhotoEdit => ({
+  ...flip(edit),
+  straighten: -edit.straighten || 0,
+});
+
+export type ImageStep =
+  | { rotate: number }
+  | { flip: 'horizontal' | 'vertical' }
+  | { crop: { originX: number; originY: number; width: number; height: number } }
+  | { resize: { width: number; height: number } };
+
+/** A crop in whole pixels that is never empty and never reaches past the picture: a phone refuses both. */
+function cropStep(x: number, y: number, { w, h }: Size, picture: Size): ImageStep {
+  const [width, height] = [clamp(w, 1, picture.w), clamp(h, 1, picture.h)];
+  const originX = clamp(Math.round(x), 0, picture.w - width);
+  const originY = clamp(Math.round(y), 0, picture.h - height);
+  return { crop: { originX, originY, width, height } };
+}
+
+/** What the image manipulator does, in order, to make a picture of that size into one of the size `output`. */
+export function geometrySteps(width: number, height: number, edit: Geometry, output: Size): ImageStep[] {
+  const { crop, rotation, straighten } = edit;
+  const whole = orientedSize(width, height, rotation);
+  const [w, h] = [pixels(whole.w * crop.w), pixels(whole.h * crop.h)];
+  const steps: ImageStep[] = [];
+  if (rotation) steps.push({ rotate: rotation });
+  if (edit.flipH) steps.push({ flip: 'horizontal' });
+  if (edit.flipV) steps.push({ flip: 'vertical' });
+  if (crop.w < 1 || crop.h < 1) steps.push(cropStep(whole.w * crop.x, whole.h * crop.y, { w, h }, whole));
+  if (straighten) {
+    const angle = radians(Math.abs(straighten));
+    const zoom = straightenZoom(w, h, straighten);
+    const [boxW, boxH] = [w * Math.cos(angle) + h * Math.sin(angle), w * Math.sin(angle) + h * Math.cos(angle)];
+    const inner = { w: Math.floor(w / zoom), h: Math.floor(h / zoom) };
+    const box = { w: Math.floor(boxW), h: Math.floor(boxH) };
+    steps.push({ rotate: straighten }, cropStep((boxW - inner.w) / 2, (boxH - inner.h) / 2, inner, box));
+  }
+  return [...steps, { resize: { width: output.w, height: output.h } }];
+}

@@ -1,0 +1,100 @@
+const ascii = (bytes: Uint8Array, at: number, length: number): string =>
+  String.fromCharCode(...bytes.subarray(at, at + length));
+
+const viewOf = ({ buffer, byteOffset, byteLength }: Uint8Array) => new DataView(buffer, byteOffset, byteLength);
+
+function joined(parts: Uint8Array[]): Uint8Array<ArrayBuffer> {
+  const whole = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
+  let at = 0;
+  for (const part of parts) {
+    whole.set(part, at);
+    at += part.length;
+  }
+  return whole;
+}
+
+/**
+ * The same pixels without what a camera writes beside them, the place among it; which way is up stays. Null for a file
+ * that is no JPEG, PNG, WebP or GIF.
+ */
+export function withoutTags(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> | null {
+  if (ascii(bytes, 0, 2) === '\xff\xd8') return plainJpeg(bytes);
+  if (ascii(bytes, 0, 4) === '\x89PNG') return plainPng(bytes);
+  if (ascii(bytes, 0, 4) === 'RIFF' && ascii(bytes, 8, 4) === 'WEBP') return plainWebp(bytes);
+  return ascii(bytes, 0, 4) === 'GIF8' ? bytes : null;
+}
+
+const [START_OF_SCAN, END_OF_IMAGE, COMMENT] = [0xda, 0xd9, 0xfe];
+
+/** Leaves out what follows the picture too: a second one with tags of its own, or a film. */
+function plainJpeg(bytes: Uint8Array) {
+  const parts = [bytes.subarray(0, 2)];
+  let at = 2;
+  while (at + 4 <= bytes.length && bytes[at + 1] !== END_OF_IMAGE) {
+    const marker = bytes[at + 1]!;
+    if (bytes[at] !== 0xff || marker === 0xff) {
+      at += 1;
+      continue;
+    }
+    let end = at + 2 + viewOf(bytes).getUint16(at + 2);
+    if (marker === START_OF_SCAN) end = endOfScan(bytes, end);
+    const segment = bytes.subarray(at, end);
+    const isTag = marker === COMMENT || marker >> 4 === 0xe;
+    // These three say how to read the colours.
+    if (!isTag || /^(JFIF|ICC_|Adob)/.test(ascii(segment, 4, 4))) parts.push(segment);
+    else if (ascii(segment, 4, 4) === 'Exif') parts.push(orientationOnly(segment.subarray(10)));
+    at = end;
+  }
+  return joined([...parts, Uint8Array.of(0xff, END_OF_IMAGE)]);
+}
+
+/** Inside a scan, 0xff is followed by 0 or by a restart marker. */
+function endOfScan(bytes: Uint8Array, start: number): number {
+  for (let at = bytes.indexOf(0xff, start); at >= 0; at = bytes.indexOf(0xff, at + 1)) {
+    const next = bytes[at + 1] ?? 0;
+    if (next && (next < 0xd0 || next > 0xd7)) return at;
+  }
+  return bytes.length;
+}
+
+const ORIENTATION = 0x0112;
+
+/** An Exif segment that holds nothing but the orientation of these tags; empty for an upright photo. */
+function orientationOnly(tiff: Uint8Array): Uint8Array {
+  const view = viewOf(tiff);
+  const little = tiff[0] === 0x49;
+  const short = (at: number) => (at + 2 <= tiff.length ? view.getUint16(at, little) : 0);
+  const table = tiff.length < 8 ? tiff.length : view.getUint32(4, little);
+  const entries = Array.from({ length: short(table) }, (_, index) => table + 2 + index * 12);
+  const entry = entries.find((at) => short(at) === ORIENTATION);
+  const turn = entry ? short(entry + 8) : 1;
+  if (turn < 2 || turn > 8) return new Uint8Array();
+  const oneEntry = `\0\x01\x01\x12\0\x03\0\0\0\x01\0${String.fromCharCode(turn)}\0\0\0\0\0\0`;
+  return Uint8Array.from(`\xff\xe1\0\x22Exif\0\0MM\0*\0\0\0\x08${oneEntry}`, (letter) => letter.charCodeAt(0));
+}
+
+function plainPng(bytes: Uint8Array) {
+  const parts = [bytes.subarray(0, 8)];
+  for (let at = 8, name = ''; at + 8 <= bytes.length && name !== 'IEND'; ) {
+    const end = at + 12 + viewOf(bytes).getUint32(at);
+    name = ascii(bytes, at + 4, 4);
+    if (!['eXIf', 'tEXt', 'zTXt', 'iTXt'].includes(name)) parts.push(bytes.subarray(at, end));
+    at = end;
+  }
+  return joined(parts);
+}
+
+function plainWebp(bytes: Uint8Array) {
+  const parts = [bytes.subarray(0, 12)];
+  for (let at = 12; at + 8 <= bytes.length; ) {
+    const length = viewOf(bytes).getUint32(at + 4, true);
+    const end = at + 8 + length + (length % 2);
+    if (!['EXIF', 'XMP '].includes(ascii(bytes, at, 4))) parts.push(bytes.subarray(at, end));
+    at = end;
+  }
+  const plain = joined(parts);
+  viewOf(plain).setUint32(4, plain.length - 8, true);
+  // The flags that announce the two.
+  if (ascii(plain, 12, 4) === 'VP8X') plain[20]! &= ~0b1100;
+  return plain;
+}

@@ -1,0 +1,14 @@
+/** The value within its range; a missing or broken one takes the lower end. */
+export const clamp = (value: number | undefined, min: number, max: number): number =>
+  Number.isFinite(value) ? Math.min(max, Math.max(min, value!)) : min;
+
+/** The value at `position` of a track of that `length`. */
+export function sliderValue(position: number, length: number, min: number, max: number, step = 1): number {
+  if (length <= 0) return min;
+  const value = min + clamp(position / length, 0, 1) * (max - min);
+  return clamp(Math.round(value / step) * step || 0, min, max);
+}
+
+/** How far along its track a value lies, from 0 to 1. */
+export const sliderFraction = (value: number, min: number, max: number): number =>
+  clamp((value - min) / (max - min), 0, 1);

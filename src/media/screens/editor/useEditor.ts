@@ -1,0 +1,76 @@
+import { useState } from 'react';
+import { cell } from '../../../base/cell';
+import { STORY_COLORS } from '../../../social/stories';
+import { useCell } from '../../../ui/useCell';
+import { ASPECTS, type Aspect } from '../../crop';
+import {
+  type Change,
+  commitEdit,
+  commitPending,
+  type Editing,
+  shownEdit,
+  startEditing,
+  updatePending,
+} from '../../editing';
+import { ADJUSTMENTS, type Adjustment } from '../../filters';
+import { PEN_SIZES } from '../../layers';
+import type { PhotoEdit } from '../../photoEdit';
+
+export type Tab = 'crop' | 'filter' | 'adjust' | 'text' | 'sticker' | 'draw';
+
+/** How the tools are set; none of it is a step of the history. */
+interface Tools {
+  tab: Tab;
+  aspect: Aspect;
+  adjustment: Adjustment;
+  pen: { color: string; w: number };
+  /** The id of the selected layer. */
+  selection?: string;
+  comparing?: boolean;
+  straightening?: boolean;
+  /** Why the last thing was refused, or failed. */
+  error?: string;
+}
+
+const AT_FIRST: Tools = {
+  tab: 'crop',
+  aspect: ASPECTS[0],
+  adjustment: ADJUSTMENTS[0],
+  pen: { color: STORY_COLORS[1], w: PEN_SIZES[1].w },
+};
+
+/** What the parts of the editor share. */
+export function useEditor(initial?: Partial<PhotoEdit> | null) {
+  const [state] = useState(() => cell(startEditing(initial)));
+  const [tools, setTools] = useState(AT_FIRST);
+  const editing = useCell(state);
+  const shown = shownEdit(editing);
+
+  /** Gives what has come of it, ahead of the next drawing. */
+  const act = (next: (editing: Editing) => Editing): Editing => {
+    state.set(next(state.get()));
+    return state.get();
+  };
+  const commit = (change: Change) => void act((now) => commitEdit(now, change));
+  const update = (change: Change) => void act((now) => updatePending(now, change));
+
+  return {
+    ...tools,
+    editing,
+    shown,
+    layer: shown.layers.find(({ id }) => id === tools.selection),
+    set: (change: Partial<Tools>) => setTools((before) => ({ ...before, ...change })),
+    act,
+    commit,
+    update,
+    /** Ends a drag, or typing. */
+    settle: () => void act(commitPending),
+    /** For a slider: each move shows, its end is one step. */
+    sliding: (change: (value: number) => Change) => ({
+      onChange: (value: number) => update(change(value)),
+      onEnd: (value: number) => commit(change(value)),
+    }),
+  };
+}
+
+export type EditorState = ReturnType<typeof useEditor>;

@@ -1,0 +1,74 @@
+import type { GifItem } from '../../api/notices';
+import { cell } from '../../base/cell';
+import { keptWith } from '../../base/keptWith';
+import type { ComposerContext } from '../../chat/services/composerContext';
+import { fileParcel, type Outbox } from '../../chat/services/outbox';
+import type { PickedMedia } from '../../platform/pickAttachment';
+import { release } from '../../platform/tempFiles';
+import type { Size } from '../crop';
+import { gifSize } from '../gifs';
+import type { EditedPhoto, PhotoEdit } from '../photoEdit';
+import { fetchGifFile } from './fetchGifFile';
+
+/** A finished edit: its photo, and how it was made. */
+export interface Edited {
+  result: EditedPhoto;
+  edit: PhotoEdit;
+}
+
+/** A photo that waits for its preview; `edited` and `error` when it has come back. */
+export interface WaitingPhoto {
+  foto: PickedMedia;
+  edited?: Edited;
+  error?: string;
+}
+
+/** What one composer has open. A photo that comes back waits here, also while the user is elsewhere. */
+export const mediaOf = keptWith((_: Outbox) => ({ photos: cell<readonly WaitingPhoto[]>([]), gifs: cell(false) }));
+
+export function previewPhoto(outbox: Outbox, waiting: WaitingPhoto): void {
+  const { photos } = mediaOf(outbox);
+  photos.set([...photos.get(), waiting]);
+}
+
+/** False when it had left already: two taps do what one does. */
+function leavePreview(outbox: Outbox, waiting: WaitingPhoto): boolean {
+  const { photos } = mediaOf(outbox);
+  const waited = photos.get().includes(waiting);
+  photos.set(photos.get().filter((one) => one !== waiting));
+  return waited;
+}
+
+export function dropPhoto(outbox: Outbox, waiting: WaitingPhoto): void {
+  leavePreview(outbox, waiting);
+  release(waiting.foto.uri);
+  release(waiting.edited?.result.uri);
+  if (waiting.error) outbox.setError('');
+}
+
+/** An edit is never lost to a failure: its photo comes back into the preview. */
+export async function sendPhoto(
+  { app, roomId, outbox }: Pick<ComposerContext, 'app' | 'roomId' | 'outbox'>,
+  waiting: WaitingPhoto,
+  { blob, dims, edited }: { blob: PickedMedia['blob']; dims?: Size; edited?: Edited },
+): Promise<void> {
+  if (!leavePreview(outbox, waiting)) return;
+  const { foto } = waiting;
+  if (waiting.edited !== edited) release(waiting.edited?.result.uri);
+  let cameBack = false;
+  const takeBack = (error: string) => {
+    cameBack = true;
+    previewPhoto(outbox, { foto, edited, error });
+  };
+  const parcel = { ...fileParcel(app.session, roomId, blob, dims), otherwise: 'Não deu para enviar a foto.' };
+  await outbox.send(edited ? { ...parcel, takeBack } : parcel);
+  if (!cameBack) for (const uri of [foto.uri, edited?.result.uri]) release(uri);
+}
+
+export const sendGif = ({ app, roomId, outbox }: ComposerContext, gif: GifItem): Promise<void> =>
+  outbox.send({
+    send: async () => app.session.sendFile(roomId, await fetchGifFile(gif), gifSize(gif)),
+    note: 'Enviando o GIF…',
+    otherwise: 'Não deu para enviar o GIF.',
+    unsent: { icon: 'smile', text: 'GIF não enviado', drop: 'Descartar o GIF' },
+  });

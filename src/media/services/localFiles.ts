@@ -1,0 +1,33 @@
+import { release, saveTemp } from '../../platform/tempFiles';
+import { safeFileName } from '../fileNames';
+import { withoutTags } from '../photoTags';
+
+export type NamedBlob = Blob & { name: string };
+
+/** A phone has no `File`. */
+export const named = (data: Blob, type: string, name: string): NamedBlob =>
+  Object.assign(data.slice(0, data.size, type), { name });
+
+export const blobDeUri = async (uri: string, tipo: string, nome: string): Promise<NamedBlob> =>
+  named(await (await fetch(uri)).blob(), tipo, nome);
+
+/** Reads a temporary file that nobody needs afterwards. */
+export const taken = (uri: string, type: string, name: string): Promise<NamedBlob> =>
+  blobDeUri(uri, type, name).finally(() => release(uri));
+
+/** Reads a photo that is to leave the device: nothing in it tells where it was taken. */
+export async function readPhoto(uri: string, type: string, name: string): Promise<NamedBlob> {
+  const bytes = new Uint8Array(await (await fetch(uri)).arrayBuffer());
+  const plain = withoutTags(bytes);
+  // A phone makes no blob of bytes, only of a file.
+  if (plain) return taken(await saveTemp(plain), type, name);
+
+  const { manipulate } = await import('../../platform/manipulate');
+  const redrawn = await manipulate(uri, [], 0.85).catch(() => null);
+  if (redrawn) return taken(redrawn.uri, 'image/jpeg', safeFileName(name.replace(/\.\w+$/, ''), 'image/jpeg'));
+  if (/^(.{4}ftyp|II\*\0|MM\0\*)/s.test(String.fromCharCode(...bytes.subarray(0, 8)))) {
+    // HEIF or TIFF, which hold a place and which this device can't draw anew.
+    throw new Error('Este formato de foto não abre aqui. Escolha um JPG ou PNG.');
+  }
+  return blobDeUri(uri, type, name);
+}

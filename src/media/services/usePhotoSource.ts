@@ -1,0 +1,36 @@
+import { useEffect, useState } from 'react';
+import { refusalOf } from '../../base/failures';
+import type { PickedMedia } from '../../platform/pickAttachment';
+import { fotoRender, type PhotoSource } from './fotoRender';
+import { Previews } from './previews';
+
+export interface OpenPhoto {
+  source: PhotoSource;
+  previews: Previews;
+}
+
+/** The photo, ready to be edited for as long as the caller is drawn; or why it did not open. */
+export function usePhotoSource({ blob, uri, dims }: PickedMedia): { photo?: OpenPhoto; error?: string } {
+  const [state, setState] = useState<{ photo?: OpenPhoto; error?: string }>({});
+  const { w, h } = dims ?? {};
+  useEffect(() => {
+    let wanted = true;
+    let previews: Previews | undefined;
+    const loading = fotoRender.loadSource(blob, uri, w && h ? { w, h } : undefined);
+    loading.then(
+      (source) => {
+        if (!wanted) return;
+        previews = new Previews(source);
+        setState({ photo: { source, previews } });
+      },
+      (failure) => wanted && setState({ error: refusalOf(failure, 'não deu para abrir a foto') }),
+    );
+    return () => {
+      wanted = false;
+      previews?.stop();
+      loading.then(fotoRender.releaseSource, () => {});
+      setState({});
+    };
+  }, [blob, uri, w, h]);
+  return state;
+}

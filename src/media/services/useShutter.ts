@@ -1,0 +1,63 @@
+import { useEffect, useRef, useState } from 'react';
+import { release } from '../../platform/tempFiles';
+import type { Shutter } from '../../platform/Viewfinder';
+import type { CapturaCamera } from '../galleryItems';
+
+/** Takes photos and videos with the viewfinder that gets `view`. What comes after the screen has gone is deleted. */
+export function useShutter(
+  ready: boolean,
+  onCapturar: ((captura: CapturaCamera) => void) | undefined,
+  tell: (text: string) => void,
+) {
+  const view = useRef<Shutter>(null);
+  const [recording, setRecording] = useState<'held' | 'handsFree' | null>(null);
+  const [taking, setTaking] = useState(false);
+  // Presses can come faster than drawings.
+  const now = useRef({ shown: false, taking: false, recording: null as AbortController | null, onCapturar }).current;
+  useEffect(() => {
+    now.onCapturar = onCapturar;
+  });
+  useEffect(() => {
+    now.shown = true;
+    return () => {
+      now.shown = false;
+      now.recording?.abort();
+    };
+  }, [now]);
+
+  const handOn = async (capture: Promise<CapturaCamera | undefined>, otherwise: string) => {
+    const captura = await capture.catch(() => void tell(otherwise));
+    if (captura && now.shown && now.onCapturar) now.onCapturar(captura);
+    else release(captura?.uri);
+  };
+
+  const foto = async () => {
+    if (!view.current || !ready || now.taking || now.recording) return;
+    now.taking = true;
+    setTaking(true);
+    await handOn(view.current.photo(), 'Não foi possível tirar a foto.');
+    now.taking = false;
+    setTaking(false);
+  };
+
+  const gravar = async (how: 'held' | 'handsFree') => {
+    if (!view.current || !ready || now.recording) return;
+    now.recording = new AbortController();
+    setRecording(how);
+    await handOn(view.current.record(now.recording.signal), 'Não foi possível gravar o vídeo.');
+    now.recording = null;
+    setRecording(null);
+  };
+
+  const parar = () => now.recording?.abort();
+
+  return {
+    view,
+    recording,
+    taking,
+    gravar,
+    parar,
+    tap: () => (now.recording ? parar() : foto()),
+    alternarMaosLivres: () => (now.recording ? parar() : gravar('handsFree')),
+  };
+}

@@ -1,0 +1,109 @@
+import { useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
+import { ignore } from '../base/ignore';
+import { dimsOf } from '../media/galleryItems';
+import { mediaType } from '../media/mediaType';
+import type * as native from './Viewfinder';
+
+const end = (stream?: MediaStream) => {
+  for (const track of stream?.getTracks() ?? []) track.stop();
+};
+
+/** Not every browser tells what it was allowed for this visit only. */
+let wasAllowed = false;
+
+export const cameraPermission: typeof native.cameraPermission = {
+  async read() {
+    const state = (await navigator.permissions?.query({ name: 'camera' }).catch(() => null))?.state;
+    return { granted: state === 'granted' || (wasAllowed && state !== 'denied'), canAskAgain: state !== 'denied' };
+  },
+  async ask() {
+    try {
+      end(await navigator.mediaDevices.getUserMedia({ video: true }));
+      wasAllowed = true;
+    } catch (failure) {
+      // Every other failure is the camera's, and shows when it is opened.
+      wasAllowed = (failure as Error).name !== 'NotAllowedError';
+    }
+    return cameraPermission.read();
+  },
+  async openSettings() {
+    throw new Error('No navegador, a permissão fica no ícone ao lado do endereço do site.');
+  },
+};
+
+/** Most cameras of computers have no light. */
+const light = async (stream: MediaStream | undefined, torch: boolean) => {
+  const track = stream?.getVideoTracks()[0];
+  if (track && 'torch' in track.getSettings()) await track.applyConstraints({ advanced: [{ torch } as object] });
+};
+
+export const Viewfinder: typeof native.Viewfinder = ({ ref, front, flash, torch, onReady, onFailure }) => {
+  const video = useRef<HTMLVideoElement>(null);
+  const [stream, setStream] = useState<MediaStream>();
+  const failed = useEffectEvent(onFailure);
+
+  useEffect(() => {
+    const opening = (async () =>
+      navigator.mediaDevices.getUserMedia({
+        video: { facingMode: front ? 'user' : 'environment', width: { ideal: 1920 }, height: { ideal: 1080 } },
+      }))();
+    let wanted = true;
+    opening.then(
+      (opened) => {
+        if (!wanted) return;
+        video.current!.srcObject = opened;
+        opened.getVideoTracks()[0]?.addEventListener('ended', () => failed(''));
+        setStream(opened);
+      },
+      ({ message }) => wanted && failed(message),
+    );
+    return () => {
+      wanted = false;
+      ignore(opening.then(end));
+    };
+  }, [front]);
+
+  useEffect(() => ignore(light(stream, torch)), [stream, torch]);
+
+  useImperativeHandle(ref, () => ({
+    async photo() {
+      if (flash) await light(stream, true);
+      const canvas = new OffscreenCanvas(video.current!.videoWidth, video.current!.videoHeight);
+      canvas.getContext('2d')!.drawImage(video.current!, 0, 0);
+      if (flash) ignore(light(stream, false));
+      const blob = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 });
+      return { uri: URL.createObjectURL(blob), video: false, dims: dimsOf(canvas), tipo: blob.type };
+    },
+    async record(stop) {
+      // Without a microphone the film is silent.
+      const sound = await navigator.mediaDevices.getUserMedia({ audio: true }).catch(() => undefined);
+      try {
+        if (stop.aborted || !stream) return;
+        const film = await recorded(new MediaStream([...stream.getTracks(), ...(sound?.getTracks() ?? [])]), stop);
+        return film.size ? { uri: URL.createObjectURL(film), video: true, tipo: film.type } : undefined;
+      } finally {
+        end(sound);
+      }
+    },
+  }));
+
+  return (
+    <video
+      ref={video}
+      autoPlay
+      playsInline
+      muted
+      onLoadedData={onReady}
+      style={{ position: 'absolute', width: '100%', height: '100%', objectFit: 'cover', scale: front ? '-1 1' : '1' }}
+    />
+  );
+};
+
+const recorded = (stream: MediaStream, stop: AbortSignal) =>
+  new Promise<Blob>((resolve, reject) => {
+    const recorder = new MediaRecorder(stream);
+    recorder.ondataavailable = ({ data }) => resolve(data.slice(0, data.size, mediaType(data.type)));
+    recorder.onerror = reject;
+    stop.addEventListener('abort', () => recorder.stop());
+    recorder.start();
+  });

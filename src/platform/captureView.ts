@@ -1,0 +1,11 @@
+import type { Component } from 'react';
+import { captureRef } from 'react-native-view-shot';
+import { fromBase64 } from '../crypto/base64';
+import { saveTemp } from './tempFiles';
+
+/** Makes a temporary JPEG of that many pixels of what the view shows. */
+export const captureView = async (view: unknown, width: number, height: number, quality: number): Promise<string> =>
+  // A file of the package's own could land in the external cache, where `release` does not reach.
+  saveTemp(
+    fromBase64(await captureRef(view as Component, { format: 'jpg', result: 'base64', width, height, quality })),
+  );
