@@ -32,23 +32,33 @@ const born = (year: number): Steps => [
 
 const settings = (name: string): Steps => ['Você', 'Configurações', name];
 
+const inCooking = (...more: Steps): Steps => ['Canais', 'canal receitas', ...more];
+
 const inTrips = (...more: Steps): Steps => ['Canais', 'canal viagens', ...more];
 
-/** Signs the demo's marina in. */
-export const SIGN_IN: Steps = [
+const signIn = (nick: string, password: string): Steps => [
   'Já tenho conta',
   'Apelido',
-  write('marina'),
+  write(nick),
   'Senha',
-  write('cafe-com-leite'),
+  write(password),
   enter,
   'Conversas',
 ];
 
+const family = (...more: Steps): Steps => ['Você', 'Família', ...more];
+
+const asBel = (...more: Steps): Steps => [...signIn('bel', 'brigadeiro-de-colher'), ...family(...more)];
+
+const asRafael = (...more: Steps): Steps => [...signIn('rafael', 'pao-de-queijo'), ...more];
+
+/** Signs the demo's marina in. */
+export const SIGN_IN = signIn('marina', 'cafe-com-leite');
+
 /** Puts the chat into its compact look. */
 export const COMPACT: Steps = ['Você', 'Aparência e temas', 'Compacto', 'Voltar', 'Conversas'];
 
-/** The screens of whoever isn't signed in or just registered, with the steps that lead there. */
+/** The screens of whoever isn't signed in, just registered or isn't marina, with the steps that lead there. */
 export const OUTSIDE: Screens = {
   landing: [],
   'sign-in': ['Já tenho conta'],
@@ -65,6 +75,20 @@ export const OUTSIDE: Screens = {
   'too-young': [...born(new Date().getFullYear() - 10), enter],
   'talks-empty': [...born(1990), enter, 'Agora não', 'Entrar no Vorla'],
   'channels-empty': [...born(1990), enter, 'Agora não', 'Entrar no Vorla', 'Canais'],
+  'safety-dependent': asBel(),
+  'safety-dependent-rules': asBel('Regras'),
+  'safety-notice': asRafael((page) => page.getByRole('button', { name: 'Entendi' }).waitFor()),
+  'safety-own-reports': asRafael(...settings('Suas denúncias')),
+  'safety-ticket': asRafael(...settings('Pedir ajuda à equipe'), '#1'),
+  'safety-watch': [
+    ...signIn('equipe', 'de-olho-na-rede'),
+    'Canais',
+    'canal ajuda',
+    'Mensagem',
+    write('/watch #viagens'),
+    enter,
+    (page) => page.getByText('eu levo o café').waitFor(),
+  ],
 };
 
 /** Every screen and sheet of the signed-in app, with the steps that lead there. */
@@ -95,6 +119,20 @@ export const INSIDE: Screens = {
   'room-schedule': inTrips('Anexar', 'Agendar mensagem', opens('Agendar mensagem')),
   'room-recording': inTrips('Gravar mensagem de voz'),
   'room-picture': inTrips('Foto praia.png'),
+  'room-community': inCooking(),
+  'room-polls': ['Canais', 'canal cinema'],
+  'room-going': inCooking('3 vão.'),
+  'room-going-on': inCooking('Quem está onde'),
+  'poll-new': inTrips('Anexar', 'Enquete', opens('Nova enquete')),
+  'event-new': ['Canais', 'canal pedal', 'Anexar', 'Evento', opens('Novo evento'), 'Presencial'],
+  'welcome-editor': ['Canais', 'canal pedal', 'Anexar', 'Boas-vindas', opens('Boas-vindas'), 'Mensagem aleatória'],
+  forum: inCooking('Fórum'),
+  'forum-new': inCooking('Fórum', 'Novo tópico'),
+  'forum-topic': inCooking('Fórum', 'Resolvidos', 'Meu pão de queijo'),
+  'forum-reply': inCooking('Fórum', 'Bolo de rolo', 'Responder a yara', 'Formatar e anexar'),
+  events: inCooking('Eventos'),
+  event: inCooking('Eventos', 'Noite do nhoque', 'Lembrar-me'),
+  'channel-feed': inCooking('Voz agora'),
   direct: ['duda'],
   'direct-menu': ['duda', 'Mais opções'],
   group: ['Café de sábado'],
@@ -127,6 +165,17 @@ export const INSIDE: Screens = {
   'help-commands': [...settings('Ajuda, atalhos e comandos'), 'Comandos'],
   'help-modes': [...settings('Ajuda, atalhos e comandos'), 'Modos'],
   'help-colors': [...settings('Ajuda, atalhos e comandos'), 'Cores'],
+  'safety-report': inTrips('caio: eu levo o café', 'Denunciar mensagem', opens('Denunciar mensagem'), 'Outro motivo'),
+  'safety-tickets': settings('Pedir ajuda à equipe'),
+  'safety-ticket-new': [...settings('Pedir ajuda à equipe'), 'Novo pedido'],
+  'safety-family': family(),
+  'safety-family-requests': family('Pedidos'),
+  'safety-family-request': family('vitor'),
+  'safety-family-rules': family('Regras'),
+  'safety-family-activity': family('Atividade'),
+  'safety-family-talks': family('Externas'),
+  'safety-family-audit': family('Registro'),
+  'safety-family-link': family('Vínculo'),
   legal: settings('Privacidade e termos'),
 };
 

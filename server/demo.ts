@@ -1,8 +1,12 @@
 import { path } from '../src/api/operation';
 import { record, text } from '../src/base/json';
+import { demoApps } from './demo/apps';
+import { demoChannels } from './demo/channels';
+import { demoCommunity } from './demo/community';
 import { DEMO_ACCOUNTS, demoPeople } from './demo/people';
 import { PICTURES, type Picture, paint } from './demo/pictures';
 import { type Demo, makeChannel, makeTalk, nicksIn } from './demo/rooms';
+import { demoSafety } from './demo/safety';
 import { CHANNELS, TALKS } from './demo/talks';
 import { randomId, roomOf } from './homeserver/events';
 import type { Account } from './homeserver/homeserver';
@@ -12,7 +16,7 @@ import type { RunningServers } from './start';
 export { DEMO_ACCOUNTS };
 
 /** What each area adds once the people, channels and talks are there. */
-const AREAS: ((demo: Demo) => unknown)[] = [demoPeople];
+const AREAS: ((demo: Demo) => unknown)[] = [demoCommunity, demoPeople, demoApps, demoChannels, demoSafety];
 
 const MINUTE = 60_000;
 

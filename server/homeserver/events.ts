@@ -3,6 +3,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { type Json, list, record, text } from '../../src/base/json';
 import { askProduct } from './askProduct';
 import { authorize, type Draft, forbidden, lastJoin, membershipOf, powers, pruned } from './authRules';
+import { enforceFeatures } from './channelFeatures';
 import { enforceModes } from './channelModule';
 import { type Account, type Device, type Homeserver, MatrixError, type Room, type StoredEvent } from './homeserver';
 
@@ -77,6 +78,7 @@ export function addEvent(hs: Homeserver, room: Room, draft: Draft, ts = hs.clock
   authorize(room, draft);
   askProduct(hs, room, draft);
   enforceModes(room, draft, hs.clock.now());
+  enforceFeatures(room, draft);
   checkAliases(hs, room, draft);
   const redacted = draft.redacts === undefined ? undefined : redactable(hs, room, draft);
   const key = draft.state_key === undefined ? undefined : `${draft.type}\n${draft.state_key}`;

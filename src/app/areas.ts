@@ -4,11 +4,15 @@ import type { ComponentType } from 'react';
 import { useEffect } from 'react';
 import { ignore } from '../base/ignore';
 import { useUnsentGuard } from '../chat/services/useUnsentGuard';
+import { useOwnSeenMarks } from '../community/services/useOwnSeenMarks';
 import { CifraBanner } from '../crypto/screens/CifraBanner';
 import { useFriendsAndBots, useInvitations } from '../people/services/useKeepingUp';
+import { FamilyLockBar } from '../safety/screens/FamilyLockBar';
+import { NoticeBanner } from '../safety/screens/NoticeBanner';
+import { useFamilyBeat } from '../safety/services/useFamilyBeat';
 import type { RoomEntry } from '../session/records';
 import type { IconName } from '../ui/Icon';
-import { type OnDemand, onDemand } from '../ui/onDemand';
+import { type OnDemand, onDemand, sheetOnDemand } from '../ui/onDemand';
 import { type AppContext, type RouteEntry, type SheetEntry, type TabKey, useSession } from './context';
 
 type WithApp = { app: AppContext };
@@ -18,9 +22,17 @@ export const ROUTES: { [K in RouteEntry['k']]: OnDemand<WithApp & About<RouteEnt
   room: onDemand(() => import('../chat/screens/Room')),
   thread: onDemand(() => import('../chat/screens/Thread')),
   photos: onDemand(() => import('../chat/screens/Fotos')),
+  forum: onDemand(() => import('../community/screens/forum/Forum')),
+  topic: onDemand(() => import('../community/screens/forum/Topico')),
+  events: onDemand(() => import('../community/screens/events/Eventos')),
+  event: onDemand(() => import('../community/screens/events/Eventos')),
+  channelFeed: onDemand(() => import('../community/screens/activity/ChannelFeed')),
   addFriend: onDemand(() => import('../people/screens/AdicionarAmigo')),
   newGroup: onDemand(() => import('../channels/screens/NovoGrupo')),
+  createChannel: onDemand(() => import('../channels/screens/create/CriarCanal')),
+  channelSettings: onDemand(() => import('../channels/screens/settings/ConfigCanal')),
   discover: onDemand(() => import('../people/screens/Descobrir')),
+  watch: onDemand(() => import('../safety/screens/Assistir')),
   help: onDemand(() => import('../text/screens/Ajuda')),
 };
 
@@ -51,10 +63,13 @@ export const TABS: Record<TabKey, Tab> = {
 };
 
 /** Over any screen, one at a time. */
-export const SHEETS: { [K in SheetEntry['k']]?: OnDemand<WithApp & About<SheetEntry, K> & { onClose(): void }> } = {};
+export const SHEETS: { [K in SheetEntry['k']]?: OnDemand<WithApp & About<SheetEntry, K> & { onClose(): void }> } = {
+  inviteLink: sheetOnDemand(() => import('../channels/screens/invite/InviteLinkSheet')),
+  report: sheetOnDemand(() => import('../safety/screens/ReportSheet')),
+};
 
 /** Above the tabs' screens, from the top down. */
-export const BANNERS: ComponentType<WithApp>[] = [CifraBanner];
+export const BANNERS: ComponentType<WithApp>[] = [NoticeBanner, CifraBanner, FamilyLockBar];
 
 /**
  * Runs while somebody is signed in, each in a component of its own that draws nothing. A result goes into a `Cell`,
@@ -62,7 +77,14 @@ export const BANNERS: ComponentType<WithApp>[] = [CifraBanner];
  */
 export type BackgroundHook = (app: AppContext, activeRoom?: string) => unknown;
 
-export const BACKGROUND: BackgroundHook[] = [useFriendsAndBots, useInvitations, useUnsentGuard, useChatAhead];
+export const BACKGROUND: BackgroundHook[] = [
+  useFriendsAndBots,
+  useInvitations,
+  useUnsentGuard,
+  useOwnSeenMarks,
+  useFamilyBeat,
+  useChatAhead,
+];
 
 /** Once the first list shows, the chat opens without a wait and without the network. */
 function useChatAhead({ session }: AppContext): void {

@@ -8,9 +8,17 @@ export type RouteEntry =
   | { k: 'room'; id: string }
   | { k: 'thread'; roomId: string; lineId: string }
   | { k: 'photos'; roomId: string }
+  | { k: 'forum'; roomId: string }
+  | { k: 'topic'; roomId: string; postId: string; replyId?: string }
+  | { k: 'events'; roomId: string }
+  | { k: 'event'; roomId: string; eventId: string }
+  | { k: 'channelFeed'; roomId: string }
   | { k: 'addFriend' }
   | { k: 'newGroup' }
+  | { k: 'createChannel' }
+  | { k: 'channelSettings'; roomId: string; section?: string }
   | { k: 'discover' }
+  | { k: 'watch'; room: string }
   | { k: 'help' };
 
 /** A sheet over whatever screen shows. */

@@ -2,6 +2,7 @@ import { isRecord, type Json, list, number, text } from '../base/json';
 import { fold } from '../base/strings';
 import type { EncryptedFile } from '../session/records';
 import { byTime } from './answers';
+import { MAX_ANEXOS } from './forumAttachments';
 
 export * from './features';
 
@@ -10,8 +11,6 @@ export const FORUM_POST = 'net.brevantis.forum.post';
 export const FORUM_REPLY = 'net.brevantis.forum.reply';
 /** Marks a topic resolved, or open again. */
 export const FORUM_RESOLVE = 'net.brevantis.forum.resolve';
-
-const MAX_ATTACHMENTS = 10;
 
 /** A room event as the server's history gives it to the forum and the events. */
 export interface CommunityEvent {
@@ -82,7 +81,7 @@ function attachmentOf(value: unknown): ForumAttachment[] {
 
 /** The attachments of a post or a reply. */
 export function attachmentsOf(content: Json): ForumAttachment[] | undefined {
-  const valid = list(content.attachments).flatMap(attachmentOf).slice(0, MAX_ATTACHMENTS);
+  const valid = list(content.attachments).flatMap(attachmentOf).slice(0, MAX_ANEXOS);
   return valid.length ? valid : undefined;
 }
 

@@ -4,6 +4,7 @@ import { cpuTime } from '../base/cpuTime.testing';
 import {
   applyFormat,
   continueList,
+  continueTyped,
   type FormatKind,
   parseInline,
   parseRich,
@@ -128,4 +129,16 @@ it.each([
 ])('continues the list %j', (marked, after) => {
   const result = continueList(marked.replace('|', ''), marked.indexOf('|'));
   expect(result && shown(result)).toBe(after);
+});
+
+it.each([
+  ['- pão', '- pão\n', 5, '- pão\n- '],
+  ['- pão\n- ', '- pão\n- \n', 8, '- pão\n'],
+  ['9) a\nfim', '9) a\n\nfim', 4, '9) a\n10) \nfim'],
+  ['9) a\nfim', '9) a\n\nfim', 5, undefined],
+  ['9) a\nfim', '9) a\n\nfim', 0, '9) a\n10) \nfim'],
+  ['- pão', '- pãos', 5, undefined],
+  ['- pão', '- \n', 5, undefined],
+])('continues %j, which a field has made %j at %i', (before, after, caret, text) => {
+  expect(continueTyped(before, after, caret)?.text).toBe(text);
 });

@@ -88,3 +88,17 @@ export const continueList = (text: string, cursor: number): TextEdit | null => {
   const end = cursor + added.length;
   return { text: text.slice(0, cursor) + added + text.slice(cursor), start: end, end };
 };
+
+/**
+ * `continueList` for a field that has turned `before` into `after` by itself, if by one line break. Not every keyboard
+ * tells of its Enter key, and a phone's can't be held back. `caret` decides where breaks stand in a row.
+ */
+export const continueTyped = (before: string, after: string, caret: number): TextEdit | null => {
+  if (after.length !== before.length + 1) return null;
+  const breaksAt = (at: number) => after === `${before.slice(0, at)}\n${before.slice(at)}`;
+  let at = 0;
+  while (at < before.length && before[at] === after[at]) at += 1;
+  if (!breaksAt(at)) return null;
+  while (at > 0 && at !== caret && before[at - 1] === '\n') at -= 1;
+  return continueList(before, at);
+};

@@ -6,6 +6,8 @@ interface Props {
   label: string;
   /** What a screen reader says where the label alone does not tell what it is about. */
   name?: string;
+  /** What it adds, such as why the button is off. */
+  hint?: string;
   onPress(): void;
   primary?: boolean;
   danger?: boolean;
@@ -18,14 +20,27 @@ interface Props {
   small?: boolean;
 }
 
-export function Botao({ label, name = label, onPress, primary, danger, disabled, busy, icon, flex, small }: Props) {
+export function Botao({
+  label,
+  name = label,
+  hint,
+  onPress,
+  primary,
+  danger,
+  disabled,
+  busy,
+  icon,
+  flex,
+  small,
+}: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const color = primary ? t.onPr : danger ? t.de : t.fg;
+  const color = primary ? (danger ? t.card : t.onPr) : danger ? t.de : t.fg;
   return (
     <Pressable
       role="button"
       aria-label={name}
+      accessibilityHint={hint}
       aria-busy={busy}
       disabled={disabled || busy}
       onPress={onPress}
@@ -33,6 +48,7 @@ export function Botao({ label, name = label, onPress, primary, danger, disabled,
         s.button,
         primary && s.primary,
         danger && s.danger,
+        danger && primary && s.filledDanger,
         flex && s.flex,
         small && s.small,
         disabled ? s.disabled : pressed && s.pressed,
@@ -66,6 +82,7 @@ const makeStyles = styles((t, look) => ({
   },
   primary: { borderColor: t.pr, backgroundColor: t.pr },
   danger: { borderColor: t.de },
+  filledDanger: { backgroundColor: t.de },
   flex: { flexGrow: 1, flexShrink: 1, flexBasis: 100 },
   small: { minWidth: 72, minHeight: t.controlSm + 4, paddingHorizontal: 12, paddingVertical: 4 },
   pressed: { opacity: 0.75 },

@@ -4,6 +4,8 @@ import { styles, useStyles, useTheme } from './theme';
 
 interface ChipProps {
   label: string;
+  /** What a screen reader says in place of the label and the count. */
+  name?: string;
   count?: number;
   on: boolean;
   onPress(): void;
@@ -11,13 +13,14 @@ interface ChipProps {
 }
 
 /** A filter to choose; it stands in a `ChipRow`. */
-export function Chip({ label, count, on, onPress, variant = 'tint' }: ChipProps) {
+export function Chip({ label, name, count, on, onPress, variant = 'tint' }: ChipProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const color = { tint: on ? t.prt : t.mf, dark: on ? t.card : t.fg }[variant];
   return (
     <Pressable
       role="tab"
+      aria-label={name}
       aria-selected={on}
       onPress={onPress}
       hitSlop={6}

@@ -22,7 +22,7 @@ export function ChannelRow({ c, row }: RowProps) {
   if (isSys(l)) {
     return (
       <Notice c={c} row={row}>
-        <ChannelSys l={l} me={c.me} />
+        <ChannelSys c={c} l={l} />
       </Notice>
     );
   }

@@ -3,13 +3,16 @@ import type { ChatLine } from '../../session/records';
 import { stripFormat } from '../../text/format';
 import { dimInk } from '../../ui/ink';
 import { styles, useStyles } from '../../ui/theme';
+import type { RowContext } from '../rowContext';
+import { ForumAviso } from './ForumAviso';
 import { SysPill } from './SysPill';
 import { SysText } from './SysText';
 
 /** What a line tells of a channel. */
-export function ChannelSys({ l, me }: { l: ChatLine; me: string }) {
+export function ChannelSys({ c, l }: { c: RowContext; l: ChatLine }) {
   const s = useStyles(makeStyles);
   if (l.kind === 'call') return <SysPill l={l} />;
+  if (l.forum) return <ForumAviso c={c} l={l} forum={l.forum} />;
   return (
     <Text style={s.line}>
       {l.kind === 'service' ? (
@@ -17,7 +20,7 @@ export function ChannelSys({ l, me }: { l: ChatLine; me: string }) {
           <Text style={s.name}>{l.senderName}</Text> {stripFormat(l.body)}
         </Text>
       ) : (
-        <SysText l={l} me={me} />
+        <SysText l={l} me={c.me} />
       )}
     </Text>
   );

@@ -1,6 +1,10 @@
 import type { ComponentType } from 'react';
 import type { AppContext } from '../../app/context';
+import { AppCard } from '../../community/screens/AppCard';
 import { ElementoView } from '../../community/screens/ElementoView';
+import { EventCard } from '../../community/screens/events/EventCard';
+import { GameCardView } from '../../community/screens/GameCardView';
+import { PollCard } from '../../community/screens/PollCard';
 import type { ChatLine } from '../../session/records';
 
 /** The row gives a card its place, width and margins in both looks; the card reads the look with its styles. */
@@ -15,8 +19,12 @@ export interface LineCardProps {
  * without a card show their text.
  */
 const LINE_CARDS: [carries: keyof ChatLine, Card: ComponentType<LineCardProps>][] = [
+  ['event', EventCard],
+  ['poll', PollCard],
+  ['card', AppCard],
   ['location', ElementoView],
   ['contact', ElementoView],
+  ['gameCard', GameCardView],
 ];
 
 export const cardOf = (line: ChatLine): ComponentType<LineCardProps> | undefined =>

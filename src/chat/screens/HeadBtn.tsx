@@ -7,10 +7,11 @@ interface Props {
   label: string;
   onPress(): void;
   size?: number;
+  color?: string;
 }
 
 /** A button in the bar of a conversation. */
-export function HeadBtn({ n, label, onPress, size = 36 }: Props) {
+export function HeadBtn({ n, label, onPress, size = 36, color }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   return (
@@ -21,7 +22,7 @@ export function HeadBtn({ n, label, onPress, size = 36 }: Props) {
       onPress={onPress}
       style={({ pressed }) => [s.button, size >= 38 && s.large, { width: size, height: size }, pressed && s.pressed]}
     >
-      <Icon n={n} s={18} c={t.fg} />
+      <Icon n={n} s={18} c={color ?? t.fg} />
     </Pressable>
   );
 }

@@ -1,7 +1,10 @@
 import { useCallback, useEffect, useState } from 'react';
 import { Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
+import { VoiceStrip } from '../../community/screens/activity/VoiceStrip';
 import { QuemSheet } from '../../community/screens/QuemSheet';
+import { useChannelActivity } from '../../community/services/useChannelActivity';
+import { useVoiceSessions } from '../../community/services/useVoiceSessions';
 import type { ChatLine, RoomEntry } from '../../session/records';
 import { RoomHead } from '../../ui/RoomHead';
 import { styles, useStyles } from '../../ui/theme';
@@ -47,6 +50,9 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
     setPerson({ id: personId, name: nick });
   }, []);
   const c = useRowContext(app, { roomId: id, encrypted, openSheet, openImage, openPerson });
+  const hasCommunity = kind === 'channel' && !room.partner && !room.left;
+  const { items, counts } = useChannelActivity(app, id, hasCommunity);
+  const sessions = useVoiceSessions(app, id, '', hasCommunity);
   useReading(session, id);
   useOnlineReport(app, id);
   useEffect(() => session.loadMembers(id), [session, id]);
@@ -54,7 +60,14 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
   const placeholder = { channel: `#${name}`, dm: `Mensagem para ${name}`, group: 'Mensagem' }[kind];
   return (
     <View style={s.screen}>
-      <RoomHeader app={app} room={room} onPeople={() => setPeople(true)} onMenu={() => setMenu(true)} />
+      <RoomHeader
+        app={app}
+        room={room}
+        counts={hasCommunity ? counts : undefined}
+        onPeople={() => setPeople(true)}
+        onMenu={() => setMenu(true)}
+      />
+      <VoiceStrip sessions={sessions} people={items.find((item) => item.kind === 'call')?.count ?? 0} />
       <RoomTimeline c={c} kind={kind} name={name} />
       {room.left ? (
         <LeftBar app={app} room={room} />
@@ -73,7 +86,16 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
       <MessageSheet c={c} line={line} onClose={() => openSheet(null)} onReply={setReply} />
       <ImageViewer session={session} line={image} onClose={() => openImage(null)} />
       {kind === 'channel' && (
-        <QuemSheet app={app} roomId={id} open={people} onClose={() => setPeople(false)} onPerson={openPerson} />
+        <QuemSheet
+          app={app}
+          roomId={id}
+          open={people}
+          onClose={() => setPeople(false)}
+          sessions={sessions}
+          events={items.filter((item) => item.kind === 'event')}
+          onEvents={() => app.nav.push({ k: 'channelFeed', roomId: id })}
+          onPerson={openPerson}
+        />
       )}
       <RoomMenu app={app} room={room} open={menu} onClose={() => setMenu(false)} />
       <PersonMenu app={app} roomId={id} person={person} onClose={() => setPerson(null)} />

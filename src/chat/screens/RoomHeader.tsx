@@ -2,6 +2,8 @@ import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import { number } from '../../base/json';
+import type { ActivityCounts } from '../../community/activity';
+import { CountBtns } from '../../community/screens/activity/CountBtn';
 import { PRESENCE_TEXT } from '../../session/account/presence';
 import type { RoomEntry } from '../../session/records';
 import { DM_REFUSED, groupMembersText, typingText } from '../../text/chatTexts';
@@ -17,6 +19,8 @@ import { HeadBtn } from './HeadBtn';
 interface Props {
   app: AppContext;
   room: RoomEntry;
+  /** Of what goes on in a channel of the homeserver. */
+  counts?: ActivityCounts;
   onPeople(): void;
   onMenu(): void;
 }
@@ -27,7 +31,8 @@ export function RoomHeader(props: Props) {
   return <Header {...props} />;
 }
 
-function ChannelHeader({ app: { session, nav }, room, onPeople, onMenu }: Props) {
+function ChannelHeader({ app, room, counts, onPeople, onMenu }: Props) {
+  const { session, nav } = app;
   const { id, name, avatar } = room;
   const online = useSession(session, (of) => of.members(id).filter(({ presence }) => presence === 'online').length);
   const slow = useSession(session, (of) => number(of.modesState(id).slow));
@@ -40,6 +45,7 @@ function ChannelHeader({ app: { session, nav }, room, onPeople, onMenu }: Props)
       sub={`${online} online${slow > 0 ? ` · modo lento ${slow} s` : ''}`}
       right={
         <>
+          {counts && <CountBtns app={app} roomId={id} counts={counts} />}
           <HeadBtn n="users" label="Quem está onde" onPress={onPeople} />
           <HeadBtn n="dotsV" label="Mais opções" onPress={onMenu} />
         </>

@@ -1,20 +1,23 @@
 // What the areas give to a room's composer, a line each.
+import { creationEntries, creationLine } from '../../community/screens/creationTools';
+import { zembarooLine } from '../../community/screens/zembaroo/tools';
 import { attachEntries } from '../../media/screens/attachTools';
 import { agendarEntry, agendarLine } from '../../notify/screens/agendarTools';
 import { AliasesSheet } from '../../text/screens/AliasesSheet';
 import type { ComposerContext, LocalCommand, SendEntry } from '../services/composerContext';
 
 /** The first that takes a line keeps it from the session. */
-export const LOCAL_COMMANDS: LocalCommand[] = [agendarLine];
+export const LOCAL_COMMANDS: LocalCommand[] = [zembarooLine, agendarLine, creationLine];
 
 /** The menu "Mandar", from the top down. */
-export const SEND_MENU: SendEntry[] = [attachEntries, agendarEntry];
+export const SEND_MENU: SendEntry[] = [attachEntries, agendarEntry, creationEntries];
 
 /** Hands a line to the session, and opens what its answer asks for. */
 export async function submit({ app, roomId, text, open }: ComposerContext): Promise<void> {
-  const { error, openRoom, list, aliases } = await app.session.submit(roomId, text);
+  const { error, openRoom, list, watch, aliases } = await app.session.submit(roomId, text);
   if (error) throw new Error(error);
   if (openRoom) app.nav.openRoom(openRoom);
   if (list !== undefined) app.nav.push({ k: 'discover' });
+  if (watch) app.nav.push({ k: 'watch', room: watch });
   if (aliases) open((onClose) => <AliasesSheet app={app} open onClose={onClose} />);
 }

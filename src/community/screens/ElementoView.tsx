@@ -6,9 +6,9 @@ import { Label } from '../../ui/Label';
 import { styles, useStyles } from '../../ui/theme';
 
 /** A place or a person that somebody shared. */
-export function ElementoView({ l }: { l: ChatLine }) {
+export function ElementoView({ l, onDm }: { l: ChatLine; onDm?(userId: string): void }) {
   if (l.location) return <Place place={l.location} />;
-  return l.contact ? <Person contact={l.contact} /> : null;
+  return l.contact ? <Person contact={l.contact} onDm={onDm} /> : null;
 }
 
 function Place({ place }: { place: SharedLocation }) {
@@ -23,18 +23,12 @@ function Place({ place }: { place: SharedLocation }) {
         {point}
         {accuracy !== undefined && ` · precisão de ${accuracy} m`}
       </Text>
-      <Pressable
-        role="link"
-        onPress={() => ignore(Linking.openURL(mapUrl(place)))}
-        style={({ pressed }) => [s.button, pressed && s.pressed]}
-      >
-        <Text style={s.action}>Abrir no mapa</Text>
-      </Pressable>
+      <Action role="link" label="Abrir no mapa" onPress={() => ignore(Linking.openURL(mapUrl(place)))} />
     </View>
   );
 }
 
-function Person({ contact: { name, userId, vorla } }: { contact: SharedContact }) {
+function Person({ contact: { name, userId, vorla }, onDm }: { contact: SharedContact; onDm?(userId: string): void }) {
   const s = useStyles(makeStyles);
   return (
     <View role="group" aria-label={`Contato ${name}`} style={s.card}>
@@ -42,14 +36,24 @@ function Person({ contact: { name, userId, vorla } }: { contact: SharedContact }
       <Text style={s.name}>{name}</Text>
       <Text style={s.detail}>{userId}</Text>
       {!!vorla && <Text style={s.about}>{vorla}</Text>}
+      {onDm && <Action role="button" label="Conversar" onPress={() => onDm(userId)} />}
     </View>
+  );
+}
+
+function Action({ role, label, onPress }: { role: 'link' | 'button'; label: string; onPress(): void }) {
+  const s = useStyles(makeStyles);
+  return (
+    <Pressable role={role} onPress={onPress} style={({ pressed }) => [s.button, pressed && s.pressed]}>
+      <Text style={s.action}>{label}</Text>
+    </Pressable>
   );
 }
 
 const makeStyles = styles((t) => ({
   card: {
     gap: 4,
-    maxWidth: 300,
+    maxWidth: 420,
     padding: 14,
     borderWidth: 1,
     borderColor: t.bd,

@@ -10,14 +10,16 @@ interface Props {
   m: MemberEntry;
   /** It is the user. */
   me: boolean;
+  /** They are in one of the channel's voices. */
+  voice: boolean;
   onPress?(id: string, name: string): void;
 }
 
 /** Somebody in a channel, with what they are doing. */
-export const MemberRow = memo(function MemberRow({ m, me, onPress }: Props) {
+export const MemberRow = memo(function MemberRow({ m, me, voice, onPress }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const doing = whatDoes(m);
+  const doing = whatDoes(m, voice);
   const name = `${m.name}${me ? ' (você)' : ''}`;
   return (
     <Pressable
@@ -33,16 +35,17 @@ export const MemberRow = memo(function MemberRow({ m, me, onPress }: Props) {
         {m.muted && ' · sem voz'}
         {m.apps?.includes('irc') && <Text aria-label="Conectado por um cliente IRC"> · IRC</Text>}
       </Text>
-      <View>{doing && <Icon n={doing.icon} s={16} c={doing.icon === 'edit' ? t.prt : t.mf} />}</View>
+      <View>{doing && <Icon n={doing.icon} s={16} c={t[doing.color]} />}</View>
     </Pressable>
   );
 });
 
 const isAway = ({ presence }: MemberEntry): boolean => presence === 'unavailable' || presence === 'offline';
 
-const whatDoes = ({ typing, presence }: MemberEntry) => {
-  if (typing) return { icon: 'edit', text: 'digitando' } as const;
-  return presence === 'unavailable' ? ({ icon: 'clock', text: 'ausente' } as const) : null;
+const whatDoes = ({ typing, presence }: MemberEntry, voice: boolean) => {
+  if (voice) return { icon: 'volume', text: 'em voz', color: 'ok' } as const;
+  if (typing) return { icon: 'edit', text: 'digitando', color: 'prt' } as const;
+  return presence === 'unavailable' ? ({ icon: 'clock', text: 'ausente', color: 'mf' } as const) : null;
 };
 
 const makeStyles = styles((t) => ({

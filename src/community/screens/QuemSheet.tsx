@@ -4,17 +4,27 @@ import { type SheetProps, useSession } from '../../app/context';
 import { groupMembers, memberGroupingOf } from '../../channels/memberGroups';
 import { Sheet } from '../../ui/Sheet';
 import { styles, useStyles } from '../../ui/theme';
+import type { ActivityItem, VoiceSessionInfo } from '../activity';
+import { usePolled } from '../services/usePolled';
+import { VOICES_MS, type VoiceActions } from '../services/useVoiceSessions';
+import { EventRows, VoiceRows } from './activity/GoingOn';
 import { MemberRow } from './MemberRow';
 
 interface Props extends SheetProps {
   roomId: string;
+  sessions: VoiceSessionInfo[];
+  /** Without them the voices are only shown. */
+  voices?: VoiceActions;
+  events?: ActivityItem[];
+  onEvents?(): void;
   onPerson?(id: string, name: string): void;
 }
 
 /** Who is in a channel, and what they are doing. */
 export const QuemSheet = ({ open, ...props }: Props) => open && <OpenSheet {...props} />;
 
-function OpenSheet({ app: { session }, roomId, onClose, onPerson }: Omit<Props, 'open'>) {
+function OpenSheet({ app, roomId, onClose, sessions, voices, events = [], onEvents, onPerson }: Omit<Props, 'open'>) {
+  const { session, api } = app;
   const s = useStyles(makeStyles);
   const name = useSession(session, (of) => of.room(roomId)?.name) ?? '';
   const members = useSession(session, (of) => of.members(roomId));
@@ -28,7 +38,13 @@ function OpenSheet({ app: { session }, roomId, onClose, onPerson }: Omit<Props, 
     [members, grouping],
   );
   useEffect(() => session.watchApps(roomId), [session, roomId]);
+  const { data: call = [] } = usePolled(() => api.callParticipants(roomId).catch(() => []), VOICES_MS);
 
+  const inVoice = new Set([...call, ...sessions.flatMap(({ participants }) => participants)].map(({ id }) => id));
+  const showEvents = () => {
+    onClose();
+    onEvents?.();
+  };
   const online = members.filter(({ presence }) => presence === 'online').length;
   return (
     <Sheet open onClose={onClose} label="Quem está onde" height="90%">
@@ -46,13 +62,26 @@ function OpenSheet({ app: { session }, roomId, onClose, onPerson }: Omit<Props, 
         initialNumToRender={24}
         maxToRenderPerBatch={24}
         windowSize={7}
+        ListHeaderComponent={
+          <>
+            <VoiceRows
+              session={session}
+              roomId={roomId}
+              call={call}
+              sessions={sessions}
+              voices={voices}
+              onClose={onClose}
+            />
+            <EventRows events={events} now={session.serverNow()} onPress={showEvents} />
+          </>
+        }
         renderItem={({ item }) =>
           typeof item === 'string' ? (
             <Text role="heading" aria-level={3} style={s.group}>
               {item}
             </Text>
           ) : (
-            <MemberRow m={item} me={item.id === session.userId} onPress={onPerson} />
+            <MemberRow m={item} me={item.id === session.userId} voice={inVoice.has(item.id)} onPress={onPerson} />
           )
         }
       />

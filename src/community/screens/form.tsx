@@ -1,35 +1,54 @@
 // What the sheets that create something are made of.
 import type { ReactNode } from 'react';
 import { ActivityIndicator, type DimensionValue, Pressable, ScrollView, Text, View } from 'react-native';
+import type { AppContext } from '../../app/context';
 import { Icon, type IconName } from '../../ui/Icon';
 import { IconBtn } from '../../ui/IconBtn';
+import { Label } from '../../ui/Label';
 import { Sheet } from '../../ui/Sheet';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 
-interface HeadProps {
-  icon: IconName;
-  title: string;
-  sub?: string;
+/** What a sheet that creates something receives. It is drawn only while it is open, and so begins afresh each time. */
+export interface CreationProps {
+  app: AppContext;
+  roomId: string;
+  /** What was typed after its command. */
+  initial?: string;
   onClose(): void;
 }
 
+interface PageProps {
+  icon: IconName;
+  /** The app whose sheet it is: its name stands over the title, and its icon on a tile. */
+  brand?: string;
+  title: string;
+  sub?: string;
+  onClose(): void;
+  foot?: ReactNode;
+  children: ReactNode;
+}
+
 /** A sheet whose head and foot stay while what is between them scrolls. */
-export function FormSheet({
-  icon,
-  title,
-  sub,
-  onClose,
-  height = '90%',
-  foot,
-  children,
-}: HeadProps & { height?: DimensionValue; foot?: ReactNode; children: ReactNode }) {
+export function FormSheet({ height = '90%', ...page }: PageProps & { height?: DimensionValue }) {
+  return (
+    <Sheet open label={page.title} height={height} onClose={page.onClose}>
+      <FormPage {...page} />
+    </Sheet>
+  );
+}
+
+/** What such a sheet holds, for one that has several pages. */
+export function FormPage({ icon, brand, title, sub, onClose, foot, children }: PageProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   return (
-    <Sheet open label={title} height={height} onClose={onClose}>
+    <>
       <View style={s.head}>
-        <Icon n={icon} s={22} c={t.prt} />
+        <View style={!!brand && s.tile}>
+          <Icon n={icon} s={22} c={brand ? t.onPr : t.prt} />
+        </View>
         <View style={s.wide}>
+          {!!brand && <Label>{brand}</Label>}
           <Text role="heading" aria-level={2} style={s.title}>
             {title}
           </Text>
@@ -45,7 +64,7 @@ export function FormSheet({
         {children}
       </ScrollView>
       {foot && <View style={s.foot}>{foot}</View>}
-    </Sheet>
+    </>
   );
 }
 
@@ -82,16 +101,17 @@ interface ChoicesProps<T> {
   onChange(value: T): void;
   /** In one row that scrolls. */
   sideways?: boolean;
+  disabled?: boolean;
   children?: ReactNode;
 }
 
 /** One of some pills, under their caption. */
-export function Choices<T>({ label, options, value, onChange, sideways, children }: ChoicesProps<T>) {
+export function Choices<T>({ label, options, value, onChange, sideways, disabled, children }: ChoicesProps<T>) {
   const s = useStyles(makeStyles);
   const pills = (
     <View role="radiogroup" aria-label={label} style={[s.pills, !sideways && s.wrapped]}>
       {options.map(({ value: its, ...names }) => (
-        <ChoicePill key={String(its)} {...names} on={its === value} onPress={() => onChange(its)} />
+        <ChoicePill key={String(its)} {...names} on={its === value} disabled={disabled} onPress={() => onChange(its)} />
       ))}
     </View>
   );
@@ -115,10 +135,23 @@ interface Switchable {
   onPress(): void;
 }
 
-export function ChoicePill({ on, label, a11y = label, onPress }: Switchable & { a11y?: string }) {
+export function ChoicePill({
+  on,
+  label,
+  a11y = label,
+  disabled,
+  onPress,
+}: Switchable & { a11y?: string; disabled?: boolean }) {
   const s = useStyles(makeStyles);
   return (
-    <Pressable role="radio" aria-label={a11y} aria-checked={on} onPress={onPress} style={[s.pill, on && s.pillOn]}>
+    <Pressable
+      role="radio"
+      aria-label={a11y}
+      aria-checked={on}
+      disabled={disabled}
+      onPress={onPress}
+      style={[s.pill, on && s.pillOn, disabled && s.dimmed]}
+    >
       <Text numberOfLines={1} style={[s.pillText, on && s.pillTextOn]}>
         {label}
       </Text>
@@ -155,6 +188,11 @@ export function Tick({ on, round }: { on: boolean; round?: boolean }) {
   );
 }
 
+/** Buttons beside each other. */
+export function Buttons({ children }: { children: ReactNode }) {
+  return <View style={useStyles(makeStyles).buttons}>{children}</View>;
+}
+
 interface SendProps {
   label: string;
   busy: boolean;
@@ -186,6 +224,7 @@ export function SendBtn({ label, busy, busyLabel = 'Enviando…', name, icon = '
 
 const makeStyles = styles((t) => ({
   head: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingLeft: 20, paddingRight: 10 },
+  tile: { padding: 10, borderRadius: t.radiusSm, backgroundColor: t.pr },
   title: { fontFamily: t.display, fontSize: 20, fontWeight: '700', color: t.fg },
   wide: { flex: 1 },
   content: { gap: 16, paddingHorizontal: 20, paddingTop: 10, paddingBottom: 20 },
@@ -221,6 +260,7 @@ const makeStyles = styles((t) => ({
   },
   round: { borderRadius: 10 },
   ticked: { borderColor: t.pr, backgroundColor: t.pr },
+  buttons: { flexDirection: 'row', gap: 8 },
   send: {
     flexGrow: 1,
     flexDirection: 'row',

@@ -10,6 +10,7 @@ import { members } from '../members';
 import { openedEvent } from '../messages/openedEvent';
 import { memberNick } from '../rooms/names';
 import { timelinesOf } from '../rooms/roomEvents';
+import { sameJson } from '../store';
 
 const PAGE = 500;
 /** How many pages of an encrypted room are looked through. */
@@ -18,6 +19,8 @@ const ENCRYPTED_PAGES = 4;
 export const communityEventsState = () => ({
   /** What encrypted rooms hold before their loaded part, messages left out, by the oldest timeline of that part. */
   earlierEvents: new Map<EventTimeline, Promise<MatrixEvent[]>>(),
+  /** What was sent last and failed, by room and type. */
+  lastFailed: new Map<string, { event: MatrixEvent; content: object }>(),
 });
 
 /** What a channel's forum, events and voice sessions have in common. */
@@ -31,6 +34,7 @@ export const communityEvents = members({
       room.hasEncryptionStateEvent() ? encryptedEvents(this, room) : [],
       room.loadMembersIfNeeded(),
     ]);
+    if (events[0]) this.followClock(events[0]);
     const entry = this.entryOf(room);
     return [...events, ...encrypted]
       .filter((event) => types.includes(event.getType()) && event.getTs() >= entry)
@@ -55,32 +59,44 @@ export const communityEvents = members({
   },
 
   isChannelStaff(roomId: string): boolean {
-    return this.powerOf(roomId, this.userId) >= HALF_OPERATOR;
+    return this.oper || this.powerOf(roomId, this.userId) >= HALF_OPERATOR;
   },
 });
 
 /**
  * Sends what somebody has filled in, and gives its id. A failure leaves nothing in the conversation: whoever filled it
- * in still has it, and tries again from there.
+ * in still has it, and tries again from there. The same again goes as the same transaction, since only the answer may
+ * have been lost.
  */
 export async function sendCommunity(
-  { client, echoes }: ChatSession,
+  { client, echoes, lastFailed }: ChatSession,
   roomId: string,
   type: string,
   content: object,
 ): Promise<string> {
+  const key = `${roomId} ${type}`;
+  const failed = lastFailed.get(key);
+  lastFailed.delete(key);
+  const earlier = failed && sameJson(failed.content, content) ? failed.event : undefined;
+  if (earlier?.status === null) return earlier.getId()!;
+  const txnId = earlier?.getTxnId();
+  // The library keeps a cancelled event's transaction, and would refuse it.
+  if (txnId) (client.getRoom(roomId) as unknown as { txnToEvent: Map<string, unknown> }).txnToEvent.delete(txnId);
   try {
-    return (await client.sendEvent(roomId, type as never, content as never)).event_id;
+    return (await client.sendEvent(roomId, type as never, content as never, txnId)).event_id;
   } catch (error) {
     const unsent = [...(echoes.get(roomId) ?? [])].find((event) => event.error === error);
-    if (unsent) client.cancelPendingEvent(unsent);
+    if (unsent) {
+      client.cancelPendingEvent(unsent);
+      lastFailed.set(key, { event: unsent, content });
+    }
     throw error;
   }
 }
 
 function mayUse(session: ChatSession, roomId: string, feature: keyof CommunitySettings): boolean {
   const { on, roles } = session.community(roomId)[feature];
-  return on && roleAllowed(session.powerOf(roomId, session.userId), roles);
+  return session.oper || (on && roleAllowed(session.powerOf(roomId, session.userId), roles));
 }
 
 function communityEvent(room: Room, event: MatrixEvent): CommunityEvent {

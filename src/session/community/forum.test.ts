@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { person } from '../../../server/testing';
-import { channel, flood, numbered, signIn, signInAll, testServer, until } from '../testing';
+import { channel, flood, intercept, numbered, signIn, signInAll, stallSync, testServer, until } from '../testing';
 
 it('holds topics with replies and files, for those who were there', async () => {
   const [ana, bia, caio] = await signInAll('ana', 'bia', 'caio');
@@ -87,4 +87,28 @@ it('opens a feature to the roles that it names', async () => {
   await ana.setCommunity(roomId, 'voice', { roles: ['o'] });
   await until(() => may().join() === 'false,true,false');
   expect([ana.isChannelStaff(roomId), bia.isChannelStaff(roomId)]).toEqual([true, false]);
+});
+
+it.each([
+  ['before the sync has brought it', true],
+  ['after the sync has brought it', false],
+])('sends a topic once when its answer was lost, tried again %s', async (_, isStalled) => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const roomId = await channel(ana, [bia]);
+  const resume = isStalled ? await stallSync(ana) : undefined;
+  let sent = 0;
+  intercept(ana, async (address, send) => {
+    const answer = await send();
+    if (address.includes('/send/') && !sent++) throw new TypeError('fetch failed');
+    return answer;
+  });
+  const post = () => ana.forumPost(roomId, 'Uma vez só', '');
+  const notices = () => ana.timeline(roomId).filter(({ forum }) => forum);
+  await expect(post()).rejects.toThrow();
+  if (!isStalled) await until(() => notices().length);
+  const id = await post();
+  resume?.();
+  await until(() => notices()[0]?.id === id && !notices()[0]!.pending);
+  expect(notices()).toHaveLength(1);
+  expect(await bia.forum(roomId)).toMatchObject([{ id }]);
 });

@@ -109,7 +109,7 @@ function conversation(session: ChatSession, room: Room): Conversation {
     isLive: hides === 'live',
     mayEndPolls: (userId) => session.canRedactOthers(roomId, userId),
     choices: session.cardChoices,
-    now: Date.now(),
+    now: session.serverNow(),
   };
 }
 

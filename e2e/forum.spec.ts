@@ -1,0 +1,116 @@
+import { expect, type Page, type Route } from '@playwright/test';
+import { paint } from '../server/demo/pictures';
+import { encrypt, enter, textbox, twoInChannel } from './community';
+import { drawn, watchDraws } from './draws';
+import { button, nick, test } from './people';
+
+const PHOTO = { name: 'bolo.png', mimeType: 'image/png', buffer: paint('rolo') };
+const NOTES = { name: 'notas.txt', mimeType: 'text/plain', buffer: Buffer.from('forno a 180') };
+
+async function attach(page: Page, kind: string, file: typeof PHOTO): Promise<void> {
+  const choosing = page.waitForEvent('filechooser');
+  await button(page, `Anexar ${kind}`).click();
+  await (await choosing).setFiles(file);
+  await expect(page.getByRole('group', { name: `Anexo ${file.name}` })).toBeVisible();
+}
+
+const reply = (page: Page, text: string) => page.getByRole('article', { name: text });
+
+for (const encrypted of [false, true])
+  test(`a question is asked, answered and solved${encrypted ? ' in an encrypted channel' : ''}`, async ({
+    browser,
+  }) => {
+    const { ana, rui, anaPage, ruiPage, name } = await twoInChannel(browser, encrypted ? encrypt : undefined);
+    await button(ruiPage, 'Fórum').click();
+    await button(ruiPage, 'Novo tópico').click();
+    await textbox(ruiPage, 'Título').fill('Bolo solou');
+    await button(ruiPage, 'Negrito').click();
+    await ruiPage.keyboard.type('socorro');
+    await ruiPage.keyboard.press('End');
+    await ruiPage.keyboard.type('\n1. farinha\novos\n\nfim');
+    await expect(textbox(ruiPage, 'Texto')).toHaveValue('**socorro**\n1. farinha\n2. ovos\nfim');
+    await attach(ruiPage, 'foto', PHOTO);
+    await attach(ruiPage, 'arquivo', NOTES);
+    await button(ruiPage, 'Publicar').click();
+    await expect(ruiPage.getByRole('listitem')).toHaveText(['1.farinha', '2.ovos']);
+
+    await button(anaPage, `${nick(rui)} abriu o tópico “Bolo solou” no fórum. Abrir no fórum`).waitFor();
+    await anaPage.reload();
+    await enter(anaPage, name);
+    await button(anaPage, 'Fórum, 1').click();
+    await button(anaPage, /^Bolo solou, .*0 respostas, .*com novidade$/).click();
+    await expect(button(anaPage, 'Foto bolo.png').locator('img')).toHaveAttribute('src', /^blob:/);
+    const download = anaPage.waitForEvent('download');
+    await button(anaPage, 'Abrir notas.txt, 11 B').click();
+    expect((await (await (await download).createReadStream()).toArray()).join('')).toBe('forno a 180');
+    await textbox(anaPage, 'Responder no tópico').fill('faltou fermento');
+    await button(anaPage, 'Enviar resposta').click();
+    await expect(reply(anaPage, 'faltou fermento')).toBeVisible();
+
+    for (const place of [/^Bolo solou/, /respondeu ao tópico “Bolo solou”/]) {
+      await button(ruiPage, 'Voltar').click();
+      await button(ruiPage, place).waitFor();
+    }
+    await button(ruiPage, /respondeu ao tópico/).click();
+    await button(ruiPage, `Marcar a resposta de ${nick(ana)} como solução`).click();
+    await expect(reply(ruiPage, `Solução, ${nick(ana)}`)).toBeVisible();
+    await button(ruiPage, `Responder a ${nick(ana)}`).click();
+    await ruiPage.keyboard.type('era isso\n');
+    await expect(reply(ruiPage, 'era isso')).toContainText(`${nick(ana)} faltou fermento`);
+
+    // What was seen before a reload stays seen.
+    const row = async () => {
+      await anaPage.reload();
+      await enter(anaPage, name);
+      await button(anaPage, /^Fórum/).click();
+      return button(anaPage, /^Bolo solou, resolvido/);
+    };
+    await expect(await row()).toHaveAccessibleName(/com novidade$/);
+    await button(anaPage, /^Bolo solou/).click();
+    await expect(reply(anaPage, 'era isso')).toBeVisible();
+    await expect(await row()).toHaveAccessibleName(/2 respostas, [^,]+$/);
+    await button(anaPage, /^Bolo solou/).click();
+    await button(anaPage, 'Reabrir tópico').click();
+    await expect(button(anaPage, 'Marcar como resolvido')).toBeVisible();
+    await expect(reply(anaPage, 'Solução,')).toHaveCount(0);
+  });
+
+test('what is written in the forum survives a bad connection, and typing and polling draw no row', async ({
+  browser,
+}) => {
+  const { ruiPage: page, name } = await twoInChannel(browser);
+  await page.clock.install();
+  await watchDraws(page, 'topic', 'reply');
+  await enter(page, name);
+  await button(page, 'Fórum').click();
+  await button(page, 'Novo tópico').click();
+  await textbox(page, 'Título').fill('Uma vez só');
+  await page.keyboard.press('Escape');
+  await button(page, 'Novo tópico').click();
+  await page.route('**/send/**', (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  await button(page, 'Publicar').click();
+  await expect(page.getByRole('alert')).toContainText('sem conexão');
+  await button(page, 'Publicar').click();
+
+  const field = textbox(page, 'Responder no tópico');
+  const { promise: held, resolve } = Promise.withResolvers<Route>();
+  await page.route('**/send/**', resolve, { times: 1 });
+  await field.pressSequentially('primeira\n segunda');
+  await (await held).continue();
+  await expect(reply(page, 'primeira')).toBeVisible();
+  await expect(field).toHaveValue('segunda');
+  await drawn(page);
+  await field.pressSequentially(' parte');
+  expect(await drawn(page)).toEqual(new Set());
+
+  await button(page, 'Voltar').click();
+  await expect(button(page, /^Uma vez só, .*1 resposta/)).toHaveCount(1);
+  await drawn(page);
+  const polled = page.waitForResponse(/forum\.post/);
+  await page.clock.fastForward(15_000);
+  await (await polled).finished();
+  await page.getByRole('tab', { name: 'Sem resposta · 1' }).click();
+  expect(await drawn(page)).toEqual(new Set());
+  await button(page, /^Uma vez só/).click();
+  await expect(field).toHaveValue('segunda parte');
+});

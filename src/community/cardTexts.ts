@@ -1,0 +1,45 @@
+import { shortDate } from '../base/calendar';
+import { hhmm } from '../base/dates';
+import type { Attendance } from './events';
+import type { PollAnswer, PollTally } from './polls';
+
+export const REMINDER_NOTE = 'Vamos te lembrar 15 minutos antes, na Caixa de entrada.';
+
+/** "Ana, Beto e Caio", "Ana, Beto, Caio e mais 2" */
+export function shortNames(names: string[]): string {
+  if (names.length > 3) return `${names.slice(0, 3).join(', ')} e mais ${names.length - 3}`;
+  return [names.slice(0, -1).join(', '), names.at(-1)].filter(Boolean).join(' e ');
+}
+
+/** "3 vão: você, Ana e Beto" */
+export function goingText(going: Attendance['going'], over: boolean, me: string): string {
+  if (!going.length) return over ? 'Ninguém confirmou' : 'Ninguém confirmou ainda';
+  const [one, many] = over ? ['foi', 'foram'] : ['vai', 'vão'];
+  const names = going.map(({ id, name }) => (id === me ? 'você' : name));
+  return `${going.length} ${going.length === 1 ? one : many}: ${shortNames(names)}`;
+}
+
+/** "várias escolhas · anônima · fecha 20/12, 18:00" */
+export function pollTraits({ multiple, anonymous, closed, endsAt }: PollTally): string {
+  const end = closed ? 'encerrada' : endsAt && `fecha ${shortDate(endsAt)}, ${hhmm(endsAt)}`;
+  return [multiple && 'várias escolhas', anonymous && 'anônima', end].filter(Boolean).join(' · ');
+}
+
+export function pollFooter({ total, closed, anonymous }: PollTally): string {
+  const nobody = closed ? 'Ninguém votou' : 'Ninguém votou ainda';
+  const count = total ? `${total} ${total === 1 ? 'pessoa votou' : 'pessoas votaram'}` : nobody;
+  return anonymous ? `${count} · voto anônimo` : count;
+}
+
+/** In percent of the people who voted. */
+export const shareOf = ({ votes }: PollAnswer, { total }: PollTally): number =>
+  total ? Math.round((votes * 100) / total) : 0;
+
+export const isWinner = ({ votes }: PollAnswer, { closed, answers }: PollTally): boolean =>
+  closed && votes > 0 && answers.every((other) => other.votes <= votes);
+
+/** The viewer's whole choice after a tap on an answer. */
+export function choiceAfter({ mine, multiple }: Pick<PollTally, 'mine' | 'multiple'>, id: string): string[] {
+  if (mine.includes(id)) return mine.filter((other) => other !== id);
+  return multiple ? [...mine, id] : [id];
+}

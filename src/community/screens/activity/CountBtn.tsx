@@ -1,0 +1,57 @@
+import { View } from 'react-native';
+import { type AppContext, useSession } from '../../../app/context';
+import { HeadBtn } from '../../../chat/screens/HeadBtn';
+import type { IconName } from '../../../ui/Icon';
+import { useTheme } from '../../../ui/theme';
+import type { ActivityCounts } from '../../activity';
+import { Flag } from '../Tag';
+
+/** The ways from a channel's header to what it has switched on, with what goes on there. */
+export function CountBtns({
+  app: { session, nav },
+  roomId,
+  counts,
+}: {
+  app: AppContext;
+  roomId: string;
+  counts: ActivityCounts;
+}) {
+  const t = useTheme();
+  const { voice, events, forum } = useSession(session, (of) => of.community(roomId));
+  const to = (k: 'channelFeed' | 'events' | 'forum') => () => nav.push({ k, roomId });
+  return (
+    <>
+      {(voice.on || counts.voice > 0) && (
+        <CountBtn n="volume" label="Voz agora" count={counts.voice} color={t.ok} onPress={to('channelFeed')} />
+      )}
+      {events.on && (
+        <CountBtn n="calendar" label="Eventos" count={counts.events} color={t.prt} onPress={to('events')} />
+      )}
+      {forum.on && <CountBtn n="forum" label={forum.label} count={counts.forum} onPress={to('forum')} />}
+    </>
+  );
+}
+
+interface Props {
+  n: IconName;
+  label: string;
+  count: number;
+  color?: string;
+  onPress(): void;
+}
+
+export function CountBtn({ n, label, count, color, onPress }: Props) {
+  const t = useTheme();
+  return (
+    <View>
+      <HeadBtn n={n} label={count ? `${label}, ${count}` : label} color={count ? color : undefined} onPress={onPress} />
+      {count > 0 && (
+        <View aria-hidden style={CORNER}>
+          <Flag label={count > 99 ? '99+' : `${count}`} color={color ?? t.de} />
+        </View>
+      )}
+    </View>
+  );
+}
+
+const CORNER = { position: 'absolute', top: -6, right: -5, pointerEvents: 'none' } as const;

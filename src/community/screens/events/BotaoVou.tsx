@@ -1,0 +1,42 @@
+import type { AppContext } from '../../../app/context';
+import { Botao } from '../../../ui/Botao';
+import type { useAction } from '../../../ui/useAction';
+import type { AttendedEvent } from '../../events';
+
+/** What the events screen gives to the parts that show one event. */
+export interface EventProps {
+  app: AppContext;
+  roomId: string;
+  ev: AttendedEvent;
+  now: number;
+  reload(): Promise<void>;
+}
+
+interface Props extends EventProps {
+  /** Whoever holds it shows its failure. */
+  action: ReturnType<typeof useAction>;
+  compact?: boolean;
+}
+
+/** Says that the user goes, or no longer does. A failure reloads too: the answer may stand without its reminder. */
+export function BotaoVou({
+  app: { session },
+  roomId,
+  ev: { id, mine },
+  reload,
+  action: { busy, run },
+  compact,
+}: Props) {
+  const name = mine ? 'Não vou mais' : 'Vou';
+  return (
+    <Botao
+      label={busy ? 'Aguarde…' : mine && compact ? 'Vou ✓' : name}
+      name={name}
+      icon={mine || busy ? undefined : 'check'}
+      primary={!mine}
+      small={compact}
+      disabled={busy}
+      onPress={() => run(() => session.rsvpEvent(roomId, id, !mine).finally(reload), 'Não deu para confirmar agora.')}
+    />
+  );
+}

@@ -1,0 +1,110 @@
+import { useState } from 'react';
+import { cut } from '../../../base/strings';
+import { Outcome } from '../../../ui/Outcome';
+import { Field } from '../../../ui/settings/controls';
+import { useAction } from '../../../ui/useAction';
+import { dayChoices, type EventForm, eventInput } from '../../creation';
+import { type Choice, Choices, type CreationProps, FormSheet, SendBtn, SheetField, SheetNote } from '../form';
+
+const TITLE_MAX = 120;
+
+const DURATIONS = [
+  { label: 'Sem hora de acabar', value: 0 },
+  { label: '30 min', value: 30 },
+  { label: '1 h', value: 60 },
+  { label: '2 h', value: 120 },
+  { label: '3 h', value: 180 },
+];
+
+const MODES: Choice<EventForm['mode']>[] = [
+  { label: 'Não dizer', value: undefined },
+  { label: 'Online', value: 'online' },
+  { label: 'Presencial', value: 'presencial' },
+];
+
+const BLANK = { day: 0, hour: '20:00', duration: 0, mode: undefined, link: '', place: '', description: '' };
+
+export default function EventSheet({ app: { session }, roomId, initial = '', onClose }: CreationProps) {
+  const [form, setForm] = useState<EventForm>({ ...BLANK, title: cut(initial, TITLE_MAX) });
+  const { busy, error, run, clear } = useAction();
+  const bound = <K extends keyof EventForm>(key: K) => ({
+    value: form[key],
+    onChange: (value: EventForm[K]) => setForm((before) => ({ ...before, [key]: value })),
+  });
+  const typed = (key: 'title' | 'hour' | 'link' | 'place' | 'description', maxLength: number) => ({
+    value: form[key],
+    maxLength,
+    onChangeText(text: string) {
+      bound(key).onChange(text);
+      if (key !== 'description') clear();
+    },
+  });
+  const create = async () => {
+    const input = eventInput(form, session.serverNow());
+    if (!input) throw new Error('hora inválida: use 20:00 ou 20h30');
+    await session.createChannelEvent(roomId, input);
+    onClose();
+  };
+  return (
+    <FormSheet
+      icon="calendar"
+      title="Novo evento"
+      onClose={onClose}
+      foot={
+        <>
+          <Outcome error={error} />
+          <SendBtn label="Marcar evento" busy={busy} onPress={() => run(create, 'Não deu para marcar o evento.')} />
+        </>
+      }
+    >
+      <SheetField label="Nome">
+        <Field
+          label="Nome do evento"
+          placeholder="Ex.: Noite de jogos"
+          autoCapitalize="sentences"
+          autoFocus={!form.title}
+          {...typed('title', TITLE_MAX)}
+        />
+      </SheetField>
+      <Choices label="Dia" sideways options={dayChoices(session.serverNow())} {...bound('day')} />
+      <SheetField label="Hora de começar">
+        <Field
+          label="Hora de começar"
+          placeholder="20:00"
+          keyboardType="numbers-and-punctuation"
+          {...typed('hour', 5)}
+        />
+      </SheetField>
+      <Choices label="Duração (opcional)" options={DURATIONS} {...bound('duration')} />
+      <Choices label="Onde" options={MODES} {...bound('mode')}>
+        {form.mode === 'online' && (
+          <Field
+            label="Link da chamada"
+            placeholder="Link da chamada (https://…)"
+            inputMode="url"
+            autoCorrect={false}
+            {...typed('link', 500)}
+          />
+        )}
+        {form.mode === 'presencial' && (
+          <Field
+            label="Local"
+            placeholder="Local (endereço ou ponto de encontro)"
+            autoCapitalize="sentences"
+            {...typed('place', 200)}
+          />
+        )}
+      </Choices>
+      <SheetField label="Descrição (opcional)">
+        <Field
+          label="Descrição"
+          placeholder="O que vai rolar, o que levar…"
+          multiline
+          autoCapitalize="sentences"
+          {...typed('description', 2000)}
+        />
+      </SheetField>
+      <SheetNote text='Quem tocar em "Vou" recebe um lembrete 15 minutos antes, na Caixa de entrada.' />
+    </FormSheet>
+  );
+}

@@ -1,0 +1,139 @@
+import { useState } from 'react';
+import { Pressable, ScrollView, Text, View } from 'react-native';
+import { type AppContext, useSession } from '../../../app/context';
+import { Answered } from '../../../ui/Answered';
+import { EmptyList } from '../../../ui/EmptyList';
+import { Failed } from '../../../ui/Failed';
+import { fontOf } from '../../../ui/font';
+import { Icon } from '../../../ui/Icon';
+import { IconBtn } from '../../../ui/IconBtn';
+import { Label } from '../../../ui/Label';
+import { Outcome } from '../../../ui/Outcome';
+import { TopBar } from '../../../ui/TopBar';
+import { styles, useStyles, useTheme } from '../../../ui/theme';
+import { useAction } from '../../../ui/useAction';
+import { type AttendedEvent, eventCountdown, eventPresenceText, eventWhen, eventWhenLong } from '../../events';
+import { channelName } from '../../forumTexts';
+import { whyNoEvents } from '../../services/eventRights';
+import { usePolled } from '../../services/usePolled';
+import { BotaoVou, type EventProps } from './BotaoVou';
+import { Detalhe } from './Detalhe';
+import EventSheet from './EventSheet';
+
+const POLL_MS = 30_000;
+const PAST_SHOWN = 10;
+
+/** A channel's events, or one of them. */
+export default function Eventos({ app, roomId, eventId }: { app: AppContext; roomId: string; eventId?: string }) {
+  const { session, nav } = app;
+  const s = useStyles(makeStyles);
+  const channel = useSession(session, (of) => channelName(of, roomId));
+  const mayCreate = useSession(session, (of) => !eventId && !whyNoEvents(of, roomId));
+  const [creating, setCreating] = useState(false);
+  const ask = () => session.channelEventsRsvp(roomId);
+  const { data, error, reload } = usePolled(ask, POLL_MS, 'não deu para carregar os eventos', roomId);
+
+  const shared = { app, roomId, reload, now: session.serverNow() };
+  const detail = ({ upcoming, past }: Lists) => {
+    const ev = [...upcoming, ...past].find(({ id }) => id === eventId);
+    if (ev) return <Detalhe {...shared} ev={ev} />;
+    return error ? <Failed text={error} onRetry={reload} /> : <EmptyList text="Este evento não existe mais." />;
+  };
+  const list = ({ upcoming, past }: Lists) => (
+    <ScrollView contentContainerStyle={s.list}>
+      <Outcome error={error} />
+      {upcoming.map((ev) => (
+        <Linha key={ev.id} {...shared} ev={ev} past={false} />
+      ))}
+      {past.length > 0 && <Label style={s.caption}>JÁ ACONTECERAM</Label>}
+      {past.slice(0, PAST_SHOWN).map((ev) => (
+        <Linha key={ev.id} {...shared} ev={ev} past />
+      ))}
+      {!upcoming.length && !past.length && <EmptyList text="Nenhum evento marcado." />}
+    </ScrollView>
+  );
+  return (
+    <View style={s.screen}>
+      <TopBar
+        onBack={nav.back}
+        title={eventId ? 'Evento' : 'Eventos'}
+        sub={channel}
+        right={mayCreate && <IconBtn n="plus" soft size={38} label="Marcar evento" onPress={() => setCreating(true)} />}
+      />
+      <Answered answer={{ value: data, error, load: reload }}>{eventId ? detail : list}</Answered>
+      {creating && (
+        <EventSheet
+          app={app}
+          roomId={roomId}
+          onClose={() => {
+            setCreating(false);
+            reload();
+          }}
+        />
+      )}
+    </View>
+  );
+}
+
+type Lists = Record<'upcoming' | 'past', AttendedEvent[]>;
+
+function Linha({ past, ...props }: EventProps & { past: boolean }) {
+  const { app, roomId, ev, now } = props;
+  const { id, title, starts, ends } = ev;
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const action = useAction();
+  const live = !past && eventCountdown(starts, now, ends).live;
+  const presence = eventPresenceText(ev, past, app.session.userId);
+  return (
+    <View style={s.card}>
+      <View style={s.row}>
+        <Pressable
+          role="button"
+          aria-label={`${title}, ${eventWhen(starts, now, ends)}, ${presence}`}
+          onPress={() => app.nav.push({ k: 'event', roomId, eventId: id })}
+          style={[s.row, s.wide]}
+        >
+          <View style={[s.badge, live && s.liveBadge]}>
+            <Icon n="calendar" s={20} c={live ? t.card : t.prt} />
+          </View>
+          <View style={s.wide}>
+            <Text numberOfLines={2} style={s.title}>
+              {title}
+            </Text>
+            <Text style={[s.line, live && s.live]}>{`${live ? 'AGORA · ' : ''}${eventWhenLong(starts, ends)}`}</Text>
+            <Text numberOfLines={1} style={s.line}>
+              {presence}
+            </Text>
+          </View>
+        </Pressable>
+        {!past && <BotaoVou {...props} action={action} compact />}
+      </View>
+      <Outcome error={action.error} />
+    </View>
+  );
+}
+
+const makeStyles = styles((t, look) => {
+  const f = fontOf(t, look);
+  return {
+    screen: { flex: 1, backgroundColor: t.bg },
+    list: { gap: 8, padding: 12 },
+    caption: { marginTop: 12, marginLeft: 4 },
+    card: { gap: 6, padding: 12, borderWidth: 1, borderColor: t.bd, borderRadius: t.radius, backgroundColor: t.card },
+    row: { flexDirection: 'row', alignItems: 'center', gap: 12, borderRadius: t.radiusSm },
+    wide: { flex: 1 },
+    badge: {
+      alignItems: 'center',
+      justifyContent: 'center',
+      width: 42,
+      height: 42,
+      borderRadius: t.radiusSm,
+      backgroundColor: `${t.pr}1f`,
+    },
+    liveBadge: { backgroundColor: t.de },
+    title: f(15.5, { fontWeight: '700' }),
+    line: f(12.5, { lineHeight: 18, color: t.mf }),
+    live: { fontWeight: '700', color: t.de },
+  };
+});

@@ -1,0 +1,148 @@
+import { useCallback, useMemo, useState } from 'react';
+import { FlatList, Text, View } from 'react-native';
+import { type AppContext, useSession } from '../../../app/context';
+import { Answered } from '../../../ui/Answered';
+import { Chip, ChipRow } from '../../../ui/Chip';
+import { EmptyList } from '../../../ui/EmptyList';
+import { fontOf } from '../../../ui/font';
+import { Icon } from '../../../ui/Icon';
+import { IconBtn } from '../../../ui/IconBtn';
+import { Outcome } from '../../../ui/Outcome';
+import { RoomHead } from '../../../ui/RoomHead';
+import { styles, useStyles, useTheme } from '../../../ui/theme';
+import { filterForum, forumView } from '../../forum';
+import { agoText, channelName, type ForumViewName, noTopicsText } from '../../forumTexts';
+import { useForum, useUnread } from '../../services/useForum';
+import { Tag } from '../Tag';
+import { NewTopic } from './NewTopic';
+import { TopicRow } from './TopicRow';
+
+const NARROW_VIEWS = [
+  ['sem-resposta', 'Sem resposta'],
+  ['resolvidos', 'Resolvidos'],
+] as const;
+
+/** A channel's topics, with what is new in them. */
+export default function Forum({ app, roomId }: { app: AppContext; roomId: string }) {
+  const { session, nav } = app;
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const forum = useSession(session, (of) => of.community(roomId).forum);
+  const mayPost = useSession(session, (of) => of.canPostForum(roomId)) && forum.on;
+  const channel = useSession(session, (of) => channelName(of, roomId));
+  const { data, error, reload } = useForum(session, roomId);
+  const isUnread = useUnread(app, roomId, !!data);
+  const [category, setCategory] = useState('');
+  const [view, setView] = useState<ForumViewName>('recentes');
+  const [writing, setWriting] = useState(false);
+
+  const inCategory = useMemo(() => filterForum(data ?? [], '', category).reverse(), [data, category]);
+  const shown = useMemo(() => forumView(inCategory, view), [inCategory, view]);
+  const unread = data?.filter(isUnread) ?? [];
+  const names = new Map(forum.categories.map(({ id, name }) => [id, name]));
+  const now = session.serverNow();
+
+  const open = useCallback((postId: string) => nav.push({ k: 'topic', roomId, postId }), [nav, roomId]);
+
+  const list = () => (
+    <FlatList
+      data={shown}
+      keyExtractor={({ id }) => id}
+      initialNumToRender={12}
+      maxToRenderPerBatch={12}
+      windowSize={7}
+      removeClippedSubviews
+      contentContainerStyle={s.list}
+      ListEmptyComponent={<EmptyList text={noTopicsText(view, !!category, mayPost)} />}
+      renderItem={({ item }) => (
+        <TopicRow
+          topic={item}
+          category={names.get(item.category ?? '')}
+          ago={agoText(item.lastActivity, now)}
+          unread={isUnread(item)}
+          onOpen={open}
+        />
+      )}
+    />
+  );
+  return (
+    <View style={s.screen}>
+      <RoomHead
+        big
+        onBack={nav.back}
+        title={forum.label}
+        right={mayPost && <IconBtn n="plus" soft size={38} label="Novo tópico" onPress={() => setWriting(true)} />}
+      />
+      {names.size > 0 && (
+        <ChipRow border={false}>
+          {[['', 'Todos'] as const, ...names].map(([id, name]) => {
+            const count = unread.filter((topic) => !id || topic.category === id).length;
+            return (
+              <Chip
+                key={id}
+                label={name}
+                name={count ? `${name}, ${count} com novidade` : name}
+                count={count}
+                on={id === category}
+                onPress={() => setCategory(id)}
+              />
+            );
+          })}
+        </ChipRow>
+      )}
+      <ChipRow>
+        <Chip variant="dark" label="Recentes" on={view === 'recentes'} onPress={() => setView('recentes')} />
+        {NARROW_VIEWS.map(([its, label]) => {
+          const count = forumView(inCategory, its).length;
+          return (
+            <Chip
+              key={its}
+              variant="dark"
+              label={count ? `${label} · ${count}` : label}
+              on={view === its}
+              onPress={() => setView(view === its ? 'recentes' : its)}
+            />
+          );
+        })}
+      </ChipRow>
+      <View style={s.about}>
+        {!!channel && <Tag label={`ligado a ${channel}`} color={t.mf} lead={<Icon n="link" s={12} c={t.mf} />} />}
+        {data && <Text style={s.count}>{`${shown.length} ${shown.length === 1 ? 'tópico' : 'tópicos'}`}</Text>}
+      </View>
+      {forum.on && data && !!error && (
+        <View style={s.about}>
+          <Outcome error={error} />
+        </View>
+      )}
+      {forum.on ? (
+        <Answered answer={{ value: data, error, load: reload }}>{list}</Answered>
+      ) : (
+        <EmptyList text={`${forum.label} desligado neste canal.`} />
+      )}
+      {writing && (
+        <NewTopic
+          app={app}
+          roomId={roomId}
+          forum={forum}
+          category={category}
+          onClose={() => setWriting(false)}
+          onPublished={(postId) => (postId ? open(postId) : reload())}
+        />
+      )}
+    </View>
+  );
+}
+
+const makeStyles = styles((t, look) => ({
+  screen: { flex: 1, backgroundColor: t.bg },
+  about: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 12,
+    paddingHorizontal: 16,
+    paddingVertical: 8,
+  },
+  count: fontOf(t, look)(12.5, { color: t.mf }),
+  list: { paddingBottom: 90 },
+}));

@@ -1,0 +1,89 @@
+import type { AppContext } from '../../../app/context';
+import { Botao } from '../../../ui/Botao';
+import { Outcome } from '../../../ui/Outcome';
+import { Field } from '../../../ui/settings/controls';
+import { useIsShown } from '../../../ui/useIsShown';
+import type { CommunitySettings } from '../../features';
+import { tituloDoTopico } from '../../forumAttachments';
+import { useDraft } from '../../services/useDraft';
+import { Buttons, Choices, FormSheet, SendBtn } from '../form';
+import { RichEditor } from './RichEditor';
+
+interface Props {
+  app: AppContext;
+  roomId: string;
+  forum: CommunitySettings['forum'];
+  /** The category that is chosen at first; empty for none. */
+  category: string;
+  onClose(): void;
+  /** Also when the sheet was closed meanwhile; `postId` is then left out. */
+  onPublished(postId?: string): void;
+}
+
+const BLANK: { title: string; text: string; category?: string } = { title: '', text: '' };
+
+/** Only "Cancelar" drops what was written: a tap beside the sheet is easily a slip. */
+export function NewTopic({ app: { session }, roomId, forum, category: atFirst, onClose, onPublished }: Props) {
+  const { fields, change, anexos, sending, error, send, drop } = useDraft(session, roomId, roomId, BLANK);
+  const { text, category = atFirst } = fields;
+  const title = tituloDoTopico(fields.title, anexos.atts);
+  const isShown = useIsShown();
+
+  const publish = () =>
+    send(async () => {
+      const postId = await session.forumPost(roomId, title, text, category, anexos.atts);
+      drop();
+      onPublished(isShown() ? postId : undefined);
+    }, 'não deu para publicar');
+  const cancel = () => {
+    drop();
+    onClose();
+  };
+
+  const foot = (
+    <>
+      <Outcome error={error} />
+      <Buttons>
+        <Botao label="Cancelar" disabled={sending} onPress={cancel} />
+        <SendBtn
+          label="Publicar"
+          busyLabel="Publicando…"
+          busy={sending}
+          disabled={!title || anexos.subindo > 0}
+          onPress={publish}
+        />
+      </Buttons>
+    </>
+  );
+  return (
+    <FormSheet icon="forum" title={`Novo tópico em ${forum.label.toLowerCase()}`} onClose={onClose} foot={foot}>
+      <Field
+        label="Título"
+        placeholder="Título"
+        value={fields.title}
+        onChangeText={(typed) => change({ title: typed })}
+        maxLength={200}
+        autoCapitalize="sentences"
+        autoFocus
+      />
+      <RichEditor
+        value={text}
+        onChange={(typed) => change({ text: typed })}
+        placeholder="Texto (opcional): use a barra para formatar"
+        minHeight={120}
+        anexos={anexos}
+      />
+      {forum.categories.length > 0 && (
+        <Choices
+          label="Categoria"
+          options={[
+            { value: '', label: 'Nenhuma' },
+            ...forum.categories.map(({ id, name }) => ({ value: id, label: name })),
+          ]}
+          value={category}
+          onChange={(id) => change({ category: id })}
+        />
+      )}
+    </FormSheet>
+  );
+}

@@ -1,0 +1,152 @@
+import { type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { Text, TextInput, View } from 'react-native';
+import type { AppContext } from '../../../app/context';
+import { AT_DESK } from '../../../platform/page';
+import { richPlain } from '../../../text/richText';
+import { fontOf } from '../../../ui/font';
+import { IconBtn } from '../../../ui/IconBtn';
+import { Outcome } from '../../../ui/Outcome';
+import { styles, useStyles, useTheme } from '../../../ui/theme';
+import type { TopicReply } from '../../forum';
+import { useDraft } from '../../services/useDraft';
+import { SendBtn } from '../form';
+import { RichEditor } from './RichEditor';
+
+export interface ReplyBox {
+  /** What is written next answers this reply. */
+  answer(reply: TopicReply): void;
+}
+
+interface Props {
+  ref: Ref<ReplyBox>;
+  app: AppContext;
+  roomId: string;
+  postId: string;
+  /** Another failure of the screen, which shares the line of this one's. */
+  error: string;
+  onSent(): void;
+}
+
+const BLANK: { text: string; to?: TopicReply; isFull?: boolean } = { text: '' };
+
+/** Where a reply is written: one line at first, the whole editor for who wants it. */
+export function ReplyComposer({ ref, app: { session }, roomId, postId, error: other, onSent }: Props) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const { fields, setFields, change, anexos, sending, error, send } = useDraft(session, roomId, postId, BLANK);
+  const { text, to } = fields;
+  const isFull = fields.isFull || anexos.list.length + anexos.subindo > 0;
+  const [wasFull] = useState(isFull);
+  const input = useRef<React.ComponentRef<typeof TextInput>>(null);
+  useImperativeHandle(ref, () => ({
+    answer(reply) {
+      change({ to: reply });
+      input.current?.focus();
+    },
+  }));
+
+  const reply = async () => {
+    await session.forumReply(roomId, postId, text, anexos.atts, to?.id);
+    anexos.clear();
+    setFields((now) => {
+      const since = now.text.startsWith(text) ? now.text.slice(text.length).trimStart() : now.text;
+      return { text: since, to: now.to === to ? undefined : now.to, isFull: now.isFull && !!since };
+    });
+    onSent();
+  };
+  const submit = () => (text.trim() || anexos.list.length) && send(reply, 'não deu para responder');
+
+  const placeholder = to ? `Responder a ${to.senderName}` : 'Responder no tópico';
+  const write = (typed: string) => change({ text: typed });
+  return (
+    <View style={s.bar}>
+      <Outcome error={other || error} />
+      {to && (
+        <View style={s.row}>
+          <Text numberOfLines={1} style={s.answering}>
+            Respondendo a <Text style={s.name}>{to.senderName}</Text>: {richPlain(to.body)}
+          </Text>
+          <IconBtn n="x" size={30} label="Cancelar resposta" color={t.mf} onPress={() => change({ to: undefined })} />
+        </View>
+      )}
+      {isFull ? (
+        <>
+          <RichEditor
+            value={text}
+            onChange={write}
+            placeholder={placeholder}
+            anexos={anexos}
+            minHeight={44}
+            fontSize={14.5}
+            autoFocus={!wasFull}
+          />
+          <SendBtn
+            label="Responder"
+            name="Enviar resposta"
+            busy={sending}
+            disabled={anexos.subindo > 0}
+            onPress={submit}
+          />
+        </>
+      ) : (
+        <View style={s.row}>
+          <TextInput
+            ref={input}
+            aria-label="Responder no tópico"
+            placeholder={placeholder}
+            placeholderTextColor={t.mf}
+            value={text}
+            onChangeText={write}
+            enterKeyHint="send"
+            blurOnSubmit={!AT_DESK}
+            onSubmitEditing={submit}
+            style={s.input}
+          />
+          <IconBtn
+            n="paperclip"
+            size={40}
+            label="Formatar e anexar"
+            color={t.mf}
+            onPress={() => change({ isFull: true })}
+          />
+          <IconBtn
+            n="send"
+            size={40}
+            label="Enviar resposta"
+            bg={t.pr}
+            color={t.onPr}
+            disabled={sending || !text.trim()}
+            onPress={submit}
+          />
+        </View>
+      )}
+    </View>
+  );
+}
+
+const makeStyles = styles((t, look) => {
+  const f = fontOf(t, look);
+  return {
+    bar: {
+      gap: 8,
+      paddingHorizontal: 12,
+      paddingVertical: 8,
+      borderTopWidth: 1,
+      borderTopColor: t.bd,
+      backgroundColor: t.card,
+    },
+    row: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+    answering: f(13, { flex: 1, color: t.mf }),
+    name: { fontWeight: '700', color: t.fg },
+    input: f(15, {
+      flex: 1,
+      minWidth: 0,
+      minHeight: t.control + 2,
+      paddingHorizontal: 14,
+      borderWidth: 1,
+      borderColor: t.bd,
+      borderRadius: Math.min((t.control + 2) / 2, t.radius + 7),
+      backgroundColor: t.bg,
+    }),
+  };
+});

@@ -1,0 +1,161 @@
+import { type RefObject, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { FlatList, View } from 'react-native';
+import { type AppContext, useSession } from '../../../app/context';
+import { OPERATOR } from '../../../session/channel/powers';
+import { indiceDaResposta } from '../../../text/forumNotice';
+import { Answered } from '../../../ui/Answered';
+import { EmptyList } from '../../../ui/EmptyList';
+import { Failed } from '../../../ui/Failed';
+import { RoomHead } from '../../../ui/RoomHead';
+import { styles, useStyles } from '../../../ui/theme';
+import { useAction } from '../../../ui/useAction';
+import { canResolveTopic, type ForumTopic, type TopicReply } from '../../forum';
+import { agoText, channelName } from '../../forumTexts';
+import { markTopicSeen } from '../../services/forumSeen';
+import { useForum } from '../../services/useForum';
+import { Reply } from './Reply';
+import { type ReplyBox, ReplyComposer } from './ReplyComposer';
+import { TopicHead } from './TopicHead';
+
+interface Props {
+  app: AppContext;
+  roomId: string;
+  postId: string;
+  /** The reply to show. */
+  replyId?: string;
+}
+
+/** One topic of a forum with its replies. */
+export default function Topico({ app, roomId, postId, replyId }: Props) {
+  const { session, nav } = app;
+  const s = useStyles(makeStyles);
+  const { label, categories } = useSession(session, (of) => of.community(roomId).forum);
+  const channel = useSession(session, (of) => channelName(of, roomId));
+  const { data, error, reload } = useForum(session, roomId);
+  const topic = data?.find(({ id }) => id === postId);
+  const category = categories.find(({ id }) => id === topic?.category)?.name;
+
+  const missing = () =>
+    error ? <Failed text={error} onRetry={reload} /> : <EmptyList text="Este tópico não existe mais." />;
+  return (
+    <View style={s.screen}>
+      <RoomHead
+        big
+        onBack={nav.back}
+        title={category ?? label}
+        sub={channel ? `${label.toLowerCase()} ligado a ${channel}` : undefined}
+      />
+      {topic ? (
+        <Found app={app} roomId={roomId} replyId={replyId} topic={topic} category={category} reload={reload} />
+      ) : (
+        <Answered answer={{ value: data, error, load: reload }}>{missing}</Answered>
+      )}
+    </View>
+  );
+}
+
+interface FoundProps extends Omit<Props, 'postId'> {
+  topic: ForumTopic;
+  category?: string;
+  reload(): Promise<void>;
+}
+
+function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
+  const { session, api } = app;
+  const { id, replies, lastActivity } = topic;
+  const s = useStyles(makeStyles);
+  // The forum counts nobody else's word on a topic.
+  const isOperator = useSession(session, (of) => of.powerOf(roomId, of.userId) >= OPERATOR);
+  const mayResolve = canResolveTopic(topic, session.userId, isOperator);
+  const marking = useAction();
+  const list = useRef<FlatList<TopicReply>>(null);
+  const box = useRef<ReplyBox>(null);
+  const { lit, onScrollToIndexFailed } = useJump(list, indiceDaResposta(replies, replyId));
+
+  useEffect(
+    () => markTopicSeen(id, roomId, api, Math.max(session.serverNow(), lastActivity)),
+    [session, api, roomId, id, lastActivity],
+  );
+
+  const resolve = (resolved: boolean, solution?: string) =>
+    marking.run(() => session.forumResolve(roomId, id, resolved, solution).then(reload), 'não deu para marcar');
+  const latest = useRef(resolve);
+  latest.current = resolve;
+  const solve = useCallback((reply: TopicReply) => latest.current(true, reply.id), []);
+  const answer = useCallback((reply: TopicReply) => box.current?.answer(reply), []);
+  const showOwn = async () => {
+    marking.clear();
+    await reload();
+    setTimeout(() => list.current?.scrollToEnd(), MEASURED_MS);
+  };
+
+  const now = session.serverNow();
+  return (
+    <>
+      <FlatList
+        ref={list}
+        data={replies}
+        keyExtractor={(reply) => reply.id}
+        initialNumToRender={10}
+        maxToRenderPerBatch={10}
+        windowSize={7}
+        removeClippedSubviews
+        keyboardShouldPersistTaps="handled"
+        onScrollToIndexFailed={onScrollToIndexFailed}
+        contentContainerStyle={s.list}
+        ListHeaderComponent={
+          <TopicHead
+            app={app}
+            topic={topic}
+            category={category}
+            onResolve={mayResolve ? () => resolve(!topic.resolved) : undefined}
+          />
+        }
+        renderItem={({ item }) => (
+          <Reply
+            app={app}
+            roomId={roomId}
+            reply={item}
+            ago={agoText(item.ts, now)}
+            isSolution={item.id === topic.solution}
+            isLit={lit && item.id === replyId}
+            onAnswer={answer}
+            onSolve={mayResolve ? solve : undefined}
+          />
+        )}
+      />
+      <ReplyComposer ref={box} app={app} roomId={roomId} postId={id} error={marking.error} onSent={showOwn} />
+    </>
+  );
+}
+
+/** By then a list knows how high its new rows are. */
+const MEASURED_MS = 150;
+const LIT_MS = 1800;
+const TRIES = 20;
+
+/** Scrolls once to the row at `index`, as soon as there is one, and lights it for a moment. */
+function useJump(list: RefObject<FlatList<TopicReply> | null>, index: number) {
+  const [lit, setLit] = useState(true);
+  const tries = useRef(0);
+  const jump = (to: number) => list.current?.scrollToIndex({ index: to, viewPosition: 0.3 });
+  const begin = useEffectEvent(() => jump(index));
+  const isKnown = index >= 0;
+  useEffect(() => {
+    if (!isKnown) return;
+    const timers = [setTimeout(() => begin(), MEASURED_MS), setTimeout(() => setLit(false), LIT_MS)];
+    return () => timers.forEach(clearTimeout);
+  }, [isKnown]);
+
+  /** A row that was never drawn has no place yet: the list goes to where it should be, and tries again. */
+  const onScrollToIndexFailed = (failed: { index: number; averageItemLength: number }) => {
+    list.current?.scrollToOffset({ offset: failed.index * failed.averageItemLength, animated: false });
+    if (tries.current++ < TRIES) setTimeout(() => jump(failed.index), 100);
+  };
+  return { lit, onScrollToIndexFailed };
+}
+
+const makeStyles = styles((t) => ({
+  screen: { flex: 1, backgroundColor: t.bg },
+  list: { paddingBottom: 16 },
+}));

@@ -1,0 +1,87 @@
+import { useState } from 'react';
+import { refusalOf } from '../../base/failures';
+import type { PickKind } from '../../media/attachments';
+import type { EditedPhoto, PhotoEdit } from '../../media/photoEdit';
+import { type PickedMedia, pickAttachment } from '../../platform/pickAttachment';
+import type { ChatSession } from '../../session/ChatSession';
+import { localMediaFromBytes, revokeLocalMedia } from '../../session/messages/localMedia';
+import type { PickedFile } from '../../session/messages/media';
+import { useKept } from '../../ui/useKept';
+import type { ForumAttachment } from '../forum';
+import { isPhoto, MAX_ANEXOS, vagas } from '../forumAttachments';
+
+export interface Anexo {
+  att: ForumAttachment;
+  /** Where its picture is shown from. */
+  preview?: string;
+  /** The photo as it was picked. Every edit starts from it, and it tells the entry while the list shifts. */
+  orig?: PickedMedia;
+  edit?: PhotoEdit;
+}
+
+const NONE = { list: [] as Anexo[], subindo: 0, erro: '' };
+const FULL = `No máximo ${MAX_ANEXOS} anexos.`;
+
+export type Anexos = ReturnType<typeof useAnexos>;
+
+/** The attachments of a text that is being written; `place` tells it from others in the room. They outlive the screen. */
+export function useAnexos(session: ChatSession, roomId: string, place = roomId) {
+  const [{ list, subindo, erro }, setState] = useKept(session, `anexos ${place}`, NONE);
+  const [editando, editar] = useState<number>();
+  const change = (next: (state: typeof NONE) => Partial<typeof NONE>) =>
+    setState((state) => ({ ...state, ...next(state) }));
+  const tell = (text: string) => change(() => ({ erro: text }));
+
+  /** Counts as an upload until `work` has ended. */
+  const uploading = async (work: () => Promise<void>, otherwise: string) => {
+    change((state) => ({ subindo: state.subindo + 1, erro: '' }));
+    await work().catch((failure) => tell(refusalOf(failure, otherwise)));
+    change((state) => ({ subindo: state.subindo - 1 }));
+  };
+
+  const add = async (kind: PickKind) => {
+    if (vagas(list.length, subindo) < 1) return tell(FULL);
+    tell('');
+    const picked = await pickAttachment(kind).catch((failure) => tell(refusalOf(failure, 'não deu para anexar')));
+    if (!picked) return;
+    await uploading(async () => {
+      const att = { ...(await session.uploadAttachment(roomId, picked.blob)), ...picked.dims };
+      const entry = isPhoto(att)
+        ? { att, orig: picked, preview: picked.uri ?? (await addressOf(picked.blob)) }
+        : { att };
+      change((state) => ({ list: [...state.list, entry] }));
+    }, 'não deu para anexar');
+  };
+
+  const aplicarEdicao = (index: number, { blob, width: w, height: h, uri }: EditedPhoto, edit: PhotoEdit) => {
+    const { orig } = list[index]!;
+    editar(undefined);
+    return uploading(async () => {
+      const edited = { att: { ...(await session.uploadAttachment(roomId, blob)), w, h }, preview: uri, orig, edit };
+      change((state) => ({ list: state.list.map((entry) => (entry.orig === orig ? edited : entry)) }));
+    }, 'não deu para enviar a foto editada');
+  };
+
+  const drop = (entries: Anexo[]) => {
+    change((state) => ({ list: state.list.filter((entry) => !entries.includes(entry)), erro: '' }));
+    for (const address of entries.flatMap(({ preview, orig }) => [preview, orig?.uri]))
+      if (address) revokeLocalMedia(address);
+  };
+
+  return {
+    list,
+    atts: list.map(({ att }) => att),
+    subindo,
+    erro,
+    editando,
+    editar,
+    add,
+    aplicarEdicao,
+    remove: (index: number) => drop(list.slice(index, index + 1)),
+    /** Drops those of `list`; what has been attached since stays. */
+    clear: () => drop(list),
+  };
+}
+
+const addressOf = async (file: PickedFile): Promise<string> =>
+  localMediaFromBytes(new Uint8Array(await file.arrayBuffer()), file.type, file.name);

@@ -1,0 +1,37 @@
+import { refusalOf } from '../../base/failures';
+import type { ChatSession } from '../../session/ChatSession';
+import { useKept } from '../../ui/useKept';
+import { useAnexos } from './useAnexos';
+
+const IDLE = { sending: false, error: '' };
+
+/**
+ * A topic or a reply that is being written. Its fields, its attachments and its sending outlive the screen, so that
+ * coming back neither loses it nor sends it twice.
+ */
+export function useDraft<Fields extends object>(session: ChatSession, roomId: string, place: string, blank: Fields) {
+  const [fields, setFields] = useKept(session, `forum ${place}`, blank);
+  const [{ sending, error }, setProgress] = useKept(session, `forum sending ${place}`, IDLE);
+  const anexos = useAnexos(session, roomId, place);
+  return {
+    fields,
+    anexos,
+    sending,
+    error,
+    setFields,
+    change: (some: Partial<Fields>) => setFields((before) => ({ ...before, ...some })),
+    async send(work: () => Promise<void>, otherwise: string) {
+      if (sending || anexos.subindo) return;
+      setProgress({ sending: true, error: '' });
+      await work().then(
+        () => setProgress(IDLE),
+        (failure) => setProgress({ sending: false, error: refusalOf(failure, otherwise) }),
+      );
+    },
+    drop() {
+      setFields(blank);
+      setProgress((progress) => ({ ...progress, error: '' }));
+      anexos.clear();
+    },
+  };
+}
