@@ -1,6 +1,7 @@
 import { scryptSync, timingSafeEqual } from 'node:crypto';
 import { type Json, record, text } from '../../src/base/json';
-import { isNetworkName, SERVICE_ACCOUNTS } from '../../src/session/people/accounts';
+import { isNetworkName } from '../../src/session/people/accounts';
+import { APP_ACCOUNTS, SERVICES } from '../product/services';
 import { noteDeviceChange } from './deviceLists';
 import { randomId } from './events';
 import { type Account, type Device, type Homeserver, MatrixError } from './homeserver';
@@ -25,6 +26,9 @@ function passwordMatches(account: Account, password: string): boolean {
 export const findAccount = (hs: Homeserver, user: string): Account | undefined =>
   hs.accounts.get((user.startsWith('@') ? user : `@${user}:${hs.name}`).toLowerCase());
 
+/** Whether a name belongs to the network or to one of its apps. */
+export const isReserved = (name: string): boolean => isNetworkName(name) || Object.hasOwn(APP_ACCOUNTS, name);
+
 /** Refuses a name that nobody may have, or that somebody has. */
 export function checkNewName(hs: Homeserver, name: string): void {
   const problem = !/^[a-z0-9=_.\-/+]+$/.test(name)
@@ -37,7 +41,7 @@ export function checkNewName(hs: Homeserver, name: string): void {
           ? 'User ID may not be longer than 255 characters'
           : undefined;
   if (problem) throw new MatrixError(400, 'M_INVALID_USERNAME', problem);
-  if (isNetworkName(name))
+  if (isReserved(name))
     throw new MatrixError(400, 'M_EXCLUSIVE', 'This user ID is reserved by an application service.');
   if (findAccount(hs, name)) throw new MatrixError(400, 'M_USER_IN_USE', 'User ID already taken.');
 }
@@ -69,9 +73,9 @@ export function createAccount(hs: Homeserver, localpart: string, password?: stri
   return account;
 }
 
-/** Opens the accounts of the network's services, or takes them over from an earlier run, with this password. */
+/** Opens the accounts of the network's services and apps, or takes them over from an earlier run, with this password. */
 export function openServiceAccounts(hs: Homeserver, password: string): void {
-  for (const name of SERVICE_ACCOUNTS) {
+  for (const name of Object.keys(SERVICES)) {
     const account = findAccount(hs, name) ?? createAccount(hs, name);
     account.password = sealPassword(password);
     for (const device of [...account.devices.values()]) closeDevice(hs, account, device);

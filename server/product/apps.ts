@@ -1,7 +1,11 @@
 import { Hono } from 'hono';
-import type { AppEntry } from '../../src/community/apps';
-import type { Account } from './product';
-import { type Env, Refusal } from './request';
+import { type AppEntry, forRooms } from '../../src/community/apps';
+import { Bot, type BotApp, type BotId, botFor, leftIfUnwanted, staysOf } from './appBots';
+import { refuseHeld, usingApp } from './family/gate';
+import type { Account, Product } from './product';
+import { quizApp } from './quiz/game';
+import { raffleApp } from './raffle';
+import { type Env, levelIn, OPERATOR, Refusal } from './request';
 
 const app = (id: string, name: string, description: string, more: Partial<AppEntry>): AppEntry => ({
   id,
@@ -19,22 +23,74 @@ const MARKETPLACE: AppEntry[] = [
     default: true,
   }),
   app('eventos', 'Eventos', 'Marca dia e hora, e lembra quem vai.', { reach: ['room'], default: true }),
+  app('zembaroo', 'Zembaroo', 'Perguntas e respostas contra o relógio, com o ranking do canal.', {
+    reach: ['room'],
+    category: 'jogos',
+    commands: [
+      { name: 'zembaroo', description: 'Configura, inicia e para o jogo', min_level: OPERATOR },
+      { name: 'ranking', description: 'Mostra o ranking do canal' },
+    ],
+    permissions: ['jogos', 'mensagens.enviar_como_bot'],
+  }),
+  app('sorteio', 'Sorteio', 'Ao ser ativado, abre um sorteio: cada pessoa recebe um número, e um operador sorteia.', {
+    reach: ['room'],
+    category: 'comunidade',
+    commands: [{ name: 'sorteio', description: 'Abre um sorteio', min_level: OPERATOR }],
+    permissions: ['estado', 'mensagens.enviar_como_bot'],
+  }),
 ];
+
+/** The apps that have an account of their own. */
+const BOT_APPS: Record<BotId, BotApp> = { zembaroo: quizApp, sorteio: raffleApp };
+
+const hasBot = (id: string): id is BotId => Object.hasOwn(BOT_APPS, id);
+
+/** Brings an app's account into its channel, and lets it say its first words. */
+export const activate = (bot: Bot): Promise<unknown> =>
+  bot.inTurn(async () => {
+    await bot.enter();
+    await BOT_APPS[bot.id].begin(bot);
+  });
+
+/** Lets the accounts leave the channels that no longer want them. */
+const watchStays = (product: Product) =>
+  product.clock.timers(() =>
+    [...product.channels.values()].flatMap((channel) =>
+      Array.from(staysOf(channel), ([id, at]) => ({
+        at,
+        run() {
+          const bot = new Bot(product, id, channel);
+          bot.lookLater();
+          return bot.inTurn(() => leftIfUnwanted(bot, BOT_APPS[id]));
+        },
+      })),
+    ),
+  );
 
 const installed = ({ apps }: Account, { id, default: usual = false }: AppEntry) => apps.get(id) ?? usual;
 
 /** Apps of the marketplace, and the outside apps that the user let into the account. */
-export const apps = (): Hono<Env> =>
-  new Hono<Env>()
+export function apps(product: Product): Hono<Env> {
+  watchStays(product);
+  return new Hono<Env>()
     .get('/v1/apps', (c) =>
       c.json({ apps: MARKETPLACE.map((entry) => ({ ...entry, installed: installed(c.var.me, entry) })) }),
     )
     .on(['POST', 'DELETE'], '/v1/me/apps/:app', (c) => {
       const id = c.req.param('app');
-      if (!MARKETPLACE.some((entry) => entry.id === id && entry.reach?.includes('user')))
-        throw new Refusal(404, 'app desconhecido');
+      const found = MARKETPLACE.find((entry) => entry.id === id && entry.reach?.includes('user'));
+      if (!found) throw new Refusal(404, 'app desconhecido');
+      if (c.req.method === 'POST') refuseHeld(usingApp(product, c.var.me.userId, id, found.name));
       c.var.me.apps.set(id, c.req.method === 'POST');
       return c.json({ installed: c.req.method === 'POST' });
+    })
+    .get('/v1/users/app-bots', (c) => c.json({ users: Object.keys(BOT_APPS).map((id) => product.userId(id)) }))
+    .post('/v1/apps/:app/rooms/:room/ativado', async (c) => {
+      const { app: id, room } = c.req.param();
+      if (!MARKETPLACE.some((entry) => entry.id === id && forRooms(entry))) throw new Refusal(404, 'app desconhecido');
+      if (hasBot(id)) await activate((await botFor(product, c, id, room, OPERATOR)).bot);
+      else await levelIn(product, c, room, OPERATOR);
+      return c.json({});
     })
     .get('/v1/me/oauth-grants', (c) => c.json({ grants: c.var.me.grants }))
     .delete('/v1/me/oauth-grants/:client', (c) => {
@@ -44,3 +100,4 @@ export const apps = (): Hono<Env> =>
       me.grants = left;
       return c.json({});
     });
+}

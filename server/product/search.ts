@@ -2,7 +2,6 @@ import { Hono } from 'hono';
 import { path } from '../../src/api/operation';
 import { record, texts } from '../../src/base/json';
 import { classifySearch, type PeopleQuery } from '../../src/people/search';
-import { isServiceAccount } from '../../src/session/people/accounts';
 import { localpart } from '../../src/text/nick';
 import { friendState } from './people';
 import type { Account, Product } from './product';
@@ -52,7 +51,7 @@ export function search(product: Product): Hono<Env> {
     const found = [...product.accounts.values()].filter(
       (account) =>
         account !== me &&
-        !isServiceAccount(account.userId, product.services.chanserv.userId) &&
+        !Object.values(product.services).some(({ userId }) => userId === account.userId) &&
         !account.blocks.has(me.userId) &&
         finds[wanted.kind](account, wanted.query),
     );

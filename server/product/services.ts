@@ -2,8 +2,17 @@ import { path } from '../../src/api/operation';
 import { text } from '../../src/base/json';
 import { type Matrix, MatrixRefusal } from './matrix';
 
+/** The accounts through which apps speak in channels, by the app's id. */
+export const APP_ACCOUNTS = { zembaroo: 'Zembaroo', sorteio: 'Sorteio' };
+
 /** The network's own accounts, by name and as people see them. */
-export const SERVICES = { chanserv: 'ChanServ', nickserv: 'NickServ', botserv: 'BotServ', operserv: 'OperServ' };
+export const SERVICES = {
+  chanserv: 'ChanServ',
+  nickserv: 'NickServ',
+  botserv: 'BotServ',
+  operserv: 'OperServ',
+  ...APP_ACCOUNTS,
+};
 
 /** Their password on a homeserver that runs on this computer, unless a setting names another. */
 export const LOCAL_SERVICE_PASSWORD = 'rede de teste';
@@ -14,6 +23,9 @@ export interface Service {
 }
 
 export type Services = Record<keyof typeof SERVICES, Service>;
+
+export const isService = ({ services }: { services: Services }, id: string): boolean =>
+  Object.values(services).some(({ userId }) => userId === id);
 
 /** Signs the network's accounts in, and registers those that the homeserver lacks. */
 export async function openServices(matrix: Matrix, password: string): Promise<Services> {

@@ -1,4 +1,5 @@
 import type { AppEntry } from '../community/apps';
+import type { ZembarooLevel } from '../community/zembaroo';
 import { del, field, form, get, getFor, list, nothing, path, post, put, query, request } from './operation';
 
 /** Apps and their bots, rounds of games, and the quiz game. */
@@ -85,13 +86,13 @@ export interface ZembarooConfig {
   segundos: number;
   pausa: number;
   modo: 'texto' | 'marcacao';
-  nivel: string;
+  nivel: ZembarooLevel;
   quem_inicia: 'cargo' | 'todos';
   so_texto: boolean;
   voz_automatica: boolean;
 }
 
-interface ZembarooPlace {
+export interface ZembarooPlace {
   rank: number;
   user: string;
   name?: string;

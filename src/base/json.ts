@@ -33,3 +33,11 @@ export const parseJson = (json: string): unknown => {
     return undefined;
   }
 };
+
+/** A text, a number or a boolean in writing; empty for anything else. */
+export const asText = (value: unknown): string =>
+  typeof value === 'number' || typeof value === 'boolean' ? String(value) : text(value);
+
+/** A table's entry for a key that came from outside, which may well be "constructor". */
+export const own = <T>(table: Readonly<Record<string, T>>, key: string): T | undefined =>
+  Object.hasOwn(table, key) ? table[key] : undefined;

@@ -1,4 +1,5 @@
-import { APP_PERMISSIONS, type AppEntry, expandAppPermissions, forRooms } from '../community/apps';
+import { APP_PERMISSIONS, expandAppPermissions } from '../community/appPermissions';
+import { type AppEntry, forRooms } from '../community/apps';
 
 /** The apps that a channel can turn on: those of the marketplace and its own. */
 export const channelAppLists = <T extends AppEntry>(apps: readonly T[], roomId: string): { market: T[]; own: T[] } => ({

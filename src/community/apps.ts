@@ -1,4 +1,15 @@
-import { texts } from '../base/json';
+import { oneOf } from '../base/json';
+import { fold } from '../base/strings';
+
+/** An entry that an app adds to the menu of a message. */
+export interface AppAction {
+  id: string;
+  label: string;
+  icon?: string;
+  /** It stands on the quick bar too. */
+  hover?: boolean;
+  items?: Pick<AppAction, 'id' | 'label' | 'icon'>[];
+}
 
 /** A channel app as the product API lists it. */
 export interface AppEntry {
@@ -18,6 +29,7 @@ export interface AppEntry {
   category?: string;
   view?: string;
   commands?: { name: string; description?: string; min_level?: number }[];
+  actions?: AppAction[];
   permissions?: string[];
   approved_permissions?: string[];
   server?: boolean;
@@ -32,45 +44,45 @@ export const forUsers = (app: AppEntry): boolean => reaches(app, 'user', false);
 /** Public apps are for channels unless they say otherwise. */
 export const forRooms = (app: AppEntry): boolean => reaches(app, 'room', true);
 
-/** What each permission lets an app do. */
-export const APP_PERMISSIONS: Record<string, string> = {
-  'lembretes.ler': 'Ver a lista dos seus lembretes',
-  'lembretes.criar': 'Marcar e cancelar lembretes para você',
-  'agendar.ler': 'Ver as mensagens que você agendou no canal',
-  'agendar.criar': 'Agendar e cancelar mensagens suas (você confirma cada uma)',
-  notificacoes: 'Mandar avisos para sua Caixa de entrada (até 20 por hora)',
-  enquetes: 'Mandar enquetes no canal (você confirma cada uma)',
-  eventos: 'Marcar eventos no canal (você confirma cada um)',
-  'boasvindas.ler': 'Ler a mensagem de boas-vindas e as regras do canal',
-  'boasvindas.escrever': 'Mudar a mensagem de boas-vindas e as regras do canal (só quem cuida do canal grava)',
-  'estado.ler': 'Ler o estado do app no canal (o mesmo para todo mundo)',
-  'estado.escrever': 'Gravar o estado do app no canal (vale para todo mundo)',
-  'cartoes.enviar': 'Mandar cartões na conversa em seu nome (você confirma uma vez por app aberto)',
-  'jogos.rodadas': 'Abrir, responder e fechar rodadas com resposta secreta e dar pontos',
-  'jogos.placar': 'Mostrar o placar do canal',
-  'jogos.ranking.zerar': 'Zerar o placar do canal (só quem cuida do canal)',
-  'armazenamento.canal.ler': 'Ler os dados que o app guarda no canal (todos do canal veem)',
-  'armazenamento.canal.escrever': 'Gravar dados do app no canal (até 1 MB, valem para todos do canal)',
-  'armazenamento.pessoa.ler': 'Ler os dados que o app guarda só para você',
-  'armazenamento.pessoa.escrever': 'Gravar dados do app só para você (até 1 MB)',
-  'mensagens.enviar_como_bot':
-    'Mandar mensagens e cartões com botões pela conta de bot do app (1 por segundo em cada canal)',
-  'webhooks.entrada': 'Receber chamadas assinadas do servidor do app (viram mensagens do bot)',
-  'webhooks.saida': 'Avisar o servidor do app de comandos, cliques e eventos (com assinatura)',
-  'apps:usar:enquete': 'Usar o app Enquete para mandar enquetes (você confirma cada uma)',
-  'apps:usar:eventos': 'Usar o app Eventos para marcar eventos (você confirma cada um)',
-  'apps:usar:lembretes': 'Usar o app Lembretes para marcar lembretes para você',
-  'apps:usar:agendar': 'Usar o app Agendar mensagem para agendar mensagens suas (você confirma cada uma)',
+export const APP_CATEGORIES = [
+  { id: 'produtividade', label: 'Produtividade' },
+  { id: 'comunidade', label: 'Comunidade' },
+  { id: 'jogos', label: 'Jogos' },
+  { id: 'ferramentas', label: 'Ferramentas' },
+  { id: 'outros', label: 'Outros' },
+] as const;
+
+const categoryOf = (id: unknown) => APP_CATEGORIES.find((category) => category.id === id) ?? APP_CATEGORIES[4];
+
+export const appCategory = (id: unknown) => categoryOf(id).id;
+
+export const appCategoryLabel = (id: unknown): string => categoryOf(id).label;
+
+export const appCategoriesIn = (apps: readonly AppEntry[]) =>
+  APP_CATEGORIES.filter(({ id }) => apps.some((app) => appCategory(app.category) === id));
+
+export const APP_VIEW_LABEL = { panel: 'Painel ao lado do chat', modal: 'Janela própria' };
+export const APP_REACH_LABEL = { user: 'Para pessoas', room: 'Para canais' };
+export const APP_SCOPE_LABEL = { user: 'Só para mim', channel: 'Um canal', public: 'Marketplace (todo mundo)' };
+export const APP_STATUS_LABEL = { pending: 'Aguardando a equipe', approved: 'Aprovado', rejected: 'Recusado' };
+
+/** Of a call to an app's server. */
+export const DELIVERY_STATUS_LABEL = {
+  pendente: 'Tentando de novo',
+  entregue: 'Entregue',
+  falhou: 'Falhou',
+  recusada: 'Recusada',
+  aceita: 'Aceita',
 };
 
-/** An app may ask for all permissions of these families by the family's name. */
-const FAMILIES = ['lembretes', 'agendar', 'boasvindas', 'estado', 'cartoes', 'jogos', 'armazenamento'];
+/** What the system itself tells an app's server. */
+export const SYSTEM_HOOK_EVENTS = {
+  'comando.usado': 'alguém usou um comando do app num canal',
+  'botao.clicado': 'alguém clicou num botão de cartão do app',
+  'teste.ping': 'teste mandado por quem criou o app',
+};
 
-/** The permissions behind what an app asks for, each once, in the order of `APP_PERMISSIONS`. */
-export function expandAppPermissions(asked: unknown): string[] {
-  const names = new Set(texts(asked));
-  const families = FAMILIES.filter((family) => names.has(family));
-  return Object.keys(APP_PERMISSIONS).filter(
-    (permission) => names.has(permission) || families.some((family) => permission.startsWith(`${family}.`)),
-  );
-}
+export const appView = ({ view }: AppEntry): 'panel' | 'modal' => oneOf(['modal'], view, 'panel');
+
+export const appMatches = ({ name, description = '' }: AppEntry, query: string): boolean =>
+  fold(`${name} ${description}`).includes(fold(query.trim()));

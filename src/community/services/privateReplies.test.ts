@@ -25,13 +25,3 @@ it('tells listeners of every change, with a new list', () => {
   replies.add('!a', 'Quiz', 'Certo!');
   expect(listener).toHaveBeenCalledTimes(2);
 });
-
-it('leaves nothing to the next account', () => {
-  const replies = new PrivateReplies();
-  const listener = vi.fn();
-  replies.add('!a', 'Quiz', 'Só você vê isto');
-  replies.subscribe(listener);
-  replies.clear();
-  expect(replies.list('!a')).toEqual([]);
-  expect(listener).toHaveBeenCalledOnce();
-});

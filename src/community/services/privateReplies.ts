@@ -1,4 +1,7 @@
+import { keptWith } from '../../base/keptWith';
+import { addListener } from '../../base/listeners';
 import { cut } from '../../base/strings';
+import type { ChatSession } from '../../session/ChatSession';
 
 /** What an app answered to the user alone; it stays on this device. */
 export interface PrivateReply {
@@ -52,22 +55,12 @@ export class PrivateReplies {
     this.emit();
   }
 
-  /** For a change of account: the next one must not read these. */
-  clear(): void {
-    this.rooms.clear();
-    this.emit();
-  }
-
-  subscribe(listener: () => void): () => void {
-    this.listeners.add(listener);
-    return () => {
-      this.listeners.delete(listener);
-    };
-  }
+  subscribe = (listener: () => void): (() => void) => addListener(this.listeners, listener);
 
   emit(): void {
     for (const listener of this.listeners) listener();
   }
 }
 
-export const privateReplies = new PrivateReplies();
+/** Those of one account: the next one finds none, also when an answer comes late. */
+export const privateReplies = keptWith((_: ChatSession) => new PrivateReplies());

@@ -1,17 +1,24 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { type AppContext, useSession } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import { useEvery } from '../../ui/useEvery';
 
 const FRIENDS_MS = 60_000;
+const RETRY_MS = 5000;
 
 /** Hands the product API to the session, and tells it who is a friend and who is a bot. */
 export function useFriendsAndBots({ session, api }: AppContext): void {
   useEffect(() => {
     session.product = api;
     ignore(api.botUsers().then((ids) => session.setBots(ids)));
-    ignore(api.appBotUsers().then((ids) => session.setAppBots(ids)));
   }, [session, api]);
+  // Without this list no card of an app shows, so it is asked for until it has come.
+  const [informed, setInformed] = useState<object>();
+  const askAppBots = async () => {
+    session.setAppBots(await api.appBotUsers());
+    setInformed(session);
+  };
+  useEvery(RETRY_MS, askAppBots, informed !== session && session);
   useEvery(FRIENDS_MS, () => session.refreshFriends(api), session);
 }
 

@@ -63,7 +63,7 @@ export const gameCards = members({
     if (choices && !choices.some(({ id }) => id === choice)) throw new Error('opção desconhecida');
     if (!round) return { card, choice };
     if (line.cardChoice) throw new Error('você já respondeu');
-    if (ends !== undefined && ends <= Date.now()) throw new Error('a rodada já acabou');
+    if (ends !== undefined && ends <= this.serverNow()) throw new Error('a rodada já acabou');
     if (!this.product) throw new Error('sem conexão com a API');
     this.setCardChoice(lineId, choice);
     try {
@@ -88,7 +88,8 @@ export const gameCards = members({
     const done = this.roundsDone.get(round);
     if (done) return done;
     const state = await this.product.round(app, roomId, round);
-    if (state.closed || (state.ends_at !== undefined && state.ends_at <= Date.now())) this.roundsDone.set(round, state);
+    const isOver = state.ends_at !== undefined && state.ends_at <= this.serverNow();
+    if (state.closed || (isOver && state.answer)) this.roundsDone.set(round, state);
     const value = state.mine?.value;
     if (value && value !== this.cardChoices.get(lineId)) this.setCardChoice(lineId, value);
     return state;

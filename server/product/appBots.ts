@@ -1,0 +1,174 @@
+import { randomUUID } from 'node:crypto';
+import type { Context } from 'hono';
+import { path } from '../../src/api/operation';
+import { type Json, list, number, record, text, texts } from '../../src/base/json';
+import { keptWith } from '../../src/base/keptWith';
+import { APP_FIELD } from '../../src/community/botCards';
+import { CHANNEL_EVENT } from '../../src/session/eventTypes';
+import { saved } from '../saved';
+import { asChanserv, channelOf, channelState } from './channelRooms';
+import { MatrixRefusal } from './matrix';
+import type { Channel, Product } from './product';
+import { type Env, levelIn, Refusal } from './request';
+import { APP_ACCOUNTS } from './services';
+
+export type BotId = keyof typeof APP_ACCOUNTS;
+
+export const VOICE = 10;
+
+/** How often an app's account looks whether it is still wanted: nobody tells the product of a switching off. */
+const LOOK_MS = 60_000;
+const PAGE = 100;
+const MOST_PAGES = 20;
+
+/** The apps whose accounts are in a channel, each with the time of its next look. */
+export const staysOf = saved('appStays', (_: Channel) => new Map<BotId, number>());
+
+const turnsOf = keptWith((_: Channel) => ({ last: Promise.resolve() as Promise<unknown> }));
+
+/** The account of an app in one channel. */
+export class Bot {
+  readonly product: Product;
+  readonly id: BotId;
+  readonly channel: Channel;
+  readonly userId: string;
+  readonly name: string;
+
+  constructor(product: Product, id: BotId, channel: Channel) {
+    this.product = product;
+    this.id = id;
+    this.channel = channel;
+    this.userId = product.services[id].userId;
+    this.name = APP_ACCOUNTS[id];
+  }
+
+  /** Does `work` when all that was begun before in this channel has ended, so that it finds the state whole. */
+  inTurn<T>(work: () => Promise<T>): Promise<T> {
+    const turns = turnsOf(this.channel);
+    const done = turns.last.then(work);
+    turns.last = done.catch(() => {});
+    return done;
+  }
+
+  state(type: string, key = ''): Promise<Json> {
+    return channelState(this.product, this.channel.roomId, type, key);
+  }
+
+  /** Why the app can't work here; empty when it can. */
+  async block(): Promise<string> {
+    const [{ apps }, { algorithm }] = await Promise.all([this.state(CHANNEL_EVENT), this.state('m.room.encryption')]);
+    if (!texts(apps).includes(this.id)) return `O ${this.name} não está ativado neste canal.`;
+    return algorithm ? `O ${this.name} não funciona em canais criptografados.` : '';
+  }
+
+  async isIn(): Promise<boolean> {
+    return (await this.state('m.room.member', this.userId)).membership === 'join';
+  }
+
+  /** Comes in by the channel service's invitation, and with a voice for when the channel is moderated. */
+  async enter(): Promise<void> {
+    const { product, channel, userId } = this;
+    const service = (method: string, step: string, content: Json) =>
+      asChanserv(product, method, path`/rooms/${channel.roomId}` + step, content);
+    if (!(await this.isIn())) {
+      await service('POST', '/invite', { user_id: userId })
+        .then(() => this.ask('POST', '/join', {}))
+        .catch(orRefusal(`O ${this.name} não consegue entrar neste canal: está bloqueado, ou o canal está cheio.`));
+      const voiced = withVoice(await this.state('m.room.power_levels'), [userId]);
+      if (voiced) await service('PUT', '/state/m.room.power_levels/', voiced);
+    }
+    this.lookLater();
+  }
+
+  lookLater(): void {
+    staysOf(this.channel).set(this.id, this.product.clock.now() + LOOK_MS);
+  }
+
+  async leave(): Promise<void> {
+    if (await this.isIn()) await this.ask('POST', '/leave', {});
+    staysOf(this.channel).delete(this.id);
+  }
+
+  /** Sends a message, and gives its id. */
+  async say(message: string | Json): Promise<string> {
+    const content = typeof message === 'string' ? { msgtype: 'm.text', body: message } : message;
+    const sent = await this.ask('PUT', `/send/m.room.message/${randomUUID()}`, this.signed(content)).catch(
+      orRefusal(`O ${this.name} não pode falar neste canal: precisa estar nele, e com voz (+v).`),
+    );
+    return text(sent.event_id);
+  }
+
+  async edit(eventId: string, content: Json): Promise<void> {
+    await this.say({
+      msgtype: 'm.notice',
+      body: `* ${text(content.body)}`,
+      'm.new_content': this.signed(content),
+      'm.relates_to': { rel_type: 'm.replace', event_id: eventId },
+    });
+  }
+
+  /** The room's events after the one named, oldest first; the newest one alone when none is named. */
+  async eventsAfter(eventId?: string): Promise<Json[]> {
+    const events: Json[] = [];
+    let from = '';
+    for (let page = 0; page < MOST_PAGES; page++) {
+      const { chunk, end } = await this.ask('GET', `/messages?dir=b&limit=${eventId ? PAGE : 1}${from}`);
+      const older = list(chunk).map(record);
+      const known = older.findIndex(({ event_id }) => event_id === eventId);
+      events.push(...(known < 0 ? older : older.slice(0, known)));
+      if (known >= 0 || !eventId || !end) break;
+      from = path`&from=${text(end)}`;
+    }
+    return events.reverse();
+  }
+
+  /** Asks the homeserver as this account; `step` begins after the room's address. */
+  ask(method: string, step: string, content?: Json): Promise<Json> {
+    const { matrix, services } = this.product;
+    return matrix(services[this.id].token, method, path`/rooms/${this.channel.roomId}` + step, content);
+  }
+
+  private signed(content: Json): Json {
+    return { ...content, [APP_FIELD]: { id: this.id, name: this.name } };
+  }
+}
+
+const orRefusal = (words: string) => (error: unknown) => {
+  throw error instanceof MatrixRefusal && error.status === 403 ? new Refusal(409, words) : error;
+};
+
+/** For last words, which a channel that has silenced the account does without. */
+export function unlessSilenced(error: unknown): void {
+  if (!(error instanceof Refusal)) throw error;
+}
+
+/** The power levels with a voice for those of these people who have no level of their own; nothing when all have. */
+export function withVoice(levels: Json, people: string[]): Json | undefined {
+  const users = record(levels.users);
+  const voiceless = people.filter((id) => number(users[id]) === 0);
+  if (voiceless.length)
+    return { ...levels, users: { ...users, ...Object.fromEntries(voiceless.map((id) => [id, VOICE])) } };
+}
+
+/** The app's account for a member of a channel that has the app switched on, and that member's level. */
+export async function botFor(product: Product, c: Context<Env>, id: BotId, room: string, needed = 0) {
+  const level = await levelIn(product, c, room, needed);
+  const bot = new Bot(product, id, channelOf(product, room));
+  const block = await bot.block();
+  if (block) throw new Refusal(409, block);
+  return { bot, level };
+}
+
+/** What an app with an account does when a channel switches it on and off. */
+export interface BotApp {
+  begin(bot: Bot): Promise<unknown>;
+  end(bot: Bot): Promise<unknown>;
+}
+
+/** Lets the account take its leave once its app is switched off or it was put out; tells whether it is gone. */
+export async function leftIfUnwanted(bot: Bot, { end }: Pick<BotApp, 'end'>): Promise<boolean> {
+  if (!(await bot.block()) && (await bot.isIn())) return false;
+  await end(bot).catch(unlessSilenced);
+  await bot.leave();
+  return true;
+}

@@ -1,0 +1,22 @@
+import { type Json, number, record, text } from '../../../src/base/json';
+import { talkLevel } from '../../../src/text/modesState';
+import { type Bot, withVoice } from '../appBots';
+import { MatrixRefusal } from '../matrix';
+import { OPERATOR } from '../request';
+
+const isEntry = ({ type, content, unsigned }: Json) =>
+  type === 'm.room.member' &&
+  record(content).membership === 'join' &&
+  record(record(unsigned).prev_content).membership !== 'join';
+
+/** Gives a voice to whoever came into a moderated channel, where the quiz is an operator that may hand out roles. */
+export async function voiceNewcomers(bot: Bot, events: Json[]): Promise<void> {
+  const newcomers = events.filter(isEntry).map(({ state_key }) => text(state_key));
+  if (!newcomers.length) return;
+  const levels = await bot.state('m.room.power_levels');
+  const voiced = withVoice(levels, newcomers);
+  if (!voiced || talkLevel(levels) <= 0 || number(record(levels.users)[bot.userId]) < OPERATOR) return;
+  await bot.ask('PUT', '/state/m.room.power_levels/', voiced).catch((error) => {
+    if (!(error instanceof MatrixRefusal)) throw error;
+  });
+}

@@ -1,0 +1,31 @@
+// The quiz in a room's composer.
+import { useEffect, useEffectEvent } from 'react';
+import type { ComposerContext, LocalCommand } from '../../../chat/services/composerContext';
+import { sheetOnDemand } from '../../../ui/onDemand';
+import { CARD_ROLE_LEVEL } from '../../botCards';
+import { onOpenZembaroo, zembarooBlock } from '../../services/zembaroo';
+import { type ZembarooView, zembarooCommand } from '../../zembaroo';
+
+const ZembarooSheet = sheetOnDemand(async () => ({ default: (await import('./ZembarooSheet')).ZembarooSheet }));
+
+const show = ({ app, roomId, open }: ComposerContext, view: ZembarooView) =>
+  open((onClose) => <ZembarooSheet app={app} roomId={roomId} open={view} onClose={onClose} />);
+
+/** "/ranking" is for everybody; "/zembaroo" exists for operators only. */
+export const zembarooLine: LocalCommand = (c) => {
+  const { app, roomId, text, threadOf } = c;
+  const { session } = app;
+  const view = !threadOf && zembarooCommand(text);
+  if (!view) return;
+  const isOperator = session.oper || session.powerOf(roomId, session.userId) >= CARD_ROLE_LEVEL.op;
+  if (!isOperator && /^\s*\/zembaroo/i.test(text))
+    return 'comando /zembaroo não existe · digite // para mandar uma barra';
+  return zembarooBlock(app, roomId) || (() => show(c, view));
+};
+
+/** Shows the sheet when one of the room's cards asks for it. */
+export function useZembarooCards(c: ComposerContext): void {
+  const { roomId, threadOf } = c;
+  const asked = useEffectEvent((view: ZembarooView) => show(c, view));
+  useEffect(() => (threadOf ? undefined : onOpenZembaroo(roomId, (view) => asked(view))), [roomId, threadOf]);
+}
