@@ -1,6 +1,8 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { parseArgs } from 'node:util';
 import { DEMO_ACCOUNTS } from '../server/demo';
+import { DEMO_INVITE } from '../server/demo/channels';
+import { SAFETY_ACCOUNTS } from '../server/demo/safety';
 import { LOCAL_SERVICE_PASSWORD } from '../server/product/services';
 import { startProduct, startServers } from '../server/start';
 import { freePort } from './ports';
@@ -39,6 +41,7 @@ function serveApp(port: number, servers: string): ChildProcess {
       EXPO_NO_METRO_LAZY: '1',
       EXPO_PUBLIC_HOMESERVER: homeserver || servers,
       EXPO_PUBLIC_PRODUCT_API: servers,
+      EXPO_PUBLIC_GIF_MIRROR: servers,
     },
   });
 }
@@ -83,9 +86,12 @@ app.on('exit', (code) => process.exit(code ?? 0));
 const address = `http://localhost:${port}`;
 console.info('Building the app…');
 await ready(address).catch(fail);
-const accounts = DEMO_ACCOUNTS.map(({ nick, password }) => `  ${nick}, password: ${password}`).join('\n');
+const accounts = [
+  ...DEMO_ACCOUNTS.map(({ nick, password }) => `  ${nick}, password: ${password}`),
+  ...SAFETY_ACCOUNTS.map(({ nick, password, who }) => `  ${nick}, password: ${password} (${who})`),
+].join('\n');
 console.info(`
 Vorla is open at ${address} (servers: ${servers.url}).
-${homeserver ? `  Sign in with an account of ${homeserver}.` : accounts}
+${homeserver ? `  Sign in with an account of ${homeserver}.` : `${accounts}\nAn invite link for newcomers: ${address}/c/${DEMO_INVITE}`}
 Ctrl-C ends everything. The data stays in .data/; \`npm start -- --fresh\` begins again.`);
 openBrowser(address);

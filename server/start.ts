@@ -5,6 +5,7 @@ import { getMimeType } from 'hono/utils/mime';
 import { Clock } from './clock';
 import { fillDemo } from './demo';
 import { wakeFriends } from './demo/people';
+import { staffAnswers } from './demo/safety';
 import { homeserverApp } from './homeserver/app';
 import { randomId } from './homeserver/events';
 import { Homeserver } from './homeserver/homeserver';
@@ -76,6 +77,7 @@ export async function startServers({ port, page, demo, log, ...options }: Server
   const running = { url: listening.url, hs, product, clock };
   if (demo && !storage?.found) await fillDemo(running);
   const silence = demo ? wakeFriends(running) : undefined;
+  if (demo) staffAnswers(product);
   const endSaving = storage?.keep(() => ({ homeserver: hs.data(), product: product.data() }));
   clock.start();
   const stop = async () => {

@@ -7,6 +7,7 @@ import { type DeletionRequest, EXCLUSAO_PRAZO_DIAS } from '../../src/safety/dele
 import { ageOf } from './age';
 import type { Product } from './product';
 import { body, type Env, Refusal } from './request';
+import { reportsBy } from './safety/reports';
 import { requireSecondFactor } from './secondFactor';
 
 const DAY = 86_400_000;
@@ -21,7 +22,6 @@ const known = <T extends object>(settings: T, change: Json, fits: (value: unknow
 export const account = (product: Product): Hono<Env> =>
   new Hono<Env>()
     .get('/v1/me', (c) => c.json({ user: c.var.me.userId, modes: c.var.me.modes }))
-    .get('/v1/me/restrictions', (c) => c.json(c.var.me.restrictions))
     .post('/v1/me/aparelho', (c) => c.json({}))
 
     .get('/v1/me/busca', (c) => c.json(c.var.me.searchPrefs))
@@ -38,7 +38,7 @@ export const account = (product: Product): Hono<Env> =>
     })
 
     .get('/v1/me/export', (c) => {
-      const { userId, modes, birthday, contact, searchPrefs, privacy, friends, following, blocks, reports, reminders } =
+      const { userId, modes, birthday, contact, searchPrefs, privacy, friends, following, blocks, reminders } =
         c.var.me;
       return c.json({
         conta: userId,
@@ -51,7 +51,7 @@ export const account = (product: Product): Hono<Env> =>
         amigos: [...friends.keys()],
         seguindo: [...following],
         bloqueios: [...blocks.values()],
-        denuncias: reports,
+        denuncias: reportsBy(product, userId),
         lembretes: reminders,
       });
     })

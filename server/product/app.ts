@@ -4,20 +4,30 @@ import type { ContentfulStatusCode } from 'hono/utils/http-status';
 import type { Clock } from '../clock';
 import { account } from './account';
 import { age } from './age';
+import { agents } from './agents';
 import { apps } from './apps';
-import { channelEntry, invitePreview } from './channelEntry';
+import { channelEntry } from './channelEntry';
 import { channels } from './channels';
 import { contact } from './contact';
+import { family } from './family/routes';
+import { gifFiles, gifs } from './gifs';
+import { inviteLinks, invitePreview } from './inviteLinks';
+import { joinRequests } from './joinRequests';
+import { legal } from './legal';
 import { MatrixRefusal, matrixAt } from './matrix';
 import { notices } from './notices';
 import { people } from './people';
 import { Product } from './product';
+import { quiz } from './quiz/routes';
+import { cardClicks } from './raffle';
 import { type Env, Refusal, signedIn } from './request';
-import { legal, safety } from './safety';
+import { safety } from './safety/routes';
 import { search } from './search';
 import { secondFactor, secondFactorQuestion } from './secondFactor';
 import { openServices } from './services';
 import { unbuilt } from './unbuilt';
+import { webhookAddresses, webhooks } from './webhooks';
+import { widget, widgetPages } from './widget';
 
 export interface ProductOptions {
   /** The address of the homeserver whose accounts use the product. */
@@ -56,26 +66,40 @@ export async function productApp({
       maxAge: 86400,
     }),
   );
-  for (const routes of [secondFactorQuestion(product), legal(), invitePreview(product)]) app.route('/', routes);
+  for (const routes of [
+    secondFactorQuestion(product),
+    legal(),
+    gifFiles(),
+    invitePreview(product),
+    webhookAddresses(product),
+    widgetPages(product),
+  ])
+    app.route('/', routes);
   app.get('/v1/atualizacoes/:app/:platform/:version', (c) => c.json({ disponivel: false }));
 
   app.use(signedIn(product));
-  app.on(['GET', 'POST', 'PUT', 'DELETE'], ['/v1/oper/*', '/v1/console/*'], () => {
-    throw new Refusal(403, 'só a equipe da rede pode fazer isso');
-  });
   for (const routes of [
+    safety(product),
+    family(product),
     unbuilt(),
     secondFactor(product),
     age(product),
     account(product),
     contact(product),
+    apps(product),
     people(product),
     search(product),
+    gifs(),
     channels(product),
     channelEntry(product),
+    inviteLinks(product),
+    joinRequests(product),
+    webhooks(product),
+    agents(product),
+    widget(product),
     notices(product),
-    safety(product),
-    apps(),
+    cardClicks(product),
+    quiz(product),
   ])
     app.route('/', routes);
 

@@ -1,9 +1,13 @@
+import type { Context } from 'hono';
 import { path } from '../../src/api/operation';
 import { type Json, number, record, text } from '../../src/base/json';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
+import { MODES_EVENT } from '../../src/text/modes';
+import { normalizeChannel } from '../../src/text/nick';
 import { MatrixRefusal } from './matrix';
 import { type Account, blankChannel, type Channel, type Product } from './product';
-import { OPERATOR, Refusal } from './request';
+import { type Env, levelIn, OPERATOR, Refusal } from './request';
+import { isService } from './services';
 
 const FOUNDER = 150;
 /** Above every founder, so that the network keeps hold of its channels. */
@@ -26,27 +30,66 @@ export function channelOf({ channels }: Product, room: string): Channel {
   return channel;
 }
 
+/** The channel that a room id or a typed name means. */
+export function channelNamed(product: Product, typed: string): Channel {
+  const name = normalizeChannel(typed);
+  return [...product.channels.values()].find((channel) => channel.name === name) ?? channelOf(product, typed.trim());
+}
+
+/** The channel that the address names, for its operators only. */
+export async function staffChannel(product: Product, c: Context<Env>): Promise<Channel> {
+  const channel = channelOf(product, c.req.param('room') ?? '');
+  await levelIn(product, c, channel.roomId, OPERATOR);
+  return channel;
+}
+
 /** Asks the homeserver as the network's channel service. */
 export const asChanserv = ({ matrix, services }: Product, method: string, address: string, content?: Json) =>
   matrix(services.chanserv.token, method, address, content);
 
+const nothingIfRefused = (error: unknown): Json => {
+  if (error instanceof MatrixRefusal) return {};
+  throw error;
+};
+
 /** One state event of the room as the channel service sees it; empty where there is none, or the service is not in. */
 export const channelState = (product: Product, room: string, type: string, key = ''): Promise<Json> =>
-  asChanserv(product, 'GET', path`/rooms/${room}/state/${type}/${key}`).catch((error) => {
-    if (error instanceof MatrixRefusal) return {};
-    throw error;
-  });
+  asChanserv(product, 'GET', path`/rooms/${room}/state/${type}/${key}`).catch(nothingIfRefused);
 
-/** Brings what people changed in the room itself into the channel's record. */
-export async function refreshed(product: Product, channel: Channel): Promise<Channel> {
-  const [{ topic }, { min_age }] = await Promise.all([
-    channelState(product, channel.roomId, 'm.room.topic'),
-    channelState(product, channel.roomId, CHANNEL_EVENT),
-  ]);
-  return Object.assign(channel, { topic: text(topic), minAge: number(min_age) });
+/** Who is in a channel, without the network's own accounts. */
+export async function peopleIn(product: Product, room: string): Promise<string[]> {
+  const { joined } = await asChanserv(product, 'GET', path`/rooms/${room}/joined_members`);
+  return Object.keys(record(joined)).filter((id) => !isService(product, id));
 }
 
-const setChannelState = (product: Product, room: string, type: string, content: Json) =>
+/** Brings what people changed in the room itself into the channel's record. What can't be read counts as closed. */
+export async function refreshed(product: Product, channel: Channel): Promise<Channel> {
+  const state = (type: string) => channelState(product, channel.roomId, type);
+  const [{ topic }, settings, modes, { join_rule }, encryption, { visibility }] = await Promise.all([
+    state('m.room.topic'),
+    state(CHANNEL_EVENT),
+    state(MODES_EVENT),
+    state('m.room.join_rules'),
+    state('m.room.encryption'),
+    asChanserv(product, 'GET', path`/directory/list/room/${channel.roomId}`).catch(nothingIfRefused),
+  ]);
+  return Object.assign(channel, {
+    topic: text(topic),
+    minAge: number(settings.min_age),
+    officialLanguage: text(settings.language).slice(0, 2),
+    entryMode: join_rule === 'public' && !modes.invite_only ? 'open' : 'invite',
+    hasKey: !!modes.key,
+    encrypted: 'algorithm' in encryption,
+    listed: visibility === 'public',
+  } satisfies Partial<Channel>);
+}
+
+/** `what` writes or reads in the clear. */
+export async function refuseEncrypted(product: Product, channel: Channel, what: string): Promise<void> {
+  if ((await refreshed(product, channel)).encrypted) throw new Refusal(403, `canal cifrado não aceita ${what}`);
+}
+
+export const setChannelState = (product: Product, room: string, type: string, content: Json) =>
   asChanserv(product, 'PUT', path`/rooms/${room}/state/${type}/`, content);
 
 /** Makes the channel's room. Whoever asks becomes its operator; it has no founder until somebody registers it. */

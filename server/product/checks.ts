@@ -1,16 +1,25 @@
 import type { Answer, Question } from '../question';
+import { admission } from './admission';
+import { familyGate, noteRefusal } from './family/gate';
 import type { Product } from './product';
+import { sanctioned } from './safety/sanctions';
+import { isService } from './services';
 
 /** It answers at once and changes nothing: a later check may still refuse. */
 export type Check = (product: Product, question: Question) => Answer;
 
 /** All that can keep an account from joining, inviting or writing. The first refusal is the answer. */
-export const CHECKS: Check[] = [];
+export const CHECKS: Check[] = [sanctioned, admission];
 
-/** The network's own accounts may do everything. */
+/**
+ * The network's own accounts may do everything. A family's rules come last, because they make requests: a guardian is
+ * asked only for what an approval would let through.
+ */
 export function answer(product: Product, question: Question): Answer {
-  if (Object.values(product.services).some(({ userId }) => userId === question.userId)) return;
-  return CHECKS.values()
+  if (isService(product, question.userId)) return;
+  const refusal = CHECKS.values()
     .map((check) => check(product, question))
     .find(Boolean);
+  if (refusal) noteRefusal(product, question);
+  return refusal ?? familyGate(product, question);
 }

@@ -4,8 +4,11 @@ import type { FriendEntry, UserSocial } from '../../src/api/people';
 import { text } from '../../src/base/json';
 import type { FriendState } from '../../src/people/search';
 import { motivoBloqueio } from '../../src/safety/blocks';
+import { CHANNEL_EVENT } from '../../src/session/eventTypes';
 import { USER_MODES } from '../../src/text/modes';
 import { localpart } from '../../src/text/nick';
+import { channelState } from './channelRooms';
+import { reaching, refuseHeld } from './family/gate';
 import { MatrixRefusal } from './matrix';
 import type { Account, Product } from './product';
 import { body, type Env, knownAccount, Refusal } from './request';
@@ -24,6 +27,23 @@ export function befriend(one: Account, other: Account, at: number): void {
     me.friends.set(friend.userId, at);
     me.requests.delete(friend.userId);
   }
+}
+
+export function unfriend({ accounts }: Product, me: Account, user: string): void {
+  me.friends.delete(user);
+  me.requests.delete(user);
+  accounts.get(user)?.friends.delete(me.userId);
+  accounts.get(user)?.requests.delete(me.userId);
+}
+
+/** Asks for a friendship, or accepts it when the other has asked; gives the refusal where it can't. */
+export function askFriendship(product: Product, me: Account, other: Account): string | undefined {
+  if (other.blocks.has(me.userId)) return 'esta pessoa não recebe pedidos seus';
+  if (me.friends.has(other.userId)) return;
+  const held = reaching(product, 'friend', me.userId, [other.userId]);
+  if (held) return held;
+  if (me.requests.has(other.userId)) befriend(me, other, product.clock.now());
+  else other.requests.set(me.userId, product.clock.now());
 }
 
 const entries = (people: Iterable<[string, number]>): FriendEntry[] =>
@@ -61,25 +81,18 @@ export function people(product: Product): Hono<Env> {
       const { me } = c.var;
       const other = await named(product.userId(text((await body(c)).user)));
       if (other === me) throw new Refusal(400, 'você não pode ser amigo de si mesmo');
-      if (other.blocks.has(me.userId)) throw new Refusal(403, 'esta pessoa não recebe pedidos seus');
-      if (me.requests.has(other.userId)) befriend(me, other, product.clock.now());
-      else if (!me.friends.has(other.userId)) other.requests.set(me.userId, product.clock.now());
+      refuseHeld(askFriendship(product, me, other));
       return c.json({ state: friendState(me, other) });
     })
     .post('/v1/friends/:user/accept', (c) => {
       const { me } = c.var;
       const user = c.req.param('user');
       if (!me.requests.has(user)) throw new Refusal(404, 'este pedido não existe mais');
-      befriend(me, product.account(user), product.clock.now());
+      refuseHeld(askFriendship(product, me, product.account(user)));
       return c.json({ state: 'friends' });
     })
     .delete('/v1/friends/:user', (c) => {
-      const { me } = c.var;
-      const user = c.req.param('user');
-      me.friends.delete(user);
-      me.requests.delete(user);
-      accounts.get(user)?.friends.delete(me.userId);
-      accounts.get(user)?.requests.delete(me.userId);
+      unfriend(product, c.var.me, c.req.param('user'));
       return c.json({ state: 'none' });
     })
 
@@ -89,6 +102,8 @@ export function people(product: Product): Hono<Env> {
       if (target === c.var.me.userId) throw new Refusal(400, 'você não pode seguir a si mesmo');
       if (target.startsWith('@')) await named(target);
       else if (!target.startsWith('!')) throw new Refusal(400, 'só dá para seguir pessoas e canais');
+      else if ((await channelState(product, target, CHANNEL_EVENT)).followers_verified === true && !c.var.me.verified)
+        throw new Refusal(403, 'só usuários verificados podem seguir este canal');
       c.var.me.following.add(target);
       return c.json({ following: true });
     })
@@ -141,7 +156,7 @@ export function people(product: Product): Hono<Env> {
         following: me.following.has(other.userId),
         friend: friendState(me, other),
         follows_you: other.following.has(me.userId),
-        verified: false,
+        verified: !!other.verified,
       };
       return c.json(social);
     });

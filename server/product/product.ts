@@ -1,6 +1,5 @@
-import type { Birthday, Contact, ContactKind, Privacy, Restrictions } from '../../src/api/account';
+import type { Birthday, Contact, ContactKind, Privacy } from '../../src/api/account';
 import type { PushDevice } from '../../src/api/notices';
-import type { MyReport, SanctionNotice } from '../../src/api/safety';
 import type { InviteLink } from '../../src/channels/invites';
 import type { Reminder } from '../../src/notify/agenda';
 import type { InboxNotice } from '../../src/notify/inbox';
@@ -15,11 +14,15 @@ import type { Services } from './services';
 /** What the product keeps of one account; names, messages and rooms are the homeserver's. */
 export interface Account {
   userId: string;
+  /** When the product first heard of it. */
+  since?: number;
   /** The letters of the user modes that are on. */
   modes: string;
   birthday: Birthday;
   /** "linked" once a guardian has confirmed the account. */
   guardian?: string;
+  /** The network's staff has checked the person's documents. */
+  verified?: boolean;
   contact: Contact;
   contactCodes: Map<ContactKind, { code: string; sentAt: number; triesLeft: number }>;
   secondFactor: SecondFactor;
@@ -39,9 +42,6 @@ export interface Account {
   /** The apps that the user took away from, or added to, what everybody has. */
   apps: Map<string, boolean>;
   grants: { client_id: string }[];
-  reports: (MyReport & { about: string })[];
-  restrictions: Restrictions;
-  sanctions: SanctionNotice[];
   deletion?: DeletionRequest;
 }
 
@@ -64,9 +64,6 @@ const newAccount = (userId: string): Account => ({
   forumSeen: [],
   apps: new Map(),
   grants: [],
-  reports: [],
-  restrictions: { media: false, links: false },
-  sanctions: [],
 });
 
 /** What the product keeps of one channel; its settings are in the room's state. */
@@ -83,8 +80,13 @@ export interface Channel {
   online: number;
   peakOnline: number;
   hasKey: boolean;
+  encrypted: boolean;
   cover: string;
+  city: string;
+  state: string;
+  /** The one that was named when the channel was made, and the one of its settings, which goes first. */
   language: string;
+  officialLanguage: string;
   /** The version of the rules that each user accepted. */
   accepted: Map<string, number>;
   invites: Map<string, InviteLink & { revoked?: boolean }>;
@@ -95,8 +97,12 @@ export const blankChannel = () => ({
   online: 0,
   peakOnline: 0,
   hasKey: false,
+  encrypted: false,
   cover: '',
+  city: '',
+  state: '',
   language: '',
+  officialLanguage: '',
   accepted: new Map(),
   invites: new Map(),
 });
@@ -137,7 +143,7 @@ export class Product {
   }
 
   account(userId: string): Account {
-    const account = this.accounts.get(userId) ?? newAccount(userId);
+    const account = this.accounts.get(userId) ?? { ...newAccount(userId), since: this.clock.now() };
     this.accounts.set(userId, account);
     return account;
   }

@@ -5,7 +5,7 @@ import { type Json, number, parseJson, record, text } from '../../src/base/json'
 import { MatrixRefusal } from './matrix';
 import type { Account, Product } from './product';
 
-export type Env = { Variables: { me: Account; token: string } };
+export type Env = { Variables: { me: Account; token: string; device: string } };
 
 /** A refusal as the app reads it: its words, and what else the program may read. */
 export class Refusal extends Error {
@@ -24,18 +24,19 @@ const OWNER_KEPT_MS = 30_000;
 
 /** Lets only people through whom the homeserver knows by their token. */
 export const signedIn = (product: Product) => {
-  const owners = new Map<string, { userId: string; until: number }>();
+  const owners = new Map<string, { userId: string; device: string; until: number }>();
   return createMiddleware<Env>(async (c, next) => {
     const token = c.req.header('authorization')?.match(/^Bearer (.+)$/i)?.[1];
     if (!token) throw new Refusal(401, 'entre na sua conta');
     let owner = owners.get(token);
     if (!owner || owner.until < product.clock.now()) {
       owners.delete(token);
-      const { user_id } = await product.matrix(token, 'GET', '/account/whoami');
-      owner = { userId: text(user_id), until: product.clock.now() + OWNER_KEPT_MS };
+      const { user_id, device_id } = await product.matrix(token, 'GET', '/account/whoami');
+      owner = { userId: text(user_id), device: text(device_id), until: product.clock.now() + OWNER_KEPT_MS };
       owners.set(token, owner);
     }
     c.set('token', token);
+    c.set('device', owner.device);
     c.set('me', product.account(owner.userId));
     await next();
   });

@@ -6,8 +6,6 @@ const EMPTY = {
   '/v1/network': {},
   '/v1/nicks': { nicks: [] },
   '/v1/me/follow-policy': { who: 'todos' },
-  '/v1/users/bots': { users: [] },
-  '/v1/users/app-bots': { users: [] },
   '/v1/users/hidden': { users: [] },
   '/v1/users/verified': { verified: [] },
   '/v1/presence/apps': { apps: {} },
@@ -28,23 +26,15 @@ const EMPTY = {
   '/v1/posts/search': { posts: [] },
   '/v1/me/close-friends': { users: [] },
   '/v1/me/scheduled-repeats': { repeats: [] },
-  '/v1/gifs': { results: [] },
-  '/v1/tickets/mine': { tickets: [], sanctions: [] },
 
   '/v1/channels/live': { channels: [] },
   '/v1/channels/:room/posts': { posts: [] },
   '/v1/channels/:room/registry': {},
   '/v1/channels/:room/social': {},
-  '/v1/channels/:room/widget': { config: { ligado: false, origens: [], tema: '' }, elegivel: false },
-  '/v1/channels/:room/pedidos': { items: [] },
-  '/v1/me/pedidos-entrada': { items: [] },
   '/v1/permissions/catalog': {},
   '/v1/channels/:room/roles': { native: [], roles: [] },
   '/v1/channels/:room/roles/audit': { entries: [] },
   '/v1/channels/:room/members/:user/roles': { roles: [] },
-  '/v1/channels/:room/webhooks': { webhooks: [] },
-  '/v1/channels/:room/agents': { agents: [] },
-  '/v1/channels/:room/agents/:agent/runs': { runs: [] },
   '/v1/agents/catalog': { agents: [] },
   '/v1/me/agents': { groups: [] },
 
@@ -52,8 +42,6 @@ const EMPTY = {
   '/v1/apps/:app/deliveries': { deliveries: [] },
   '/v1/apps/:app/rooms/:room/state': {},
   '/v1/apps/:app/rooms/:room/scores': {},
-  '/v1/apps/zembaroo/rooms/:room/config': {},
-  '/v1/apps/zembaroo/rooms/:room/ranking': { ranking: [] },
   '/v1/calls/:room': { participants: [] },
   '/v1/calls/:room/sessions': { sessions: [] },
   '/v1/tv/youtube/:source/highlights': { highlights: [] },
@@ -61,12 +49,10 @@ const EMPTY = {
   '/v1/rooms/:room/radio': {},
 
   '/v1/irc/redes-parceiras': { redes: [] },
-  '/v1/irc/externo/politica': {},
   '/v1/irc/status': {},
   '/v1/me/irc-parceiros': {},
   '/v1/me/app-passwords': { passwords: [] },
   '/v1/channels/:room/vinculo-irc': { vinculos: [] },
-  '/v1/family/dependents/:user/irc-externo': {},
   '/v1/developer/status': {},
 };
 
@@ -80,14 +66,11 @@ const REFUSED = {
     '/v1/me/scraps/blocks/:user',
     '/v1/posts/:post/save',
     '/v1/me/close-friends',
-    '/v1/channels/:room/widget',
     '/v1/channels/:room/roles/:role',
     '/v1/channels/:room/roles-settings',
     '/v1/channels/:room/members/:user/roles',
-    '/v1/channels/:room/agents/:agent',
     '/v1/apps/:app',
     '/v1/apps/:app/rooms/:room/state',
-    '/v1/apps/zembaroo/rooms/:room/config',
     '/v1/me/irc-parceiros',
     '/v1/channels/:room/vinculo-irc/modo',
   ],
@@ -109,19 +92,11 @@ const REFUSED = {
     '/v1/posts/:post/live/requests/:user',
     '/v1/inbox',
     '/v1/me/scheduled-repeats',
-    '/v1/tickets',
-    '/v1/tickets/:ticket/messages',
     '/v1/channels/:room/deletion',
     '/v1/channels/:room/events/:event/announce',
-    '/v1/channels/:room/pedidos',
-    '/v1/channels/:room/pedidos/:pedido',
     '/v1/channels/:room/approvals/:approval',
     '/v1/channels/:room/roles',
-    '/v1/channels/:room/webhooks',
     '/v1/channels/:room/webhooks/:webhook/regenerate',
-    '/v1/channels/:room/agents',
-    '/v1/channels/:room/agents/models',
-    '/v1/channels/:room/agents/:agent/test',
     '/v1/channels/:room/agents/:agent/link',
     '/v1/apps',
     '/v1/apps/preview',
@@ -133,18 +108,12 @@ const REFUSED = {
     '/v1/apps/:app/secret',
     '/v1/apps/:app/deliveries/:delivery/retry',
     '/v1/apps/:app/webhook/test',
-    '/v1/cards/click',
     '/v1/apps/:app/rooms/:room/rounds',
-    '/v1/apps/:app/rooms/:room/rounds/:round/answer',
     '/v1/apps/:app/rooms/:room/rounds/:round/close',
-    '/v1/apps/zembaroo/rooms/:room/ranking/reset',
-    '/v1/apps/zembaroo/rooms/:room/start',
-    '/v1/apps/zembaroo/rooms/:room/stop',
     '/v1/rooms/:room/radio/listening',
     '/v1/rooms/:room/radio/requests',
     '/v1/irc/redes-parceiras/:rede/canais/:canal/pessoas',
     '/v1/channels/:room/vinculo-irc',
-    '/v1/irc/externo/conteudo',
     '/v1/me/app-passwords',
     '/v1/developer/apply',
   ],
@@ -158,8 +127,6 @@ const REFUSED = {
     '/v1/me/scheduled-repeats/:repeat',
     '/v1/channels/:room/pedidos',
     '/v1/channels/:room/roles/:role',
-    '/v1/channels/:room/webhooks/:webhook',
-    '/v1/channels/:room/agents/:agent',
     '/v1/apps/:app',
     '/v1/apps/:app/rooms/:room/scores',
     '/v1/rooms/:room/radio/listening',
@@ -171,10 +138,7 @@ const REFUSED = {
     '/v1/posts/:post',
     '/v1/posts/:post/story/results',
     '/v1/posts/:post/live/requests',
-    '/v1/tickets/:ticket',
-    '/v1/cep/:cep',
     '/v1/channels/:room/approvals/:approval',
-    '/v1/apps/:app/rooms/:room/rounds/:round',
   ],
   PATCH: ['/v1/channels/:room/webhooks/:webhook'],
 };
@@ -187,10 +151,7 @@ export function unbuilt(): Hono<Env> {
     app.on(method, paths, () => {
       throw new Refusal(404, 'este servidor ainda não faz isso');
     });
-  return app
-    .post('/v1/me/usage', (c) => c.json({ tracked: false }))
-    .post('/v1/apps/:app/rooms/:room/ativado', (c) => c.json({}))
-    .post('/v1/calls/:room/token', () => {
-      throw new Refusal(503, 'as chamadas estão desligadas neste servidor');
-    });
+  return app.post('/v1/calls/:room/token', () => {
+    throw new Refusal(503, 'as chamadas estão desligadas neste servidor');
+  });
 }

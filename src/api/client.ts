@@ -30,19 +30,20 @@ export class RestClient {
     const token = anonymous ? '' : this.token();
     const authorization: Request['headers'] = token ? { authorization: `Bearer ${token}` } : {};
     const { doFetch } = this;
+    const lost = (failure: Error): never => {
+      throw this.unreachable(failure);
+    };
     const response = await doFetch(this.base + path, {
       method,
       headers: { 'content-type': 'application/json', ...authorization, ...headers },
       body: JSON.stringify(body),
-    }).catch(() => null);
-    const text = await response?.text().catch(() => null);
-    if (!response || text == null) throw this.unreachable();
-    const reply = parsed(text);
+    }).catch(lost);
+    const reply = parsed(await response.text().catch(lost));
     if (!response.ok) throw this.refused(response.status, record(reply));
     return read(reply as never, response.status);
   }
 
-  protected unreachable(): Error {
+  protected unreachable(_failure: Error): Error {
     return new Error(OFFLINE_ERROR);
   }
 

@@ -16,7 +16,7 @@ export const safety = {
   legal: (doc: LegalDocId) => get<LegalReply>(path`/v1/legal/${doc}`),
 };
 
-type ReportKind = 'message' | 'user' | 'channel';
+export type ReportKind = 'message' | 'user' | 'channel';
 
 /** One line around a reported message; `offset` is its distance from it, below 0 for earlier lines. */
 export interface ContextLine {
@@ -36,7 +36,14 @@ export interface ReportRequest {
   user_id?: string;
   /** What this device shows of an encrypted room, which the staff can't read. */
   context?: ContextLine[];
-  signed_context?: { device_id: string; signed: string; signature: string };
+  signed_context?: SignedContext;
+}
+
+export interface SignedContext {
+  device_id: string;
+  /** The exact text that was signed. */
+  signed: string;
+  signature: string;
 }
 
 export interface MyReport {

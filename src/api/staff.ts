@@ -34,7 +34,7 @@ export const staff = {
   blockChannel: (room: string, reason: string, minutes = 0) =>
     post(path`/v1/oper/channels/${room}/block`, { reason, minutes }),
   unblockChannel: (room: string) => post(path`/v1/oper/channels/${room}/block`, { remove: true }),
-  lockModes: (room: string, locked: boolean) => post(path`/v1/oper/channels/${room}/lock`, { locked }),
+  lockModes: (room: string, locked: Record<string, boolean>) => post(path`/v1/oper/channels/${room}/lock`, { locked }),
   operState: (room: string, type: string, content: object) =>
     post(path`/v1/oper/channels/${room}/state`, { type, content }),
   /** `system` gives the channel to the network itself. */

@@ -7,7 +7,8 @@ import { styles, useStyles, useTheme } from './theme';
 interface Props<T extends string> {
   label: string;
   value: T;
-  options: readonly { value: T; label: string; hint?: string; lead?: ReactNode }[];
+  /** `name` is what a screen reader says in place of label and hint. */
+  options: readonly { value: T; label: string; name?: string; hint?: string; lead?: ReactNode }[];
   onChange(value: NoInfer<T>): void;
 }
 
@@ -24,6 +25,7 @@ export function RadioRows<T extends string>({ label, value, options, onChange }:
             <Pressable
               key={option.value}
               role="radio"
+              aria-label={option.name}
               aria-checked={on}
               onPress={() => onChange(option.value)}
               style={({ pressed }) => [s.row, pressed && s.pressed]}

@@ -17,11 +17,13 @@ interface Props {
   onBack?(): void;
   /** What stands beside the title. */
   right?: ReactNode;
+  /** What stays in view below the part that scrolls. */
+  foot?: ReactNode;
   children?: ReactNode;
 }
 
 /** A sheet that begins with its title and scrolls. */
-export function SheetPage({ open, onClose, title, text, height = 'auto', onBack, right, children }: Props) {
+export function SheetPage({ open, onClose, title, text, height = 'auto', onBack, right, foot, children }: Props) {
   const s = useStyles(makeStyles);
   useBack(() => onBack?.(), open && !!onBack);
   return (
@@ -37,12 +39,14 @@ export function SheetPage({ open, onClose, title, text, height = 'auto', onBack,
         {text && <Paragraph>{text}</Paragraph>}
         {children}
       </ScrollView>
+      {foot && <View style={s.foot}>{foot}</View>}
     </Sheet>
   );
 }
 
 const makeStyles = styles((t) => ({
   content: { gap: 16, paddingHorizontal: 20, paddingTop: 8, paddingBottom: 28 },
+  foot: { gap: 8, paddingHorizontal: 20, paddingTop: 12, borderTopWidth: 1, borderTopColor: t.bd },
   heading: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   title: {
     flex: 1,

@@ -1,5 +1,6 @@
 import type { AppContext } from '../../app/context';
 import { roleSymbol } from '../../text/modes';
+import { useAnswer } from '../../ui/useAnswer';
 import { personItems } from '../services/personItems';
 import { useMenuFollow } from '../services/useMenuFollow';
 import { MenuSheet } from './MenuSheet';
@@ -18,11 +19,12 @@ export const PersonMenu = ({ person, ...props }: Props) =>
 
 function OpenMenu({ app, roomId, person: { id, name }, onClose }: Props & { person: NonNullable<Props['person']> }) {
   useMenuFollow(app, id);
+  const info = useAnswer(() => app.api.userInfo(id), app.session.oper && id !== app.session.userId).value;
   return (
     <MenuSheet
       open
       title={roleSymbol(app.session.shownPower(roomId, id)) + name}
-      items={personItems(app, roomId, id, name, app.nav.openRoom)}
+      items={personItems(app, roomId, id, name, app.nav.openRoom, info && (info.modes ?? ''))}
       onClose={onClose}
     />
   );

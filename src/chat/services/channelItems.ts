@@ -1,11 +1,13 @@
 import type { AppContext } from '../../app/context';
 import { DAY, HOUR } from '../../base/calendar';
+import { canOpenConfig } from '../../channels/canOpenConfig';
 import { NUDGE_VIBRATION } from '../../notify/nudge';
 import { vibrate } from '../../platform/vibrate';
 import type { ChatSession } from '../../session/ChatSession';
 import type { NotifyLevel, RoomEntry } from '../../session/records';
 import { type MenuItem, menuOf, menuSection } from '../menuItem';
 import { modeItem } from './modeItem';
+import { operChannelItems } from './operItems';
 import { personItems } from './personItems';
 
 const OPERATOR = 50;
@@ -26,6 +28,7 @@ export function channelItems(app: AppContext, room: RoomEntry, onLeft: () => voi
     isChannel && informationItems(app, room),
     { label: 'Limpar a conversa', icon: 'eraser', hint: '/clear', onPress: () => session.clear(id) },
     isChannel && menuSection('Moderação', staffItems(app, room)),
+    isChannel && operChannelItems(app, room),
     isChannel && [
       'sep',
       {
@@ -125,7 +128,7 @@ const informationItems = (app: AppContext, { id, name }: RoomEntry): MenuItem[] 
 function staffItems(app: AppContext, room: RoomEntry): MenuItem[] {
   const { session } = app;
   const { id, name, topic } = room;
-  const own = session.powerOf(id, session.userId);
+  const own = session.oper ? Number.POSITIVE_INFINITY : session.powerOf(id, session.userId);
   const mayEdit = session.canEditChannel(id);
   return menuOf(
     (!session.modeFlags(id).t || own >= OPERATOR) && {
@@ -142,8 +145,27 @@ function staffItems(app: AppContext, room: RoomEntry): MenuItem[] {
     },
     mayEdit && modeItem(session, room),
     own >= session.levels(id).ban && bannedItem(session, id),
+    canOpenConfig(app, id) && {
+      label: 'Configurações do canal',
+      icon: 'gear',
+      onPress: () => app.nav.push({ k: 'channelSettings', roomId: id }),
+    },
+    !room.registered && !room.system && session.powerOf(id, session.userId) >= OPERATOR && registerItem(app, room),
   );
 }
+
+const registerItem = ({ api }: AppContext, { id, name }: RoomEntry): MenuItem => ({
+  label: 'Registrar canal',
+  icon: 'shield',
+  ask: {
+    title: `Registrar #${name}`,
+    text: 'Você vira Founder (~), o canal ganha as configurações e fica guardado mesmo quando todos saem.',
+    field: '',
+    noField: true,
+    confirm: 'Registrar',
+    run: () => api.registerChannel(id),
+  },
+});
 
 function bannedItem(session: ChatSession, roomId: string): MenuItem {
   const banned = session.bannedUsers(roomId);

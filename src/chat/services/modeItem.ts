@@ -16,7 +16,7 @@ const FLAGS = [
 /** The modes of a channel, for whoever may change them. */
 export function modeItem(session: ChatSession, { id, name }: RoomEntry): MenuItem {
   const flags = session.modeFlags(id);
-  const mayChangePowers = session.powerOf(id, session.userId) >= session.levels(id).powers;
+  const mayChangePowers = session.oper || session.powerOf(id, session.userId) >= session.levels(id).powers;
   const change = (sign: '+' | '-', mode: string, arg?: string) => () => session.setModes(id, [{ sign, mode, arg }]);
 
   /** A mode with a number; 0 takes it away. */

@@ -11,7 +11,7 @@ export function moderationItems(session: ChatSession, roomId: string, userId: st
   const rights = session.rights(roomId, userId);
   const member = session.members(roomId).find(({ id }) => id === userId);
   if (session.bannedUsers(roomId).some(({ id }) => id === userId)) {
-    const mayUnban = session.powerOf(roomId, session.userId) >= session.levels(roomId).ban;
+    const mayUnban = session.oper || session.powerOf(roomId, session.userId) >= session.levels(roomId).ban;
     const unban = () => session.unban(roomId, userId);
     return menuOf(mayUnban && { label: 'Desbloquear no canal', icon: 'check', hint: '/unban', onPress: unban });
   }
@@ -55,7 +55,9 @@ function roleItem(session: ChatSession, roomId: string, userId: string): MenuIte
   const own = session.powerOf(roomId, session.userId);
   const give = (letter: string) => () => session.setRole(roomId, userId, letter);
   const role = modeDef(held);
-  const choices = GRANTABLE_ROLES.map((letter) => modeDef(letter)!).filter(({ power = 0 }) => power < own);
+  const choices = GRANTABLE_ROLES.map((letter) => modeDef(letter)!).filter(
+    ({ power = 0 }) => session.oper || power < own,
+  );
   return {
     label: 'Cargo no canal',
     icon: 'star',

@@ -10,6 +10,7 @@ import {
 import { primeSocial, socialOf } from '../../people/services/socialCache';
 import { type MenuItem, type MenuRecord, menuOf, menuSection } from '../menuItem';
 import { moderationItems } from './moderationItems';
+import { operPersonItems, verifyItems } from './operItems';
 
 /** The menu of a person, as seen in a room or outside of any. Some callers leave out rows by their labels. */
 export function personItems(
@@ -18,6 +19,7 @@ export function personItems(
   userId: string,
   name: string,
   openRoom: (roomId: string) => void,
+  modes?: string,
 ): MenuItem[] {
   const { session } = app;
   const whois = roomId && {
@@ -32,6 +34,7 @@ export function personItems(
     { label: 'Conversar', icon: 'msg', ...talk(app, userId, name, openRoom) },
     whois,
     socialItems(app, userId),
+    verifyItems(app, userId),
     {
       label: isBlocked ? 'Desbloquear perfil' : 'Bloquear perfil',
       icon: 'block',
@@ -45,6 +48,7 @@ export function personItems(
       onPress: () => app.report({ kind: 'user', userId, name, roomId }),
     },
     roomId && menuSection('Moderação', moderationItems(session, roomId, userId, name)),
+    operPersonItems(app, roomId, userId, name, modes),
   );
 }
 

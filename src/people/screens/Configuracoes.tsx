@@ -20,6 +20,8 @@ import { fold } from '../../base/strings';
 import { MEMBER_GROUPINGS, memberGroupingOf } from '../../channels/memberGroups';
 import { AgendaSheet } from '../../notify/screens/AgendaSheet';
 import { LegalSheet } from '../../safety/screens/LegalSheet';
+import { MyReportsSheet } from '../../safety/screens/MyReportsSheet';
+import { TicketsSheet } from '../../safety/screens/TicketsSheet';
 import { AliasesSheet } from '../../text/screens/AliasesSheet';
 import type { IconName } from '../../ui/Icon';
 import { IconBtn } from '../../ui/IconBtn';
@@ -51,8 +53,10 @@ const SETTINGS = {
   contato: { label: 'E-mail e telefone', icon: 'link', Sheet: ContatoSheet },
   aniversario: { label: 'Aniversário', icon: 'calendar', Sheet: AniversarioSheet },
   bloqueados: { label: 'Bloqueados', icon: 'block', Sheet: BlockedSheet },
+  denuncias: { label: 'Suas denúncias', icon: 'flag', Sheet: MyReportsSheet },
   apps: { label: 'Apps instalados', icon: 'grid', Sheet: AppsMeusSheet },
   'apps-de-fora': { label: 'Apps com acesso', icon: 'link', Sheet: OAuthGrantsSheet },
+  pedidos: { label: 'Pedir ajuda à equipe', icon: 'help', Sheet: TicketsSheet },
   aparelhos: { label: 'Aparelhos conectados', icon: 'key', Sheet: DevicesSheet },
   pessoas: { label: 'Pessoas nos canais', icon: 'users', Sheet: MemberGroupingSheet },
   exportar: { label: 'Exportar meus dados', icon: 'download', Sheet: ExportSheet },

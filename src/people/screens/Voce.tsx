@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
 import type { AppContext } from '../../app/context';
+import { FamiliaRow } from '../../safety/screens/FamiliaRow';
 import { TabHead } from '../../ui/TabHead';
 import { styles, useStyles } from '../../ui/theme';
 import { TemasScreen } from '../../ui/themes/screens/TemasScreen';
@@ -25,6 +26,7 @@ export default function Voce({ app }: { app: AppContext }) {
         <Me session={app.session} />
         <HubRow icon="edit" label="Editar nome e status" onPress={() => setOpen('perfil')} />
         <HubRow icon="users" label="Adicionar amigo" onPress={() => app.nav.push({ k: 'addFriend' })} />
+        <FamiliaRow app={app} Row={HubRow} />
         <HubRow icon="palette" label="Aparência e temas" detail={theme} onPress={() => setOpen('temas')} />
         <HubRow icon="gear" label="Configurações" onPress={() => setOpen('configuracoes')} />
         <HubRow icon="logout" label="Sair desta conta" danger onPress={app.onLogout} />

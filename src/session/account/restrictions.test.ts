@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { impose } from '../../../server/product/safety/sanctions';
 import { person, productApi, servers, type TestServers } from '../../../server/testing';
 import { friendships, signIn, signInAll, until } from '../testing';
 
@@ -10,8 +11,7 @@ afterAll(() => running.stop());
 
 it('learns what the staff has taken from the account, also from an API that comes late', async () => {
   const account = await person(running, 'ana');
-  const kept = running.product.account(account.userId);
-  kept.restrictions = { media: false, links: true, reason: 'golpe' };
+  const sanction = impose(running.product, running.product.account(account.userId), 'sem_links', 'golpe');
   const ana = await signIn(account);
   expect(ana.textCheck('exemplo.com')).toEqual({ ok: true });
   ana.product = productApi(running, account);
@@ -22,7 +22,7 @@ it('learns what the staff has taken from the account, also from an API that come
   await ana.refreshRestrictions();
   expect(ana.textCheck('exemplo.com').ok).toBe(false);
   ana.product = productApi(running, account);
-  kept.restrictions.until = Date.now() - 1;
+  sanction.until = Date.now() - 1;
   await ana.refreshRestrictions();
   expect(ana.getRestrictions()).toBeNull();
 });

@@ -1,0 +1,110 @@
+import { Hono } from 'hono';
+import type { FamilyRequest, FamilyRules } from '../../../src/api/family';
+import { path } from '../../../src/api/operation';
+import { APPROVAL_SWITCHES, DAY_MINUTES } from '../../../src/safety/familyRules';
+import { fmtMinutes } from '../../../src/safety/familyTexts';
+import { asChanserv, peopleIn } from '../channelRooms';
+import { askFriendship, unfriend } from '../people';
+import type { Product } from '../product';
+import { body, type Env, Refusal } from '../request';
+import { type Family, familiesOf, familyFor, note, record } from './family';
+import { about, KINDS } from './gate';
+
+/** How the audit tells a rule's new value; nothing for a value that the rule can't have. */
+type Told = (value: unknown) => string | false;
+
+const onOrOff =
+  (label: string): Told =>
+  (value) =>
+    typeof value === 'boolean' && `${label.toLowerCase()}: ${value ? 'sim' : 'não'}`;
+
+const timeOfDay =
+  (label: string): Told =>
+  (value) =>
+    typeof value === 'string' && /^([01]\d|2[0-3]):[0-5]\d$/.test(value) && `${label} às ${value}`;
+
+const limit: Told = (value) =>
+  typeof value === 'number' &&
+  Number.isInteger(value) &&
+  value >= 0 &&
+  value <= DAY_MINUTES &&
+  (value ? `limite diário de ${fmtMinutes(value)}` : 'sem limite diário');
+
+const RULES = new Map<string, Told>([
+  ...APPROVAL_SWITCHES.map(({ key, label }): [string, Told] => [key, onOrOff(label)]),
+  ['daily_limit_min', limit],
+  ['rest_on', onOrOff('horário de descanso')],
+  ['rest_start', timeOfDay('descanso começa')],
+  ['rest_end', timeOfDay('descanso termina')],
+]);
+
+/** All of the patch, or nothing of it. */
+export function changeRules(product: Product, family: Family, by: string, patch: object): void {
+  if (!Object.entries(patch).every(([rule, value]) => RULES.get(rule)?.(value)))
+    throw new Refusal(400, 'regra inválida');
+  const changes = Object.entries(patch).filter(([rule, value]) => family.rules[rule as keyof FamilyRules] !== value);
+  if (!changes.length) return;
+  Object.assign(family.rules, patch);
+  family.version += 1;
+  note(product, family, { kind: 'rules' });
+  const detail = changes.map(([rule, value]) => RULES.get(rule)?.(value)).join('; ');
+  record(product, family, { actor: by, action: 'regras', detail });
+}
+
+export function decide(product: Product, family: Family, by: string, request: FamilyRequest, approve: boolean): void {
+  if (request.status) throw new Refusal(409, 'este pedido já foi decidido');
+  const at = product.clock.now();
+  const { kind, target, info } = request;
+  const status = approve ? 'approved' : 'denied';
+  const { activity, audit } = about(request);
+  Object.assign(request, { status, decided_at: at, decided_by: by });
+  note(product, family, { kind: status, ...activity });
+  record(product, family, { actor: by, action: approve ? 'aprovar' : 'recusar', ...audit });
+  if (!approve) return;
+  family.approved.push({ kind: KINDS[kind].opens, target, name: info.alias ?? info.name, at, by });
+  if (kind !== 'friend') return;
+  // The request goes on to whom it was meant for, who may still say no.
+  const [dependent, other] = [product.account(family.user), product.account(target)];
+  if (info.direction === 'in') askFriendship(product, other, dependent);
+  else askFriendship(product, dependent, other);
+}
+
+/** What only a guardian does. */
+export const decisions = (product: Product): Hono<Env> =>
+  new Hono<Env>()
+    .put('/v1/family/dependents/:user/rules', async (c) => {
+      const patch = await body(c);
+      const family = familyFor(product, c.var.me.userId, c.req.param('user'), 'decide');
+      changeRules(product, family, c.var.me.userId, patch);
+      return c.json(family.rules);
+    })
+    .post('/v1/family/requests/:request/:decision{approve|deny}', (c) => {
+      const { userId } = c.var.me;
+      const isIt = ({ id }: FamilyRequest) => String(id) === c.req.param('request');
+      const owner = [...familiesOf(product).values()].find(({ requests }) => requests.some(isIt));
+      const family = familyFor(product, userId, owner?.user ?? '', 'decide');
+      decide(product, family, userId, family.requests.find(isIt)!, c.req.param('decision') === 'approve');
+      return c.json({});
+    })
+    .delete('/v1/family/dependents/:user/approved/:kind/:target', async (c) => {
+      const { userId } = c.var.me;
+      const { user, kind, target } = c.req.param();
+      const family = familyFor(product, userId, user, 'decide');
+      const entry = family.approved.find((one) => one.kind === kind && one.target === target);
+      if (!entry) throw new Refusal(404, 'isto já não está nos aprovados');
+
+      // What the approval had opened is closed with it, as long as its rule is on.
+      const { dm_approved_only, channels_need_approval, bots_approved_only } = family.rules;
+      if (kind === 'channel' && channels_need_approval && (await peopleIn(product, target)).includes(user))
+        await asChanserv(product, 'POST', path`/rooms/${target}/kick`, { user_id: user });
+      if (kind === 'contact' && dm_approved_only) unfriend(product, product.account(user), target);
+      if (kind === 'bot' && bots_approved_only && !target.startsWith('@'))
+        product.account(user).apps.set(target, false);
+
+      family.approved = family.approved.filter((one) => one !== entry);
+      const channel = kind === 'channel' ? entry.name : undefined;
+      const named = channel ? `#${channel}` : (entry.name ?? target);
+      note(product, family, { kind: 'removed', target: named, target_name: channel });
+      record(product, family, { actor: userId, action: 'remover_aprovado', target: named });
+      return c.json({});
+    });

@@ -1,0 +1,131 @@
+import type { ApprovedEntry, FamilyRequest, FamilyRules, RequestInfo } from '../../../src/api/family';
+import { canEnterMinAge } from '../../../src/app/age';
+import { MINUTE } from '../../../src/base/calendar';
+import { number } from '../../../src/base/json';
+import { CALL_EVENT, CHANNEL_EVENT } from '../../../src/session/eventTypes';
+import type { Answer, Question } from '../../question';
+import { ageOf } from '../age';
+import type { Product } from '../product';
+import { Refusal } from '../request';
+import { nextId } from '../safety/ids';
+import { APP_ACCOUNTS, isService } from '../services';
+import { type Family, note, record, supervised, waiting } from './family';
+import { lockOf } from './usage';
+
+type Kind = FamilyRequest['kind'];
+
+/** For each kind of attempt: the rule that holds it, what an approval lets through, and its word in the audit. */
+export const KINDS: Record<Kind, { rule: keyof FamilyRules; opens: ApprovedEntry['kind']; word: string }> = {
+  friend: { rule: 'dm_approved_only', opens: 'contact', word: 'amizade' },
+  dm: { rule: 'dm_approved_only', opens: 'contact', word: 'conversa' },
+  call: { rule: 'calls_approved_only', opens: 'contact', word: 'chamada' },
+  channel: { rule: 'channels_need_approval', opens: 'channel', word: 'canal' },
+  bot: { rule: 'bots_approved_only', opens: 'bot', word: 'app ou bot' },
+};
+
+const HELP_CHANNEL = 'ajuda';
+
+const ASKED = 'isso precisa da aprovação do seu responsável; o pedido já foi para ele';
+/** A stranger doesn't learn that the account is a teenager's. */
+const ASKED_BY_OTHER = 'uma conta aqui só fala com contatos aprovados; o seu pedido espera aprovação';
+
+const isBot = (product: Product, id: string): boolean =>
+  Object.keys(APP_ACCOUNTS).some((app) => product.userId(app) === id) ||
+  !!product.accounts.get(id)?.modes.includes('B');
+
+/** Whom the dependent can always reach. */
+const isClose = (product: Product, { user, guardians }: Family, id: string): boolean =>
+  id === user || guardians.includes(id) || (isService(product, id) && !isBot(product, id));
+
+/** How activity and audit name what a request is about. */
+export const about = ({ kind, target, info }: Pick<FamilyRequest, 'kind' | 'target' | 'info'>) => ({
+  activity: { detail: kind, target: (kind === 'bot' && info.name) || target, target_name: info.alias },
+  audit: { detail: KINDS[kind].word, target: info.alias ? `#${info.alias}` : info.name || target },
+});
+
+/** Whether the rules hold this attempt of, or at, that account. If so it becomes a request, or counts for its request. */
+export function holds(product: Product, user: string, kind: Kind, target: string, info: RequestInfo = {}): boolean {
+  const family = supervised(product, user);
+  if (!family?.rules[KINDS[kind].rule] || isClose(product, family, target)) return false;
+  if (family.approved.some((entry) => entry.target === target)) return false;
+  const { activity, audit } = about({ kind, target, info });
+  note(product, family, { kind: 'blocked', ...activity });
+  const known = waiting(family).find((request) => request.target === target);
+  if (known) {
+    known.attempts += 1;
+    return true;
+  }
+  const id = nextId(product, 'familyRequest');
+  family.requests.push({ id, kind, target, info, attempts: 1, created_at: product.clock.now() });
+  note(product, family, { kind: 'request', ...activity });
+  record(product, family, { actor: 'sistema', action: 'pedido', ...audit });
+  return true;
+}
+
+/** Why `from` may not reach these people so: the rules of both sides are asked. */
+export function reaching(product: Product, kind: 'friend' | 'dm' | 'call', from: string, people: string[]): Answer {
+  const held = (user: string, other: string, direction: string) =>
+    (isBot(product, other) && holds(product, user, 'bot', other)) || holds(product, user, kind, other, { direction });
+  const others = people.filter((id) => id !== from);
+  const byOwn = others.filter((other) => held(from, other, 'out'));
+  if (byOwn.length) return ASKED;
+  if (others.filter((other) => held(other, from, 'in')).length) return ASKED_BY_OTHER;
+}
+
+/** Why the time of day, or the time used, keeps the account from these people; without any, from a channel. */
+export function locked(product: Product, user: string, people?: string[]): Answer {
+  const family = supervised(product, user);
+  const now = product.clock.now();
+  const reason = family && lockOf(family, now).reason;
+  if (!reason || people?.every((id) => isClose(product, family, id))) return;
+  const last = family.use.activity.at(-1);
+  if (last?.kind !== 'lock' || now - last.at > MINUTE) note(product, family, { kind: 'lock' });
+  return `${reason === 'rest' ? 'é horário de descanso' : 'o tempo de hoje acabou'}; só dá para falar com o seu responsável e no #ajuda`;
+}
+
+/** For the routes: the gate's answer as a refusal. */
+export function refuseHeld(answer: Answer): void {
+  if (answer) throw new Refusal(403, answer);
+}
+
+export const usingApp = (product: Product, user: string, app: string, name: string): Answer =>
+  holds(product, user, 'bot', app, { name }) ? ASKED : undefined;
+
+const minAgeOf = ({ state }: Question): number => number(state(CHANNEL_EVENT).min_age, 13);
+
+/** What the family's rules say to an event that nothing else refuses. */
+export function familyGate(product: Product, question: Question): Answer {
+  const { act, userId, roomId, invited, event } = question;
+  const channel = product.channels.get(roomId);
+  if (channel) {
+    if (channel.name === HELP_CHANNEL) return;
+    const info = { alias: channel.name, min_age: minAgeOf(question) };
+    return (
+      locked(product, userId) ?? (act === 'join' && holds(product, userId, 'channel', roomId, info) ? ASKED : undefined)
+    );
+  }
+
+  // Every other room is a conversation, of however many.
+  const people = [...question.members(), ...(invited ? [invited] : [])];
+  const saysSomething = act === 'write' && event.state_key === undefined;
+  // What is said in an empty room, or in one that anybody may read, is said to people whom nobody has seen.
+  const isPublic = question.state('m.room.history_visibility').history_visibility === 'world_readable';
+  if (saysSomething && isPublic && supervised(product, userId)?.rules.dm_approved_only)
+    return 'as regras da sua família não deixam escrever numa sala que qualquer pessoa lê';
+  const lock = locked(product, userId, saysSomething && (isPublic || people.length < 2) ? undefined : people);
+  if (lock) return lock;
+  if (invited)
+    return reaching(product, 'dm', userId, [invited]) ?? (reaching(product, 'dm', invited, people) && ASKED_BY_OTHER);
+  const call = event.type === CALL_EVENT ? reaching(product, 'call', userId, people) : undefined;
+  return call ?? reaching(product, 'dm', userId, people);
+}
+
+/** Tells the guardians when a join that was refused is above the dependent's age. */
+export function noteRefusal(product: Product, question: Question): void {
+  const { act, userId, roomId } = question;
+  const [family, channel] = [supervised(product, userId), product.channels.get(roomId)];
+  if (!family || !channel || act !== 'join') return;
+  const { band, age } = ageOf(product.account(userId), product.clock.now());
+  if (!canEnterMinAge(band, age, minAgeOf(question)))
+    note(product, family, { kind: 'age', target: roomId, target_name: channel.name });
+}

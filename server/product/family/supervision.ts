@@ -1,0 +1,84 @@
+import { Hono } from 'hono';
+import { DAY } from '../../../src/base/calendar';
+import { list, number, record as recordOf, shortText, texts } from '../../../src/base/json';
+import { dotted } from '../../../src/safety/wording';
+import type { Product } from '../product';
+import { body, type Env, Refusal } from '../request';
+import { nextId } from '../safety/ids';
+import { type Family, familiesOf, familyFor, record, supervised, type Use } from './family';
+
+const KEPT_DAYS = 14;
+const BATCH_MAX = 100;
+const PAGE = 50;
+const TEXT_MAX = 500;
+const NAME_MAX = 100;
+
+type Line = Use['lines'][number];
+
+const expiry = ({ em }: Line): number => em + KEPT_DAYS * DAY;
+
+function forgetOld(product: Product, { use }: Family): void {
+  use.lines = use.lines.filter((line) => expiry(line) > product.clock.now());
+}
+
+/** Takes lines as a dependent's app sends them. A time in the future would keep one for longer. */
+export function keepLines(product: Product, family: Family, sent: unknown[]): void {
+  const now = product.clock.now();
+  const lines = sent.map(recordOf).map(({ rede_id, janela, de, texto, em, minha, riscos }) => ({
+    id: nextId(product, 'supervisedLine'),
+    rede: shortText(rede_id, NAME_MAX),
+    janela: shortText(janela, NAME_MAX),
+    de: shortText(de, NAME_MAX),
+    texto: shortText(texto, TEXT_MAX),
+    em: Math.min(now, number(em, now)),
+    minha: minha === true,
+    riscos: [...new Set(texts(riscos).map((risk) => shortText(risk, 20)))].slice(0, 10),
+  }));
+  family.use.lines.push(...lines.filter(({ rede, janela, texto }) => rede && janela && texto));
+  family.use.lines.sort((a, b) => a.em - b.em || a.id - b.id);
+  forgetOld(product, family);
+}
+
+const isRisky = ({ riscos }: Line): boolean => riscos.length > 0;
+
+/** The talks of teenagers on partner networks, which their guardians may read. */
+export function supervision(product: Product): Hono<Env> {
+  product.clock.timers(() =>
+    [...familiesOf(product).values()].flatMap((family) =>
+      family.use.lines.slice(0, 1).map((oldest) => ({ at: expiry(oldest), run: () => forgetOld(product, family) })),
+    ),
+  );
+
+  return new Hono<Env>()
+    .get('/v1/irc/externo/politica', (c) =>
+      c.json({ menores_habilitado: true, vinculado: !!supervised(product, c.var.me.userId), retencao_dias: KEPT_DAYS }),
+    )
+    .post('/v1/irc/externo/conteudo', async (c) => {
+      const sent = list((await body(c)).linhas);
+      const family = supervised(product, c.var.me.userId);
+      if (!family) throw new Refusal(403, 'só contas de 13 a 17 anos com responsável mandam conversas');
+      if (sent.length > BATCH_MAX) throw new Refusal(400, `até ${BATCH_MAX} linhas de cada vez`);
+      keepLines(product, family, sent);
+      return c.json({});
+    })
+    .get('/v1/family/dependents/:user/irc-externo', (c) => {
+      const family = familyFor(product, c.var.me.userId, c.req.param('user'), 'decide');
+      const { janela, rede, so_riscos, antes_de } = c.req.query();
+      const all = family.use.lines.toReversed();
+      const found = all
+        .filter((line) => (!janela || line.janela === janela) && (!rede || line.rede === rede))
+        .filter((line) => (!so_riscos || isRisky(line)) && !(line.em >= Number(antes_de)));
+      // The next page begins before the time at which this one ends, so all lines of that time belong here.
+      const end = found[PAGE - 1]?.em ?? Number.NEGATIVE_INFINITY;
+      const detail = dotted(shortText(janela, NAME_MAX), so_riscos && 'só alertas', antes_de && 'mais antigas');
+      record(product, family, { actor: c.var.me.userId, action: 'leu_irc_externo', detail });
+      return c.json({
+        retencao_dias: KEPT_DAYS,
+        janelas: Array.from(Map.groupBy(all, (line) => `${line.rede} ${line.janela}`).values(), (lines) => {
+          const { rede, janela, em } = lines[0]!;
+          return { rede, janela, total: lines.length, riscos: lines.filter(isRisky).length, ultima_em: em };
+        }),
+        linhas: found.filter(({ em }) => em >= end),
+      });
+    });
+}

@@ -1,0 +1,207 @@
+import { type Context, Hono } from 'hono';
+import { path } from '../../../src/api/operation';
+import type { ContextLine, MyReport, ReportKind, SignedContext } from '../../../src/api/safety';
+import { isRecord, type Json, list, number, oneOf, record, shortText, text } from '../../../src/base/json';
+import { cut } from '../../../src/base/strings';
+import { contextAround, REPORT_BODY_MAX, REPORT_CONTEXT } from '../../../src/safety/reportContext';
+import { REPORT_DETAILS_MAX, REPORT_REASONS, reportIsClosed } from '../../../src/safety/reports';
+import { staffCanReportAction } from '../../../src/safety/staffRoles';
+import { saved } from '../../saved';
+import { MatrixRefusal } from '../matrix';
+import type { Product } from '../product';
+import { body, type Env, knownAccount, Refusal } from '../request';
+import { nextId } from './ids';
+import { daysOf, sanction } from './sanctions';
+import { audit, requireStaff, staffOf } from './staff';
+
+/** What a report is about. */
+interface Subject {
+  kind: ReportKind;
+  /** A channel's name, else a user id. */
+  target: string;
+  room_id?: string;
+  event_id?: string;
+  context?: ContextLine[];
+  /** As it came: nothing here checks the signature. */
+  signed_context?: SignedContext;
+}
+
+export interface Report extends MyReport, Subject {
+  id: number;
+  reporter: string;
+  details: string;
+}
+
+/** The oldest first. */
+export const reportsOf = saved('reports', (_: Product): Report[] => []);
+
+export function fileReport(product: Product, reporter: string, subject: Subject, reason: string, details = ''): Report {
+  const id = nextId(product, 'report');
+  const report = { ...subject, id, reporter, reason, details, status: 'aberta', created: product.clock.now() };
+  reportsOf(product).push(report);
+  return report;
+}
+
+/** As their author sees them, the newest first. */
+export const reportsBy = (product: Product, userId: string): MyReport[] =>
+  reportsOf(product)
+    .filter(({ reporter }) => reporter === userId)
+    .map(({ id, kind, target, reason, status, created, outcome }) => ({
+      id,
+      kind,
+      target,
+      reason,
+      status,
+      created,
+      outcome,
+    }))
+    .reverse();
+
+const ID_MAX = 255;
+/** How far back the lines around a message of a room without encryption are looked for. */
+const RECENT = 200;
+
+const givenContext = (lines: unknown): ContextLine[] =>
+  list(lines)
+    .slice(0, 2 * REPORT_CONTEXT + 1)
+    .map(record)
+    .map(({ event_id, sender, ts, body, offset }) => ({
+      event_id: shortText(event_id, ID_MAX),
+      sender: shortText(sender, ID_MAX),
+      ts: number(ts),
+      body: cut(text(body), REPORT_BODY_MAX),
+      offset: number(offset),
+    }));
+
+const givenSignature = (given: unknown): SignedContext | undefined =>
+  isRecord(given)
+    ? { device_id: text(given.device_id), signed: text(given.signed), signature: text(given.signature) }
+    : undefined;
+
+const lineOf = ({ event_id, sender, origin_server_ts, content }: Json) => ({
+  id: text(event_id),
+  sender: text(sender),
+  ts: number(origin_server_ts),
+  body: text(record(content).body),
+});
+
+/** Who wrote a message is the homeserver's to say, and it says so only to whoever may read it. */
+async function messageSubject(product: Product, token: string, asked: Json): Promise<Subject> {
+  const [room_id, event_id] = [shortText(asked.room_id, ID_MAX), shortText(asked.event_id, ID_MAX)];
+  if (!room_id || !event_id) throw new Refusal(400, 'diga qual é a mensagem');
+  const about = { kind: 'message', room_id, event_id } as const;
+  const given = { context: givenContext(asked.context), signed_context: givenSignature(asked.signed_context) };
+  if (room_id.startsWith('irc:')) return { ...about, ...given, target: shortText(asked.user_id, ID_MAX) };
+
+  const event = await product.matrix(token, 'GET', path`/rooms/${room_id}/event/${event_id}`).catch((error) => {
+    throw error instanceof MatrixRefusal ? new Refusal(404, 'mensagem não encontrada') : error;
+  });
+  const target = text(event.sender);
+  if (event.type === 'm.room.encrypted') return { ...about, ...given, target };
+  const { chunk } = await product.matrix(token, 'GET', path`/rooms/${room_id}/messages?dir=b&limit=${RECENT}`);
+  const around = contextAround(list(chunk).map(record).map(lineOf).reverse(), event_id);
+  return { ...about, target, context: around.length ? around : contextAround([lineOf(event)], event_id) };
+}
+
+async function subjectOf(product: Product, c: Context<Env>, asked: Json): Promise<Subject> {
+  const [room_id, user] = [shortText(asked.room_id, ID_MAX), shortText(asked.user_id, ID_MAX)];
+  if (asked.kind === 'message') return messageSubject(product, c.var.token, asked);
+  if (asked.kind === 'user' && user) {
+    if (!user.startsWith('irc:')) await knownAccount(product, user);
+    return { kind: 'user', target: user, room_id: room_id || undefined };
+  }
+  if (asked.kind !== 'channel' || !room_id) throw new Refusal(400, 'diga o que você quer denunciar');
+  const name = product.channels.get(room_id)?.name;
+  if (name) return { kind: 'channel', target: `#${name}`, room_id };
+  if (room_id.startsWith('irc:')) return { kind: 'channel', target: room_id.replace(/^irc:[^:]*:/, ''), room_id };
+  const { alias } = await product.matrix(c.var.token, 'GET', path`/rooms/${room_id}/state/m.room.canonical_alias/`);
+  return { kind: 'channel', target: text(alias).split(':')[0]!, room_id };
+}
+
+/** A person is the same in every room. */
+const keyOf = ({ kind, target, room_id, event_id }: Subject): string =>
+  JSON.stringify([kind, kind === 'user' ? target : [room_id, event_id]]);
+
+const MEASURES_TAKEN = 'A equipe analisou e tomou providências. Obrigado por avisar.';
+
+/** What each action makes of a report; the reporter reads its outcome. */
+const ACTIONS = {
+  analisar: { status: 'em_analise' },
+  advertir: { status: 'resolvida', outcome: MEASURES_TAKEN, sanctions: true },
+  silenciar: { status: 'resolvida', outcome: MEASURES_TAKEN, sanctions: true },
+  suspender: { status: 'resolvida', outcome: MEASURES_TAKEN, sanctions: true },
+  banir: { status: 'resolvida', outcome: MEASURES_TAKEN, sanctions: true },
+  encaminhar: { status: 'resolvida', outcome: 'A equipe encaminhou o caso às autoridades.' },
+  descartar: { status: 'descartada', outcome: 'A equipe analisou e não viu quebra das regras.' },
+};
+
+type Action = keyof typeof ACTIONS;
+
+/** `note` is the reason that a sanctioned account reads. */
+export function actOnReport(product: Product, by: string, report: Report, action: Action, note: string, days?: number) {
+  if (!staffCanReportAction(staffOf(product).get(by), action))
+    throw new Refusal(403, 'o seu cargo na equipe não permite isso');
+  if (reportIsClosed(report)) throw new Refusal(409, 'esta denúncia já foi encerrada');
+  const { sanctions, ...result } = { sanctions: false, ...ACTIONS[action] };
+  if (sanctions) {
+    if (!report.target.startsWith('@')) throw new Refusal(400, 'esta denúncia não é sobre uma conta');
+    sanction(product, by, product.account(report.target), action, note, days);
+  }
+  Object.assign(report, result);
+  audit(product, by, `denuncia-${action}`, report.target, `#${report.id} ${cut(note, REPORT_DETAILS_MAX)}`.trim());
+}
+
+/** Reports, for who makes them and for the staff. */
+export function reports(product: Product): Hono<Env> {
+  /** A member of the staff never learns who reported them. */
+  const queueOf = ({ var: { me } }: Context<Env>) => {
+    requireStaff(product, me.userId, 'fila');
+    return reportsOf(product).filter(({ target }) => target !== me.userId);
+  };
+  const named = (c: Context<Env>) => {
+    const report = queueOf(c).find(({ id }) => String(id) === c.req.param('report'));
+    if (!report) throw new Refusal(404, 'denúncia desconhecida');
+    return report;
+  };
+
+  return new Hono<Env>()
+    .post('/v1/reports', async (c) => {
+      const { userId } = c.var.me;
+      const asked = await body(c);
+      if (!REPORT_REASONS.some(({ id }) => id === asked.reason)) throw new Refusal(400, 'escolha um motivo');
+      const subject = await subjectOf(product, c, asked);
+      const duplicate = reportsOf(product).some(
+        (report) =>
+          report.reporter === userId &&
+          keyOf(report) === keyOf(subject) &&
+          // People and channels can give new reasons.
+          (report.kind === 'message' || !reportIsClosed(report)),
+      );
+      if (!duplicate)
+        fileReport(product, userId, subject, text(asked.reason), shortText(asked.details, REPORT_DETAILS_MAX));
+      return c.json({ duplicate });
+    })
+    .get('/v1/reports/mine', (c) => c.json({ reports: reportsBy(product, c.var.me.userId) }))
+
+    .get('/v1/oper/reports', (c) => {
+      const status = c.req.query('status') ?? 'abertas';
+      const found = queueOf(c).filter(
+        (report) => status === 'todas' || reportIsClosed(report) !== (status === 'abertas'),
+      );
+      audit(product, c.var.me.userId, 'ver-fila', '', status.slice(0, 20));
+      return c.json({ reports: found.map(({ context, signed_context, ...report }) => report) });
+    })
+    .get('/v1/oper/reports/:report', (c) => {
+      const report = named(c);
+      audit(product, c.var.me.userId, 'ver-denuncia', report.target, `#${report.id}`);
+      return c.json(report);
+    })
+    .post('/v1/oper/reports/:report/action', async (c) => {
+      const report = named(c);
+      const asked = await body(c);
+      const action = oneOf(Object.keys(ACTIONS) as Action[], asked.action, null);
+      if (!action) throw new Refusal(400, 'ação desconhecida');
+      actOnReport(product, c.var.me.userId, report, action, text(asked.note), daysOf(asked.days));
+      return c.json({ status: report.status });
+    });
+}

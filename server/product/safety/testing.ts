@@ -1,0 +1,50 @@
+import { FamilyApi } from '../../../src/api/family';
+import { path } from '../../../src/api/operation';
+import type { StaffRole } from '../../../src/safety/staffRoles';
+import type { RunningServers } from '../../start';
+import { ask, person, productApi } from '../../testing';
+import { staffOf } from './staff';
+
+type Servers = Pick<RunningServers, 'url' | 'product'>;
+
+export type Somebody = Awaited<ReturnType<typeof somebody>>;
+
+/** A new account of that age, with its clients. `tries` gives the homeserver's refusal, or "ok". */
+export async function somebody({ url, product }: Servers, name: string, age = 35, role?: StaffRole) {
+  const who = await person({ url }, name);
+  const api = productApi({ api: url }, who);
+  await api.declareAge(`${new Date(product.clock.now()).getFullYear() - age}-01-01`);
+  if (role) staffOf(product).set(who.userId, role);
+  const tries = async (method: string, address: string, body: object = {}) =>
+    String((await ask(who, method, address, body)).error ?? 'ok');
+  return {
+    ...who,
+    api,
+    family: new FamilyApi(url, () => who.accessToken),
+    tries,
+    joins: (room: string) => tries('POST', path`/join/${room}`),
+    invites: (room: string, user_id: string) => tries('POST', path`/rooms/${room}/invite`, { user_id }),
+    says: (room: string, type = 'm.room.message') =>
+      tries('PUT', path`/rooms/${room}/send/${type}/${crypto.randomUUID()}`, { msgtype: 'm.text', body: 'oi' }),
+  };
+}
+
+export async function linkUp(guardian: Somebody, dependent: Somebody): Promise<void> {
+  const { code } = await guardian.family.createInvite();
+  await dependent.family.redeem(code);
+  await guardian.family.confirm(code);
+}
+
+/** A guardian and a linked account of 15. */
+export async function linked(servers: Servers): Promise<[guardian: Somebody, dependent: Somebody]> {
+  const pair = await Promise.all([somebody(servers, 'mae'), somebody(servers, 'teo', 15)]);
+  await linkUp(...pair);
+  return pair;
+}
+
+/** A room outside of channels that these people are in. */
+export async function talkOf(first: Somebody, ...others: Somebody[]): Promise<string> {
+  const { room_id } = await ask(first, 'POST', '/createRoom', { invite: others.map(({ userId }) => userId) });
+  for (const other of others) await other.joins(String(room_id));
+  return String(room_id);
+}

@@ -1,0 +1,30 @@
+import type { FamilyHome } from '../api/family';
+import { counted } from './wording';
+
+// The ways into the family center, which every account loads.
+
+/** What a guardian reads as the name of a device. */
+export const beatLabel = (platform: string): string =>
+  platform === 'ios' ? 'iPhone' : platform === 'android' ? 'Celular Android' : 'Celular (navegador)';
+
+export function familyRowDetail(home?: FamilyHome): string | undefined {
+  if (home?.role === 'dependent') return home.guardians.length ? 'Com responsável' : 'Pedir responsável';
+  if (home?.role !== 'guardian' || !home.dependents.length) return;
+  const pending = home.dependents.reduce((sum, dependent) => sum + dependent.pending, 0);
+  return pending ? counted(pending, 'pedido') : counted(home.dependents.length, 'conta');
+}
+
+export const familyInviteLink = (base: string, code: string): string =>
+  `${base.replace(/\/$/, '')}/?familia=${encodeURIComponent(code)}`;
+
+/** Empty where the address holds none. */
+export function familyCodeFromUrl(url?: string | null): string {
+  try {
+    return decodeURIComponent(/[?&]familia=([^&#]+)/.exec(url ?? '')?.[1] ?? '');
+  } catch {
+    return '';
+  }
+}
+
+export const fmtFamilyCode = (code: string): string =>
+  code.length === 8 ? `${code.slice(0, 4)}-${code.slice(4)}` : code;

@@ -1,0 +1,26 @@
+import type { SanctionNotice } from '../api/safety';
+import { untilPart } from './wording';
+
+export const NOTICE_POLL_MS = 300_000;
+
+/** What a sanction tells its account; nothing for a kind that this app doesn't know. */
+export function noticeText(
+  { kind, reason, until }: Pick<SanctionNotice, 'kind' | 'reason' | 'until'>,
+  now = Date.now(),
+): string | undefined {
+  const end = untilPart(until);
+  switch (kind) {
+    case 'advertir':
+      return `Você recebeu uma advertência da equipe: ${reason}`;
+    case 'silenciar':
+      return until && until > now ? `Você está silenciado pela equipe${end}: ${reason}` : 'Seu silêncio acabou.';
+    case 'suspender':
+      return `Sua conta está suspensa${end}: ${reason}`;
+    case 'banir':
+      return `Sua conta foi banida da rede: ${reason}`;
+    case 'sem_midia':
+      return `Você está sem enviar mídia${end}: ${reason}`;
+    case 'sem_links':
+      return `Você está sem enviar links${end}: ${reason}`;
+  }
+}

@@ -1,0 +1,59 @@
+import { type ComponentProps, type ComponentType, useEffect, useState } from 'react';
+import type { FamilyHome } from '../../api/family';
+import type { AppContext } from '../../app/context';
+import { ignore } from '../../base/ignore';
+import { onAddress, openedWith, showAddress } from '../../platform/address';
+import { MenuRow } from '../../ui/MenuRow';
+import { sheetOnDemand } from '../../ui/onDemand';
+import { useEvery } from '../../ui/useEvery';
+import { useKept } from '../../ui/useKept';
+import { familyCodeFromUrl, familyRowDetail } from '../familyEntry';
+import { familyApiFor } from '../services/familyApi';
+
+const HOME_POLL_MS = 120_000;
+
+const FamilyCenter = sheetOnDemand(() => import('./family/FamilyCenter'));
+
+type RowProps = Pick<ComponentProps<typeof MenuRow>, 'icon' | 'label'> & { detail?: string; onPress(): void };
+
+/** The way into the family center, which an invitation's link opens by itself. `Row` draws it like its neighbours. */
+export function FamiliaRow({ app, Row = MenuRow }: { app: AppContext; Row?: ComponentType<RowProps> }) {
+  const api = familyApiFor(app.session);
+  const [home, setHome] = useKept<FamilyHome | undefined>(api, 'home', undefined);
+  const [opened, setOpened] = useState<{ code: string }>();
+
+  useEvery(
+    HOME_POLL_MS,
+    async (stale) => {
+      const answer = await api.home();
+      if (!stale()) setHome(answer);
+    },
+    opened ? 'open' : 'closed',
+  );
+  useEffect(() => {
+    const arrived = (address: string | null) => {
+      const code = familyCodeFromUrl(address);
+      if (!address || !code) return;
+      showAddress(address.split('?')[0]!);
+      setOpened({ code });
+    };
+    ignore(openedWith().then(arrived));
+    return onAddress(arrived);
+  }, []);
+
+  if (home?.role === 'none' && !opened) return null;
+  return (
+    <>
+      <Row icon="users" label="Família" detail={familyRowDetail(home)} onPress={() => setOpened({ code: '' })} />
+      {opened && (
+        <FamilyCenter
+          key={opened.code}
+          app={app}
+          api={api}
+          initialCode={opened.code}
+          onClose={() => setOpened(undefined)}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,103 @@
+import { useState } from 'react';
+import { Pressable, ScrollView, Text, View } from 'react-native';
+import type { SanctionNotice } from '../../api/safety';
+import type { AppContext, SheetProps } from '../../app/context';
+import { Icon } from '../../ui/Icon';
+import { ink } from '../../ui/ink';
+import { sheetOnDemand } from '../../ui/onDemand';
+import { styles, useStyles, useTheme } from '../../ui/theme';
+import { useAction } from '../../ui/useAction';
+import { useEvery } from '../../ui/useEvery';
+import { useKept } from '../../ui/useKept';
+import { NOTICE_POLL_MS, noticeText } from '../notices';
+import { counted } from '../wording';
+import { textStyles } from './textStyles';
+
+const Tickets = sheetOnDemand<SheetProps>(async () => ({ default: (await import('./TicketsSheet')).TicketsSheet }));
+
+const NONE: SanctionNotice[] = [];
+
+/** The first notice of the staff that the user has not acknowledged. */
+export function NoticeBanner({ app }: { app: AppContext }) {
+  const { api, session } = app;
+  // Kept, so that the tabs don't jump each time they come back.
+  const [notices, setNotices] = useKept(session, 'notices', NONE);
+  const [contesting, setContesting] = useState(false);
+  useEvery(NOTICE_POLL_MS, async (stale) => {
+    const all = await api.myNotices();
+    if (!stale()) setNotices(all.filter(({ acked }) => !acked));
+  });
+  const ack = async (id: number) => {
+    await api.ackNotice(id);
+    setNotices((before) => before.filter((notice) => notice.id !== id));
+  };
+  const [first] = notices;
+  return (
+    <>
+      {first && (
+        <Banner
+          notice={first}
+          more={notices.length - 1}
+          onAck={() => ack(first.id)}
+          onContest={() => setContesting(true)}
+        />
+      )}
+      {contesting && <Tickets app={app} open onClose={() => setContesting(false)} />}
+    </>
+  );
+}
+
+interface BannerProps {
+  notice: SanctionNotice;
+  more: number;
+  onAck(): Promise<void>;
+  onContest(): void;
+}
+
+function Banner({ notice, more, onAck, onContest }: BannerProps) {
+  const [s, x, t] = [useStyles(makeStyles), useStyles(textStyles), useTheme()];
+  const { busy, run } = useAction();
+  const tint = notice.kind === 'suspender' || notice.kind === 'banir' ? t.de : t.wa;
+  const color = ink(tint, t);
+  return (
+    <View role="alert" style={[s.banner, { borderColor: tint, backgroundColor: `${tint}14` }]}>
+      <Icon n="shield" s={20} c={color} />
+      <View style={[x.fill, s.said]}>
+        <ScrollView tabIndex={0} style={s.text}>
+          <Text style={x.body}>{noticeText(notice)}</Text>
+        </ScrollView>
+        <View style={[x.row, s.buttons]}>
+          <Pressable
+            role="button"
+            disabled={busy}
+            onPress={() => run(onAck)}
+            style={[s.button, { borderColor: color, backgroundColor: color }, busy && s.dimmed]}
+          >
+            <Text style={[x.small, x.bold, { color: t.card }]}>Entendi</Text>
+          </Pressable>
+          {notice.kind !== 'advertir' && (
+            <Pressable role="button" onPress={onContest} style={[s.button, { borderColor: color }]}>
+              <Text style={[x.small, x.bold, { color: t.fg }]}>Contestar</Text>
+            </Pressable>
+          )}
+          {more > 0 && <Text style={x.small}>+{counted(more, 'aviso')}</Text>}
+        </View>
+      </View>
+    </View>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  banner: { flexDirection: 'row', gap: 10, margin: 10, padding: 12, borderWidth: 1, borderRadius: t.radius },
+  said: { gap: 8 },
+  text: { maxHeight: 140 },
+  buttons: { flexWrap: 'wrap' },
+  button: {
+    justifyContent: 'center',
+    minHeight: t.controlSm,
+    paddingHorizontal: 14,
+    borderWidth: 1,
+    borderRadius: t.radiusSm,
+  },
+  dimmed: { opacity: 0.5 },
+}));

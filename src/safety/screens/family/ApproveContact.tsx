@@ -1,0 +1,92 @@
+import { ScrollView, Text, View } from 'react-native';
+import type { FamilyRequest } from '../../../api/family';
+import { Icon } from '../../../ui/Icon';
+import { ink } from '../../../ui/ink';
+import { Labelled } from '../../../ui/Labelled';
+import { Outcome } from '../../../ui/Outcome';
+import { TopBar } from '../../../ui/TopBar';
+import { styles, useStyles, useTheme } from '../../../ui/theme';
+import { useBack } from '../../../ui/useBack';
+import {
+  ageDescription,
+  attemptsText,
+  requestFacts,
+  requestName,
+  requestTitle,
+  requestUnlocks,
+  requestWords,
+} from '../../familyRequests';
+import { familyWhen } from '../../familyTexts';
+import { dotted } from '../../wording';
+import { textStyles } from '../textStyles';
+import { CardRow, COLUMN, FamilyButton, FamilyCard, type Shown } from './pieces';
+import { Face } from './RequestRow';
+
+interface Props extends Shown {
+  request: FamilyRequest;
+  error: string;
+  onBack(): void;
+  onDecide(request: FamilyRequest, approve: boolean): void;
+  onTalk?(): void;
+}
+
+/** One request, with what helps to decide it. */
+export function ApproveContact({ request, sum, isGuardian, depName, name, error, onBack, onDecide, onTalk }: Props) {
+  const [s, x, t] = [useStyles(makeStyles), useStyles(textStyles), useTheme()];
+  const shown = requestName(request, name);
+  const facts = requestFacts(request);
+  useBack(onBack);
+  return (
+    <>
+      <TopBar title={requestWords(request).title} sub={`para ${depName}`} onBack={onBack} />
+      <ScrollView tabIndex={0} contentContainerStyle={COLUMN}>
+        <View style={s.head}>
+          <Face of={request} name={shown} size={76} />
+          <Text role="heading" aria-level={2} style={[s.name, request.kind === 'channel' && x.mono]}>
+            {shown}
+          </Text>
+          <Text style={x.body}>{dotted(ageDescription(request), request.info.verified && 'verificado')}</Text>
+          <Text style={x.small}>{dotted(`pediu ${familyWhen(request.created_at)}`, attemptsText(request))}</Text>
+        </View>
+        {facts.length > 0 && (
+          <Labelled label="O que ajuda a decidir">
+            <FamilyCard rows>
+              {facts.map(({ text, alert }) => (
+                <CardRow key={text} lead={<Icon n={alert ? 'info' : 'check'} s={17} c={alert ? ink(t.wa, t) : t.ok} />}>
+                  <Text style={[x.body, alert && [x.warning, s.alert]]}>{text}</Text>
+                </CardRow>
+              ))}
+            </FamilyCard>
+          </Labelled>
+        )}
+        <Text style={x.small}>
+          {requestUnlocks(request.kind, shown)} Você pode remover depois, e {depName} é avisado das mudanças.
+        </Text>
+        <Outcome error={error} />
+        {isGuardian && sum.active ? (
+          <>
+            <FamilyButton kind="primary" icon="check" label="Aprovar" onPress={() => onDecide(request, true)} />
+            <FamilyButton label="Recusar" onPress={() => onDecide(request, false)} />
+            {onTalk && <FamilyButton icon="msg" label={`Falar com ${depName}`} onPress={onTalk} />}
+          </>
+        ) : (
+          <Text style={[x.body, x.centred]}>{requestTitle(request, shown, depName)} · esperando o responsável</Text>
+        )}
+      </ScrollView>
+    </>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  head: { alignItems: 'center', gap: 4, paddingVertical: 8 },
+  name: {
+    maxWidth: '100%',
+    marginTop: 6,
+    fontFamily: t.display,
+    fontSize: 22,
+    fontWeight: '700',
+    textAlign: 'center',
+    color: t.fg,
+  },
+  alert: { fontWeight: '600' },
+}));

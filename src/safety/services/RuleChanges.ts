@@ -1,0 +1,64 @@
+import type { FamilyRules } from '../../api/family';
+import { cell } from '../../base/cell';
+import { refusalOf } from '../../base/failures';
+import { keptWith } from '../../base/keptWith';
+
+/** For how long a stepper waits for its next press. */
+export const STEPPER_WAIT_MS = 700;
+
+type Rule = keyof FamilyRules;
+export type SaveRules = (patch: Partial<FamilyRules>) => Promise<unknown>;
+
+/** A guardian's changes to the rules of one dependent, from the press until the server has answered. */
+export class RuleChanges {
+  /** What the controls show in place of the server's rules. */
+  readonly unsaved = cell<Partial<FamilyRules>>({});
+  readonly error = cell('');
+  private readonly waiting = new Map<Rule, { timer: ReturnType<typeof setTimeout>; send(): void }>();
+  private readonly latest = new Map<Rule, object>();
+  /** One save after the other, so that the last press is the last to arrive. */
+  private saving: Promise<unknown> = Promise.resolve();
+
+  /** With `waitMs`, a further change of the same rule in that time takes this one's place. */
+  change<K extends Rule>(rule: K, value: FamilyRules[K], save: SaveRules, waitMs = 0): void {
+    const patch = { [rule]: value };
+    this.latest.set(rule, patch);
+    this.unsaved.set({ ...this.unsaved.get(), ...patch });
+    const forget = () => {
+      clearTimeout(this.waiting.get(rule)?.timer);
+      this.waiting.delete(rule);
+    };
+    const send = () => {
+      forget();
+      this.saving = this.saving.then(() => this.save(rule, patch, save));
+    };
+    forget();
+    if (waitMs) this.waiting.set(rule, { timer: setTimeout(send, waitMs), send });
+    else send();
+  }
+
+  /** Sends what still waits. */
+  flush(): void {
+    for (const { send } of [...this.waiting.values()]) send();
+  }
+
+  private async save(rule: Rule, patch: Partial<FamilyRules>, save: SaveRules): Promise<void> {
+    const error = await save(patch).then(
+      () => '',
+      (failure) => refusalOf(failure, 'não deu certo'),
+    );
+    this.error.set(error);
+    if (this.latest.get(rule) !== patch) return;
+    const { [rule]: _, ...others } = this.unsaved.get();
+    this.unsaved.set(others);
+  }
+}
+
+const byDependent = keptWith(() => new Map<string, RuleChanges>());
+
+/** They outlive the page: a save may fail after the guardian has left it. */
+export function ruleChangesOf(owner: object, dependent: string): RuleChanges {
+  const all = byDependent(owner);
+  if (!all.has(dependent)) all.set(dependent, new RuleChanges());
+  return all.get(dependent)!;
+}

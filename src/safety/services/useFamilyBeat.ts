@@ -1,0 +1,32 @@
+import { useEffect, useEffectEvent } from 'react';
+import { Platform } from 'react-native';
+import type { UsageLock } from '../../api/family';
+import type { AppContext } from '../../app/context';
+import { cell } from '../../base/cell';
+import { keptWith } from '../../base/keptWith';
+import { inForeground, onForeground } from '../../platform/foreground';
+import { beatLabel } from '../familyEntry';
+import { familyApiFor } from './familyApi';
+import { UsageBeat } from './UsageBeat';
+
+/** What locks the account now. Only an answer changes it: it outlasts failed beats. */
+export const familyLockOf = keptWith(() => cell<UsageLock | undefined>(undefined));
+
+/** Beats while the app is in front. */
+export function useFamilyBeat({ session }: AppContext, activeRoom?: string): void {
+  const room = useEffectEvent(() => (activeRoom?.startsWith('!') ? activeRoom : undefined));
+  useEffect(() => {
+    const beat = new UsageBeat(familyApiFor(session), {
+      label: beatLabel(Platform.OS),
+      room: () => room(),
+      visible: inForeground,
+      onResult: ({ tracked, lock }) => familyLockOf(session).set(tracked && lock?.reason ? lock : undefined),
+    });
+    if (inForeground()) beat.start();
+    const unfollow = onForeground((front) => (front ? beat.start() : beat.stop()));
+    return () => {
+      unfollow();
+      beat.stop();
+    };
+  }, [session]);
+}

@@ -1,0 +1,16 @@
+import { fullDate } from '../base/dates';
+
+/** Looks keys up in a table of labels; a key that the table lacks stands for itself. */
+export const labelsOf =
+  (labels: Record<string, string>) =>
+  (key: string): string =>
+    Object.hasOwn(labels, key) ? labels[key]! : key;
+
+/** "1 pedido", "2 pedidos" */
+export const counted = (count: number, one: string, many = `${one}s`): string => `${count} ${count === 1 ? one : many}`;
+
+/** " até 03/03/2026", for what has an end. */
+export const untilPart = (until?: number): string => (until ? ` até ${fullDate(until)}` : '');
+
+/** The parts that are there, with dots between them. */
+export const dotted = (...parts: (string | false | undefined)[]): string => parts.filter(Boolean).join(' · ');
