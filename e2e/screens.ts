@@ -52,6 +52,15 @@ const asBel = (...more: Steps): Steps => [...signIn('bel', 'brigadeiro-de-colher
 
 const asRafael = (...more: Steps): Steps => [...signIn('rafael', 'pao-de-queijo'), ...more];
 
+const inConfig = (...more: Steps): Steps => ['Canais', 'canal pedal', 'Mais opções', 'Configurações do canal', ...more];
+
+/** Opens an invite link, and keeps it from waiting for the screens that follow. */
+const invited = (code: string) => async (page: Page) => {
+  await page.goto(new URL(`/c/${code}`, page.url()).href);
+  await page.getByRole('heading', { name: /#pedal|Convite indisponível/ }).waitFor();
+  await page.evaluate(() => localStorage.removeItem('bv.pendingInvite'));
+};
+
 /** Signs the demo's marina in. */
 export const SIGN_IN = signIn('marina', 'cafe-com-leite');
 
@@ -65,6 +74,9 @@ export const OUTSIDE: Screens = {
   'sign-in-refused': ['Já tenho conta', 'Apelido', write('marina'), 'Senha', write('errada'), enter],
   register: ['Criar conta'],
   terms: ['Criar conta', 'Termos de Uso'],
+  invite: [invited('VemPedalar')],
+  'invite-dead': [invited('NaoExiste')],
+  'invite-register': [invited('VemPedalar'), 'Criar conta'],
   'first-name': signUp,
   'first-photo': [...signUp, 'Continuar'],
   'first-interests': [...signUp, 'Continuar', 'Pular', 'Games'],
@@ -103,6 +115,29 @@ export const INSIDE: Screens = {
   'find-people': ['Adicionar amigo'],
   'find-people-found': ['Adicionar amigo', 'Apelido, e-mail ou telefone', write('nin')],
   'new-group': ['Novo', 'Novo grupo', 'duda'],
+  'create-channel': ['Canais', 'Criar canal', 'Nome do canal', write('corrida')],
+  'create-channel-entry': ['Novo', 'Criar canal', 'Com senha'],
+  'invite-join': [invited('VemPedalar')],
+  'invite-link': ['Canais', 'canal pedal', 'Mais opções', 'Convidar por link', 'Validade e usos'],
+  config: inConfig(),
+  'config-general': inConfig('Geral'),
+  'config-zone': inConfig('Geral', 'Fuso horário'),
+  'config-roles': inConfig('Cargos', 'Cargo de gabi', 'Apelido', write('@')),
+  'config-modes': inConfig('Modos'),
+  'config-rules': inConfig('Regras', 'Mais uma regra'),
+  'config-media': inConfig('Áudio e vídeo'),
+  'config-forum': inConfig('Fórum'),
+  'config-events': inConfig('Eventos'),
+  'config-voice': inConfig('Sessões de voz'),
+  'config-social': inConfig('Seguidores e publicações'),
+  'config-requests': ['Canais', 'canal pedal-equipe', 'Mais opções', 'Configurações do canal', 'Pedidos de entrada'],
+  'config-widget': inConfig('Widget para sites'),
+  'config-apps': inConfig('Apps'),
+  'config-agents': inConfig('Agentes', 'Testar conexão', 'Editar', 'O que fez'),
+  'config-agents-new': inConfig('Agentes', 'Novo agente'),
+  'config-webhooks': inConfig('Integrações', 'Nome da integração', write('Deploy'), enter),
+  'config-lists': inConfig('Bloqueados e exceções'),
+  'config-registry': inConfig('Registro'),
   'room-rules': ['Canais', 'canal cafe'],
   room: inTrips(),
   'room-menu': inTrips('Mais opções'),
@@ -121,7 +156,7 @@ export const INSIDE: Screens = {
   'room-picture': inTrips('Foto praia.png'),
   'room-community': inCooking(),
   'room-polls': ['Canais', 'canal cinema'],
-  'room-going': inCooking('3 vão.'),
+  'room-going': inCooking('4 vão.'),
   'room-going-on': inCooking('Quem está onde'),
   'poll-new': inTrips('Anexar', 'Enquete', opens('Nova enquete')),
   'event-new': ['Canais', 'canal pedal', 'Anexar', 'Evento', opens('Novo evento'), 'Presencial'],

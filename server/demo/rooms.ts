@@ -84,7 +84,7 @@ function tell({ hs, people, pictures }: Demo, roomId: string, talk: string, end:
 /** Makes a channel with its roles and its talk; `visitors` are in every one. */
 export async function makeChannel(
   demo: Demo,
-  { name, topic, staff, rules, system, talk }: DemoChannel,
+  { name, topic, staff, rules, system, entryMode, talk }: DemoChannel,
   visitors: Account[],
   end: number,
 ): Promise<Told> {
@@ -98,15 +98,18 @@ export async function makeChannel(
   const channel = await createChannel(product, product.account(operator.userId), {
     name,
     topic,
-    entryMode: 'open',
+    entryMode: entryMode ?? 'open',
     minAge: 13,
-    listed: true,
+    listed: !entryMode,
   });
   const { roomId } = channel;
   const room = roomOf(hs, roomId);
   const present = [...roles.map(({ nick }) => nick), ...nicksIn(talk)].map((nick) => people.get(nick)!);
   const members = new Set([...present, ...visitors]);
-  for (const { userId } of members) changeMembership(hs, room, userId, userId, 'join');
+  for (const { userId } of members) {
+    if (entryMode) changeMembership(hs, room, product.services.chanserv.userId, userId, 'invite');
+    changeMembership(hs, room, userId, userId, 'join');
+  }
   if (founder) await registerChannel(product, product.account(operator.userId), channel);
 
   const service = hs.accounts.get(product.services.chanserv.userId)!;

@@ -3,6 +3,8 @@ export interface DemoChannel {
   topic: string;
   /** Who has a role, with its sign before the nick; a channel without a founder (~) isn't registered. */
   staff: string;
+  /** Open without it. */
+  entryMode?: 'invite';
   rules?: string[];
   /** It belongs to the network, and nobody founded it. */
   system?: true;

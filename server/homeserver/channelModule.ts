@@ -1,7 +1,8 @@
-import { list, number, text } from '../../src/base/json';
+import { type Json, list, number, text } from '../../src/base/json';
 import { isServiceAccount } from '../../src/session/people/accounts';
 import { MODES_EVENT } from '../../src/text/modes';
 import { localpart } from '../../src/text/nick';
+import { APP_ACCOUNTS } from '../product/services';
 import { type Draft, forbidden, membershipOf, powers, stateEvent } from './authRules';
 import type { Room } from './homeserver';
 import { fits } from './wildcard';
@@ -16,6 +17,10 @@ function lists(entries: unknown, userId: string): boolean {
   return list(entries).some((entry) => names.some((name) => fits(text(entry).toLowerCase(), name)));
 }
 
+/** Whether a channel's list of bans keeps somebody out. */
+export const isMasked = (modes: Json, userId: string): boolean =>
+  lists(modes.bans, userId) && !lists(modes.excepts, userId);
+
 /** What a channel's modes event adds to the standard's rules: who may come in, and what may be said. Throws the refusal. */
 export function enforceModes(room: Room, draft: Draft, now: number): void {
   const modes = stateEvent(room, MODES_EVENT)?.content;
@@ -25,7 +30,7 @@ export function enforceModes(room: Room, draft: Draft, now: number): void {
 
   if (type === 'm.room.member' && content.membership === 'join' && was !== 'join') {
     const invited = was === 'invite';
-    if (lists(modes.bans, sender) && !lists(modes.excepts, sender)) throw forbidden('você está bloqueado neste canal');
+    if (isMasked(modes, sender)) throw forbidden('você está bloqueado neste canal');
     if (modes.invite_only && !invited && !lists(modes.invex, sender)) throw forbidden('só entra quem for convidado');
     if (modes.key && !invited && content.reason !== modes.key) throw forbidden('senha do canal errada ou faltando');
     const limit = number(modes.limit);
@@ -41,7 +46,8 @@ export function enforceModes(room: Room, draft: Draft, now: number): void {
       throw forbidden('este canal não aceita mensagens com cor');
     if (modes.no_voice_msgs && level < OPERATOR && content.msgtype === 'm.audio')
       throw forbidden('este canal não aceita mensagens de voz');
-    const wait = level < HALF_OPERATOR ? secondsToWait(room, sender, number(modes.slow), now) : 0;
+    const isSlowed = level < HALF_OPERATOR && !Object.hasOwn(APP_ACCOUNTS, localpart(sender));
+    const wait = isSlowed ? secondsToWait(room, sender, number(modes.slow), now) : 0;
     if (wait > 0) throw forbidden(`modo lento: espere ${wait}s para mandar outra mensagem`);
   }
 }

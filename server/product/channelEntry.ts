@@ -1,56 +1,25 @@
-import { randomBytes } from 'node:crypto';
 import { Hono } from 'hono';
-import type { InvitePreview } from '../../src/api/channels';
 import { path } from '../../src/api/operation';
-import { canEnterMinAge } from '../../src/app/age';
-import { number, record, text, texts } from '../../src/base/json';
-import { type InviteState, inviteLinkState, inviteStateText } from '../../src/channels/invites';
+import { list, number, record, text, texts } from '../../src/base/json';
 import { welcomeModeOf, welcomePreview } from '../../src/channels/welcome';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
-import { MODES_EVENT } from '../../src/text/modes';
 import { localpart } from '../../src/text/nick';
-import { ageOf } from './age';
-import { asChanserv, channelOf, channelState, refreshed } from './channelRooms';
+import { saved } from '../saved';
+import { asChanserv, channelOf, channelState } from './channelRooms';
 import type { Channel, Product } from './product';
-import { body, type Env, levelIn, OPERATOR, Refusal } from './request';
+import { body, type Env, levelIn } from './request';
 
-type Invite = Channel['invites'] extends Map<string, infer T> ? T : never;
+/** The join that each person was last greeted for. */
+const greetedOf = saved('greeted', (_: Channel) => new Map<string, string>());
 
-const stateOf = (product: Product, invite?: Invite): InviteState => {
-  if (!invite) return 'not_found';
-  return invite.revoked ? 'revoked' : inviteLinkState(invite, product.clock.now());
-};
+/** The id of the event with which somebody came in; empty once a new name or picture has taken its place. */
+async function joinOf(product: Product, room: string, userId: string): Promise<string> {
+  const { chunk } = await asChanserv(product, 'GET', path`/rooms/${room}/members?membership=join`);
+  const event = record(list(chunk).find((member) => record(member).state_key === userId));
+  return record(record(event.unsigned).prev_content).membership === 'join' ? '' : text(event.event_id);
+}
 
-const findInvite = ({ channels }: Product, code: string): { channel?: Channel; invite?: Invite } => {
-  const channel = [...channels.values()].find(({ invites }) => invites.has(code));
-  return { channel, invite: channel?.invites.get(code) };
-};
-
-/** What an invite link leads to; people read it before they have an account. */
-export const invitePreview = (product: Product): Hono =>
-  new Hono().get('/v1/invites/:code', async (c) => {
-    const { channel, invite } = findInvite(product, c.req.param('code'));
-    if (!channel || !invite) return c.json({ state: 'not_found' } satisfies InvitePreview);
-    const [members, modes, encryption] = await Promise.all([
-      asChanserv(product, 'GET', path`/rooms/${channel.roomId}/joined_members`),
-      channelState(product, channel.roomId, MODES_EVENT),
-      channelState(product, channel.roomId, 'm.room.encryption'),
-      refreshed(product, channel),
-    ]);
-    const preview: InvitePreview = {
-      state: stateOf(product, invite),
-      alias: channel.name,
-      inviter: invite.created_by_name,
-      topic: channel.topic,
-      members: Object.keys(record(members.joined)).length - 1,
-      min_age: channel.minAge,
-      encrypted: 'algorithm' in encryption,
-      invite_only: channel.entryMode === 'invite' || modes.invite_only === true,
-    };
-    return c.json(preview);
-  });
-
-/** The ways into a channel: its rules, its greeting and its invite links. */
+/** What meets people who come into a channel: its rules and its greeting. */
 export function channelEntry(product: Product): Hono<Env> {
   const find = (room: string) => channelOf(product, room);
   const rulesOf = async (room: string) => record((await channelState(product, room, CHANNEL_EVENT)).rules);
@@ -74,54 +43,14 @@ export function channelEntry(product: Product): Hono<Env> {
       const { welcome_mode, welcome, welcome_messages } = await rulesOf(room);
       const nick = localpart(c.var.me.userId);
       const greeting = welcomePreview(welcomeModeOf(welcome_mode), text(welcome), texts(welcome_messages), nick);
+      if (!greeting) return c.json({});
+      // Each of the person's devices asks.
+      const join = await joinOf(product, room, c.var.me.userId);
+      const greeted = greetedOf(find(room));
+      if (!join || greeted.get(c.var.me.userId) === join) return c.json({});
+      greeted.set(c.var.me.userId, join);
       const message = { msgtype: 'm.text', body: greeting };
-      if (greeting)
-        await asChanserv(product, 'PUT', path`/rooms/${room}/send/m.room.message/${crypto.randomUUID()}`, message);
+      await asChanserv(product, 'PUT', path`/rooms/${room}/send/m.room.message/${crypto.randomUUID()}`, message);
       return c.json({});
-    })
-
-    .get('/v1/channels/:room/invite-links', async (c) => {
-      const { roomId, invites } = find(c.req.param('room'));
-      await levelIn(product, c, roomId, OPERATOR);
-      return c.json({ links: [...invites.values()].filter((invite) => stateOf(product, invite) === 'valid') });
-    })
-    .post('/v1/channels/:room/invite-links', async (c) => {
-      const { roomId, entryMode, invites } = find(c.req.param('room'));
-      await levelIn(product, c, roomId, entryMode === 'invite' ? OPERATOR : 0);
-      const { expires_in, max_uses } = await body(c);
-      const created = product.clock.now();
-      const invite: Invite = {
-        code: randomBytes(12).toString('base64').replace(/\W/g, 'x').slice(0, 10),
-        created,
-        expires: number(expires_in) > 0 ? created + number(expires_in) * 1000 : undefined,
-        max_uses: number(max_uses) > 0 ? number(max_uses) : undefined,
-        uses: 0,
-        created_by_name: localpart(c.var.me.userId),
-      };
-      invites.set(invite.code, invite);
-      return c.json(invite);
-    })
-    .delete('/v1/channels/:room/invite-links/:code', async (c) => {
-      const { roomId, invites } = find(c.req.param('room'));
-      await levelIn(product, c, roomId, OPERATOR);
-      const invite = invites.get(c.req.param('code'));
-      if (!invite) throw new Refusal(404, 'Convite não encontrado. Confira o link.');
-      invite.revoked = true;
-      return c.json({});
-    })
-    .post('/v1/invites/:code/accept', async (c) => {
-      const { me } = c.var;
-      const { channel, invite } = findInvite(product, c.req.param('code'));
-      const state = stateOf(product, invite);
-      if (!channel || !invite || state !== 'valid') throw new Refusal(410, inviteStateText(state) ?? '');
-      const { band, age } = ageOf(me, product.clock.now());
-      await refreshed(product, channel);
-      if (!canEnterMinAge(band, age, channel.minAge)) throw new Refusal(403, `este canal é para ${channel.minAge}+`);
-      const { membership } = await channelState(product, channel.roomId, 'm.room.member', me.userId);
-      if (membership === 'join') return c.json({ room: channel.roomId, already_member: true });
-      if (membership !== 'invite')
-        await asChanserv(product, 'POST', path`/rooms/${channel.roomId}/invite`, { user_id: me.userId });
-      invite.uses += 1;
-      return c.json({ room: channel.roomId, already_member: false });
     });
 }

@@ -3,10 +3,12 @@ import type { ChannelListing } from '../../src/api/channels';
 import { number, oneOf, shortText, text } from '../../src/base/json';
 import { MIN_AGE_CHOICES } from '../../src/channels/settings';
 import { normalizeChannel } from '../../src/text/nick';
+import { notAdmitted } from './admission';
 import { ageOf } from './age';
-import { channelOf, createChannel, refreshed, registerChannel } from './channelRooms';
+import { placeOf } from './cep';
+import { channelOf, createChannel, refreshed, registerChannel, staffChannel } from './channelRooms';
 import type { Channel, Product } from './product';
-import { body, type Env, levelIn, OPERATOR, Refusal } from './request';
+import { body, type Env, levelIn, Refusal } from './request';
 
 const NEW_FOR_MS = 14 * 86_400_000;
 
@@ -25,12 +27,12 @@ export function channels(product: Product): Hono<Env> {
   const find = (room: string) => channelOf(product, room);
   const asked = (rooms = '') => rooms.split(',').flatMap((room) => product.channels.get(room) ?? []);
   const current = (found: Channel[]) => Promise.all(found.map((channel) => refreshed(product, channel)));
+  const listed = async () => (await current([...product.channels.values()])).filter((channel) => channel.listed);
 
   return new Hono<Env>()
     .get('/v1/channels', async (c) => {
       const q = (c.req.query('q') ?? '').trim().replace(/^#/, '').toLowerCase();
-      const listed = await current([...product.channels.values()].filter((channel) => channel.listed));
-      const found = listed.filter(({ name, topic }) => `${name}\n${topic.toLowerCase()}`.includes(q));
+      const found = (await listed()).filter(({ name, topic }) => `${name}\n${topic.toLowerCase()}`.includes(q));
       return c.json({ channels: found.map(listing) });
     })
     .post('/v1/channels', async (c) => {
@@ -42,6 +44,8 @@ export function channels(product: Product): Hono<Env> {
         throw new Refusal(403, 'O Vorla é para quem tem 13 anos ou mais.');
       const minAge = number(fields.min_age, 13);
       if (!MIN_AGE_CHOICES.some(({ v }) => v === minAge)) throw new Refusal(400, 'idade mínima inválida');
+      const tooYoung = notAdmitted(product, me.userId, { min_age: minAge });
+      if (tooYoung) throw new Refusal(403, `${tooYoung}: você não poderia entrar nele`);
       const { roomId } = await createChannel(product, me, {
         name,
         topic: shortText(fields.topic, 500),
@@ -52,8 +56,7 @@ export function channels(product: Product): Hono<Env> {
       return c.json({ room_id: roomId });
     })
     .post('/v1/channels/:room/register', async (c) => {
-      const channel = find(c.req.param('room'));
-      await levelIn(product, c, channel.roomId, OPERATOR);
+      const channel = await staffChannel(product, c);
       await registerChannel(product, c.var.me, channel);
       return c.json({ registered: true });
     })
@@ -62,7 +65,9 @@ export function channels(product: Product): Hono<Env> {
       const records = (await current(asked(c.req.query('rooms')))).map((channel) => [
         channel.roomId,
         {
-          language: channel.language,
+          city: channel.city,
+          state: channel.state,
+          language: channel.officialLanguage || channel.language,
           created_at: channel.createdAt,
           last_active_at: channel.lastActiveAt,
           peak_online: channel.peakOnline,
@@ -74,10 +79,8 @@ export function channels(product: Product): Hono<Env> {
       ]);
       return c.json({ channels: Object.fromEntries(records) });
     })
-    .get('/v1/channels/news', (c) => {
-      const made = [...product.channels.values()].filter(
-        ({ listed, createdAt }) => listed && createdAt > product.clock.now() - NEW_FOR_MS,
-      );
+    .get('/v1/channels/news', async (c) => {
+      const made = (await listed()).filter(({ createdAt }) => createdAt > product.clock.now() - NEW_FOR_MS);
       return c.json({ rooms: made.toSorted((a, b) => b.createdAt - a.createdAt).map(({ roomId }) => roomId) });
     })
     .get('/v1/channels/featured', (c) => c.json({ rooms: product.featured }))
@@ -86,21 +89,20 @@ export function channels(product: Product): Hono<Env> {
       return c.json({ covers: Object.fromEntries(covers.map(({ roomId, cover }) => [roomId, cover])) });
     })
     .put('/v1/channels/:room/cover', async (c) => {
-      const channel = find(c.req.param('room'));
-      await levelIn(product, c, channel.roomId, OPERATOR);
+      const channel = await staffChannel(product, c);
       channel.cover = text((await body(c)).mxc);
       return c.json({});
     })
     .put('/v1/channels/:room/location', async (c) => {
-      const channel = find(c.req.param('room'));
-      await levelIn(product, c, channel.roomId, OPERATOR);
-      channel.language = text((await body(c)).language);
+      const channel = await staffChannel(product, c);
+      const { cep, language } = await body(c);
+      channel.language = shortText(language, 2);
+      Object.assign(channel, cep ? placeOf(text(cep)) : { city: '', state: '' });
       return c.json({});
     })
+    .get('/v1/cep/:cep', (c) => c.json(placeOf(c.req.param('cep'))))
     .put('/v1/channels/:room/access', async (c) => {
-      const channel = find(c.req.param('room'));
-      await levelIn(product, c, channel.roomId, OPERATOR);
-      channel.hasKey = (await body(c)).has_key === true;
+      await refreshed(product, await staffChannel(product, c));
       return c.json({});
     })
     .post('/v1/channels/:room/online', async (c) => {

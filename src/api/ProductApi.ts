@@ -6,6 +6,7 @@ import { broadcasts } from './broadcasts';
 import { calls } from './calls';
 import { channels } from './channels';
 import { clientOf, refusalText } from './client';
+import { invites } from './invites';
 import { notices } from './notices';
 import { get, type Request, request } from './operation';
 import { partnerNetworks } from './partnerNetworks';
@@ -44,6 +45,7 @@ export const operations = {
   ...notices,
   ...safety,
   ...channels,
+  ...invites,
   ...agents,
   ...apps,
   ...calls,

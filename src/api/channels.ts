@@ -1,11 +1,11 @@
 import { cepDigits } from '../channels/creation';
 import { parseForumVisto } from '../channels/forumSeen';
-import type { InviteLink, InviteLinkOptions, InviteState } from '../channels/invites';
 import { type JoinRequest, parsePedido } from '../channels/joinRequests';
+import type { RolesConfig } from '../channels/permissions';
 import type { ChannelMeta } from '../people/discovery';
 import { del, field, get, getFor, list, path, post, put } from './operation';
 
-/** Channels: discovery, rules, join requests, invites and roles. */
+/** Channels: discovery, rules, join requests and roles. */
 export const channels = {
   channels: (q = '') => get(path`/v1/channels?q=${q}`, list<ChannelListing>('channels')),
   createChannel: (fields: NewChannel) => post<{ room_id?: string }>('/v1/channels', fields),
@@ -55,13 +55,6 @@ export const channels = {
   approval: (room: string, approval: number) => get(path`/v1/channels/${room}/approvals/${approval}`),
   decideApproval: (room: string, approval: number, decision: string) =>
     post(path`/v1/channels/${room}/approvals/${approval}`, { decision }),
-
-  inviteLinks: (room: string) => get(path`/v1/channels/${room}/invite-links`, list<InviteLink>('links')),
-  createInviteLink: (room: string, options: InviteLinkOptions = {}) =>
-    post<InviteLink>(path`/v1/channels/${room}/invite-links`, options),
-  revokeInviteLink: (room: string, link: string) => del(path`/v1/channels/${room}/invite-links/${link}`),
-  invitePreview: (code: string) => get<InvitePreview>(path`/v1/invites/${code}`),
-  acceptInvite: (code: string) => post<{ room: string; already_member: boolean }>(path`/v1/invites/${code}/accept`),
 
   permissionsCatalog: () => get('/v1/permissions/catalog'),
   channelRoles: (room: string) => get(path`/v1/channels/${room}/roles`, roles),
@@ -115,7 +108,7 @@ const discovery = (reply: unknown): Record<string, ChannelMeta> =>
     ]),
   );
 
-const roles = (reply: { separate_roles?: boolean; me?: unknown }) => ({
+const roles = (reply: { separate_roles?: boolean; me?: unknown }): RolesConfig & { me: unknown } => ({
   roles: [
     ...list<Role>('native')(reply).map((role) => ({ separate: role.id !== 'member', ...role, builtin: true })),
     ...list<Role>('roles')(reply).map((role) => ({ separate: true, color: '', ...role, builtin: false })),
@@ -182,19 +175,6 @@ export interface RulesPreview {
   show_on_join?: boolean;
 }
 
-export interface InvitePreview {
-  state: InviteState;
-  alias?: string;
-  name?: string;
-  /** The display name of who shared it. */
-  inviter?: string;
-  topic?: string;
-  members?: number;
-  min_age?: number;
-  encrypted?: boolean;
-  invite_only?: boolean;
-}
-
 interface RoleFields {
   name: string;
   indicator: string;
@@ -207,4 +187,6 @@ interface RoleFields {
 
 interface Role extends RoleFields {
   id: string;
+  color?: string;
+  separate?: boolean;
 }

@@ -1,46 +1,62 @@
 import { StatusBar } from 'expo-status-bar';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { EngineView } from '../platform/EngineView';
 import { useFontes } from '../platform/fonts';
+import { Presses } from '../platform/Presses';
 import { AskHost } from '../ui/ask';
 import { ScreenGuard } from '../ui/Guard';
+import { LateFailures } from '../ui/LateFailures';
 import { onDemand } from '../ui/onDemand';
 import { Page } from '../ui/Page';
 import { ThemeProvider, useTheme } from '../ui/theme';
-import { Waiting } from '../ui/Waiting';
 import { AparelhoFp } from './AparelhoFp';
 import { AgeGate } from './screens/AgeGate';
-import { Login } from './screens/Login';
+import { SignedOut } from './screens/SignedOut';
+import { Starting } from './screens/Starting';
 import { useAccount } from './useAccount';
+import { useSignOut } from './useSignOut';
+import { useWaitingInvite } from './useWaitingInvite';
 
 const Main = onDemand(() => import('./Main'));
 
-export function App() {
-  const { creds, account, fresh, signIn, signOut } = useAccount();
-  if (!useFontes()) return null;
+export const App = () => (
+  <SafeAreaProvider>
+    <Presses>
+      <Root />
+    </Presses>
+  </SafeAreaProvider>
+);
+
+function Root() {
+  const { creds, account, fresh, reason, holdup, retry, signIn, signOut } = useAccount();
+  const leave = useSignOut(account, signOut);
+  const waiting = useWaitingInvite();
+  if (!useFontes() || !waiting.isRead) return null;
   return (
-    <SafeAreaProvider>
-      <ThemeProvider session={account?.session}>
-        <Bar />
-        {creds === null ? (
-          <Login onDone={signIn} />
-        ) : (
-          <Page>
-            {creds && account ? (
+    <ThemeProvider session={account?.session}>
+      <Bar />
+      {creds === null ? (
+        <SignedOut waiting={waiting} reason={reason} onSignIn={signIn} />
+      ) : (
+        <Page>
+          {creds && account ? (
+            <LateFailures>
               <ScreenGuard>
-                <AgeGate key={creds.userId} {...account} fresh={fresh} onLogout={signOut}>
-                  <Main {...account} onLogout={signOut} />
+                <AgeGate key={creds.userId} {...account} fresh={fresh} onLogout={leave}>
+                  <Main {...account} onLogout={leave} invite={waiting.invite} onInviteDone={waiting.onInviteDone} />
 
                   <AparelhoFp api={account.api} userId={creds.userId} />
                 </AgeGate>
               </ScreenGuard>
-            ) : (
-              <Waiting />
-            )}
-          </Page>
-        )}
-        <AskHost />
-      </ThemeProvider>
-    </SafeAreaProvider>
+            </LateFailures>
+          ) : (
+            <Starting holdup={holdup} onRetry={retry} />
+          )}
+        </Page>
+      )}
+      <AskHost key={creds?.userId} />
+      <EngineView />
+    </ThemeProvider>
   );
 }
 

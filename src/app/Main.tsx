@@ -5,13 +5,20 @@ import { View } from 'react-native';
 import type { ProductApi } from '../api/ProductApi';
 import type { ChatSession } from '../session/ChatSession';
 import { Guard, ScreenGuard } from '../ui/Guard';
+import { sheetOnDemand } from '../ui/onDemand';
+import { RoomHead } from '../ui/RoomHead';
 import { LookContext } from '../ui/theme';
 import { useBack } from '../ui/useBack';
 import { useIsShown } from '../ui/useIsShown';
+import { useLate } from '../ui/useLate';
+import { Waiting } from '../ui/Waiting';
 import { BACKGROUND, BANNERS, type BackgroundHook, ROUTES, SHEETS, TABS } from './areas';
 import type { AppContext, NavActions, RouteEntry, SheetEntry } from './context';
 import { activeRoom, navActions, type Place, routeKey } from './navigation';
 import { TabBar } from './TabBar';
+import type { WaitingInvite } from './useWaitingInvite';
+
+const InviteJoinSheet = sheetOnDemand(() => import('../channels/screens/invite/InviteJoinSheet'));
 
 /** The menu that asks for a sheet closes first. */
 const SHEET_DELAY_MS = 250;
@@ -20,10 +27,12 @@ interface Props {
   session: ChatSession;
   api: ProductApi;
   onLogout(): Promise<void>;
+  invite?: WaitingInvite;
+  onInviteDone(): void;
 }
 
 /** The signed-in app: its tabs, the screens and sheets over them, and what runs while somebody is signed in. */
-export default function Main({ session, api, onLogout }: Props) {
+export default function Main({ session, api, onLogout, invite, onInviteDone }: Props) {
   const [{ tab, stack }, move] = useState<Place>({ tab: 'conversas', stack: [] });
   const [sheet, setSheet] = useState<SheetEntry>();
   const [irc, setIrc] = useState(false);
@@ -65,6 +74,7 @@ export default function Main({ session, api, onLogout }: Props) {
         </ScreenGuard>
       </View>
       {sheet && draw(SHEETS[sheet.k], { ...sheet, app, key: routeKey(sheet), onClose: () => setSheet(undefined) })}
+      {invite && <InviteJoinSheet key={invite.code} app={app} {...invite} onClose={onInviteDone} />}
       {!top && <TabBar session={session} tab={tab} onTab={nav.tab} />}
     </LookContext>
   );
@@ -84,8 +94,16 @@ const Running = memo(({ useWork, app, room }: { useWork: BackgroundHook; app: Ap
 function Route({ entry, app }: { entry: RouteEntry; app: AppContext }) {
   const isShown = useIsShown();
   const own = useMemo(() => ({ ...app, nav: { ...app.nav, back: () => isShown() && app.nav.back() } }), [app, isShown]);
-  return draw(ROUTES[entry.k], { ...entry, app: own });
+  return draw(ROUTES[entry.k], { ...entry, app: own, meanwhile: <Coming onBack={app.nav.back} /> });
 }
+
+/** A screen whose code is slow to come can be left. */
+const Coming = ({ onBack }: { onBack(): void }) => (
+  <>
+    {useLate() && <RoomHead onBack={onBack} title="Carregando…" />}
+    <Waiting />
+  </>
+);
 
 function StepBack({ back }: Pick<NavActions, 'back'>) {
   useBack(back, true, { isScreen: true });

@@ -6,6 +6,9 @@ export const AGENT_ROLES = [
 
 export const DEFAULT_AGENT_MODEL = 'claude-opus-5-5';
 
+export const AGENT_NAME_MAX = 30;
+export const AGENT_INSTRUCTIONS_MAX = 4000;
+
 type AgentRoles = Record<(typeof AGENT_ROLES)[number][0], boolean>;
 
 /** An AI agent of a channel as its form holds it and the product API takes it. */

@@ -1,5 +1,6 @@
 import { oneOf, record, text } from '../base/json';
 import { cut } from '../base/strings';
+import { localpart } from '../text/nick';
 
 /** What an AI agent asks the staff to allow, sent with its message. */
 export interface ApprovalRequest {
@@ -21,3 +22,20 @@ export const parseApproval = (content: unknown): ApprovalRequest | null => {
   const target = cut(text(approval.target), TARGET_MAX);
   return id > 0 && action && target ? { id, action, target } : null;
 };
+
+export const APPROVAL_STATUS_LABEL = {
+  pending: 'Aguardando',
+  approved: 'Aprovado',
+  denied: 'Recusado',
+  expired: 'Expirou',
+} as const;
+
+/** "tirar ana do canal" */
+export function approvalWhat(action: string, target: string, name?: string): string {
+  const person = name || localpart(target);
+  if (action === 'kick') return `tirar ${person} do canal`;
+  return action === 'ban' ? `bloquear ${person}` : 'apagar uma mensagem';
+}
+
+/** Operators decide. */
+export const canDecideApproval = (level: number): boolean => level >= 50;

@@ -104,6 +104,39 @@ export const formatCep = (typed: string): string => cepDigits(typed).replace(/^(
 
 export const validCep = (typed: string): boolean => cepDigits(typed).length === 8 && /^[\d\s.-]*$/.test(typed);
 
+/** All that is typed and chosen for a new channel. */
+export interface ChannelForm {
+  name: string;
+  topic: string;
+  kind: string;
+  entry: EntryMode;
+  key: string;
+  minAge: number;
+  listed: boolean;
+  limit: string;
+  flags: CreationFlags;
+  contents: CreationContents;
+  categories: string;
+  cep: string;
+  language: string;
+}
+
+export const blankChannelForm = (): ChannelForm => ({
+  name: '',
+  topic: '',
+  kind: TEXT_KIND.id,
+  entry: 'open',
+  key: '',
+  minAge: 13,
+  listed: true,
+  limit: '',
+  flags: DEFAULT_CREATION_FLAGS,
+  contents: TEXT_KIND.contents,
+  categories: '',
+  cep: '',
+  language: '',
+});
+
 /** What is wrong with the form, the first thing only. */
 export const newChannelError = (form: { name: string; entry: EntryMode; key: string; cep: string }): string | null => {
   if (!normalizeChannel(form.name)) return 'Nome: 3 a 40 letras minúsculas, números ou hífen.';

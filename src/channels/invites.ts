@@ -23,6 +23,9 @@ export interface InviteLinkOptions {
 
 export type InviteState = 'valid' | 'expired' | 'revoked' | 'used_up' | 'not_found';
 
+/** The reason of an invitation that a link brought: it is followed once its user has seen the channel's rules. */
+export const BY_LINK = 'Convite por link';
+
 export const INVITE_CODE_RE = /^[A-Za-z0-9]{6,16}$/;
 
 /** The public site whose "/c/" pages are invites; a browser build stands on it. */
@@ -111,6 +114,19 @@ const STATE_TEXT = new Map<string, string>([
 ]);
 
 export const inviteStateText = (state: string): string | undefined => STATE_TEXT.get(state);
+
+/** "#name" of the channel that an invite leads to, as far as its preview tells. */
+export const inviteChannelLabel = (preview?: { alias?: string; name?: string }): string => {
+  const [name] = (preview?.alias || preview?.name || '').replace(/^#/, '').split(':');
+  return name ? `#${name}` : 'o canal';
+};
+
+/** Whether a link made with these options would be another kind than this one. */
+export const inviteOptionsDiffer = (link: InviteLink | undefined, { expires_in, max_uses }: InviteLinkOptions) => {
+  if (!link || link.max_uses !== max_uses) return true;
+  if (link.expires === undefined || expires_in === undefined) return link.expires !== expires_in;
+  return Math.abs(link.expires - link.created - expires_in * 1000) >= MINUTE;
+};
 
 /** Where a device keeps an invite while its user signs in. */
 export const PENDING_INVITE_KEY = 'bv.pendingInvite';

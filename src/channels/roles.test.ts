@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { MemberEntry } from '../session/records';
-import { roleLabel, roleLocked, roleOptions, suggestMembers } from './roles';
+import { roleLabel, roleLocked, roleOptions, roleReceiver, suggestMembers } from './roles';
 
 it('names roles', () => {
   expect(['q', 'h', '', 'constructor', 'm'].map(roleLabel)).toEqual([
@@ -47,4 +47,19 @@ it('suggests members by handle or name, never oneself', () => {
   expect(suggest('solar')).toEqual({ suggest: [ana], present: ana });
   expect(suggest('@')).toEqual({ suggest: [sol, ana, lua], present: undefined });
   expect(suggest('@@sol').suggest).toEqual([]);
+});
+
+it.each([
+  ['ana', undefined, '@ana:x', []],
+  ['@ana', '@falsa:x', '@falsa:x', []],
+  ['@Bia', undefined, undefined, ['@b1:x', '@b2:x']],
+  ['@Bia', '@b2:x', '@b2:x', []],
+  ['@ana', '@saiu:x', undefined, ['@falsa:x', '@ana:x']],
+  ['b', undefined, undefined, []],
+])('finds whom %s means for a role, after a tap on %s', (typed, tapped, id, ids) => {
+  const people = Object.entries({ '@falsa:x': 'ana', '@ana:x': 'Aninha', '@b1:x': 'Bia', '@b2:x': 'bia' }).map(
+    ([id, name]) => ({ id, name }) as MemberEntry,
+  );
+  const { receiver, choices } = roleReceiver(people, typed, '@eu:x', tapped);
+  expect([receiver?.id, choices.map((one) => one.id)]).toEqual([id, ids]);
 });

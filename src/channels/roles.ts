@@ -1,3 +1,4 @@
+import { keptWith } from '../base/keptWith';
 import { capital } from '../base/strings';
 import type { MemberEntry } from '../session/records';
 import { modeDef } from '../text/modes';
@@ -36,25 +37,65 @@ export const roleLocked = (
   canGive: boolean,
 ): boolean => holder.owner || !canGive || (!isOper && holder.power >= myPower);
 
-/** Members whose handle or name begins with what was typed, and the one that it names in full. */
+const handleOf = ({ id }: MemberEntry): string => localpart(id).toLowerCase();
+
+/** The members by every beginning of their handle and name, and by the whole of either: a letter costs one look. */
+const indexOf = keptWith((members: readonly MemberEntry[]) => {
+  const beginning = new Map<string, MemberEntry[]>();
+  const named = new Map<string, MemberEntry[]>();
+  const add = (index: typeof named, key: string, member: MemberEntry) => {
+    const found = index.get(key);
+    if (!found) index.set(key, [member]);
+    else if (found.at(-1) !== member) found.push(member);
+  };
+  for (const member of members) {
+    for (const name of new Set([handleOf(member), member.name.toLowerCase()])) {
+      add(named, name, member);
+      for (let end = 0; end <= name.length; end += 1) add(beginning, name.slice(0, end), member);
+    }
+  }
+  return { beginning, named };
+});
+
+const queryOf = (typed: string): string =>
+  typed
+    .trim()
+    .replace(/^[@~&%+]/, '')
+    .toLowerCase();
+
+const namedBy = (members: readonly MemberEntry[], query: string, myId: string): MemberEntry[] =>
+  (indexOf(members).named.get(query) ?? []).filter(({ id }) => query && id !== myId);
+
+/** Members whose handle or name begins with what was typed, and the first that it names in full. */
 export const suggestMembers = (
   members: readonly MemberEntry[],
   typed: string,
   myId: string,
   max = 8,
 ): { suggest: MemberEntry[]; present?: MemberEntry } => {
-  const query = typed
-    .trim()
-    .replace(/^[@~&%+]/, '')
-    .toLowerCase();
-  const others = members.filter(({ id }) => id !== myId);
-  const named = (test: (name: string) => boolean) => (member: MemberEntry) =>
-    test(localpart(member.id).toLowerCase()) || test(member.name.toLowerCase());
-  return {
-    suggest: others.filter(named((name) => name.startsWith(query))).slice(0, max),
-    present: query ? others.find(named((name) => name === query)) : undefined,
-  };
+  const query = queryOf(typed);
+  const first = (indexOf(members).beginning.get(query) ?? []).slice(0, max + 1);
+  return { suggest: first.filter(({ id }) => id !== myId).slice(0, max), present: namedBy(members, query, myId)[0] };
 };
+
+/**
+ * Whom a role would go to, else the people to choose from. Anybody can take another's name: a tap goes first, then a
+ * handle, and a text that still means several people is `isUnclear`.
+ */
+export function roleReceiver(
+  members: readonly MemberEntry[],
+  typed: string,
+  myId: string,
+  tappedId?: string,
+): { receiver?: MemberEntry; choices: MemberEntry[]; isUnclear?: boolean } {
+  const query = queryOf(typed);
+  const named = namedBy(members, query, myId);
+  const handles = named.filter((member) => handleOf(member) === query);
+  const meant = tappedId ? named.filter(({ id }) => id === tappedId) : handles.length ? handles : named;
+  if (meant.length === 1) return { receiver: meant[0], choices: [] };
+  if (meant.length) return { choices: meant, isUnclear: true };
+  return { choices: typed.startsWith('@') ? suggestMembers(members, typed, myId).suggest : [] };
+}
 
 /** Adds the role to those that may use a feature, or takes it out. */
 export const toggleRoleIn = (roles: readonly string[] = [], letter: string): string[] =>

@@ -62,6 +62,10 @@ export function Login({ onDone, initialMode, inviteFor, reason }: Props) {
     onDone(creds, registered);
   };
 
+  useEffect(() => {
+    if (mode) ignore(loadRest());
+  }, [mode]);
+
   const signOn = useSignOn(finish, reason);
   const enter = async () => {
     if (mode === 'register') return finish(await register(typed.nick, typed.password), true);

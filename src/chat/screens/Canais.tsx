@@ -27,6 +27,7 @@ export default function Canais({ app }: { app: AppContext }) {
     <View style={s.page}>
       <TabHead title="Canais">
         <IconBtn soft n="compass" label="Descobrir canais" size={40} onPress={discover} />
+        <IconBtn soft n="plus" label="Criar canal" size={40} onPress={() => app.nav.push({ k: 'createChannel' })} />
       </TabHead>
       <RoomList
         app={app}

@@ -39,6 +39,7 @@ export default function Conversas({ app }: { app: AppContext }) {
   const create: MenuItem[] = [
     { label: 'Nova conversa', icon: 'users', onPress: findPeople },
     { label: 'Novo grupo', icon: 'userPlus', onPress: () => nav.push({ k: 'newGroup' }) },
+    { label: 'Criar canal', icon: 'hash', onPress: () => nav.push({ k: 'createChannel' }) },
   ];
   return (
     <View style={s.page}>

@@ -30,6 +30,7 @@ it('offers in a channel what the role allows, and changes its modes', async () =
     'Mudar tópico (/topic)',
     'Modos do canal (/mode)',
     'Bloqueados (0)',
+    'Configurações do canal',
   ]);
   expect(shown(inside(menuOf(ana, room), 'Bloqueados'))).toEqual(['Ninguém bloqueado']);
 

@@ -42,7 +42,12 @@ export default function Descobrir({ app }: { app: AppContext }) {
   const narrowed = Object.values(filters).filter(Boolean).length + Number(sort !== 'members');
   return (
     <View style={s.page}>
-      <RoomHead big title="Descobrir canais" onBack={nav.back} />
+      <RoomHead
+        big
+        title="Descobrir canais"
+        onBack={nav.back}
+        right={<IconBtn n="plus" label="Criar canal" size={40} onPress={() => nav.push({ k: 'createChannel' })} />}
+      />
       <FlatList
         data={shown}
         keyExtractor={({ roomId }) => roomId}

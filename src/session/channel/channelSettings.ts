@@ -13,7 +13,7 @@ import { members } from '../members';
 import { stateContent } from '../rooms/roomState';
 import { isRegistered } from '../rooms/roomSummary';
 
-const APPS_MAX = 30;
+export const APPS_MAX = 30;
 
 /** A change of the forum, the events or the voice sessions of a channel. */
 export interface CommunityPatch {
@@ -23,6 +23,9 @@ export interface CommunityPatch {
   label?: string;
   categories?: ForumCategory[];
 }
+
+/** A change, or what makes it of the settings as they are in its turn: so a list keeps what was changed just before. */
+type Patch<Settings, Change> = Change | ((now: Settings) => Change);
 
 /** A channel's own settings. Most stand in one record, whose unknown fields every change keeps. */
 export const channelSettings = members({
@@ -82,12 +85,20 @@ export const channelSettings = members({
     return this.memo(`community:${roomId}`, read, `state:${roomId}`);
   },
 
-  async setCommunity(roomId: string, block: keyof CommunitySettings, change: CommunityPatch): Promise<void> {
+  async setCommunity(
+    roomId: string,
+    block: keyof CommunitySettings,
+    change: Patch<CommunitySettings, CommunityPatch>,
+  ): Promise<void> {
     // Named the lowest level that may use it, before there were roles.
     const older = { post: undefined, create: undefined, start: undefined };
     await this.changeState(roomId, CHANNEL_EVENT, (channel) => ({
       ...channel,
-      [block]: { ...record(channel[block]), ...older, ...change },
+      [block]: {
+        ...record(channel[block]),
+        ...older,
+        ...(typeof change === 'function' ? change(communitySettings(channel)) : change),
+      },
     }));
   },
 
@@ -95,8 +106,10 @@ export const channelSettings = members({
     return this.memo(`social:${roomId}`, () => channelSocialSettings(channelRecord(this, roomId)), `state:${roomId}`);
   },
 
-  async setChannelSocial(roomId: string, change: ChannelSocialPatch): Promise<void> {
-    await this.changeState(roomId, CHANNEL_EVENT, (channel) => applyChannelSocialPatch(channel, change));
+  async setChannelSocial(roomId: string, change: Patch<ChannelSocialSettings, ChannelSocialPatch>): Promise<void> {
+    await this.changeState(roomId, CHANNEL_EVENT, (channel) =>
+      applyChannelSocialPatch(channel, typeof change === 'function' ? change(channelSocialSettings(channel)) : change),
+    );
   },
 
   /** From then on for good. */

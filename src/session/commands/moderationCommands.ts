@@ -1,6 +1,6 @@
 import { texts } from '../../base/json';
 import { moderationRefusal } from '../../text/chatTexts';
-import { formatModes, MODES_EVENT, type ModeChange, modeDef, parseModes } from '../../text/modes';
+import { formatModes, type ModeChange, modeDef, parseModes } from '../../text/modes';
 import type { ChatSession } from '../ChatSession';
 import { memberNick } from '../rooms/names';
 import { aliasOf } from '../rooms/roomState';
@@ -26,13 +26,7 @@ export const moderationCommands = {
     const { id, name, membership } = await session.findPerson(roomId, who);
     const isListed = texts(session.modesState(roomId).bans).includes(id);
     if (membership !== 'ban' && !isListed) return { error: `${name} não está bloqueado neste canal` };
-    if (isListed) {
-      await session.changeState(roomId, MODES_EVENT, (modes) => ({
-        ...modes,
-        bans: texts(modes.bans).filter((banned) => banned !== id),
-      }));
-    }
-    if (membership === 'ban') await session.unban(roomId, id);
+    await session.liftBan(roomId, id);
   },
 
   async mode(session, roomId, { spec }) {

@@ -14,7 +14,8 @@ import { PRIVATE_TO } from './privateReplies';
 
 /** The field of a bot's copy of a message that it removed. */
 export const CENSORED = 'net.brevantis.censored';
-const WEBHOOK = 'net.brevantis.webhook';
+/** The field in which a service account names the integration that it writes for. */
+export const WEBHOOK = 'net.brevantis.webhook';
 
 const LOCKED_TEXT = {
   opening: '🔒 Abrindo mensagem cifrada…',

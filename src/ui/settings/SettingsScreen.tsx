@@ -3,7 +3,8 @@ import { ScrollView, Text, View } from 'react-native';
 import { Icon } from '../Icon';
 import { TopBar } from '../TopBar';
 import { styles, useStyles, useTheme } from '../theme';
-import { refusalText } from '../useAction';
+import { refusalText, TellLate } from '../useAction';
+import { useIsShown } from '../useIsShown';
 
 const CONFIRMED_MS = 2500;
 
@@ -36,7 +37,7 @@ export function SettingsScreen({ title, sub, intro, onBack, children }: Props) {
           {error}
         </Text>
       )}
-      <View aria-live="polite">
+      <View aria-live="polite" style={s.over}>
         {!!confirmed && (
           <View style={[s.note, s.confirmed]}>
             <Icon n="check" s={15} c={t.ok} />
@@ -54,22 +55,29 @@ export function SettingsScreen({ title, sub, intro, onBack, children }: Props) {
 
 function useRunner(): { run: Run; error?: string; confirmed?: string } {
   const [note, setNote] = useState<{ error?: string; confirmed?: string }>({});
+  const isShown = useIsShown();
+  const tellLate = useContext(TellLate);
   useEffect(() => {
     if (!note.confirmed) return;
     const timer = setTimeout(() => setNote({}), CONFIRMED_MS);
     return () => clearTimeout(timer);
   }, [note]);
-  const run = useCallback<Run>(async (action, okText) => {
-    setNote({});
-    try {
-      await action();
-      setNote({ confirmed: okText });
-      return true;
-    } catch (failure) {
-      setNote({ error: refusalText(failure) });
-      return false;
-    }
-  }, []);
+  const run = useCallback<Run>(
+    async (action, okText) => {
+      setNote({});
+      try {
+        await action();
+        setNote({ confirmed: okText });
+        return true;
+      } catch (failure) {
+        const error = refusalText(failure) || 'não deu certo';
+        if (isShown()) setNote({ error });
+        else tellLate(`O que você pediu há pouco não foi feito: ${error}`);
+        return false;
+      }
+    },
+    [isShown, tellLate],
+  );
   return { run, ...note };
 }
 
@@ -83,7 +91,9 @@ const makeStyles = styles((t) => ({
     backgroundColor: t.card,
   },
   error: { fontFamily: t.font, fontSize: 14, color: t.de },
-  confirmed: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  // It lies over the page: pushing the rows down would put another one under the next tap.
+  over: { zIndex: 1, pointerEvents: 'none' },
+  confirmed: { position: 'absolute', width: '100%', flexDirection: 'row', alignItems: 'center', gap: 8 },
   ok: { flex: 1, fontFamily: t.font, fontSize: 14, fontWeight: '600', color: t.ok },
   content: { paddingBottom: 96 },
   intro: {

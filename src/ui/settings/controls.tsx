@@ -6,6 +6,8 @@ import { MONO, styles, useStyles, useTheme } from '../theme';
 
 interface BtnProps {
   label: string;
+  /** What a screen reader says where the label alone does not tell what it is about. */
+  name?: string;
   onPress(): void;
   /** Outlined, primary, or for what can't be undone. */
   kind?: 'o' | 'p' | 'danger';
@@ -14,7 +16,7 @@ interface BtnProps {
   style?: StyleProp<ViewStyle>;
 }
 
-export function Btn({ label, onPress, kind = 'o', disabled, small, style }: BtnProps) {
+export function Btn({ label, name = label, onPress, kind = 'o', disabled, small, style }: BtnProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const look = {
@@ -25,7 +27,7 @@ export function Btn({ label, onPress, kind = 'o', disabled, small, style }: BtnP
   return (
     <Pressable
       role="button"
-      aria-label={label}
+      aria-label={name}
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [
@@ -57,6 +59,16 @@ export function Field({ label, mono, style, ...input }: FieldProps) {
       {...input}
       style={[s.field, mono && s.mono, input.multiline && s.multiline, style]}
     />
+  );
+}
+
+/** A text to select and take along. */
+export function Code({ label, text }: { label: string; text: string }) {
+  const s = useStyles(makeStyles);
+  return (
+    <Text selectable role="group" aria-label={label} style={s.block}>
+      {text}
+    </Text>
   );
 }
 
@@ -100,7 +112,7 @@ export function Pills({ children }: { children: ReactNode }) {
 interface SegmentedProps<T> {
   value: T;
   /** `name` is what a screen reader says where the label is too short for it. */
-  options: readonly { v: T; label: string; name?: string; mono?: boolean }[];
+  options: readonly { v: T; label: string; name?: string; hint?: string; mono?: boolean }[];
   onChange(v: T): void;
   label: string;
   /** How many lines the longest option may take. */
@@ -120,6 +132,7 @@ export function Segmented<T>({ value, options, onChange, label, lines = 1 }: Seg
             role="radio"
             aria-label={option.name}
             aria-checked={on}
+            accessibilityHint={option.hint}
             onPress={() => onChange(option.v)}
             style={[s.segment, on && s.segmentOn]}
           >
@@ -158,6 +171,7 @@ const makeStyles = styles((t) => ({
   },
   mono: { fontFamily: t.mono },
   multiline: { minHeight: 90, paddingVertical: 10, textAlignVertical: 'top' },
+  block: { padding: 12, borderRadius: t.radiusSm, backgroundColor: t.sec, fontFamily: MONO, fontSize: 13, color: t.fg },
   pills: { flexDirection: 'row', flexWrap: 'wrap', gap: 6, marginTop: 8 },
   pill: {
     flexDirection: 'row',

@@ -115,6 +115,32 @@ export function Hint({ children }: { children: ReactNode }) {
   return <Text style={[s.hint, s.explained]}>{children}</Text>;
 }
 
+interface NoteProps {
+  tone?: 'mf' | 'fg' | 'ok' | 'de';
+  /** Read out when it changes. */
+  live?: boolean;
+  /** A refusal. */
+  alert?: boolean;
+  lines?: number;
+  children: ReactNode;
+}
+
+/** A small text inside a row. */
+export function Note({ alert, tone = alert ? 'de' : 'mf', live, lines, children }: NoteProps) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  return (
+    <Text
+      role={alert ? 'alert' : undefined}
+      aria-live={live ? 'polite' : undefined}
+      numberOfLines={lines}
+      style={[s.hint, { color: t[tone] }]}
+    >
+      {children}
+    </Text>
+  );
+}
+
 export function Notice({ title, text }: { title: string; text: string }) {
   const s = useStyles(makeStyles);
   return (

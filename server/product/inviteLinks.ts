@@ -1,0 +1,136 @@
+import { randomBytes } from 'node:crypto';
+import { Hono } from 'hono';
+import type { InvitePreview } from '../../src/api/invites';
+import { path } from '../../src/api/operation';
+import { number, record, text } from '../../src/base/json';
+import {
+  BY_LINK,
+  type InviteLink,
+  type InviteLinkOptions,
+  type InviteState,
+  inviteLinkState,
+  inviteStateText,
+} from '../../src/channels/invites';
+import { localpart } from '../../src/text/nick';
+import { saved } from '../saved';
+import { isInOrWelcome } from './admission';
+import { asChanserv, channelOf, refreshed, staffChannel } from './channelRooms';
+import type { Channel, Product } from './product';
+import { body, type Env, levelIn, OPERATOR, Refusal } from './request';
+import { isService } from './services';
+
+type Invite = InviteLink & { revoked?: boolean };
+
+/** Whose uses a link has counted. */
+const usersOf = saved('users', (_: Invite) => new Set<string>());
+
+/** Whoever has had a use may try again: they may have turned down the rules, or lost the answer. */
+function stateOf(product: Product, invite?: Invite, userId = ''): InviteState {
+  if (!invite) return 'not_found';
+  if (invite.revoked) return 'revoked';
+  const state = inviteLinkState(invite, product.clock.now());
+  return state === 'used_up' && usersOf(invite).has(userId) ? 'valid' : state;
+}
+
+function findInvite({ channels }: Product, code: string): { channel?: Channel; invite?: Invite } {
+  const channel = channels.values().find(({ invites }) => invites.has(code));
+  return { channel, invite: channel?.invites.get(code) };
+}
+
+const shown = ({ code, created, expires, max_uses, uses, created_by_name }: Invite): InviteLink => ({
+  code,
+  created,
+  expires,
+  max_uses,
+  uses,
+  created_by_name,
+});
+
+export function addInvite(
+  { clock }: Product,
+  { invites }: Channel,
+  by: string,
+  { expires_in = 0, max_uses = 0 }: InviteLinkOptions = {},
+  code = randomBytes(12).toString('base64').replace(/\W/g, 'x').slice(0, 10),
+): Invite {
+  const created = clock.now();
+  const invite = {
+    code,
+    created,
+    expires: expires_in > 0 ? created + expires_in * 1000 : undefined,
+    max_uses: max_uses > 0 ? Math.ceil(max_uses) : undefined,
+    uses: 0,
+    created_by_name: localpart(by),
+  };
+  invites.set(code, invite);
+  return invite;
+}
+
+/** What an invite link leads to; people read it before they have an account. A dead link tells only that it is. */
+export const invitePreview = (product: Product): Hono =>
+  new Hono().get('/v1/invites/:code', async (c) => {
+    const token = c.req.header('authorization')?.replace(/^Bearer /i, '');
+    const reader = token && (await product.matrix(token, 'GET', '/account/whoami').catch(() => null));
+    const { channel, invite } = findInvite(product, c.req.param('code'));
+    const state = stateOf(product, invite, text(record(reader).user_id));
+    if (!channel || !invite || state !== 'valid') return c.json({ state } satisfies InvitePreview);
+    const [{ joined }] = await Promise.all([
+      asChanserv(product, 'GET', path`/rooms/${channel.roomId}/joined_members`),
+      refreshed(product, channel),
+    ]);
+    return c.json({
+      state,
+      alias: channel.name,
+      inviter: invite.created_by_name,
+      topic: channel.topic,
+      members: Object.keys(record(joined)).filter((id) => !isService(product, id)).length,
+      min_age: channel.minAge,
+      encrypted: channel.encrypted,
+      invite_only: channel.entryMode === 'invite',
+    } satisfies InvitePreview);
+  });
+
+/** Making, listing, revoking and following the links that lead into a channel. */
+export const inviteLinks = (product: Product): Hono<Env> =>
+  new Hono<Env>()
+    .get('/v1/channels/:room/invite-links', async (c) => {
+      const { invites } = await staffChannel(product, c);
+      return c.json({ links: [...invites.values()].filter((one) => stateOf(product, one) === 'valid').map(shown) });
+    })
+    .post('/v1/channels/:room/invite-links', async (c) => {
+      const channel = await refreshed(product, channelOf(product, c.req.param('room')));
+      await levelIn(product, c, channel.roomId, channel.entryMode === 'invite' ? OPERATOR : 0);
+      const { expires_in, max_uses } = await body(c);
+      const options = { expires_in: number(expires_in), max_uses: number(max_uses) };
+      return c.json(shown(addInvite(product, channel, c.var.me.userId, options)));
+    })
+    .delete('/v1/channels/:room/invite-links/:code', async (c) => {
+      const invite = (await staffChannel(product, c)).invites.get(c.req.param('code'));
+      if (!invite) throw new Refusal(404, inviteStateText('not_found')!);
+      invite.revoked = true;
+      return c.json({});
+    })
+    .post('/v1/invites/:code/accept', async (c) => {
+      const { userId } = c.var.me;
+      const living = () => {
+        const { channel, invite } = findInvite(product, c.req.param('code'));
+        const state = stateOf(product, invite, userId);
+        if (!channel || !invite || state !== 'valid') throw new Refusal(410, inviteStateText(state)!);
+        return { room: channel.roomId, invite };
+      };
+      const { room, invite } = living();
+      if (await isInOrWelcome(product, room, userId)) return c.json({ room, already_member: true });
+
+      // Somebody else may have taken the last use meanwhile; nothing is awaited until this one is counted.
+      living();
+      const isFirst = !usersOf(invite).has(userId);
+      usersOf(invite).add(userId);
+      invite.uses += Number(isFirst);
+      try {
+        await asChanserv(product, 'POST', path`/rooms/${room}/invite`, { user_id: userId, reason: BY_LINK });
+      } catch (error) {
+        if (isFirst && usersOf(invite).delete(userId)) invite.uses -= 1;
+        throw error;
+      }
+      return c.json({ room, already_member: false });
+    });

@@ -1,0 +1,123 @@
+import { useContext, useState } from 'react';
+import { ActivityIndicator, Pressable, ScrollView, Text, View } from 'react-native';
+import type { AppContext } from '../../../app/context';
+import { normalizeChannel } from '../../../text/nick';
+import { Botao } from '../../../ui/Botao';
+import { Icon } from '../../../ui/Icon';
+import { IconBtn } from '../../../ui/IconBtn';
+import { Outcome } from '../../../ui/Outcome';
+import { Hint } from '../../../ui/settings/rows';
+import { styles, useStyles, useTheme } from '../../../ui/theme';
+import { TellLate, useAction } from '../../../ui/useAction';
+import { useIsShown } from '../../../ui/useIsShown';
+import { blankChannelForm, type ChannelForm, newChannelError } from '../../creation';
+import { createChannel } from '../../services/createChannel';
+import { useLookup } from '../../services/useLookup';
+import { Basics, Place } from './Basics';
+import { Contents, Entry, Kinds, Modes } from './Choices';
+
+const NAME_PAUSE_MS = 350;
+
+/** One form for all that a new channel begins with. */
+export default function CriarCanal({ app }: { app: AppContext }) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const [form, setForm] = useState(blankChannelForm);
+  const [incomplete, setIncomplete] = useState('');
+  const { busy, error, run, clear } = useAction();
+  const isShown = useIsShown();
+  const tellLate = useContext(TellLate);
+  const name = normalizeChannel(form.name);
+  const taken = useLookup(name, (wanted) => app.session.channelTaken(wanted), NAME_PAUSE_MS);
+
+  const change = (fields: Partial<ChannelForm>) => {
+    setForm((before) => ({ ...before, ...fields }));
+    if (!('name' in fields || 'cep' in fields)) return;
+    clear();
+    setIncomplete('');
+  };
+  const create = () =>
+    run(async () => {
+      setIncomplete('');
+      const wrong = newChannelError(form);
+      if (wrong) throw new Error(wrong);
+      const { roomId, problems } = await createChannel(app, form);
+      const report = `Canal criado, mas faltou aplicar: ${problems.join('; ')}`;
+      if (problems.length) return (isShown() ? setIncomplete : tellLate)(report);
+      if (!isShown()) return;
+      app.nav.back();
+      app.nav.openRoom(roomId);
+    });
+
+  const part = { form, onChange: change };
+  const disabled = !name || taken === true;
+  return (
+    <View style={s.page}>
+      <View style={s.head}>
+        <IconBtn n="x" label="Cancelar" size={40} onPress={app.nav.back} />
+        <Text role="heading" aria-level={1} style={s.title}>
+          Criar canal
+        </Text>
+        <Botao small primary label="Criar" name="Criar canal" busy={busy} disabled={disabled} onPress={create} />
+      </View>
+      {/* In sight of both buttons. */}
+      {!!(error || incomplete) && (
+        <View style={s.error}>
+          <Outcome error={error || incomplete} />
+        </View>
+      )}
+      <ScrollView keyboardShouldPersistTaps="handled">
+        <Hint>
+          Você entra como operador (@). Para virar Founder (~) e o canal não sumir quando todos saírem, registre depois
+          pelo menu do canal.
+        </Hint>
+        <Basics {...part} taken={taken} />
+        <Place {...part} api={app.api} />
+        <Kinds {...part} />
+        <Entry {...part} />
+        <Contents {...part} />
+        <Modes {...part} />
+        <Pressable role="button" disabled={disabled || busy} onPress={create} style={[s.create, disabled && s.faded]}>
+          {busy ? <ActivityIndicator aria-hidden color={t.onPr} /> : <Icon n="plus" s={18} c={t.onPr} />}
+          <Text style={s.createLabel}>{busy ? 'Criando…' : 'Criar canal'}</Text>
+        </Pressable>
+      </ScrollView>
+    </View>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  page: { flex: 1, backgroundColor: t.bg },
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    minHeight: 56,
+    paddingLeft: 8,
+    paddingRight: 12,
+    borderBottomWidth: 1,
+    borderBottomColor: t.bd,
+    backgroundColor: t.card,
+  },
+  title: { flex: 1, fontFamily: t.font, fontSize: 17, fontWeight: '700', color: t.fg },
+  error: {
+    paddingHorizontal: 16,
+    paddingVertical: 10,
+    borderBottomWidth: 1,
+    borderBottomColor: t.bd,
+    backgroundColor: t.card,
+  },
+  create: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    minHeight: t.control + 10,
+    margin: 16,
+    marginVertical: 24,
+    borderRadius: t.radiusSm,
+    backgroundColor: t.pr,
+  },
+  faded: { opacity: 0.45 },
+  createLabel: { fontFamily: t.font, fontSize: t.textSize + 1, fontWeight: '700', color: t.onPr },
+}));

@@ -1,0 +1,70 @@
+import { useEffect, useEffectEvent } from 'react';
+import { ScrollView } from 'react-native';
+import type { AppContext } from '../../../app/context';
+import { useRegrasAoEntrar } from '../../../people/screens/useRegrasAoEntrar';
+import { Botao } from '../../../ui/Botao';
+import { Outcome } from '../../../ui/Outcome';
+import { Sheet } from '../../../ui/Sheet';
+import { useAction } from '../../../ui/useAction';
+import { useIsShown } from '../../../ui/useIsShown';
+import { Waiting } from '../../../ui/Waiting';
+import { inviteChannelLabel } from '../../invites';
+import { clearPendingInvite } from '../../services/pendingInvite';
+import { InviteCard, InviteDead, usePreview } from './InviteCard';
+
+interface Props {
+  app: AppContext;
+  code: string;
+  /** Joins without waiting for a tap. */
+  auto: boolean;
+  /** The invite was followed, or turned down. */
+  onClose(): void;
+}
+
+/** Takes a signed-in user into the channel of an invite link, past its rules. */
+export default function InviteJoinSheet({ app: { api, session, nav }, code, auto, onClose }: Props) {
+  const { value: preview, error: notLoaded, isDead } = usePreview(api, code);
+  const rules = useRegrasAoEntrar();
+  const { busy, error, run } = useAction();
+  const isShown = useIsShown();
+
+  const join = () =>
+    run(async () => {
+      const { room, already_member } = await api.acceptInvite(code);
+      if (!already_member) await session.joinWithRules(room, rules.ask());
+      if (isShown()) await clearPendingInvite();
+      onClose();
+      nav.openRoom(room);
+    }, 'Não deu para entrar no canal.');
+  const dismiss = () => {
+    clearPendingInvite();
+    onClose();
+  };
+  const opened = useEffectEvent(() => auto && join());
+  useEffect(() => void opened(), []);
+
+  const label = inviteChannelLabel(preview);
+  const isOver = isDead && !busy;
+  return (
+    <Sheet open onClose={dismiss} label="Convite" height="auto">
+      <ScrollView contentContainerStyle={{ gap: 12, padding: 20, paddingTop: 8 }}>
+        {!preview && !notLoaded && <Waiting />}
+        {preview && (isDead ? isOver && <InviteDead preview={preview} /> : <InviteCard preview={preview} />)}
+        {/* The refusal of a dead invite says what its card does. */}
+        <Outcome note={preview || busy ? '' : notLoaded} error={isOver ? '' : error} />
+        {!isOver && (
+          <Botao
+            primary
+            label={`Entrar em ${label}`}
+            name={busy ? `Entrando em ${label}…` : undefined}
+            busy={busy}
+            disabled={!busy && !preview && !notLoaded}
+            onPress={join}
+          />
+        )}
+        {!busy && <Botao label={isOver ? 'Fechar' : 'Agora não'} onPress={dismiss} />}
+      </ScrollView>
+      {rules.dialog}
+    </Sheet>
+  );
+}

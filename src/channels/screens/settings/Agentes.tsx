@@ -1,0 +1,56 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { ignore } from '../../../base/ignore';
+import { Btn } from '../../../ui/settings/controls';
+import { Group, Head } from '../../../ui/settings/rows';
+import { useAnswer } from '../../../ui/useAnswer';
+import { AgentBlock } from './AgentBlock';
+import { NewAgent } from './NewAgent';
+import { Loaded, type SectionProps } from './parts';
+
+/** The AI agents of a channel. The product API runs them; here they are set up. */
+export function Agentes(section: SectionProps) {
+  const { api, session } = section.app;
+  const agents = useAnswer(() => api.agents(section.room.id));
+  const [isAdding, setIsAdding] = useState(false);
+  /** The agents whose panels are open. */
+  const [editing, setEditing] = useState('');
+  const [inspected, setInspected] = useState('');
+
+  const created = () => {
+    setIsAdding(false);
+    agents.load();
+    ignore(api.botUsers().then((ids) => session.setBots(ids)));
+  };
+  /** Closing leaves the panel of another agent alone. */
+  const opener = (set: typeof setEditing, id: string) => (open: boolean) =>
+    set((now) => (open ? id : now === id ? '' : now));
+  return (
+    <>
+      {isAdding ? (
+        <NewAgent {...section} onCreated={created} onCancel={() => setIsAdding(false)} />
+      ) : (
+        <View style={{ margin: 16, marginBottom: 0 }}>
+          <Btn kind="p" label="Novo agente" onPress={() => setIsAdding(true)} />
+        </View>
+      )}
+      <Head>Agentes do canal</Head>
+      <Group>
+        <Loaded answer={agents} empty="Nenhum agente neste canal.">
+          {(agent) => (
+            <AgentBlock
+              key={agent.id}
+              {...section}
+              agent={agent}
+              onChanged={agents.load}
+              isEditing={editing === agent.id}
+              onEditing={opener(setEditing, agent.id)}
+              showsRuns={inspected === agent.id}
+              onShowRuns={opener(setInspected, agent.id)}
+            />
+          )}
+        </Loaded>
+      </Group>
+    </>
+  );
+}

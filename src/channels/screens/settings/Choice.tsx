@@ -1,0 +1,54 @@
+import { useState } from 'react';
+import { FlatList, Pressable, Text, View } from 'react-native';
+import { Icon } from '../../../ui/Icon';
+import { SearchField } from '../../../ui/SearchField';
+import { Sheet } from '../../../ui/Sheet';
+import { styles, useStyles, useTheme } from '../../../ui/theme';
+
+const WITHOUT_SEARCH = 12;
+
+interface Props {
+  title: string;
+  options: readonly (readonly [value: string, label: string])[];
+  current: string;
+  onPick(value: string): void;
+  onClose(): void;
+}
+
+/** A sheet with one choice out of a long list; it is drawn while it is open. */
+export function Choice({ title, options, current, onPick, onClose }: Props) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const [typed, setTyped] = useState('');
+  return (
+    <Sheet open onClose={onClose} label={title} height="75%">
+      <View style={s.head}>
+        <Text role="heading" aria-level={2} style={s.title}>
+          {title}
+        </Text>
+        {options.length > WITHOUT_SEARCH && <SearchField value={typed} onChange={setTyped} placeholder="Buscar" />}
+      </View>
+      <FlatList
+        role="radiogroup"
+        aria-label={title}
+        data={options.filter(([, label]) => label.toLowerCase().includes(typed.toLowerCase()))}
+        keyExtractor={([value, label]) => value || label}
+        initialNumToRender={20}
+        keyboardShouldPersistTaps="handled"
+        renderItem={({ item: [value, label] }) => (
+          <Pressable role="radio" aria-checked={value === current} onPress={() => onPick(value)} style={s.row}>
+            <Text style={s.label}>{label}</Text>
+            {value === current && <Icon n="check" s={20} c={t.prt} />}
+          </Pressable>
+        )}
+      />
+    </Sheet>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  head: { gap: 12, padding: 20, paddingTop: 8, paddingBottom: 8 },
+  title: { fontFamily: t.display, fontSize: 21, fontWeight: '700', color: t.fg },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 46, paddingHorizontal: 20 },
+  label: { flex: 1, fontFamily: t.font, fontSize: 15, color: t.fg },
+}));

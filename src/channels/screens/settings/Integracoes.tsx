@@ -1,0 +1,80 @@
+import { useState } from 'react';
+import { Text } from 'react-native';
+import type { Webhook } from '../../../api/agents';
+import { Btn, Code } from '../../../ui/settings/controls';
+import { Group, Head, Note, Row } from '../../../ui/settings/rows';
+import { useAnswer } from '../../../ui/useAnswer';
+import { when } from '../../when';
+import { FieldLine, Loaded, type SectionProps, useRunOnce } from './parts';
+
+const described = ({ created, uses, last_used }: Webhook): string =>
+  `criada em ${when(created)} · ${uses} ${uses === 1 ? 'mensagem' : 'mensagens'} · último uso: ${when(last_used)}`;
+
+/** The secret addresses through which other systems write into the channel. */
+export function Integracoes({ app: { api }, room }: SectionProps) {
+  // One at a time: a second address would take the place of one that nobody has seen.
+  const creating = useRunOnce();
+  const deleting = useRunOnce();
+  const webhooks = useAnswer(() => api.webhooks(room.id));
+  const [name, setName] = useState('');
+  const [made, setMade] = useState<Webhook & { url: string }>();
+
+  const create = async () => {
+    setMade(await api.createWebhook(room.id, name.trim()));
+    setName('');
+    webhooks.load();
+  };
+  const remove = async ({ id }: Webhook) => {
+    await api.deleteWebhook(room.id, id).finally(webhooks.load);
+    setMade((shown) => (shown?.id === id ? undefined : shown));
+  };
+  return (
+    <>
+      <Head>Nova integração</Head>
+      <Group>
+        <Row column>
+          <FieldLine
+            primary
+            label="Nome da integração"
+            placeholder="Nome (ex.: Deploy)"
+            maxLength={40}
+            value={name}
+            onChangeText={setName}
+            button="Criar URL"
+            ready={!!name.trim() && !creating.busy}
+            onUse={() => creating.run(create, 'Integração criada')}
+          />
+          {made && (
+            <>
+              <Note tone="fg">
+                URL de <Text style={{ fontWeight: '700' }}>{made.name}</Text>. Copie agora: ela não aparece de novo.
+                Quem tiver a URL publica no canal.
+              </Note>
+              <Code label="URL do webhook" text={made.url} />
+              <Note>
+                Aceita JSON com "text" (ou "content", como no Discord) e texto puro. Até 4.000 letras, uma mensagem por
+                segundo.
+              </Note>
+            </>
+          )}
+        </Row>
+      </Group>
+      <Head>Integrações do canal</Head>
+      <Group>
+        <Loaded answer={webhooks} empty="Nenhuma integração ainda.">
+          {(webhook) => (
+            <Row key={webhook.id} title={webhook.name} hint={described(webhook)}>
+              <Btn
+                small
+                label="Apagar"
+                name={`Apagar ${webhook.name}`}
+                disabled={deleting.busy}
+                onPress={() => deleting.run(() => remove(webhook), `${webhook.name} apagada`)}
+              />
+            </Row>
+          )}
+        </Loaded>
+      </Group>
+    </>
+  );
+}

@@ -1,0 +1,80 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { shortWhen } from '../../../base/dates';
+import { localpart } from '../../../text/nick';
+import { Outcome } from '../../../ui/Outcome';
+import { Btn } from '../../../ui/settings/controls';
+import { Group, Head, Notice, Row } from '../../../ui/settings/rows';
+import { refusalText } from '../../../ui/useAction';
+import { useAnswer } from '../../../ui/useAnswer';
+import { filaPedidos, type JoinRequest, resumoPedidos } from '../../joinRequests';
+import { Loaded, type SectionProps } from './parts';
+
+export function PedidosEntrada({ app: { session, api }, room }: SectionProps) {
+  const queue = useAnswer(
+    () => api.pedidosEntrada(room.id).then(filaPedidos),
+    true,
+    'Não deu para carregar os pedidos.',
+  );
+  const [deciding, setDeciding] = useState<number[]>([]);
+  const [error, setError] = useState('');
+  if (/\b403\b|só operador/i.test(queue.error))
+    return (
+      <Notice title="Só para quem cuida do canal" text="Os pedidos de entrada aparecem para operadores do canal." />
+    );
+
+  const decide = async ({ id }: JoinRequest, aprovar: boolean) => {
+    setDeciding((ids) => [...ids, id]);
+    setError('');
+    try {
+      await api.decidirPedidoEntrada(room.id, id, aprovar);
+      queue.change((requests = []) => requests.filter((request) => request.id !== id));
+    } catch (failure) {
+      setError(refusalText(failure) || 'Não deu para responder o pedido.');
+      // Another operator may have answered it.
+      queue.load();
+    }
+    setDeciding((ids) => ids.filter((other) => other !== id));
+  };
+  const nameOf = (user = '') => session.members(room.id).find(({ id }) => id === user)?.name ?? localpart(user);
+  return (
+    <>
+      <Head>Pedidos de entrada</Head>
+      <Group>
+        {queue.value && <Row hint={resumoPedidos(queue.value.length)} />}
+        <Loaded answer={queue}>
+          {(request) => {
+            const name = nameOf(request.user);
+            const disabled = deciding.includes(request.id);
+            return (
+              <Row
+                key={request.id}
+                title={name}
+                hint={shortWhen(request.at) + (request.mensagem && ` · “${request.mensagem}”`)}
+              >
+                <Btn
+                  small
+                  kind="p"
+                  label="Aprovar"
+                  name={`Aprovar ${name}`}
+                  disabled={disabled}
+                  onPress={() => decide(request, true)}
+                />
+                <Btn
+                  small
+                  label="Recusar"
+                  name={`Recusar ${name}`}
+                  disabled={disabled}
+                  onPress={() => decide(request, false)}
+                />
+              </Row>
+            );
+          }}
+        </Loaded>
+      </Group>
+      <View style={{ margin: 16 }}>
+        <Outcome error={error} />
+      </View>
+    </>
+  );
+}

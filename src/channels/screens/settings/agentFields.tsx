@@ -1,0 +1,25 @@
+import type { ComponentProps } from 'react';
+import { Field, Pill, Pills } from '../../../ui/settings/controls';
+import { AGENT_INSTRUCTIONS_MAX } from '../../agentForm';
+
+const MODELS_SHOWN = 30;
+
+type FieldProps = Pick<ComponentProps<typeof Field>, 'placeholder' | 'value' | 'onChangeText'>;
+
+export const KeyField = (field: FieldProps & { label: string }) => (
+  <Field mono secureTextEntry autoComplete="off" autoCorrect={false} {...field} />
+);
+
+export const Instructions = (field: FieldProps) => (
+  <Field multiline label="Instruções" autoCapitalize="sentences" maxLength={AGENT_INSTRUCTIONS_MAX} {...field} />
+);
+
+export function Models({ models, model, onPick }: { models: string[]; model: string; onPick(model: string): void }) {
+  return (
+    <Pills>
+      {[...new Set(models)].slice(0, MODELS_SHOWN).map((name) => (
+        <Pill key={name} label={name} on={name === model} onPress={() => onPick(name)} />
+      ))}
+    </Pills>
+  );
+}

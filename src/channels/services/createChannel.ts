@@ -1,0 +1,57 @@
+import type { AppContext } from '../../app/context';
+import { refusalOf } from '../../base/failures';
+import { hasArrived } from '../../session/rooms/arrival';
+import type { ModeChange } from '../../text/modes';
+import { normalizeChannel } from '../../text/nick';
+import {
+  type ChannelForm,
+  contentsOff,
+  creationListed,
+  creationModes,
+  forumCategoriesFrom,
+  validCep,
+} from '../creation';
+
+const NOT_HERE = 'o canal ainda não chegou a este aparelho';
+
+/** Takes a higher role than the creator may have, so that its refusal must not stop the others. */
+const isOfPowers = ({ mode }: ModeChange): boolean => mode === 'm' || mode === 't';
+
+/** Makes a channel, enters it and sets it up. Once it exists nothing fails: `problems` tells what was not applied. */
+export async function createChannel(
+  { session, api }: Pick<AppContext, 'session' | 'api'>,
+  form: ChannelForm,
+): Promise<{ roomId: string; problems: string[] }> {
+  const { room_id: roomId } = await api.createChannel({
+    alias: normalizeChannel(form.name),
+    topic: form.topic.trim(),
+    entry_mode: form.entry === 'invite' ? 'invite' : 'open',
+    min_age: form.minAge,
+    listed: creationListed(form.listed, form.entry),
+  });
+  if (!roomId) throw new Error('o canal não ficou pronto; tente de novo');
+  await session.joinRoomId(roomId).catch(() => {});
+
+  const problems = new Set<string>();
+  const step = (work: Promise<unknown>, before = '', after = '') =>
+    work.catch((failure) => problems.add(before + refusalOf(failure, 'não deu certo') + after));
+  // A write without the room's state would wipe what the server put there.
+  const inRoom = async (write: () => Promise<void>) => {
+    if (!hasArrived(session, roomId)) throw new Error(NOT_HERE);
+    await write();
+  };
+
+  const modes = creationModes(form);
+  for (const changes of [modes.filter((change) => !isOfPowers(change)), modes.filter(isOfPowers)]) {
+    const open = changes.some(({ mode }) => mode === 'k') ? ' (a senha não foi definida: o canal está aberto)' : '';
+    const apply = () => session.setModes(roomId, changes);
+    if (changes.length) await step(inRoom(apply), 'modos: ', open);
+  }
+  for (const part of contentsOff(form.contents))
+    await step(inRoom(() => session.setCommunity(roomId, part, { off: true })));
+  const categories = form.contents.forum ? forumCategoriesFrom(form.categories) : [];
+  if (categories.length) await step(inRoom(() => session.setCommunity(roomId, 'forum', { categories })));
+  const place = { cep: validCep(form.cep) ? form.cep : '', language: form.language };
+  if (place.cep || place.language) await step(api.setChannelLocation(roomId, place), 'localidade: ');
+  return { roomId, problems: [...problems] };
+}
