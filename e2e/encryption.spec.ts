@@ -115,6 +115,11 @@ test('signing out leaves no keys behind, and the next sign-in begins with new on
   await button(page, 'Voltar').click();
   await page.getByRole('tab', { name: 'Você' }).click();
   await button(page, 'Sair desta conta').click();
+  await expect(page.getByRole('dialog')).toContainText('chaves que não estão em nenhum backup');
+  await button(page, 'Cancelar').click();
+  expect(await kept(page)).toHaveLength(3);
+  await button(page, 'Sair desta conta').click();
+  await button(page, 'Sair mesmo assim').click();
   await expect(button(page, 'Já tenho conta')).toBeVisible();
   await expect.poll(() => kept(page)).toEqual([]);
 

@@ -59,3 +59,32 @@ test('a new nick and photo reach the others, and stand after a reload like prese
   await page.getByRole('radio', { name: 'Invisível' }).click();
   await expect(field(page, 'Mensagem de status')).not.toBeEditable();
 });
+
+test('a profile photo leaves without the place where it was taken', async ({ browser }) => {
+  const ana = await adult('ana');
+  const page = await openAs(browser, ana);
+  const jpeg = await page.screenshot({ type: 'jpeg', clip: { x: 0, y: 0, width: 64, height: 64 } });
+  const place = 'GPS 23.5505 S 46.6333 W';
+  const tags = Buffer.from(`Exif\0\0MM\0*\0\0\0\x08\0\0\0\0\0\0${place}`, 'latin1');
+  const buffer = Buffer.concat([
+    jpeg.subarray(0, 2),
+    Buffer.of(0xff, 0xe1, 0, tags.length + 2),
+    tags,
+    jpeg.subarray(2),
+  ]);
+
+  await edit(page);
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, 'Trocar foto do perfil').click();
+  const saved = page.waitForResponse('**/avatar_url');
+  await (await chooser).setFiles({ name: 'casa.jpg', mimeType: 'image/jpeg', buffer });
+  const { avatar_url: mxc } = (await saved).request().postDataJSON();
+
+  const { baseUrl, accessToken } = await adult('curioso');
+  const download = await fetch(`${baseUrl}/_matrix/client/v1/media/download/${mxc.slice('mxc://'.length)}`, {
+    headers: { authorization: `Bearer ${accessToken}` },
+  });
+  const served = Buffer.from(await download.arrayBuffer());
+  expect(served.subarray(-100)).toEqual(jpeg.subarray(-100));
+  expect(served.includes(place)).toBe(false);
+});

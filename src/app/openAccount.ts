@@ -1,17 +1,23 @@
 // Loaded with the first sign-in, and with it the Matrix library and all that stands on it.
 import { ProductApi } from '../api/ProductApi';
+import { within } from '../base/promises';
 import { configurarCifra, esquecerCifra } from '../crypto/setup';
 import { setupMidia } from '../media/services/setupMidia';
 import { ChatSession } from '../session/ChatSession';
 import type { Credentials } from '../session/records';
+import { whenSynced } from '../session/rooms/arrival';
 import { HOMESERVERS, PRODUCT_API } from './endpoints';
 
 export interface Account {
   session: ChatSession;
   api: ProductApi;
+  /** Whether `close` may make encrypted messages unreadable. */
+  losesKeys(): Promise<boolean>;
   /** Signs the device out, also when the servers can't be reached. */
   close(): Promise<void>;
 }
+
+const START_MS = 10_000;
 
 setupMidia();
 configurarCifra();
@@ -22,6 +28,12 @@ export function openAccount(creds: Credentials): Account {
   return {
     session,
     api: new ProductApi(PRODUCT_API, () => session.client.getAccessToken()),
+    async losesKeys() {
+      const isUp = () => session.cryptoReady || session.client.isInitialSyncComplete();
+      const started = await within(START_MS, whenSynced(session, isUp));
+      // An engine that did not start may have keys in its store all the same.
+      return (await session.e2ee.holdsOnlyCopy()) ?? (!started || session.rooms().some(({ encrypted }) => encrypted));
+    },
     async close() {
       await session.logout().catch(() => {});
       await esquecerCifra(session.cryptoPrefix);

@@ -1,13 +1,11 @@
 import { SegundoFatorApi } from '../api/secondFactor';
 import { ignore } from '../base/ignore';
 import { record, text } from '../base/json';
-import { DEVICE_KIND } from '../platform/page';
+import { DEVICE_NAME } from '../platform/deviceName';
 import { escolherEntrada } from '../session/connection/entradas';
 import type { Credentials } from '../session/records';
 import { localpart, nickError } from '../text/nick';
 import { HOMESERVER, HOMESERVERS, PRODUCT_API } from './endpoints';
-
-export const DEVICE_NAME = `Vorla ${DEVICE_KIND}`;
 
 export type SignInMode = 'login' | 'register';
 

@@ -10,10 +10,11 @@ import {
   withoutLoginToken,
 } from '../api/singleSignOn';
 import { onAddress, openedWith, returnAddress, showAddress, visit } from '../platform/address';
+import { DEVICE_NAME } from '../platform/deviceName';
 import type { Credentials } from '../session/records';
 import { ask } from '../ui/ask';
 import { HOMESERVER } from './endpoints';
-import { DEVICE_NAME, explainSso } from './signIn';
+import { explainSso } from './signIn';
 import { markStarted, takeToken } from './signOnMarks';
 
 export interface SignOn {

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
-import type { ChatSession } from '../session/ChatSession';
 import { ask, type Question } from '../ui/ask';
+import type { Account } from './openAccount';
 
 const KEYS_ARE_LOST: Question = {
   title: 'Sair e perder as mensagens cifradas?',
@@ -10,10 +10,10 @@ const KEYS_ARE_LOST: Question = {
 };
 
 /** The user's own way out: it asks first where keys would be lost, and two taps do what one does. */
-export function useSignOut(session: ChatSession | undefined, signOut: () => Promise<void>): () => Promise<void> {
+export function useSignOut(account: Account | null, signOut: () => Promise<void>): () => Promise<void> {
   const leaving = useRef<Promise<void>>(undefined);
   const leave = async () => {
-    const losesKeys = session?.rooms().some(({ encrypted }) => encrypted) && (await session.e2ee.holdsOnlyCopy());
+    const losesKeys = await account?.losesKeys();
     if (!losesKeys || (await ask(KEYS_ARE_LOST)) !== null) await signOut();
   };
   return () =>

@@ -178,13 +178,15 @@ export class E2ee {
     this.emit();
   }
 
-  /** Whether this device holds room keys that no backup has, after a short try to send them there. */
-  async holdsOnlyCopy(): Promise<boolean> {
+  /**
+   * Whether this device holds room keys that no backup has, after a short try to send them there. Only a running engine
+   * knows.
+   */
+  async holdsOnlyCopy(): Promise<boolean | undefined> {
     const { olmMachine } = (this.crypto ?? {}) as Backend;
     await within(2000, this.flushBackup(2000));
     const counts = await olmMachine?.roomKeyCounts().catch(() => undefined);
-    // An engine that did not start may have keys in its store all the same.
-    return !counts || counts.total > counts.backedUp;
+    return counts && counts.total > counts.backedUp;
   }
 
   /** Sends the room keys that the backup lacks, for about `maxMs`, and gives how many it still lacks. */

@@ -1,6 +1,3 @@
-/** What the list of an account's devices calls this one. */
-export const DEVICE_KIND: string = 'celular';
-
 /** Whether there is a keyboard at hand that doesn't cover the page. */
 export const AT_DESK = false;
 

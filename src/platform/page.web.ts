@@ -20,8 +20,6 @@ const RULES = `
   textarea[rows='1']::placeholder { overflow: hidden; text-overflow: ellipsis; white-space: nowrap }
 `;
 
-export const DEVICE_KIND = 'navegador';
-
 export const AT_DESK = matchMedia('(hover: hover) and (pointer: fine)').matches;
 
 /** Enter sends at a desk; with Shift, and on a phone's keyboard, it begins a line. */

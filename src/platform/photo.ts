@@ -1,4 +1,5 @@
 import { launchImageLibraryAsync } from 'expo-image-picker';
+import { readPhoto } from '../media/services/localFiles';
 
 export interface PickedPhoto {
   blob: Blob;
@@ -6,7 +7,7 @@ export interface PickedPhoto {
   uri: string;
 }
 
-/** Lets the user choose a picture, and cut it `square`; null when they choose none. */
+/** Lets the user choose a picture, and cut it `square`; null when they choose none. It comes without its tags. */
 export async function pickPhoto({ square = false } = {}): Promise<PickedPhoto | null> {
   const { assets } = await launchImageLibraryAsync({
     mediaTypes: 'images',
@@ -17,7 +18,5 @@ export async function pickPhoto({ square = false } = {}): Promise<PickedPhoto | 
   });
   const photo = assets?.[0];
   if (!photo) return null;
-  if (photo.file) return { blob: photo.file, uri: photo.uri };
-  const bytes = await (await fetch(photo.uri)).blob();
-  return { blob: bytes.slice(0, bytes.size, photo.mimeType ?? 'image/jpeg'), uri: photo.uri };
+  return { blob: await readPhoto(photo.uri, photo.mimeType ?? 'image/jpeg', 'foto'), uri: photo.uri };
 }

@@ -1,13 +1,15 @@
 import { launchImageLibraryAsync } from 'expo-image-picker';
 import { areaDoRecorte, FOTO_LADO } from '../app/photoRules';
+import { readPhoto } from '../media/services/localFiles';
 import type * as native from './photo';
+import { release } from './tempFiles';
 
 export const pickPhoto: typeof native.pickPhoto = async ({ square = false } = {}) => {
   const { assets } = await launchImageLibraryAsync({ mediaTypes: 'images' });
-  const file = assets?.[0]?.file;
+  const { file, uri = '' } = assets?.[0] ?? {};
   if (!file) return null;
-  const picture = await createImageBitmap(file).catch(() => null);
-  const blob = picture && square ? await cut(picture) : file;
+  const picture = square && (await createImageBitmap(file).catch(() => null));
+  const blob = await (picture ? cut(picture) : readPhoto(uri, file.type, file.name)).finally(() => release(uri));
   return { blob, uri: URL.createObjectURL(blob) };
 };
 

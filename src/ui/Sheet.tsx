@@ -21,12 +21,12 @@ interface Props {
 export function Sheet({ open, onClose, label, height = '82%', backLeaves = false, children }: Props) {
   const s = useStyles(makeStyles);
   const wide = useWindowDimensions().width >= 700;
-  const { bottom } = useSafeAreaInsets();
+  const { top, bottom } = useSafeAreaInsets();
   useBack(onClose, open && !backLeaves);
   if (!open) return null;
   return (
     <Layer label={label}>
-      <View style={[s.screen, wide && s.wide]}>
+      <View style={[s.screen, wide && s.wide, { paddingTop: top }]}>
         <SlideIn style={[s.panel, wide ? s.card : { paddingBottom: Math.max(bottom, 12) }, { height }]}>
           {!wide && <View style={s.handle} />}
           {children}

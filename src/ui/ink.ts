@@ -27,6 +27,6 @@ export function ink(color: string, t: ThemeTokens, onAccent = false): string {
 /** Somebody's colour for their written nick. */
 export const nickInk = (userId: string, t: ThemeTokens): string => ink(nickColor(userId), t);
 
-/** The muted colour at 60 %, or as near to that as can be read on `ground`; without one, on a conversation's own. */
-export const dimInk = (t: ThemeTokens, ground?: string): string =>
-  ground ? readableAccent(mix(t.mf, ground, 0.4), { fg: t.fg, card: ground }) : ink(mix(t.mf, t.card, 0.4), t);
+/** The muted colour at 60 %, or as near to that as can be read on these grounds. */
+export const dimInk = (t: ThemeTokens, grounds = [t.card, t.bg]): string =>
+  grounds.reduce((nearest, card) => readableAccent(nearest, { fg: t.mf, card }), mix(t.mf, grounds[0]!, 0.4));

@@ -8,7 +8,10 @@ import { Waiting } from './Waiting';
 
 type Load<P> = () => Promise<{ default: ComponentType<P> }>;
 
-export type OnDemand<P> = FunctionComponent<P> & { fetch(): Promise<unknown> };
+/** Whoever draws it may say what shows until the code has come. */
+type Pending<P> = P & { meanwhile?: ReactNode };
+
+export type OnDemand<P> = FunctionComponent<Pending<P>> & { fetch(): Promise<unknown> };
 
 /**
  * A component whose code comes when it is first drawn, or with `fetch` ahead of that. A failed load goes to the `Guard`
@@ -23,7 +26,7 @@ export function onDemand<P extends object>(
     loaded ??= (await load()).default;
     return loaded;
   };
-  function Loading(props: P) {
+  function Loading(props: Pending<P>) {
     const [{ Loaded, failure }, setState] = useState<{ Loaded?: ComponentType<P>; failure?: unknown }>({
       Loaded: loaded,
     });
@@ -35,7 +38,7 @@ export function onDemand<P extends object>(
       );
     }, [Loaded]);
     if (failure) throw failure;
-    return Loaded ? <Loaded {...props} /> : meanwhile(props);
+    return Loaded ? <Loaded {...props} /> : (props.meanwhile ?? meanwhile(props));
   }
   return Object.assign(Loading, { fetch });
 }

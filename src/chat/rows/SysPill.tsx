@@ -35,6 +35,6 @@ const makeStyles = styles((t) => ({
   },
   nudge: { backgroundColor: `${t.wa}1f` },
   text: { flexShrink: 1, fontFamily: t.font, fontSize: 12, textAlign: 'center', color: t.mf },
-  service: { color: dimInk(t, t.sec) },
+  service: { color: dimInk(t, [t.sec]) },
   nudgeText: { color: t.fg },
 }));

@@ -2,10 +2,11 @@ import { Text } from 'react-native';
 import type { ChatLine } from '../../session/records';
 import { stripFormat } from '../../text/format';
 import { dimInk, nickInk } from '../../ui/ink';
-import { useTheme } from '../../ui/theme';
+import { styles, useStyles, useTheme } from '../../ui/theme';
 
 /** What a line tells of the room; it stands inside a `Text`, whose style it takes. */
 export function SysText({ l, me }: { l: ChatLine; me: string }) {
+  const s = useStyles(makeStyles);
   const t = useTheme();
   const name =
     l.kind === 'service' ? (
@@ -15,7 +16,9 @@ export function SysText({ l, me }: { l: ChatLine; me: string }) {
     );
   return (
     <Text>
-      {name} <Text style={{ color: dimInk(t) }}>{stripFormat(l.body)}</Text>
+      {name} <Text style={s.words}>{stripFormat(l.body)}</Text>
     </Text>
   );
 }
+
+const makeStyles = styles((t) => ({ words: { color: dimInk(t) } }));

@@ -28,7 +28,7 @@ export function ActionRow({ item, disabled, onPress }: Props) {
         {label}
       </Text>
       {!!hint && (
-        <Text numberOfLines={2} style={s.hint}>
+        <Text numberOfLines={3} style={s.hint}>
           {hint}
         </Text>
       )}
@@ -54,5 +54,5 @@ const makeStyles = styles((t) => ({
   pressed: { backgroundColor: t.sec },
   icon: { width: 20 },
   label: { flex: 1, fontFamily: t.font, fontSize: 15.5 },
-  hint: { maxWidth: 130, textAlign: 'right', fontFamily: t.mono, fontSize: 12.5, color: t.mf },
+  hint: { maxWidth: '45%', textAlign: 'right', fontFamily: t.mono, fontSize: 12.5, color: t.mf },
 }));

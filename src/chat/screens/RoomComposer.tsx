@@ -1,8 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Platform, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
-import { useZembarooCards } from '../../community/screens/zembaroo/tools';
-import { attach, MediaSheets } from '../../media/screens/attachTools';
+import { attach } from '../../media/screens/attachTools';
 import { RecordingBar } from '../../media/screens/RecordingBar';
 import { useVoiceSend } from '../../media/services/useVoiceSend';
 import type { ChatLine } from '../../session/records';
@@ -17,7 +16,7 @@ import type { MenuItem } from '../menuItem';
 import type { ComposerContext } from '../services/composerContext';
 import { outboxOf } from '../services/outbox';
 import { useTyping } from '../services/useTyping';
-import { LOCAL_COMMANDS, SEND_MENU, submit } from './composerTools';
+import { Companions, LOCAL_COMMANDS, SEND_MENU, submit } from './composerTools';
 import { MenuSheet } from './MenuSheet';
 import { OutboxNotes } from './OutboxNotes';
 import { ReplyBanner } from './ReplyBanner';
@@ -64,7 +63,6 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
   const close = () => setPanel(null);
   const toggle = (one: Panel) => setPanel(panel === one ? null : one);
   useBack(close, panel === 'color' || panel === 'emoji');
-  useZembarooCards(c);
 
   const write = (next: string) => {
     setText(next);
@@ -116,7 +114,7 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
       </View>
       {panel === 'menu' && <MenuSheet open title="Mandar" items={sendMenu(c)} onClose={close} />}
       {sheet}
-      {offers.attach && <MediaSheets c={c} />}
+      <Companions c={c} />
     </>
   );
 }

@@ -1,7 +1,7 @@
 // What the areas give to a room's composer, a line each.
 import { creationEntries, creationLine } from '../../community/screens/creationTools';
-import { zembarooLine } from '../../community/screens/zembaroo/tools';
-import { attachEntries } from '../../media/screens/attachTools';
+import { useZembarooCards, zembarooLine } from '../../community/screens/zembaroo/tools';
+import { attachEntries, MediaSheets } from '../../media/screens/attachTools';
 import { agendarEntry, agendarLine } from '../../notify/screens/agendarTools';
 import { AliasesSheet } from '../../text/screens/AliasesSheet';
 import type { ComposerContext, LocalCommand, SendEntry } from '../services/composerContext';
@@ -11,6 +11,12 @@ export const LOCAL_COMMANDS: LocalCommand[] = [zembarooLine, agendarLine, creati
 
 /** The menu "Mandar", from the top down. */
 export const SEND_MENU: SendEntry[] = [attachEntries, agendarEntry, creationEntries];
+
+/** What listens or waits beside the composer for as long as it shows. */
+export function Companions({ c }: { c: ComposerContext }) {
+  useZembarooCards(c);
+  return <MediaSheets c={c} />;
+}
 
 /** Hands a line to the session, and opens what its answer asks for. */
 export async function submit({ app, roomId, text, open }: ComposerContext): Promise<void> {

@@ -1,4 +1,4 @@
-import { cell } from '../../base/cell';
+import { type Cell, cell } from '../../base/cell';
 import { refusalOf } from '../../base/failures';
 import { keptWith } from '../../base/keptWith';
 import type { ChatSession } from '../../session/ChatSession';
@@ -29,6 +29,13 @@ interface State {
 /** What one composer sends, several things at a time, and what became of them. It outlives the screen. */
 export class Outbox {
   readonly state = cell<State>({ sending: [], unsent: [], error: '' });
+  /** What waits outside it, such as photos in their preview. */
+  readonly waiting: Cell<readonly unknown[]>[] = [];
+
+  get isEmpty(): boolean {
+    const { sending, unsent } = this.state.get();
+    return [sending, unsent, ...this.waiting.map((things) => things.get())].every(({ length }) => !length);
+  }
 
   setError(error: string): void {
     if (error !== this.state.get().error) this.change(() => ({ error }));
@@ -84,7 +91,7 @@ export function outboxOf(session: ChatSession, place: string): Outbox {
 
 /** Whether anything of the account is on its way, or did not go out. */
 export const holdsParcels = (session: ChatSession): boolean =>
-  [...outboxesOf(session).values()].some(({ state }) => state.get().sending.length + state.get().unsent.length > 0);
+  [...outboxesOf(session).values()].some((outbox) => !outbox.isEmpty);
 
 export const FILE_FAILED = 'Não deu para enviar o arquivo.';
 

@@ -24,7 +24,11 @@ export interface WaitingPhoto {
 }
 
 /** What one composer has open. A photo that comes back waits here, also while the user is elsewhere. */
-export const mediaOf = keptWith((_: Outbox) => ({ photos: cell<readonly WaitingPhoto[]>([]), gifs: cell(false) }));
+export const mediaOf = keptWith((outbox: Outbox) => {
+  const photos = cell<readonly WaitingPhoto[]>([]);
+  outbox.waiting.push(photos);
+  return { photos, gifs: cell(false) };
+});
 
 export function previewPhoto(outbox: Outbox, waiting: WaitingPhoto): void {
   const { photos } = mediaOf(outbox);
