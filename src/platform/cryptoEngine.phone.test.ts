@@ -1,6 +1,8 @@
-import { rmSync } from 'node:fs';
+import { globSync, readFileSync, rmSync } from 'node:fs';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { PAGE } from '../../scripts/buildPage';
 import { otherDevice, person } from '../../server/testing';
+import { INBOX } from '../crypto/motor/page/messages';
 import { librarySession, reads } from '../crypto/testing';
 import type { ChatSession } from '../session/ChatSession';
 import type { Credentials } from '../session/records';
@@ -96,4 +98,18 @@ it('says so when the page cannot start, and chats on', async () => {
   const roomId = await channel(ana, []);
   await ana.submit(roomId, 'sem cifra');
   await until(() => ana.timeline(roomId).find(({ body, id }) => body === 'sem cifra' && id.startsWith('$')));
+});
+
+it("adds nothing of this to the browser's scripts, and no engine to those that load first", () => {
+  const read = (files: string | string[]) =>
+    globSync(files)
+      .map((file) => readFileSync(file, 'latin1'))
+      .join();
+  const among = (scripts: string, marks: string[]) => marks.filter((mark) => scripts.includes(mark));
+  const phoneOnly = [INBOX, 'vorla.motor.', 'injectJavaScript', 'the MAC is wrong'];
+  expect(among(read(`${process.env.ANDROID_EXPORT}/**/*.hbc`), phoneOnly)).toEqual(phoneOnly);
+  expect(among(read(`${PAGE}/**/*.js`), [...phoneOnly, 'OlmMachine'])).toEqual(['OlmMachine']);
+
+  const first = [...read(`${PAGE}/index.html`).matchAll(/<script[^>]* src="([^"]+)"/g)].map(([, src]) => PAGE + src);
+  expect(among(read(first), ['EngineView', 'OlmMachine'])).toEqual(['EngineView']);
 });

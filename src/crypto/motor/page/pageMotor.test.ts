@@ -1,5 +1,6 @@
 import 'fake-indexeddb/auto';
 import { expect, it, onTestFinished, vi } from 'vitest';
+import { backupKey } from '../backupKey';
 import { ErroDaCifra } from '../erro';
 import { wasmEngine } from '../wasmMotor';
 import { type PageEvents, START_SECONDS } from './Bridge';
@@ -44,6 +45,16 @@ it.each<[string, (page: PageEvents) => void]>([
   expect(await Promise.all(underWay)).toEqual([true, true]);
   expect(await Promise.all([motor.chavesDoAparelho(), motor.chavesDoAparelho()])).toEqual([keys, keys]);
   expect(pages.map(({ closed }) => closed)).toEqual([true, undefined]);
+});
+
+it('has the backup on or off in a new page as it was in the last', async () => {
+  const { motor, pages } = await opened();
+  await motor.ligarBackup(backupKey.chavePublicaDoBackup(backupKey.chaveDeBackupNova()), '1');
+  pages[0]!.onGone();
+  expect(await motor.backupLigado()).toBe(true);
+  await motor.desligarBackup();
+  pages[1]!.onGone();
+  expect(await motor.backupLigado()).toBe(false);
 });
 
 it('loads no page to close an engine, nor for a closed one', async () => {
