@@ -75,6 +75,7 @@ test("a guardian's rules hold people and channels, and then the time", async ({ 
 
   await expect(rui.api.requestFriend(teo.userId)).rejects.toThrow('aprova');
   expect(await eva.says(talk)).toMatch('aprova');
+  await tab(his, 'Canais');
   await his.getByRole('button', { name: own.name }).click();
   await write(his, `/join #${other.name}`);
   await see(his, 'o pedido já foi para ele');

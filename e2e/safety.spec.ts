@@ -22,6 +22,11 @@ const OFFLINE = 'sem conexão com o servidor';
 
 const open = (page: Page, name: string) => page.getByRole('button', { name }).first().click();
 
+async function openChannel(page: Page, name: string): Promise<void> {
+  await page.getByRole('tab', { name: 'Canais' }).click();
+  await open(page, name);
+}
+
 const close = (page: Page) => page.keyboard.press('Escape');
 
 test('a report from an encrypted talk silences its author, who appeals and writes again', async ({ browser }) => {
@@ -123,7 +128,7 @@ test('people and channels are reported from their menus, and only staff watch', 
     await expect(page.getByText('Denúncia enviada.')).toBeVisible();
     await close(page);
   };
-  await open(page, name);
+  await openChannel(page, name);
   await button(page, 'Mais opções').click();
   await report('Denunciar canal');
   await open(page, 'Quem está onde');
@@ -147,7 +152,7 @@ test('staff watch a channel unseen, a row for each new line, and join it by its 
   for (let line = 0; line < 200; line += 1) await send(rui, roomId, `linha ${line}`);
   const page = await openAs(browser, staff);
   await watchDraws(page, 'row');
-  await open(page, own.name);
+  await openChannel(page, own.name);
   await write(page, `/watch #${name}`);
   await expect(page.getByText('linha 199')).toBeVisible();
   await expect(page.getByText('Assistindo invisível · 1 no canal')).toBeVisible();

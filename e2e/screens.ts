@@ -1,4 +1,6 @@
 import { expect, type Locator, type Page } from '@playwright/test';
+import { PICTURES, type Picture, paint } from '../server/demo/pictures';
+import { attach, choose, mountCapture } from './photos';
 
 /** What is pressed, by the beginning of its name, or what the keyboard does. */
 type Step = string | ((page: Page) => Promise<void>);
@@ -60,6 +62,20 @@ const invited = (code: string) => async (page: Page) => {
   await page.getByRole('heading', { name: /#pedal|Convite indisponível/ }).waitFor();
   await page.evaluate(() => localStorage.removeItem('bv.pendingInvite'));
 };
+
+const painted = (name: Picture) => ({ name: `${name}.png`, mimeType: 'image/png', buffer: paint(name) });
+
+const pickPhoto: Step = async (page) => {
+  await attach(page, 'Foto', painted('praia'));
+  await opens('Enviar foto')(page);
+};
+
+const inEditor = (...more: Steps): Steps => inTrips(pickPhoto, 'Editar', opens('Editor de foto'), ...more);
+
+const mount = (mode: Parameters<typeof mountCapture>[1]) => (page: Page) => mountCapture(page, mode);
+
+const fillGallery: Step = (page) =>
+  choose(page.getByRole('button', { name: 'Permitir acesso' }), PICTURES.map(painted));
 
 /** Signs the demo's marina in. */
 export const SIGN_IN = signIn('marina', 'cafe-com-leite');
@@ -149,6 +165,19 @@ export const INSIDE: Screens = {
   'room-answer': inTrips('caio: eu levo o café', 'Responder'),
   'room-thread': inTrips('luiza: eu levo o kit', 'Abrir fio'),
   'room-attach': inTrips('Anexar'),
+  'room-gif': inTrips('Anexar', 'GIF', opens('GIFs')),
+  'photo-preview': inTrips(pickPhoto),
+  'photo-crop': inEditor('1:1'),
+  'photo-filter': inEditor('Filtros', 'Original'),
+  'photo-adjust': inEditor('Ajustar'),
+  'photo-text': inEditor('Texto', 'Adicionar texto'),
+  'photo-sticker': inEditor('Adesivos', 'Adesivo 😀'),
+  'photo-draw': inEditor('Desenhar'),
+  'camera-permission': [mount('story')],
+  'camera-story': [mount('story'), 'Permitir câmera', 'Layout'],
+  'camera-live': [mount('live'), 'Permitir câmera', 'Efeitos'],
+  'gallery-permission': [mount('video')],
+  gallery: [mount('post'), fillGallery, 'Selecionar várias', 'Foto 2'],
   'room-color': inTrips('Cor da escrita'),
   'room-emoji': inTrips('Emojis'),
   'room-schedule': inTrips('Anexar', 'Agendar mensagem', opens('Agendar mensagem')),

@@ -126,6 +126,17 @@ export async function createChannel(product: Product, operator: Account, fields:
   return channel;
 }
 
+/** The same channel, made for the same person, who never came in: the answer did not reach them. */
+export async function leftEmpty(product: Product, { userId }: Account, fields: ChannelFields) {
+  const isSame = (channel: Channel) =>
+    Object.entries(fields).every(([field, value]) => channel[field as keyof ChannelFields] === value);
+  const channel = product.channels.values().find(isSame);
+  if (!channel) return;
+  const { users } = await channelState(product, channel.roomId, 'm.room.power_levels');
+  const { membership = 'invite' } = await channelState(product, channel.roomId, 'm.room.member', userId);
+  return record(users)[userId] === OPERATOR && membership === 'invite' ? channel : undefined;
+}
+
 /** Makes the account the channel's founder; from then on its operators hand out roles below their own. */
 export async function registerChannel(product: Product, founder: Account, { roomId }: Channel): Promise<void> {
   const [settings, levels] = await Promise.all(

@@ -2,6 +2,7 @@ import { ClientEvent, SyncState } from 'matrix-js-sdk';
 import { type Json, record } from '../base/json';
 import { within } from '../base/promises';
 import type { ChatSession } from './ChatSession';
+import { operApiToWrite } from './channel/oper';
 import { members } from './members';
 import { NOT_LOADED, requireState, whenSynced } from './rooms/arrival';
 import { stateContent } from './rooms/roomState';
@@ -58,6 +59,11 @@ export const serverData = members({
       const content = this.unsynced.get(key) ?? stateContent(room, type, stateKey);
       const next = change(content);
       if (next === content) return;
+      const staff = !stateKey && operApiToWrite(this, roomId, type);
+      if (staff) {
+        await staff.operState(roomId, type, next);
+        return { key, next, isHere: () => sameJson(stateContent(room, type), next) };
+      }
       const { event_id } = await this.client.sendStateEvent(roomId, type as never, next as never, stateKey);
       return { key, next, isHere: () => room.currentState.getStateEvents(type, stateKey)?.getId() === event_id };
     });

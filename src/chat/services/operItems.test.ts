@@ -25,9 +25,13 @@ beforeAll(async () => {
       asked.push(
         `${String(address).split('/').at(-1)} ${init?.body ?? ''}`.replace(ana.userId, 'ana').replace(room, 'sala'),
       );
+      // As the network would, so that nobody waits for the sync in vain.
+      const { type, content } = JSON.parse(String(init?.body ?? '{}'));
+      if (type) await ana.client.sendStateEvent(room, type, content);
       return Response.json({});
     },
   );
+  oper.product = api;
   app = { ...appOf(oper, {}, { openRoom() {} }), api };
   await new Promise<void>((resolve) => primeSocial(api, ana.userId, resolve));
   await until(() => !!oper.room(room));
@@ -57,6 +61,10 @@ it('shows nothing of it without the flag, and all moderation at any level with i
 
 it.each<[() => ReturnType<typeof person>, string[], string, string]>([
   [person, ['Marcar como verificado'], '', 'verified {"verified":true,"note":""}'],
+  [person, ['Tirar do canal'], 'x', 'sapart {"user":"ana","room":"sala","reason":"x"}'],
+  [person, ['Bloquear no canal'], 'x', 'state {"type":"net.brevantis.modes","content":{"bans":["ana"]}}'],
+  [ofChannel, ['Mudar tópico'], 'x', 'state {"type":"m.room.topic","content":{"topic":"x"}}'],
+  [ofChannel, ['Modos do canal', 'Moderado'], '', '"events_default":10'],
   [person, [OPER, 'Mudar apelido'], 'aninha', 'nick {"nick":"aninha"}'],
   [person, [OPER, 'Mudar vhost'], '', 'vhost {"vhost":""}'],
   [() => person('rc'), [OPER, 'Restringir mídia', 'Sem câmera'], '', 'modes {"change":"-c"}'],
@@ -84,5 +92,5 @@ it.each<[() => ReturnType<typeof person>, string[], string, string]>([
   oper.oper = true;
   asked = [];
   await choose(menu(), way, typed);
-  expect(asked[0]).toBe(request);
+  expect(asked.join('\n')).toContain(request);
 });

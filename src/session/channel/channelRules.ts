@@ -50,7 +50,7 @@ export const channelRules = members({
   /** Whether the user has to accept the rules before talking. The first answer for a channel comes later. */
   rulesPending(roomId: string): boolean {
     const { version } = this.channelRules(roomId);
-    if (!version || this.powerOf(roomId, this.userId) >= HALF_OPERATOR) return false;
+    if (!version || this.oper || this.powerOf(roomId, this.userId) >= HALF_OPERATOR) return false;
     const seen = this.rulesSeen.get(roomId);
     if (seen === undefined) ignore(askAccepted(this, roomId));
     return seen !== undefined && seen !== UNKNOWN && seen < version;

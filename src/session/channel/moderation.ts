@@ -8,6 +8,7 @@ import { MUTE_UNTIL_EVENT, REJOIN_EVENT } from '../eventTypes';
 import { members } from '../members';
 import { memberNick, typedNick } from '../rooms/names';
 import { aliasOf } from '../rooms/roomState';
+import { operApiTo } from './oper';
 import { POWER_LEVELS } from './powers';
 
 const REJOIN_DELAY_MS = 1500;
@@ -32,11 +33,19 @@ export const moderation = members({
   },
 
   async kick(roomId: string, userId: string, reason = ''): Promise<void> {
-    await this.client.kick(roomId, userId, reason || undefined);
+    const staff = operApiTo('kick', this, roomId, userId);
+    await (staff ? staff.saPart(userId, roomId, reason) : this.client.kick(roomId, userId, reason || undefined));
   },
 
   async ban(roomId: string, userId: string, reason = ''): Promise<void> {
-    await this.client.ban(roomId, userId, reason || undefined);
+    const staff = operApiTo('ban', this, roomId, userId);
+    if (!staff) return void (await this.client.ban(roomId, userId, reason || undefined));
+    await this.changeState(roomId, MODES_EVENT, (modes) => ({
+      ...modes,
+      bans: [...new Set(texts(modes.bans)).add(userId)],
+    }));
+    if (this.client.getRoom(roomId)?.getMember(userId)?.membership === 'join')
+      await staff.saPart(userId, roomId, reason);
   },
 
   async unban(roomId: string, userId: string): Promise<void> {

@@ -143,7 +143,7 @@ const isOfState = ({ mode, arg = '' }: ModeChange): boolean =>
   mode === 'b' ? isMask(arg) : 'eI'.includes(mode) ? arg !== '' : 'klWciMCVN'.includes(mode);
 
 async function changePowers(session: ChatSession, roomId: string, changes: ModeChange[]): Promise<void> {
-  const mine = session.powerOf(roomId, session.userId);
+  const mine = session.oper ? Number.POSITIVE_INFINITY : session.powerOf(roomId, session.userId);
   if (mine < session.levels(roomId).powers) throw new Error(session.noPowerModesError(roomId, mine));
   if (changes.some(({ arg }) => arg && !arg.includes(':'))) await session.client.getRoom(roomId)?.loadMembersIfNeeded();
   for (const change of changes) refuseRole(session, roomId, change, mine);

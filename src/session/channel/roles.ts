@@ -69,12 +69,13 @@ export const roles = members({
       const may = (needed: number) => userId !== this.userId && canModerate(mine, theirs, needed);
       return { kick: may(kick), ban: may(ban), mute: may(powers) };
     };
-    return this.memo(`rights:${roomId}:${userId}`, compare, `state:${roomId}`);
+    const rights = this.memo(`rights:${roomId}:${userId}`, compare, `state:${roomId}`);
+    return this.oper && this.product && userId !== this.userId ? { ...rights, kick: true, ban: true } : rights;
   },
 
   /** Whether the user may change the channel's settings and modes. */
   canEditChannel(roomId: string): boolean {
-    return this.powerOf(roomId, this.userId) >= this.levels(roomId).state;
+    return this.oper || this.powerOf(roomId, this.userId) >= this.levels(roomId).state;
   },
 
   /** Everybody with a role, the highest first. */

@@ -13,7 +13,7 @@ const remove: Commands['kick'] & Commands['ban'] = async (session, roomId, { kin
   if (kind === 'ban' && membership === 'ban') return { error: `${name} já está bloqueado neste canal` };
   const [mine, theirs] = [session.userId, id].map((user) => session.levelIn(roomId, user)) as [number, number];
   const refusal = moderationRefusal(kind, mine, theirs, session.levels(roomId)[kind], name);
-  if (refusal) return { error: refusal };
+  if (refusal && !(session.oper && session.product)) return { error: refusal };
   await session[kind](roomId, id, reason);
 };
 
