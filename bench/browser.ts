@@ -8,7 +8,7 @@ import { startServers } from '../server/start';
 const SLOWER = 4;
 
 /** The compressed size of all script that the page asks for, in KB; it grows with what the page loads. */
-function scriptSize(page: Page): () => Promise<number> {
+export function scriptSize(page: Page): () => Promise<number> {
   const files: Promise<number>[] = [];
   page.on('response', (reply) => {
     if (reply.url().endsWith('.js')) files.push(reply.body().then((body) => gzipSync(body).length / 1024));

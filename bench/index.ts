@@ -1,11 +1,14 @@
 import { browser } from './browser';
+import { channels } from './channels';
 import { encryption } from './crypto';
 import { firstSync } from './firstSync';
+import { forum } from './forum';
+import { photo } from './photo';
 import { reading } from './reading';
 
 // Sessions tell that Node has no place for their keys.
 console.warn = () => {};
-const MEASURES = { firstSync, reading, encryption, browser };
+const MEASURES = { firstSync, reading, encryption, browser, photo, channels, forum };
 
 /** Those that the command names, else all. */
 const named = Object.entries(MEASURES).filter(([name]) => process.argv.includes(name));

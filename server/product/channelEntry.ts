@@ -15,8 +15,10 @@ const greetedOf = saved('greeted', (_: Channel) => new Map<string, string>());
 /** The id of the event with which somebody came in; empty once a new name or picture has taken its place. */
 async function joinOf(product: Product, room: string, userId: string): Promise<string> {
   const { chunk } = await asChanserv(product, 'GET', path`/rooms/${room}/members?membership=join`);
-  const event = record(list(chunk).find((member) => record(member).state_key === userId));
-  return record(record(event.unsigned).prev_content).membership === 'join' ? '' : text(event.event_id);
+  const id = text(record(list(chunk).find((member) => record(member).state_key === userId)).event_id);
+  // Not every homeserver tells in the list what stood there before.
+  const { unsigned } = await asChanserv(product, 'GET', path`/rooms/${room}/event/${id}`);
+  return record(record(unsigned).prev_content).membership === 'join' ? '' : id;
 }
 
 /** What meets people who come into a channel: its rules and its greeting. */

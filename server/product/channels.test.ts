@@ -170,6 +170,22 @@ it.runIf(isLocal)('keeps out the young, also when invited, and the unverified wi
   expect([await statusOf(plain.api.follow(room)), await statusOf(verified.api.follow(room))]).toEqual([403, 200]);
 });
 
+it('gives a channel again to its maker whose answer was lost, and to nobody else', async () => {
+  const [ana, bia] = await Promise.all([someone(), someone()]);
+  const fields = {
+    alias: `c-${crypto.randomUUID()}`,
+    topic: '',
+    entry_mode: 'open',
+    min_age: 13,
+    listed: true,
+  } as const;
+  const made = await ana.api.createChannel(fields);
+  expect(await ana.api.createChannel(fields)).toEqual(made);
+  expect(await statusOf(bia.api.createChannel(fields))).toBe(409);
+  await ana.join(made.room_id!);
+  expect(await statusOf(ana.api.createChannel(fields))).toBe(409);
+});
+
 it('greets once for each join', async () => {
   const { room, set, said } = await founded();
   await set(CHANNEL_EVENT, { rules: { welcome: 'Oi!', welcome_mode: 'fixed' } });

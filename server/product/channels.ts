@@ -6,7 +6,15 @@ import { normalizeChannel } from '../../src/text/nick';
 import { notAdmitted } from './admission';
 import { ageOf } from './age';
 import { placeOf } from './cep';
-import { channelOf, createChannel, refreshed, registerChannel, staffChannel } from './channelRooms';
+import {
+  type ChannelFields,
+  channelOf,
+  createChannel,
+  leftEmpty,
+  refreshed,
+  registerChannel,
+  staffChannel,
+} from './channelRooms';
 import type { Channel, Product } from './product';
 import { body, type Env, levelIn, Refusal } from './request';
 
@@ -46,13 +54,14 @@ export function channels(product: Product): Hono<Env> {
       if (!MIN_AGE_CHOICES.some(({ v }) => v === minAge)) throw new Refusal(400, 'idade mínima inválida');
       const tooYoung = notAdmitted(product, me.userId, { min_age: minAge });
       if (tooYoung) throw new Refusal(403, `${tooYoung}: você não poderia entrar nele`);
-      const { roomId } = await createChannel(product, me, {
+      const wanted: ChannelFields = {
         name,
         topic: shortText(fields.topic, 500),
         entryMode: oneOf(['invite'], fields.entry_mode, 'open'),
         minAge,
         listed: fields.listed !== false,
-      });
+      };
+      const { roomId } = (await leftEmpty(product, me, wanted)) ?? (await createChannel(product, me, wanted));
       return c.json({ room_id: roomId });
     })
     .post('/v1/channels/:room/register', async (c) => {
