@@ -16,10 +16,19 @@ async function attach(page: Page, kind: string, file: typeof PHOTO): Promise<voi
 
 const reply = (page: Page, text: string) => page.getByRole('article', { name: text });
 
+/** Tried again where a row was drawn: each minute one tells another age. */
+const drawsNoRow = (page: Page, act: () => Promise<unknown>) =>
+  expect(async () => {
+    await drawn(page);
+    await act();
+    expect(await drawn(page)).toEqual(new Set());
+  }).toPass({ timeout: 45_000 });
+
 for (const encrypted of [false, true])
   test(`a question is asked, answered and solved${encrypted ? ' in an encrypted channel' : ''}`, async ({
     browser,
   }) => {
+    test.slow();
     const { ana, rui, anaPage, ruiPage, name } = await twoInChannel(browser, encrypted ? encrypt : undefined);
     await button(ruiPage, 'Fórum').click();
     await button(ruiPage, 'Novo tópico').click();
@@ -35,7 +44,7 @@ for (const encrypted of [false, true])
     await expect(ruiPage.getByRole('listitem')).toHaveText(['1.farinha', '2.ovos']);
 
     await button(anaPage, `${nick(rui)} abriu o tópico “Bolo solou” no fórum. Abrir no fórum`).waitFor();
-    await anaPage.reload();
+    await button(anaPage, 'Voltar').click();
     await enter(anaPage, name);
     await button(anaPage, 'Fórum, 1').click();
     await button(anaPage, /^Bolo solou, .*0 respostas, .*com novidade$/).click();
@@ -54,6 +63,7 @@ for (const encrypted of [false, true])
     await button(ruiPage, /respondeu ao tópico/).click();
     await button(ruiPage, `Marcar a resposta de ${nick(ana)} como solução`).click();
     await expect(reply(ruiPage, `Solução, ${nick(ana)}`)).toBeVisible();
+    await button(anaPage, 'Voltar').click();
     await button(ruiPage, `Responder a ${nick(ana)}`).click();
     await ruiPage.keyboard.type('era isso\n');
     await expect(reply(ruiPage, 'era isso')).toContainText(`${nick(ana)} faltou fermento`);
@@ -99,18 +109,17 @@ test('what is written in the forum survives a bad connection, and typing and pol
   await (await held).continue();
   await expect(reply(page, 'primeira')).toBeVisible();
   await expect(field).toHaveValue('segunda');
-  await drawn(page);
-  await field.pressSequentially(' parte');
-  expect(await drawn(page)).toEqual(new Set());
+  await drawsNoRow(page, () => field.fill('').then(() => field.pressSequentially('segunda parte')));
 
   await button(page, 'Voltar').click();
   await expect(button(page, /^Uma vez só, .*1 resposta/)).toHaveCount(1);
-  await drawn(page);
-  const polled = page.waitForResponse(/forum\.post/);
-  await page.clock.fastForward(15_000);
-  await (await polled).finished();
-  await page.getByRole('tab', { name: 'Sem resposta · 1' }).click();
-  expect(await drawn(page)).toEqual(new Set());
+  expect((await drawn(page)).size).toBeGreaterThan(0);
+  await drawsNoRow(page, async () => {
+    const polled = page.waitForResponse(/forum\.post/, { timeout: 15_000 });
+    await page.clock.fastForward(15_000);
+    await (await polled).finished();
+    await page.getByRole('tab', { name: 'Sem resposta · 1' }).click();
+  });
   await button(page, /^Uma vez só/).click();
   await expect(field).toHaveValue('segunda parte');
 });

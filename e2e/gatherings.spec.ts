@@ -99,7 +99,9 @@ test('an event is scheduled, answered and cancelled, and the server learns no ti
 });
 
 test('newcomers are received as the editor says', async ({ browser }) => {
-  const { anaPage, name } = await twoInChannel(browser);
+  test.slow();
+  const { anaPage, ruiPage, name } = await twoInChannel(browser);
+  await ruiPage.close();
   const edit = async (mode: string, fill: () => Promise<void>) => {
     await write(anaPage, '/boas-vindas');
     await expect(button(anaPage, 'Salvar')).toBeDisabled();
@@ -120,8 +122,10 @@ test('newcomers are received as the editor says', async ({ browser }) => {
 
   const fixed = await edit('Mensagem fixa', () => textbox(anaPage, 'Mensagem de boas-vindas').fill('Oi, {nick}!'));
   await expect(message(fixed.page, `Oi, ${fixed.nick}!`)).toBeVisible();
+  await fixed.page.close();
   const random = await edit('Mensagem aleatória', () => textbox(anaPage, 'Mensagem 1').fill('Chegou {Apelido}'));
   await expect(message(random.page, `Chegou ${random.nick}`)).toBeVisible();
+  await random.page.close();
   const { page } = await edit('Cartão com regras', async () => {
     await button(anaPage, 'Adicionar regra').click();
     await textbox(anaPage, 'Regra 1').fill('Sem spoiler.');

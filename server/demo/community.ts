@@ -77,7 +77,7 @@ function events(send: Send, now: number): void {
   };
   const thisHour = now - (now % HOUR);
   schedule('luiza', 46 * HOUR, 'luiza marina caio', {
-    title: 'Feira de domingo, em bando',
+    title: 'Ida à feira, em bando',
     description: 'Pastel por conta de quem chegar por último.',
     starts: thisHour - DAY,
     mode: 'presencial',
@@ -91,7 +91,7 @@ function events(send: Send, now: number): void {
     mode: 'online',
     link: 'https://vorla.app/cozinha',
   });
-  schedule('luiza', 80 * MINUTE, 'luiza duda camila', {
+  schedule('luiza', 80 * MINUTE, 'luiza duda camila yara', {
     title: 'Noite do nhoque',
     description: 'Leve um molho e um garfo. A batata é por nossa conta.',
     starts: dayAt(now, 3, 19, 30),

@@ -1,8 +1,8 @@
 import type { CallPerson, VoiceSession } from '../api/calls';
 import { DAY, MINUTE } from '../base/calendar';
+import { answersText } from '../chat/timelineRows';
 import { type ChannelEvent, eventEnd, eventWhen } from './events';
 import type { ForumTopic } from './forum';
-import { repliesText } from './forumTexts';
 
 /** How far ahead an event may start, and how long ago a topic may have moved, to be listed. */
 export const EVENT_FEED_WINDOW = 7 * DAY;
@@ -85,7 +85,7 @@ export function channelActivity({ call, sessions, events, threads, now, forumSin
       kind: 'forum' as const,
       key: `forum:${id}`,
       title,
-      detail: replies.length ? `${senderName} · ${repliesText(replies.length)}` : senderName,
+      detail: replies.length ? `${senderName} · ${answersText(replies.length)}` : senderName,
       live: false,
       ts: lastActivity,
       count: replies.length,

@@ -2,8 +2,6 @@ import { daysAhead, MINUTE } from '../base/calendar';
 import { hhmm, shortWhen } from '../base/dates';
 import type { ChatSession } from '../session/ChatSession';
 
-export const repliesText = (count: number): string => `${count} ${count === 1 ? 'resposta' : 'respostas'}`;
-
 /** "agora", "há 5 min", "há 3 h", "ontem", "03/11" */
 export function agoText(ts: number, now = Date.now()): string {
   const minutes = Math.round((now - ts) / MINUTE);

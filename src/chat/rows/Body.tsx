@@ -21,7 +21,13 @@ export function Body({ c, l, mine, color, lineHeight }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const Card = cardOf(l);
-  if (Card) return <Card app={c.app} roomId={c.roomId} l={l} />;
+  if (Card) {
+    return (
+      <View style={s.card}>
+        <Card app={c.app} roomId={c.roomId} l={l} />
+      </View>
+    );
+  }
   if (l.media && !l.removed) {
     return (
       <View style={s.media}>
@@ -56,6 +62,7 @@ export function Body({ c, l, mine, color, lineHeight }: Props) {
 }
 
 const makeStyles = styles((t) => ({
+  card: { marginVertical: 2 },
   media: { alignItems: 'flex-start', marginTop: 2 },
   question: {
     alignSelf: 'flex-start',

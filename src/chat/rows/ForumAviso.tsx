@@ -7,12 +7,14 @@ import { RichText } from '../../text/screens/RichText';
 import { useFont } from '../../ui/font';
 import { nickInk } from '../../ui/ink';
 import { styles, useStyles } from '../../ui/theme';
+import { readableAccent } from '../../ui/themes/contrast';
 import type { RowContext } from '../rowContext';
 
 /** A topic or a reply of the forum, told in the channel's chat; it leads there. */
 export function ForumAviso({ c: { app, roomId, t }, l, forum }: { c: RowContext; l: ChatLine; forum: ForumNotice }) {
   const s = useStyles(makeStyles);
   const f = useFont(app.irc);
+  const color = readableAccent(nickInk(l.sender, t), { fg: t.fg, card: t.sec });
   const sentence = avisoForumTitulo(forum);
   return (
     <Pressable
@@ -22,7 +24,7 @@ export function ForumAviso({ c: { app, roomId, t }, l, forum }: { c: RowContext;
       style={({ pressed }) => [s.card, pressed && s.pressed]}
     >
       <Text numberOfLines={4} style={s.line}>
-        <Text style={{ fontWeight: '700', color: nickInk(l.sender, t) }}>{l.senderName}</Text> {sentence} · {hhmm(l.ts)}
+        <Text style={{ fontWeight: '700', color }}>{l.senderName}</Text> {sentence} · {hhmm(l.ts)}
       </Text>
       {forum.kind === 'reply' && !!forum.to?.body && <Quote {...forum.to} />}
       {!!forum.body && (

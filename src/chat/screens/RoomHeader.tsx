@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Text, View } from 'react-native';
+import { Text, useWindowDimensions, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import { number } from '../../base/json';
 import type { ActivityCounts } from '../../community/activity';
@@ -34,21 +34,24 @@ export function RoomHeader(props: Props) {
 function ChannelHeader({ app, room, counts, onPeople, onMenu }: Props) {
   const { session, nav } = app;
   const { id, name, avatar } = room;
+  const s = useStyles(makeStyles);
+  // Five buttons leave a small phone room for the picture or for the name.
+  const isTight = useWindowDimensions().width < 400 && !!counts;
   const online = useSession(session, (of) => of.members(id).filter(({ presence }) => presence === 'online').length);
   const slow = useSession(session, (of) => number(of.modesState(id).slow));
   return (
     <RoomHead
       mono
       onBack={nav.back}
-      lead={<ChanBadge session={session} name={name} avatar={avatar} size={28} />}
+      lead={!isTight && <ChanBadge session={session} name={name} avatar={avatar} size={28} />}
       title={name}
       sub={`${online} online${slow > 0 ? ` · modo lento ${slow} s` : ''}`}
       right={
-        <>
+        <View style={s.buttons}>
           {counts && <CountBtns app={app} roomId={id} counts={counts} />}
           <HeadBtn n="users" label="Quem está onde" onPress={onPeople} />
           <HeadBtn n="dotsV" label="Mais opções" onPress={onMenu} />
-        </>
+        </View>
       }
     />
   );
@@ -106,6 +109,7 @@ const makeStyles = styles((t, look) => {
   const { k, ff } = compact(look);
   return {
     sub: { flexShrink: 1, fontFamily: ff ?? t.font, fontSize: 12 * k, lineHeight: 14.5 * k },
+    buttons: { flexDirection: 'row', gap: 5 },
     ok: { color: t.ok },
     cipher: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   };

@@ -54,6 +54,6 @@ const makeStyles = styles((t, look) => {
     },
     top: { flexDirection: 'row', alignItems: 'center', gap: 6 },
     kind: f(11.5, { fontWeight: '700', letterSpacing: 0.6, color: t.prt }),
-    about: f(12, { flex: 1, color: t.mf }),
+    about: f(12, { flex: 1, minWidth: 0, color: t.mf }),
   };
 });

@@ -53,7 +53,7 @@ export function FormPage({ icon, brand, title, sub, onClose, foot, children }: P
             {title}
           </Text>
           {!!sub && (
-            <Text numberOfLines={1} style={s.hint}>
+            <Text numberOfLines={2} style={s.hint}>
               {sub}
             </Text>
           )}
@@ -223,7 +223,7 @@ export function SendBtn({ label, busy, busyLabel = 'Enviando…', name, icon = '
 }
 
 const makeStyles = styles((t) => ({
-  head: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingLeft: 20, paddingRight: 10 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingLeft: 20, paddingRight: 10, paddingBottom: 6 },
   tile: { padding: 10, borderRadius: t.radiusSm, backgroundColor: t.pr },
   title: { fontFamily: t.display, fontSize: 20, fontWeight: '700', color: t.fg },
   wide: { flex: 1 },

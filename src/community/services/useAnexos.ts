@@ -46,18 +46,22 @@ export function useAnexos(session: ChatSession, roomId: string, place = roomId) 
     if (!picked) return;
     await uploading(async () => {
       const att = { ...(await session.uploadAttachment(roomId, picked.blob)), ...picked.dims };
-      const entry = isPhoto(att)
-        ? { att, orig: picked, preview: picked.uri ?? (await addressOf(picked.blob)) }
-        : { att };
+      const uri = isPhoto(att) && (picked.uri ?? (await addressOf(picked.blob)));
+      const entry = uri ? { att, preview: uri, orig: { ...picked, uri } } : { att };
       change((state) => ({ list: [...state.list, entry] }));
     }, 'não deu para anexar');
   };
 
   const aplicarEdicao = (index: number, { blob, width: w, height: h, uri }: EditedPhoto, edit: PhotoEdit) => {
-    const { orig } = list[index]!;
+    const { orig, preview, edit: earlier } = list[index]!;
     editar(undefined);
     return uploading(async () => {
-      const edited = { att: { ...(await session.uploadAttachment(roomId, blob)), w, h }, preview: uri, orig, edit };
+      const att = await session.uploadAttachment(roomId, blob).catch((failure) => {
+        revokeLocalMedia(uri);
+        throw failure;
+      });
+      const edited = { att: { ...att, w, h }, preview: uri, orig, edit };
+      if (earlier && preview) revokeLocalMedia(preview);
       change((state) => ({ list: state.list.map((entry) => (entry.orig === orig ? edited : entry)) }));
     }, 'não deu para enviar a foto editada');
   };

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ChatSession } from '../ChatSession';
-import { channel, signInAll, until } from '../testing';
+import { channel, intercept, signInAll, until } from '../testing';
 
 const question = { question: 'Pizza ou sushi?', answers: ['Pizza', 'Sushi'], multiple: false, anonymous: false };
 
@@ -38,4 +38,19 @@ it.each([false, true])('counts votes until the poll ends (encrypted: %s)', async
   await until(() => everybody.every((session) => pollOf(session, roomId, id)!.closed));
   await bia.endPoll(roomId, id);
   await expect(caio.votePoll(roomId, id, ['op1'])).rejects.toThrow('esta enquete já foi encerrada');
+});
+
+it('takes back a vote that did not go out', async () => {
+  const [ana] = await signInAll('ana');
+  const roomId = await channel(ana, []);
+  const id = await ana.sendPoll(roomId, { question: 'Hoje?', answers: ['a', 'b'], multiple: false, anonymous: false });
+  const line = () => ana.timeline(roomId).find(({ poll }) => poll)!;
+  await until(() => ana.client.getRoom(roomId)!.findEventById(id)?.status === null);
+  intercept(ana, async (address, send) => {
+    if (!address.includes('/send/')) return send();
+    await until(() => line().poll!.total);
+    throw new TypeError('fetch failed');
+  });
+  await expect(ana.votePoll(roomId, id, ['op1'])).rejects.toThrow();
+  expect(line().poll).toMatchObject({ total: 0, mine: [] });
 });

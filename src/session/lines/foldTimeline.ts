@@ -59,14 +59,17 @@ export function timelineFolder(
   };
   let base: ReturnType<typeof start> | undefined;
   let settled = NOTHING;
+  /** The relations count something that is still being sent, and may be gone by the next call. */
+  let isTentative = false;
   return (events, local) => {
     const isSame = settled.events.every((event, i) => event === events[i]);
-    if (!base || !isSame || events.slice(settled.events.length).some(changesOthers)) {
+    if (!base || !isSame || isTentative || events.slice(settled.events.length).some(changesOthers)) {
       base = start(events);
       settled = NOTHING;
     }
     const more = events.slice(settled.events.length);
     const changing = more.findIndex(({ status, locked }) => status !== 'sent' || locked === 'opening');
+    isTentative = changing >= 0 && more.slice(changing).some(changesOthers);
     settled = fold(settled, changing < 0 ? more : more.slice(0, changing), base);
     const { lines, missed } = changing < 0 ? settled : fold(settled, more.slice(changing), base);
     return withServerLines(lines, changing < 0 ? [] : lines.filter(({ failed }) => failed), missed, local, base.room);

@@ -77,7 +77,7 @@ function Block({ block, ...look }: Look & { block: RichBlock }) {
               <Text style={[base, { minWidth: 18, textAlign: 'right' }]}>
                 {block.t === 'ol' ? `${place + 1}.` : '•'}
               </Text>
-              <Text selectable style={[base, { flex: 1 }]}>
+              <Text selectable style={[base, { flex: 1, minWidth: 0 }]}>
                 <Inline nodes={item} t={t} size={size} />
               </Text>
             </View>

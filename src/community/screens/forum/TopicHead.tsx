@@ -1,12 +1,13 @@
 import { Text, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
+import { answersText } from '../../../chat/timelineRows';
 import { RichText } from '../../../text/screens/RichText';
 import { Avatar } from '../../../ui/Avatar';
 import { Botao } from '../../../ui/Botao';
 import { fontOf, useFont } from '../../../ui/font';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import type { ForumTopic } from '../../forum';
-import { dayTime, repliesText } from '../../forumTexts';
+import { dayTime } from '../../forumTexts';
 import { ResolvedTag, Tag } from '../Tag';
 import { Files } from './Files';
 
@@ -24,7 +25,7 @@ export function TopicHead({ app: { session, irc }, topic, category, onResolve }:
   const t = useTheme();
   const f = useFont(irc);
   const { title, body, sender, senderName, ts, replies, resolved, attachments } = topic;
-  const facts = [dayTime(ts, session.serverNow()), repliesText(replies.length)];
+  const facts = [dayTime(ts, session.serverNow()), answersText(replies.length)];
   return (
     <View style={s.head}>
       {(!!category || resolved) && (

@@ -1,12 +1,12 @@
 import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
+import { answersText } from '../../../chat/timelineRows';
 import { richPlain } from '../../../text/richText';
 import { Avatar } from '../../../ui/Avatar';
 import { fontOf } from '../../../ui/font';
 import { Icon } from '../../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import type { ForumTopic } from '../../forum';
-import { repliesText } from '../../forumTexts';
 import { ResolvedTag, Tag } from '../Tag';
 
 interface Props {
@@ -26,7 +26,7 @@ export const TopicRow = memo(function TopicRow({ topic, category, ago, unread, o
     title,
     resolved && 'resolvido',
     `de ${senderName}`,
-    repliesText(replies.length),
+    answersText(replies.length),
     ago,
     unread && 'com novidade',
   ];

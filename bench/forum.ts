@@ -1,0 +1,49 @@
+import { chromium, type Page } from '@playwright/test';
+import { enter } from '../e2e/community';
+import { adult, button, openAs } from '../e2e/people';
+import { buildPage } from '../scripts/buildPage';
+import { findChromium } from '../scripts/chromium';
+import { sendEvent } from '../server/homeserver/events';
+import { startServers } from '../server/start';
+import { channel } from '../server/testing';
+import { FORUM_POST, FORUM_REPLY } from '../src/community/forum';
+import { medians } from './medians';
+
+const ROUNDS = 9;
+const BODY = 'Sai lindo do forno e **cinco minutos depois** vira panqueca.\n- polvilho azedo\n- forno a 180 °C';
+
+/** Opening a long forum against opening a short one, in Chromium; each asks the server, and fills the screen. */
+export async function forum(): Promise<Record<string, number>> {
+  const { url, hs, stop } = await startServers({ page: buildPage() });
+  const window = await chromium.launch({ executablePath: findChromium() });
+  const opening = async (events: number) => {
+    const ana = await adult('ana', url);
+    const { roomId, name } = await channel({ api: url, url }, ana, { registered: true });
+    const send = (type: string, content: object) =>
+      sendEvent(hs, { account: hs.accounts.get(ana.userId)!, roomId, type, content: { body: BODY, ...content } });
+    for (let n = 0; n < events / 2; n += 1)
+      send(FORUM_REPLY, { post: send(FORUM_POST, { title: `Tópico ${n}` }).event_id });
+    const page = await openAs(window, ana);
+    await enter(page, name);
+    return async () => {
+      await button(page, /^Fórum, \d+/).waitFor();
+      const time = await timeToOpen(page);
+      await button(page, 'Voltar').click();
+      await button(page, /^Fórum, \d+/).waitFor();
+      return time;
+    };
+  };
+  const { short, long } = await medians(ROUNDS, { short: await opening(50), long: await opening(500) });
+  await window.close();
+  await stop();
+  return { 'opening a forum of 500 events, against one of 50': long / short };
+}
+
+/** From the press on the forum's button until topics are drawn, by the page's own clock. */
+const timeToOpen = (page: Page): Promise<number> =>
+  page.evaluate(async () => {
+    const start = performance.now();
+    document.querySelector<HTMLElement>('[aria-label^="Fórum"]')!.click();
+    while (!document.querySelector('[aria-label^="Tópico "]')) await new Promise(requestAnimationFrame);
+    return performance.now() - start;
+  });
