@@ -105,7 +105,7 @@ export async function addAgent(product: Product, channel: Channel, form: AgentFo
 function test({ provider, model }: Agent): AgentTest {
   const models = MODELS[provider];
   return models.includes(model)
-    ? { ok: true, reply: `Resposta de teste: ${NO_MODEL_RUNS}.`, models }
+    ? { ok: true, reply: `Resposta de teste: ${NO_MODEL_RUNS}`, models }
     : { ok: false, error: `${NO_MODEL_RUNS}, e só conhece os da sua lista de teste`, models };
 }
 

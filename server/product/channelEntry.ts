@@ -17,8 +17,8 @@ async function joinOf(product: Product, room: string, userId: string): Promise<s
   const { chunk } = await asChanserv(product, 'GET', path`/rooms/${room}/members?membership=join`);
   const id = text(record(list(chunk).find((member) => record(member).state_key === userId)).event_id);
   // Not every homeserver tells in the list what stood there before.
-  const { unsigned } = await asChanserv(product, 'GET', path`/rooms/${room}/event/${id}`);
-  return record(record(unsigned).prev_content).membership === 'join' ? '' : id;
+  const { event } = await asChanserv(product, 'GET', path`/rooms/${room}/context/${id}?limit=0`);
+  return record(record(record(event).unsigned).prev_content).membership === 'join' ? '' : id;
 }
 
 /** What meets people who come into a channel: its rules and its greeting. */

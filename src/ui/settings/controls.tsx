@@ -3,6 +3,7 @@ import { Pressable, type StyleProp, Text, TextInput, View, type ViewStyle } from
 import { Icon } from '../Icon';
 import { pressedState } from '../pressed';
 import { MONO, styles, useStyles, useTheme } from '../theme';
+import { readableOn } from '../themes/contrast';
 
 interface BtnProps {
   label: string;
@@ -22,7 +23,7 @@ export function Btn({ label, name = label, onPress, kind = 'o', disabled, small,
   const look = {
     o: { fill: t.card, border: t.bd, text: t.fg },
     p: { fill: t.pr, border: t.pr, text: t.onPr },
-    danger: { fill: t.de, border: t.de, text: '#fff' },
+    danger: { fill: t.de, border: t.de, text: readableOn(t.de) },
   }[kind];
   return (
     <Pressable
@@ -85,7 +86,11 @@ export function Pill({ label, on, onPress, disabled, onRemove }: PillProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const color = on ? t.onPr : t.fg;
-  const text = <Text style={[s.pillLabel, { color }]}>{label}</Text>;
+  const text = (
+    <Text numberOfLines={2} style={[s.pillLabel, { color }]}>
+      {label}
+    </Text>
+  );
   return (
     <View aria-disabled={disabled} style={[s.pill, on && s.pillOn, disabled && s.dimmed]}>
       {onPress && !disabled ? (
@@ -176,6 +181,7 @@ const makeStyles = styles((t) => ({
   pill: {
     flexDirection: 'row',
     alignItems: 'center',
+    maxWidth: '100%',
     minHeight: 32,
     borderRadius: 99,
     backgroundColor: t.sec,

@@ -23,7 +23,7 @@ export default function CriarCanal({ app }: { app: AppContext }) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const [form, setForm] = useState(blankChannelForm);
-  const [incomplete, setIncomplete] = useState('');
+  const [incomplete, setIncomplete] = useState<{ roomId: string; report: string }>();
   const { busy, error, run, clear } = useAction();
   const isShown = useIsShown();
   const tellLate = useContext(TellLate);
@@ -34,19 +34,22 @@ export default function CriarCanal({ app }: { app: AppContext }) {
     setForm((before) => ({ ...before, ...fields }));
     if (!('name' in fields || 'cep' in fields)) return;
     clear();
-    setIncomplete('');
+    setIncomplete(undefined);
+  };
+  const open = (roomId: string) => {
+    app.nav.back();
+    app.nav.openRoom(roomId);
   };
   const create = () =>
     run(async () => {
-      setIncomplete('');
+      setIncomplete(undefined);
       const wrong = newChannelError(form);
       if (wrong) throw new Error(wrong);
       const { roomId, problems } = await createChannel(app, form);
       const report = `Canal criado, mas faltou aplicar: ${problems.join('; ')}`;
-      if (problems.length) return (isShown() ? setIncomplete : tellLate)(report);
-      if (!isShown()) return;
-      app.nav.back();
-      app.nav.openRoom(roomId);
+      if (!isShown()) return problems.length && tellLate(report);
+      if (problems.length) setIncomplete({ roomId, report });
+      else open(roomId);
     });
 
   const part = { form, onChange: change };
@@ -63,7 +66,8 @@ export default function CriarCanal({ app }: { app: AppContext }) {
       {/* In sight of both buttons. */}
       {!!(error || incomplete) && (
         <View style={s.error}>
-          <Outcome error={error || incomplete} />
+          <Outcome error={error || incomplete?.report} />
+          {incomplete && <Botao small label="Abrir o canal" onPress={() => open(incomplete.roomId)} />}
         </View>
       )}
       <ScrollView keyboardShouldPersistTaps="handled">
@@ -101,6 +105,7 @@ const makeStyles = styles((t) => ({
   },
   title: { flex: 1, fontFamily: t.font, fontSize: 17, fontWeight: '700', color: t.fg },
   error: {
+    gap: 8,
     paddingHorizontal: 16,
     paddingVertical: 10,
     borderBottomWidth: 1,
