@@ -39,12 +39,18 @@ export default defineConfig({
           ...limits,
           name: 'app',
           include: ['src/**/*.test.ts'],
-          exclude: ['**/*.{library,phone}.test.ts'],
+          exclude: ['**/*.{library,native,phone}.test.ts'],
           server: { deps: { inline: ['matrix-js-sdk'] } },
         },
       },
-      // On the Matrix library's own crypto package.
-      { test: { ...limits, name: 'servers', include: ['{server,scripts}/**/*.test.ts', 'src/**/*.library.test.ts'] } },
+      // On the Matrix library's own crypto package, and with the phone's files of `src/platform/`.
+      {
+        test: {
+          ...limits,
+          name: 'servers',
+          include: ['{server,scripts}/**/*.test.ts', 'src/**/*.{library,native}.test.ts'],
+        },
+      },
       ...(process.env.ANDROID_EXPORT ? [phone] : []),
     ],
   },

@@ -3,6 +3,7 @@ import { type Browser, expect, type Page, type Route } from '@playwright/test';
 import { PICTURES, paint } from '../server/demo/pictures';
 import { expectAccessible } from './accessible';
 import { adult, button, encryptedRoom, field, openAs, test } from './people';
+import { attach, inPreview } from './photos';
 
 /** Ana and Rui, who both look at an encrypted group. */
 async function inGroup(browser: Browser) {
@@ -11,13 +12,6 @@ async function inGroup(browser: Browser) {
   const pages = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
   for (const page of pages) await button(page, /^Viagem/).click();
   return pages as [Page, Page];
-}
-
-async function attach(page: Page, kind: string, file: { name: string; mimeType: string; buffer: Buffer }) {
-  await button(page, 'Anexar').click();
-  const chooser = page.waitForEvent('filechooser');
-  await page.getByRole('dialog', { name: 'Mandar' }).getByRole('button', { name: kind }).click();
-  await (await chooser).setFiles(file);
 }
 
 const photo = (index: number) => ({
@@ -29,8 +23,10 @@ const photo = (index: number) => ({
 test('photos, files and voice messages reach the other person', async ({ browser }) => {
   const [ana, rui] = await inGroup(browser);
   await attach(ana, 'Foto', photo(0));
+  await inPreview(ana, 'Enviar');
   await expect(button(rui, 'Foto foto0.png')).toBeVisible();
   await attach(ana, 'Foto', photo(1));
+  await inPreview(ana, 'Enviar');
   await expect(rui.getByRole('group', { name: '2 fotos' })).toBeVisible();
   await attach(ana, 'Documento', { name: 'roteiro.html', mimeType: 'text/html', buffer: Buffer.from('<b>sol</b>') });
   await button(ana, 'Gravar mensagem de voz').click();

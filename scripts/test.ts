@@ -2,7 +2,7 @@ import { spawnSync } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { PAGE } from './buildPage';
+import { PAGE, PAGE_SETTINGS } from './buildPage';
 import { findChromium } from './chromium';
 
 const results = mkdtempSync(join(tmpdir(), 'vorla-test-'));
@@ -45,7 +45,7 @@ function vitest(title: string, options = '', env: Record<string, string> = {}): 
 step('types', 'tsc');
 step('lint', 'biome ci --reporter=summary');
 vitest('unit and session tests');
-step('browser bundle', `expo export -p web --output-dir ${PAGE}`, offline);
+step('browser bundle', `expo export -p web --output-dir ${PAGE}`, { ...offline, ...PAGE_SETTINGS });
 step('Android bundle', 'expo export -p android --output-dir dist/android', offline);
 vitest('encryption on a phone', '--project phone', { ANDROID_EXPORT: 'dist/android' });
 step('Android project', 'expo prebuild -p android --no-install --clean', offline);

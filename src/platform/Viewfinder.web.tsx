@@ -2,6 +2,8 @@ import { useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from
 import { ignore } from '../base/ignore';
 import { dimsOf } from '../media/galleryItems';
 import { mediaType } from '../media/mediaType';
+import { newCanvas, saveCanvas } from './canvas.web';
+import { measureVideo } from './library.web';
 import type * as native from './Viewfinder';
 
 const end = (stream?: MediaStream) => {
@@ -45,7 +47,7 @@ export const Viewfinder: typeof native.Viewfinder = ({ ref, front, flash, torch,
   useEffect(() => {
     const opening = (async () =>
       navigator.mediaDevices.getUserMedia({
-        video: { facingMode: front ? 'user' : 'environment', width: { ideal: 1920 }, height: { ideal: 1080 } },
+        video: { facingMode: front ? 'user' : 'environment', width: { ideal: 1280 }, height: { ideal: 720 } },
       }))();
     let wanted = true;
     opening.then(
@@ -68,11 +70,10 @@ export const Viewfinder: typeof native.Viewfinder = ({ ref, front, flash, torch,
   useImperativeHandle(ref, () => ({
     async photo() {
       if (flash) await light(stream, true);
-      const canvas = new OffscreenCanvas(video.current!.videoWidth, video.current!.videoHeight);
-      canvas.getContext('2d')!.drawImage(video.current!, 0, 0);
+      const context = newCanvas(video.current!.videoWidth, video.current!.videoHeight);
+      context.drawImage(video.current!, 0, 0);
       if (flash) ignore(light(stream, false));
-      const blob = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 });
-      return { uri: URL.createObjectURL(blob), video: false, dims: dimsOf(canvas), tipo: blob.type };
+      return { uri: await saveCanvas(context, 0.9), video: false, dims: dimsOf(context.canvas), tipo: 'image/jpeg' };
     },
     async record(stop) {
       // Without a microphone the film is silent.
@@ -80,7 +81,11 @@ export const Viewfinder: typeof native.Viewfinder = ({ ref, front, flash, torch,
       try {
         if (stop.aborted || !stream) return;
         const film = await recorded(new MediaStream([...stream.getTracks(), ...(sound?.getTracks() ?? [])]), stop);
-        return film.size ? { uri: URL.createObjectURL(film), video: true, tipo: film.type } : undefined;
+        end(sound);
+        const uri = URL.createObjectURL(film);
+        if ((await measureVideo(uri)).width) return { uri, video: true, tipo: film.type };
+        URL.revokeObjectURL(uri);
+        throw new Error('The recording ended before its first picture.');
       } finally {
         end(sound);
       }

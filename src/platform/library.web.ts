@@ -78,7 +78,7 @@ const measurePhoto = (src: string) =>
     image.onload = image.onerror = () => resolve({ width: image.naturalWidth, height: image.naturalHeight });
   });
 
-const measureVideo = (src: string) =>
+export const measureVideo = (src: string) =>
   new Promise<Partial<Asset>>((resolve) => {
     const video = Object.assign(document.createElement('video'), { preload: 'metadata', src });
     video.onloadedmetadata = video.onerror = () => {

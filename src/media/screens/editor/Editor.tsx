@@ -37,8 +37,9 @@ const TABS: TabEntry[] = [
   { key: 'draw', label: 'Desenhar', icon: 'brush', Panel: DrawPanel, offered: CAPS.layers },
 ];
 
-/** Leaves room for the crop's corners. */
+/** Leaves room for the crop's corners, and above them for "Restaurar". */
 const MARGIN = 22;
+const HEADROOM = 24;
 
 export default function Editor({
   source,
@@ -105,7 +106,7 @@ export default function Editor({
             <View
               style={s.stage}
               onLayout={({ nativeEvent: { layout } }) =>
-                setRoom({ w: layout.width - 2 * MARGIN, h: layout.height - 2 * MARGIN })
+                setRoom({ w: layout.width - 2 * MARGIN, h: layout.height - 2 * MARGIN - HEADROOM })
               }
             >
               {photo ? (
@@ -171,12 +172,19 @@ const s = StyleSheet.create({
   header: { flexDirection: 'row', alignItems: 'center', gap: 4, paddingVertical: 8, paddingLeft: 8, paddingRight: 12 },
   sideBySide: { flexDirection: 'row' },
   frozen: { pointerEvents: 'none' },
-  stage: { flex: 1, alignItems: 'center', justifyContent: 'center', minHeight: 140, overflow: 'hidden' },
-  restore: { position: 'absolute', top: 4, left: 48, minHeight: 34, paddingHorizontal: 12, backgroundColor: '#2a2c33' },
+  stage: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    minHeight: 160,
+    paddingTop: HEADROOM,
+    overflow: 'hidden',
+  },
+  restore: { position: 'absolute', top: 2, left: 12, minHeight: 32, paddingHorizontal: 12, backgroundColor: '#2a2c33' },
   trouble: { position: 'absolute', left: 16, right: 16, bottom: 12, pointerEvents: 'none' },
   alone: { bottom: '50%' },
   below: { flexShrink: 1 },
-  beside: { width: 400, gap: 12, borderLeftWidth: 1, borderColor: FAINT },
+  beside: { width: 412, gap: 12, borderLeftWidth: 1, borderColor: FAINT },
   panel: { gap: 8, paddingVertical: 6 },
   // As high as most of them, so that the photo keeps its place from tab to tab.
   panelBelow: { justifyContent: 'center', gap: 4, minHeight: 164 },

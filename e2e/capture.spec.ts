@@ -1,0 +1,120 @@
+import { utimesSync, writeFileSync } from 'node:fs';
+import { expect, type Page, test } from '@playwright/test';
+import { button } from './people';
+import { choose, cornersPhoto, countAddresses, fileOf, mountCapture } from './photos';
+
+const CAPTURE = 'Capturar. Toque para foto, segure para vídeo';
+
+/** Opens the camera, and gives how many cameras and microphones are on. */
+async function openCamera(page: Page): Promise<() => Promise<number>> {
+  await mountCapture(page, 'story');
+  const tracks = await page.evaluateHandle(() => {
+    const opened: MediaStreamTrack[] = [];
+    const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+    navigator.mediaDevices.getUserMedia = async (wanted) => {
+      const stream = await open(wanted);
+      opened.push(...stream.getTracks());
+      return stream;
+    };
+    const { start } = MediaRecorder.prototype;
+    MediaRecorder.prototype.start = function () {
+      this.addEventListener('start', () => Object.assign(window, { recording: true }));
+      start.call(this);
+    };
+    return opened;
+  });
+  await button(page, 'Permitir câmera').click();
+  await expect(button(page, CAPTURE)).toBeEnabled();
+  return () => tracks.evaluate((all) => all.filter(({ readyState }) => readyState === 'live').length);
+}
+
+/** Waits until the browser has encoded its first pictures, with sound. */
+async function recordSome(page: Page, devices: () => Promise<number>): Promise<void> {
+  await page.waitForFunction('window.recording');
+  expect(await devices()).toBe(2);
+}
+
+async function expectFilm(page: Page, devices: () => Promise<number>): Promise<void> {
+  await expect(page.getByRole('figure')).toHaveAccessibleName(/^video-\d{14}\.webm video\/webm$/);
+  await page.waitForFunction('document.querySelector("video").ended');
+  await expect.poll(devices).toBe(0);
+}
+
+test('the camera takes a photo, a held and a hands-free video, and is off afterwards', async ({ page }) => {
+  let devices = await openCamera(page);
+  await button(page, CAPTURE).press('Enter');
+  await expect(page.getByRole('figure')).toHaveAccessibleName(/^foto-\d{14}\.jpg image\/jpeg$/);
+  expect((await fileOf(page.getByRole('figure'))).size[0]).toBeGreaterThan(300);
+  await expect.poll(devices).toBe(0);
+
+  devices = await openCamera(page);
+  await button(page, CAPTURE).hover();
+  await page.mouse.down();
+  await recordSome(page, devices);
+  await page.mouse.move(5, 400);
+  await page.mouse.up();
+  await expectFilm(page, devices);
+
+  devices = await openCamera(page);
+  // Stopped before it has begun.
+  await button(page, 'Gravar sem segurar').evaluate((node: HTMLElement) => [node.click(), node.click()]);
+  await button(page, 'Gravar sem segurar').click();
+  await recordSome(page, devices);
+  await button(page, 'Parar gravação mãos-livres').click();
+  await expectFilm(page, devices);
+
+  devices = await openCamera(page);
+  const addresses = await countAddresses(page);
+  await button(page, 'Gravar sem segurar').click();
+  await recordSome(page, devices);
+  await button(page, 'Fechar').click();
+  await expect.poll(devices).toBe(0);
+  await expect.poll(addresses).toBe(0);
+  await expect(page.getByRole('figure')).toBeHidden();
+});
+
+test('a camera that is refused, or fails, says so', async ({ page }) => {
+  await mountCapture(page, 'story');
+  await page.evaluate('navigator.mediaDevices.getUserMedia = () => Promise.reject(new Error("em uso")); 0');
+  await button(page, 'Permitir câmera').click();
+  await expect(page.getByText('Não foi possível abrir a câmera (em uso).')).toBeVisible();
+  await page.evaluate('delete navigator.mediaDevices.getUserMedia');
+  await button(page, 'Tentar de novo').click();
+  await expect(button(page, CAPTURE)).toBeEnabled();
+
+  await mountCapture(page, 'story', 'denied');
+  await button(page, 'Abrir ajustes').click();
+  await expect(page.getByText('a permissão fica no ícone')).toBeVisible();
+  await expect(button(page, 'Permitir câmera')).toBeHidden();
+});
+
+test('the gallery pages through 200 items and hands four on in their order', async ({ page }) => {
+  const photo = cornersPhoto('', [16, 16]);
+  const files = Array.from({ length: 200 }, (_, index) => test.info().outputPath(`f${index + 1}.jpg`));
+  for (const [age, file] of files.entries()) {
+    writeFileSync(file, photo.buffer);
+    utimesSync(file, 1e9 - age, 1e9 - age);
+  }
+  await mountCapture(page, 'post');
+  const addresses = await countAddresses(page);
+  await choose(button(page, 'Permitir acesso'), files.toReversed());
+  await button(page, 'Foto 3').click();
+  await button(page, 'Selecionar várias').click();
+  for (const place of [2, 1, 5, 6]) await button(page, `Foto ${place}`).click();
+  await button(page, 'Foto 2, selecionada 2').click();
+  await expect(async () => {
+    await page.mouse.wheel(0, 1500);
+    expect(await button(page, 'Foto 200').count()).toBe(1);
+  }).toPass({ intervals: [100] });
+  await button(page, 'Foto 200').click();
+  await button(page, 'Avançar').click();
+  await expect(page.getByRole('figure')).toHaveCount(4);
+  const handedOn = await page.getByRole('figure').evaluateAll((all) => all.map(({ ariaLabel }) => ariaLabel));
+  expect(handedOn).toEqual([3, 1, 5, 200].map((place) => `f${place}.jpg image/jpeg`));
+  expect(await addresses()).toBe(4);
+
+  await mountCapture(page, 'video');
+  await choose(button(page, 'Permitir acesso'), files.slice(0, 1));
+  await expect(page.getByText('Nenhum vídeo por aqui ainda.')).toBeVisible();
+  await expect(button(page, 'Avançar')).toBeDisabled();
+});

@@ -1,0 +1,137 @@
+import { expect, type Locator, type Page } from '@playwright/test';
+import { buildSync } from 'esbuild';
+import { cameraJpeg, colorName, fourCorners } from '../src/media/photo.testing';
+
+export interface Chosen {
+  name: string;
+  mimeType: string;
+  buffer: Buffer;
+}
+
+export const cornersPhoto = (name = 'cantos.jpg', [w, h] = [1200, 800], orientation = 1): Chosen => ({
+  name,
+  mimeType: 'image/jpeg',
+  buffer: cameraJpeg(fourCorners(w, h), orientation),
+});
+
+/** Presses what opens the browser's file dialog, and chooses there. */
+export async function choose(control: Locator, files: Chosen | Chosen[] | string[]): Promise<void> {
+  const chooser = control.page().waitForEvent('filechooser');
+  await control.click();
+  await (await chooser).setFiles(files);
+}
+
+/** Picks a file through that entry of "Mandar". */
+export async function attach(page: Page, kind: string, file: Chosen): Promise<void> {
+  await page.getByRole('button', { name: 'Anexar' }).click();
+  await choose(page.getByRole('dialog', { name: 'Mandar' }).getByRole('button', { name: kind }), file);
+}
+
+/** Presses a button of the photo's preview. */
+export const inPreview = (page: Page, name: string): Promise<void> =>
+  page.getByRole('dialog', { name: 'Enviar foto' }).getByRole('button', { name, exact: true }).click();
+
+/** From now on: how many object addresses the page has made and not freed. */
+export async function countAddresses(page: Page): Promise<() => Promise<number>> {
+  const open = await page.evaluateHandle(() => {
+    const made = new Set<string>();
+    const { createObjectURL, revokeObjectURL } = URL;
+    URL.createObjectURL = (data) => {
+      const address = createObjectURL(data);
+      made.add(address);
+      return address;
+    };
+    URL.revokeObjectURL = (address) => {
+      made.delete(address);
+      revokeObjectURL(address);
+    };
+    return made;
+  });
+  return () => open.evaluate((made) => made.size);
+}
+
+/** The file behind a picture on the screen, with its pixels at fractions of its size. */
+export async function fileOf(picture: Locator) {
+  const image = picture.locator('img').last();
+  await expect(image).toHaveAttribute('src', /^blob:/);
+  const read = await image.evaluateHandle(async ({ src }: HTMLImageElement) => {
+    const blob = await (await fetch(src)).blob();
+    const bitmap = await createImageBitmap(blob);
+    const context = new OffscreenCanvas(bitmap.width, bitmap.height).getContext('2d')!;
+    context.drawImage(bitmap, 0, 0);
+    return { blob, context };
+  });
+  const pixel = (at: [number, number]) =>
+    read.evaluate(
+      ({ context }, [x, y]) => [
+        ...context.getImageData(x * context.canvas.width, y * context.canvas.height, 1, 1).data,
+      ],
+      at,
+    );
+  const colors = (...places: [number, number][]) => Promise.all(places.map(async (at) => colorName(await pixel(at))));
+  return {
+    size: await read.evaluate(({ context: { canvas } }) => [canvas.width, canvas.height]),
+    bytes: async () =>
+      Buffer.from(
+        await read.evaluate(async ({ blob }) => (await blob.bytes()).join()).then((all) => all.split(',').map(Number)),
+      ),
+    pixel,
+    colors,
+    corners: () => colors([0.02, 0.02], [0.98, 0.02], [0.02, 0.98], [0.98, 0.98]),
+  };
+}
+
+/** Drags from one place of an element to others, in fractions of its size, which may lie outside of it. */
+export async function drag(element: Locator, way: [number, number][], by: 'mouse' | 'touch' = 'mouse'): Promise<void> {
+  const page = element.page();
+  await element.hover({ force: true });
+  const box = (await element.boundingBox())!;
+  const [first, ...rest] = way.map(([x, y]) => ({ x: box.x + x * box.width, y: box.y + y * box.height }));
+  if (by === 'touch') {
+    const finger = await page.context().newCDPSession(page);
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [first!] });
+    for (const point of rest)
+      await finger.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [point] });
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+    return finger.detach();
+  }
+  await page.mouse.move(first!.x, first!.y);
+  await page.mouse.down();
+  for (const { x, y } of rest) await page.mouse.move(x, y, { steps: 4 });
+  await page.mouse.up();
+}
+
+let host: string | undefined;
+
+/** Puts `captureHost.tsx` in the app's place, showing what `mode` names. A fake camera would be allowed from the start. */
+export async function mountCapture(
+  page: Page,
+  mode: 'story' | 'live' | 'post' | 'video',
+  camera: PermissionState = 'prompt',
+): Promise<void> {
+  host ??= buildSync({
+    entryPoints: [new URL('captureHost.tsx', import.meta.url).pathname],
+    bundle: true,
+    write: false,
+    jsx: 'automatic',
+    loader: { '.js': 'jsx' },
+    alias: {
+      'react-native': 'react-native-web',
+      '@react-native/assets-registry/registry': 'react-native-web/dist/modules/AssetRegistry',
+    },
+    external: ['*/NativeSvgSoundModule'],
+    resolveExtensions: ['.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.js'],
+    define: { global: 'globalThis', __DEV__: 'false', 'process.env.NODE_ENV': '"production"' },
+  }).outputFiles[0]!.text;
+  const body = `<!doctype html><html lang="pt-BR"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+    <title>Vorla</title><body style="margin:0"><div id="root" style="display:flex;height:100vh"></div>
+    <script>navigator.permissions.query = async () => ({ state: '${camera}' })</script><script src="host.js"></script>`;
+  await page.route('**/capture/*', (route) =>
+    route.fulfill(
+      route.request().url().endsWith('.js')
+        ? { body: host, contentType: 'text/javascript' }
+        : { body, contentType: 'text/html' },
+    ),
+  );
+  await page.goto(new URL(`/capture/${mode}`, page.url().startsWith('http') ? page.url() : process.env.APP).href);
+}
