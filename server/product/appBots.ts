@@ -5,6 +5,7 @@ import { type Json, list, number, record, text, texts } from '../../src/base/jso
 import { keptWith } from '../../src/base/keptWith';
 import { APP_FIELD } from '../../src/community/botCards';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
+import { talkLevel } from '../../src/text/modesState';
 import { saved } from '../saved';
 import { asChanserv, channelOf, channelState } from './channelRooms';
 import { MatrixRefusal } from './matrix';
@@ -14,7 +15,7 @@ import { APP_ACCOUNTS } from './services';
 
 export type BotId = keyof typeof APP_ACCOUNTS;
 
-export const VOICE = 10;
+const VOICE = 10;
 
 /** How often an app's account looks whether it is still wanted: nobody tells the product of a switching off. */
 const LOOK_MS = 60_000;
@@ -65,18 +66,12 @@ export class Bot {
     return (await this.state('m.room.member', this.userId)).membership === 'join';
   }
 
-  /** Comes in by the channel service's invitation, and with a voice for when the channel is moderated. */
+  /** Comes in by the channel service's invitation. */
   async enter(): Promise<void> {
-    const { product, channel, userId } = this;
-    const service = (method: string, step: string, content: Json) =>
-      asChanserv(product, method, path`/rooms/${channel.roomId}` + step, content);
-    if (!(await this.isIn())) {
-      await service('POST', '/invite', { user_id: userId })
+    if (!(await this.isIn()))
+      await this.askService('POST', '/invite', { user_id: this.userId })
         .then(() => this.ask('POST', '/join', {}))
         .catch(orRefusal(`O ${this.name} não consegue entrar neste canal: está bloqueado, ou o canal está cheio.`));
-      const voiced = withVoice(await this.state('m.room.power_levels'), [userId]);
-      if (voiced) await service('PUT', '/state/m.room.power_levels/', voiced);
-    }
     this.lookLater();
   }
 
@@ -89,11 +84,13 @@ export class Bot {
     staysOf(this.channel).delete(this.id);
   }
 
-  /** Sends a message, and gives its id. */
+  /** Sends a message, and gives its id. In a moderated channel the channel service gives the account a voice for it. */
   async say(message: string | Json): Promise<string> {
     const content = typeof message === 'string' ? { msgtype: 'm.text', body: message } : message;
+    const voiced = withVoice(await this.state('m.room.power_levels'), [this.userId]);
+    if (voiced) await this.askService('PUT', '/state/m.room.power_levels/', voiced);
     const sent = await this.ask('PUT', `/send/m.room.message/${randomUUID()}`, this.signed(content)).catch(
-      orRefusal(`O ${this.name} não pode falar neste canal: precisa estar nele, e com voz (+v).`),
+      orRefusal(`O ${this.name} não pode falar neste canal: saiu dele, ou foi silenciado.`),
     );
     return text(sent.event_id);
   }
@@ -128,6 +125,10 @@ export class Bot {
     return matrix(services[this.id].token, method, path`/rooms/${this.channel.roomId}` + step, content);
   }
 
+  private askService(method: string, step: string, content: Json): Promise<Json> {
+    return asChanserv(this.product, method, path`/rooms/${this.channel.roomId}` + step, content);
+  }
+
   private signed(content: Json): Json {
     return { ...content, [APP_FIELD]: { id: this.id, name: this.name } };
   }
@@ -142,11 +143,11 @@ export function unlessSilenced(error: unknown): void {
   if (!(error instanceof Refusal)) throw error;
 }
 
-/** The power levels with a voice for those of these people who have no level of their own; nothing when all have. */
+/** A moderated channel's power levels with a voice for those of these people who have no level; else nothing. */
 export function withVoice(levels: Json, people: string[]): Json | undefined {
   const users = record(levels.users);
   const voiceless = people.filter((id) => number(users[id]) === 0);
-  if (voiceless.length)
+  if (voiceless.length && talkLevel(levels) > 0)
     return { ...levels, users: { ...users, ...Object.fromEntries(voiceless.map((id) => [id, VOICE])) } };
 }
 

@@ -99,9 +99,13 @@ export interface ZembarooPlace {
   points: number;
 }
 
-/** `config` answers the actions about the settings, the rest those about the ranking. */
-export interface ZembarooReply {
-  config?: ZembarooConfig;
+export interface ZembarooRanking {
   ranking?: ZembarooPlace[];
+  /** The user's own place, also where the list ends before it. */
   me?: ZembarooPlace | null;
+}
+
+/** `config` answers the actions about the settings, the rest those about the ranking. */
+export interface ZembarooReply extends ZembarooRanking {
+  config?: ZembarooConfig;
 }

@@ -36,3 +36,6 @@ export const parseUrl = (text: string): URL | null => {
     return null;
   }
 };
+
+/** "1 resposta", "2 respostas" */
+export const counted = (count: number, one: string, many = `${one}s`): string => `${count} ${count === 1 ? one : many}`;

@@ -1,10 +1,9 @@
 import type { RoundResult } from '../api/apps';
 import { record } from '../base/json';
+import { counted } from '../base/strings';
 import { type BotCard, cardButtonState } from './botCards';
 import type { GameCard } from './gameCards';
 import { ZEMBAROO_APP_ID, type ZembarooView } from './zembaroo';
-
-const counted = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`;
 
 /** Where a card of the quiz leads that is no round. */
 export function quizViewOf({ app, round, data }: GameCard): ZembarooView | undefined {
@@ -52,7 +51,7 @@ export function roundFooter({ host, over, answered, result, failed }: RoundView)
 /** What stands under a bot's buttons: its result, or how many pressed. */
 export function pressSummary({ closes, state }: BotCard): string {
   const total = Object.values(state.counts).reduce((sum, count) => sum + count, 0);
-  return state.result ?? (total && !closes ? counted(total, 'resposta', 'respostas') : '');
+  return state.result ?? (total && !closes ? counted(total, 'resposta') : '');
 }
 
 /** Tells somebody of that level why a button is not theirs. */

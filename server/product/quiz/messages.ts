@@ -1,5 +1,6 @@
 import type { ZembarooConfig } from '../../../src/api/apps';
 import type { Json } from '../../../src/base/json';
+import { counted } from '../../../src/base/strings';
 import { cardContent, choiceLetter, type GameCardInput } from '../../../src/community/gameCards';
 import {
   pointsText,
@@ -36,7 +37,7 @@ export function opening({ config, questions: { length } }: Game, starter: string
     config.modo === 'texto'
       ? 'Escreva a resposta: os três primeiros a acertar pontuam.'
       : `${config.so_texto ? 'Escreva a letra' : 'Toque na opção'}: vale a primeira escolha.`;
-  const count = `${length} ${length === 1 ? 'pergunta' : 'perguntas'}`;
+  const count = counted(length, 'pergunta');
   return `${localpart(starter)} começou um jogo: ${zembarooThemeLabel(config.tema)}, ${count}, nível ${level}. ${how}`;
 }
 

@@ -1,5 +1,4 @@
 import { type Json, number, record, text } from '../../../src/base/json';
-import { talkLevel } from '../../../src/text/modesState';
 import { type Bot, withVoice } from '../appBots';
 import { MatrixRefusal } from '../matrix';
 import { OPERATOR } from '../request';
@@ -15,7 +14,7 @@ export async function voiceNewcomers(bot: Bot, events: Json[]): Promise<void> {
   if (!newcomers.length) return;
   const levels = await bot.state('m.room.power_levels');
   const voiced = withVoice(levels, newcomers);
-  if (!voiced || talkLevel(levels) <= 0 || number(record(levels.users)[bot.userId]) < OPERATOR) return;
+  if (!voiced || number(record(levels.users)[bot.userId]) < OPERATOR) return;
   await bot.ask('PUT', '/state/m.room.power_levels/', voiced).catch((error) => {
     if (!(error instanceof MatrixRefusal)) throw error;
   });

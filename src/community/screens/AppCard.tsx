@@ -123,7 +123,7 @@ const makeStyles = styles((t, look) => {
       backgroundColor: t.card,
     },
     replyHead: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-    wide: { flex: 1 },
+    wide: { flex: 1, minWidth: 0 },
     dismiss: f(12.5, { fontWeight: '600', color: t.prt }),
   };
 });

@@ -112,6 +112,7 @@ function TimeTag({ seconds }: { seconds: number }) {
   return (
     <Text
       role="timer"
+      numberOfLines={1}
       aria-label={seconds ? `Faltam ${seconds} segundos` : 'Acabou'}
       style={[s.tag, !seconds ? s.tagOver : seconds <= HURRY_SECONDS && s.tagHurried]}
     >
@@ -170,6 +171,8 @@ const makeStyles = styles((t, look) => {
   const compact = look === 'compact';
   return {
     tag: f(12, {
+      flexShrink: 0,
+      maxWidth: '40%',
       paddingHorizontal: 8,
       paddingVertical: 2,
       borderRadius: compact ? 4 : 99,
@@ -210,7 +213,7 @@ const makeStyles = styles((t, look) => {
     },
     letter: f(12.5, { fontWeight: '700' }),
     letterChosen: { color: t.onPr },
-    label: f(14.5, { flex: 1 }),
+    label: f(14.5, { flex: 1, minWidth: 0 }),
     bold: { fontWeight: '700' },
     footer: f(12.5, { color: t.mf }),
     insisting: { fontWeight: '600', color: t.fg },

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { View } from 'react-native';
 import type { ZembarooConfig } from '../../../api/apps';
 import { Field } from '../../../ui/settings/controls';
 import { Group, Toggle } from '../../../ui/settings/rows';
@@ -24,6 +25,9 @@ const STARTERS = [
   { value: 'cargo', label: 'Quem cuida do canal' },
   { value: 'todos', label: 'Todos' },
 ] as const;
+
+/** The rows of switches bring their own margins. */
+const EDGE_TO_EDGE = { marginHorizontal: -16 };
 
 /** The controls of a quiz's configuration. */
 export function ConfigFields({ config, disabled, onChange }: Props) {
@@ -76,18 +80,20 @@ export function ConfigFields({ config, disabled, onChange }: Props) {
         {ZEMBAROO_NIVEIS.map(({ id, hint }) => id === config.nivel && <SheetNote key={id} text={`${hint}.`} />)}
       </Choices>
       <Choices label="Quem inicia o jogo" options={STARTERS} {...of('quem_inicia')} />
-      <Group>
-        <Toggle
-          title="Só texto"
-          hint="Sem enquete nem cartão: perguntas, resultados e ranking em mensagens de texto."
-          {...flag('so_texto')}
-        />
-        <Toggle
-          title="Voz automática"
-          hint="Em canal moderado, quem entra recebe voz (o Zembaroo precisa ser operador)."
-          {...flag('voz_automatica')}
-        />
-      </Group>
+      <View style={EDGE_TO_EDGE}>
+        <Group>
+          <Toggle
+            title="Só texto"
+            hint="Sem enquete nem cartão: perguntas, resultados e ranking em mensagens de texto."
+            {...flag('so_texto')}
+          />
+          <Toggle
+            title="Voz automática"
+            hint="Em canal moderado, quem entra recebe voz (o Zembaroo precisa ser operador)."
+            {...flag('voz_automatica')}
+          />
+        </Group>
+      </View>
     </>
   );
 }

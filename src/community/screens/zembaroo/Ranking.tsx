@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
-import type { ZembarooPlace } from '../../../api/apps';
+import type { ZembarooPlace, ZembarooRanking } from '../../../api/apps';
 import { Answered } from '../../../ui/Answered';
 import { Botao } from '../../../ui/Botao';
 import { EmptyList } from '../../../ui/EmptyList';
@@ -53,13 +53,14 @@ export function Ranking({ api, roomId, canEdit, onSwitch, ...page }: QuizViewPro
       error={error || (answer.value && answer.error)}
       buttons={buttons}
     >
-      <Answered answer={answer}>{({ ranking, me }) => <Places places={ranking ?? []} me={me} />}</Answered>
+      <Answered answer={answer}>{(ranking) => <Places {...ranking} />}</Answered>
       <SheetNote text="Pontos de todos os jogos do canal, desde a última vez que alguém zerou o ranking." />
     </QuizPage>
   );
 }
 
-function Places({ places, me }: { places: ZembarooPlace[]; me?: ZembarooPlace | null }) {
+function Places({ ranking, me }: ZembarooRanking) {
+  const places = ranking ?? [];
   return (
     <>
       {places.length ? (
