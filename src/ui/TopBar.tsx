@@ -7,6 +7,8 @@ interface Props {
   onBack(): void;
   /** Where back leads, when it is worth saying. */
   backLabel?: string;
+  /** A form is left by a cross. */
+  backIcon?: 'back' | 'x';
   lead?: ReactNode;
   title: string;
   sub?: ReactNode;
@@ -17,7 +19,17 @@ interface Props {
 }
 
 /** The bar at the top of a screen. */
-export function TopBar({ onBack, backLabel = 'Voltar', lead, title, sub, mono, right, onTitle }: Props) {
+export function TopBar({
+  onBack,
+  backLabel = 'Voltar',
+  backIcon = 'back',
+  lead,
+  title,
+  sub,
+  mono,
+  right,
+  onTitle,
+}: Props) {
   const s = useStyles(makeStyles);
   const heading = (
     <>
@@ -35,7 +47,7 @@ export function TopBar({ onBack, backLabel = 'Voltar', lead, title, sub, mono, r
   );
   return (
     <View style={s.bar}>
-      <IconBtn n="back" label={backLabel} onPress={onBack} size={40} />
+      <IconBtn n={backIcon} label={backLabel} onPress={onBack} size={40} />
       {lead}
       {onTitle ? (
         <Pressable role="button" onPress={onTitle} style={s.block}>

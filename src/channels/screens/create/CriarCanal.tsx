@@ -4,9 +4,9 @@ import type { AppContext } from '../../../app/context';
 import { normalizeChannel } from '../../../text/nick';
 import { Botao } from '../../../ui/Botao';
 import { Icon } from '../../../ui/Icon';
-import { IconBtn } from '../../../ui/IconBtn';
 import { Outcome } from '../../../ui/Outcome';
 import { Hint } from '../../../ui/settings/rows';
+import { TopBar } from '../../../ui/TopBar';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { TellLate, useAction } from '../../../ui/useAction';
 import { useIsShown } from '../../../ui/useIsShown';
@@ -56,13 +56,15 @@ export default function CriarCanal({ app }: { app: AppContext }) {
   const disabled = !name || taken === true;
   return (
     <View style={s.page}>
-      <View style={s.head}>
-        <IconBtn n="x" label="Cancelar" size={40} onPress={app.nav.back} />
-        <Text role="heading" aria-level={1} style={s.title}>
-          Criar canal
-        </Text>
-        <Botao small primary label="Criar" name="Criar canal" busy={busy} disabled={disabled} onPress={create} />
-      </View>
+      <TopBar
+        title="Criar canal"
+        backIcon="x"
+        backLabel="Cancelar"
+        onBack={app.nav.back}
+        right={
+          <Botao small primary label="Criar" name="Criar canal" busy={busy} disabled={disabled} onPress={create} />
+        }
+      />
       {/* In sight of both buttons. */}
       {!!(error || incomplete) && (
         <View style={s.error}>
@@ -92,18 +94,6 @@ export default function CriarCanal({ app }: { app: AppContext }) {
 
 const makeStyles = styles((t) => ({
   page: { flex: 1, backgroundColor: t.bg },
-  head: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 8,
-    minHeight: 56,
-    paddingLeft: 8,
-    paddingRight: 12,
-    borderBottomWidth: 1,
-    borderBottomColor: t.bd,
-    backgroundColor: t.card,
-  },
-  title: { flex: 1, fontFamily: t.font, fontSize: 17, fontWeight: '700', color: t.fg },
   error: {
     gap: 8,
     paddingHorizontal: 16,
