@@ -12,6 +12,7 @@ import { reaching, refuseHeld } from './family/gate';
 import { MatrixRefusal } from './matrix';
 import type { Account, Product } from './product';
 import { body, type Env, knownAccount, Refusal } from './request';
+import { barred } from './safety/sanctions';
 
 export const friendState = (me: Account, other: Account): FriendState => {
   if (me.friends.has(other.userId)) return 'friends';
@@ -40,7 +41,7 @@ export function unfriend({ accounts }: Product, me: Account, user: string): void
 export function askFriendship(product: Product, me: Account, other: Account): string | undefined {
   if (other.blocks.has(me.userId)) return 'esta pessoa não recebe pedidos seus';
   if (me.friends.has(other.userId)) return;
-  const held = reaching(product, 'friend', me.userId, [other.userId]);
+  const held = barred(product, me.userId, false) ?? reaching(product, 'friend', me.userId, [other.userId]);
   if (held) return held;
   if (me.requests.has(other.userId)) befriend(me, other, product.clock.now());
   else other.requests.set(me.userId, product.clock.now());

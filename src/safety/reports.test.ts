@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import type { Ticket } from '../api/safety';
 import type { ChatSession } from '../session/ChatSession';
 import type { ChatLine } from '../session/records';
@@ -33,19 +33,28 @@ it('takes ten usable lines on each side as context', () => {
   expect(chosenContext(long, new Set(['$v', '$l']))).toMatchObject([{ offset: 0 }]);
 });
 
-it('sends context from encrypted rooms only, and unsigned where the engine fails', async () => {
+it('sends context from encrypted rooms only, signed only where the engine can', async () => {
   const context = contextAround([line('$m')], '$m');
   const target = { kind: 'message', roomId: '!r', eventId: '$m', userId: '@a:x', name: 'a' } as const;
+  const sign = vi.fn().mockRejectedValue(new Error());
   const client = {
     getDeviceId: () => 'D',
-    getCrypto: () => ({ olmMachine: { sign: () => Promise.reject(new Error()) } }),
+    getCrypto: () => ({ olmMachine: { sign } }),
   };
   const keys = async (encrypted: boolean) =>
     Object.keys(
-      await buildReport({ client, room: () => ({ encrypted }) } as unknown as ChatSession, target, 'spam', '', context),
+      await buildReport(
+        { client, userId: '@eu:x', room: () => ({ encrypted }) } as unknown as ChatSession,
+        target,
+        'spam',
+        '',
+        context,
+      ),
     );
   expect(await keys(false)).toEqual(['reason', 'kind', 'room_id', 'event_id', 'user_id']);
   expect(await keys(true)).toEqual([...(await keys(false)), 'context']);
+  sign.mockResolvedValue({ asJSON: () => '{"@eu:x":{"ed25519:D":"assinatura"}}' });
+  expect((await keys(true)).at(-1)).toBe('signed_context');
 });
 
 const until = new Date(2030, 2, 3).getTime();

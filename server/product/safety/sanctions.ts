@@ -69,9 +69,9 @@ export function lift(product: Product, by: string, account: Account, lifted: San
   audit(product, by, lifted.kind === 'banir' ? 'desbanir-da-rede' : `levantar-${lifted.kind}`, account.userId, reason);
 }
 
-/** Why the account may not do this anywhere: its age, or the staff. */
 export const sanctioned: Check = (product, { act, userId }) => barred(product, userId, act === 'write');
 
+/** Why the account may not come to others, or speak, anywhere: its age, or the staff. */
 export function barred(product: Product, userId: string, speaks: boolean): string | undefined {
   const account = product.accounts.get(userId);
   if (!account) return;

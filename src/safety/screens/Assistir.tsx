@@ -102,14 +102,19 @@ export default function Assistir({ app: { api, session, nav }, room }: { app: Ap
   );
 }
 
+const ROW = { paddingHorizontal: 14, paddingVertical: 2 };
 const FOOT = <View style={{ height: 8 }} />;
 
-const drawRow = (row: WatchRow) => <Row row={row} />;
+const drawRow = (row: WatchRow) => (
+  <View style={ROW}>
+    <Row row={row} />
+  </View>
+);
 
 const Row = memo(({ row: { ts, sender, line } }: { row: WatchRow }) => {
   const [s, x, t] = [useStyles(makeStyles), useStyles(textStyles), useTheme()];
   return (
-    <Text selectable style={[x.body, s.line, line.kind === 'sys' && [x.muted, s.italic]]}>
+    <Text selectable style={[x.body, line.kind === 'sys' && [x.muted, s.italic]]}>
       <Text style={x.time}>{hhmm(ts)} </Text>
       {line.kind === 'sys' ? (
         <>
@@ -137,6 +142,5 @@ const makeStyles = styles((t) => ({
     borderBottomColor: t.bd,
     backgroundColor: t.card,
   },
-  line: { paddingHorizontal: 14, paddingVertical: 2 },
   italic: { fontStyle: 'italic' },
 }));

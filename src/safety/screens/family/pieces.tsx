@@ -17,7 +17,7 @@ export interface Shown {
 }
 
 /** The scrolling column of a page. */
-export const COLUMN = { gap: 12, padding: 16, paddingBottom: 40 };
+export const COLUMN = { gap: 16, padding: 16, paddingBottom: 40 };
 
 type ButtonProps = Pick<ComponentProps<typeof Botao>, 'label' | 'name' | 'icon' | 'onPress'> & {
   kind?: 'outline' | 'primary' | 'danger';
