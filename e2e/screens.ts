@@ -34,6 +34,12 @@ const born = (year: number): Steps => [
 
 const settings = (name: string): Steps => ['Você', 'Configurações', name];
 
+/** From the composer, the way back to the newest card is short; the way round is a whole talk long. */
+const upToTheCard: Step = async (page) => {
+  await page.getByRole('button', { name: 'Vou', exact: true }).last().waitFor();
+  for (let tabs = 0; tabs < 4; tabs += 1) await page.keyboard.press('Shift+Tab');
+};
+
 const inCooking = (...more: Steps): Steps => ['Canais', 'canal receitas', ...more];
 
 const inTrips = (...more: Steps): Steps => ['Canais', 'canal viagens', ...more];
@@ -185,7 +191,7 @@ export const INSIDE: Screens = {
   'room-picture': inTrips('Foto praia.png'),
   'room-community': inCooking(),
   'room-polls': ['Canais', 'canal cinema'],
-  'room-going': inCooking('4 vão.'),
+  'room-going': inCooking(upToTheCard, '4 vão.'),
   'room-going-on': inCooking('Quem está onde'),
   'poll-new': inTrips('Anexar', 'Enquete', opens('Nova enquete')),
   'event-new': ['Canais', 'canal pedal', 'Anexar', 'Evento', opens('Novo evento'), 'Presencial'],

@@ -9,11 +9,13 @@ interface ChipProps {
   count?: number;
   on: boolean;
   onPress(): void;
+  /** Where the screen has a font of its own. */
+  fontFamily?: string;
   variant?: 'tint' | 'dark';
 }
 
 /** A filter to choose; it stands in a `ChipRow`. */
-export function Chip({ label, name, count, on, onPress, variant = 'tint' }: ChipProps) {
+export function Chip({ label, name, count, on, onPress, fontFamily, variant = 'tint' }: ChipProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const color = { tint: on ? t.prt : t.mf, dark: on ? t.card : t.fg }[variant];
@@ -26,7 +28,7 @@ export function Chip({ label, name, count, on, onPress, variant = 'tint' }: Chip
       hitSlop={6}
       style={[s.chip, variant === 'tint' ? on && s.tinted : on ? s.filled : s.outlined]}
     >
-      <Text style={[s.label, { color }]}>
+      <Text style={[s.label, { color }, !!fontFamily && { fontFamily }]}>
         {label}
         {!!count && <Text style={!on && s.count}> {count}</Text>}
       </Text>

@@ -36,7 +36,10 @@ export const communityEvents = members({
     ]);
     if (events[0]) this.followClock(events[0]);
     const entry = this.entryOf(room);
-    return [...events, ...encrypted]
+    const sealed = new Set(encrypted.map((event) => event.getId()));
+    // An answer in the clear to something encrypted may be the server's.
+    const clear = events.filter((event) => !sealed.has(event.relationEventId) && !sealed.has(event.getContent().post));
+    return [...clear, ...encrypted]
       .filter((event) => types.includes(event.getType()) && event.getTs() >= entry)
       .map((event) => communityEvent(room, event))
       .sort((a, b) => b.ts - a.ts);

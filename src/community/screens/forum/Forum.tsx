@@ -40,6 +40,7 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
   const shown = useMemo(() => forumView(inCategory, view), [inCategory, view]);
   const unread = data?.filter(isUnread) ?? [];
   const names = new Map(forum.categories.map(({ id, name }) => [id, name]));
+  const { fontFamily } = s.count;
   const now = session.serverNow();
 
   const open = useCallback((postId: string) => nav.push({ k: 'topic', roomId, postId }), [nav, roomId]);
@@ -79,6 +80,7 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
             const count = unread.filter((topic) => !id || topic.category === id).length;
             return (
               <Chip
+                fontFamily={fontFamily}
                 key={id}
                 label={name}
                 name={count ? `${name}, ${count} com novidade` : name}
@@ -91,11 +93,18 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
         </ChipRow>
       )}
       <ChipRow>
-        <Chip variant="dark" label="Recentes" on={view === 'recentes'} onPress={() => setView('recentes')} />
+        <Chip
+          fontFamily={fontFamily}
+          variant="dark"
+          label="Recentes"
+          on={view === 'recentes'}
+          onPress={() => setView('recentes')}
+        />
         {NARROW_VIEWS.map(([its, label]) => {
           const count = forumView(inCategory, its).length;
           return (
             <Chip
+              fontFamily={fontFamily}
               key={its}
               variant="dark"
               label={count ? `${label} · ${count}` : label}

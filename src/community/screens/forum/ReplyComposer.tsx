@@ -1,4 +1,4 @@
-import { type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { type ComponentRef, type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { Text, TextInput, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { AT_DESK } from '../../../platform/page';
@@ -37,7 +37,7 @@ export function ReplyComposer({ ref, app: { session }, roomId, postId, error: ot
   const { text, to } = fields;
   const isFull = fields.isFull || anexos.list.length + anexos.subindo > 0;
   const [wasFull] = useState(isFull);
-  const input = useRef<React.ComponentRef<typeof TextInput>>(null);
+  const input = useRef<ComponentRef<typeof TextInput>>(null);
   useImperativeHandle(ref, () => ({
     answer(reply) {
       change({ to: reply });

@@ -1,5 +1,6 @@
-import { useLayoutEffect, useRef, useState } from 'react';
+import { type ComponentRef, useLayoutEffect, useRef, useState } from 'react';
 import { Pressable, ScrollView, Text, TextInput, type TextStyle, View } from 'react-native';
+import { AT_DESK } from '../../../platform/page';
 import { applyFormat, continueTyped, type FormatKind, type TextEdit } from '../../../text/richTextEdit';
 import { Icon } from '../../../ui/Icon';
 import { Outcome } from '../../../ui/Outcome';
@@ -42,7 +43,7 @@ type Selectable = Partial<Record<'setSelection' | 'setSelectionRange', (start: n
 export function RichEditor({ value, onChange, anexos, minHeight = 96, fontSize = 15, onSubmitKey, ...field }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const input = useRef<React.ComponentRef<typeof TextInput>>(null);
+  const input = useRef<ComponentRef<typeof TextInput>>(null);
   const selection = useRef({ start: value.length, end: value.length });
   const [made, setMade] = useState<TextEdit>();
   useLayoutEffect(() => {
@@ -67,7 +68,7 @@ export function RichEditor({ value, onChange, anexos, minHeight = 96, fontSize =
     <View style={s.editor}>
       <View style={s.box}>
         <ScrollView
-          horizontal
+          horizontal={!AT_DESK}
           role="toolbar"
           aria-label="Formatar e anexar"
           keyboardShouldPersistTaps="always"
@@ -129,7 +130,8 @@ const makeStyles = styles((t) => ({
   editor: { gap: 8 },
   box: { borderWidth: 1, borderColor: t.bd, borderRadius: t.radiusSm, backgroundColor: t.bg },
   bar: { flexGrow: 0, borderBottomWidth: 1, borderBottomColor: t.bd },
-  tools: { alignItems: 'center', padding: 3 },
+  // A mouse can't swipe: at a desk the tools go on in a second row.
+  tools: { flexDirection: 'row', flexWrap: AT_DESK ? 'wrap' : 'nowrap', alignItems: 'center', padding: 3 },
   tool: {
     flexDirection: 'row',
     alignItems: 'center',
