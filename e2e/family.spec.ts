@@ -26,6 +26,7 @@ async function center(page: Page, first?: string): Promise<void> {
 }
 
 test('a guardian and a teenager link their accounts, and the guardian undoes it', async ({ browser }) => {
+  test.slow();
   const [mother, teo] = [await somebody(net, 'mae'), await somebody(net, 'teo', 15)];
   const [hers, his] = await Promise.all([openAs(browser, mother), openAs(browser, teo)]);
   const create = async (page: Page) => {

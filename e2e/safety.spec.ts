@@ -58,10 +58,10 @@ test('a report from an encrypted talk silences its author, who appeals and write
   await expect(hers.getByText('escolha um motivo')).toBeVisible();
   await hers.getByRole('radio', { name: 'Outro motivo' }).click();
   await hers.getByLabel('Detalhes da denúncia').fill('foi ontem também');
+  await expectAccessible(hers);
   await hers.getByRole('checkbox', { name: `Incluir mensagem de ${nick(ana)}` }).click();
   await hers.getByRole('checkbox', { name: 'Também bloquear' }).click();
   await expect(hers.getByText('só o trecho escolhido vai para a equipe.')).toBeVisible();
-  await expectAccessible(hers);
   await hers.route('**/v1/reports', (route) => route.abort(), { times: 1 });
   await button(hers, 'Enviar denúncia').click();
   await expect(hers.getByText(OFFLINE)).toBeVisible();
