@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import type { ChatSession } from '../../session/ChatSession';
 
-const IDLE_MS = 3000;
+const TYPING_IDLE_MS = 3000;
 /** The homeserver soon forgets that somebody is writing. */
 const AGAIN_MS = 4000;
 
@@ -27,7 +27,7 @@ export function useTyping(session: ChatSession, roomId: string): { onText(text: 
       session.setTyping(roomId, true);
     }
     clearTimeout(idle.current);
-    idle.current = setTimeout(stop, IDLE_MS);
+    idle.current = setTimeout(stop, TYPING_IDLE_MS);
   };
 
   useEffect(
