@@ -39,7 +39,7 @@ export function TextRows({ label, noun, texts, onChange, least = 0, most, maxLen
             label={`${noun} ${place + 1}`}
             placeholder={placeholder ?? `${noun} ${place + 1}`}
             value={text}
-            onChangeText={(typed) => onChange(texts.with(place, typed))}
+            onChangeText={(typed) => onChange(texts.map((one, other) => (other === place ? typed : one)))}
             maxLength={maxLength}
             autoCapitalize="sentences"
             autoFocus={added.current}
