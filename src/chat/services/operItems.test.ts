@@ -94,3 +94,17 @@ it.each<[() => ReturnType<typeof person>, string[], string, string]>([
   await choose(menu(), way, typed);
   expect(asked.join('\n')).toContain(request);
 });
+
+it('offers every role, and lifts bans, whatever the own level', async () => {
+  ana.oper = true;
+  const roles = inside(
+    personItems({ ...app, session: ana }, room, oper.userId, 'oper', () => {}),
+    'Cargo no canal',
+  );
+  expect(shown(roles)[0]).toMatch(/^Admin/);
+  const banned = '@zed:outro';
+  await ana.ban(room, banned);
+  await until(() => oper.bannedUsers(room).length > 0);
+  oper.oper = true;
+  expect(shown(personItems(app, room, banned, 'zed', () => {}))).toContain('Desbloquear no canal (/unban)');
+});
