@@ -1,4 +1,4 @@
-import { globSync, readFileSync, rmSync } from 'node:fs';
+import { globSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { PAGE } from '../../scripts/buildPage';
 import { otherDevice, person } from '../../server/testing';
@@ -32,6 +32,9 @@ async function talk() {
   return { creds, ana, bia, roomId };
 }
 
+/** Bia's room key comes once, with her first message. */
+const ROOM_KEY = /receberSincronizacao.*m\.olm\.v1/;
+
 const cryptoOf = (session: ChatSession) => session.client.getCrypto()!;
 
 it('talks both ways, through a restart and the loss of its page', async () => {
@@ -44,12 +47,12 @@ it('talks both ways, through a restart and the loss of its page', async () => {
 
   before.stop();
   await phone.start();
+  phone.losePageAt(/abrir/);
   const ana = await openApp(creds);
   expect(await cryptoOf(ana).getOwnDeviceKeys()).toEqual(keys);
   await reads(ana, roomId, 'oi, "Bia" \\ 🎉');
 
-  // Bia's room key comes once, with her first message.
-  phone.losePageAt(/receberSincronizacao.*m\.olm\.v1/);
+  phone.losePageAt(ROOM_KEY);
   await bia.submit(roomId, 'oi, Ana');
   await reads(ana, roomId, 'oi, Ana');
   phone.losePageAt(/decifrarEventoDaSala/);
@@ -57,7 +60,7 @@ it('talks both ways, through a restart and the loss of its page', async () => {
   await reads(ana, roomId, 'ainda aí?');
   await ana.submit(roomId, 'ainda aqui');
   await reads(bia, roomId, 'ainda aqui');
-  expect(phone.pages).toHaveLength(4);
+  expect(phone.pages).toHaveLength(5);
 
   expect(phone.loaded.filter((address) => !/^(file|blob):/.test(address))).toEqual([]);
   const reach = (address: string) => fetch(address, { mode: 'no-cors' });
@@ -87,6 +90,26 @@ it('fills the key backup also after the loss of its page, and restores from it',
   await openBackup(later);
   expect(await cryptoOf(later).restoreKeyBackup()).toMatchObject({ total: 1 });
   await reads(later, roomId, 'guarde isto');
+});
+
+it('holds the keys that come while a lost page stays away, and reads on when it is back', async () => {
+  const { ana, bia, roomId } = await talk();
+  const engine = phone.fileOf('.wasm');
+  renameSync(engine, `${engine}.away`);
+  phone.losePageAt(ROOM_KEY);
+  await bia.submit(roomId, 'sem página');
+  await until(() => ana.e2ee.state === 'sem-cifra' && ana.timeline(roomId).find((line) => line.undecryptable));
+  // Else a conversation that is begun now would be in the clear for good.
+  expect(ana.cryptoReady).toBe(true);
+
+  renameSync(`${engine}.away`, engine);
+  await until(() => {
+    ana.resume();
+    return ana.e2ee.state !== 'sem-cifra';
+  });
+  await reads(ana, roomId, 'sem página');
+  await ana.submit(roomId, 'voltei');
+  await reads(bia, roomId, 'voltei');
 });
 
 it('says so when the page cannot start, and chats on', async () => {

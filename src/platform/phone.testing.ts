@@ -50,7 +50,7 @@ const fileOf = (ending: string) => join(files, readdirSync(files).find((name) =>
 
 let browser: BrowserContext | undefined;
 let screen: ReactTestRenderer | undefined;
-let fatal: RegExp | undefined;
+let fatal: RegExp[] = [];
 
 export const phone = {
   secrets: new Map<string, string>(),
@@ -79,9 +79,9 @@ export const phone = {
     await browser?.close();
   },
 
-  /** The system ends the page's process when the next such question is on its way. */
-  losePageAt(question: RegExp): void {
-    fatal = question;
+  /** The system ends the page's process when each of these questions is on its way, one after the other. */
+  losePageAt(...questions: RegExp[]): void {
+    fatal = questions;
   },
 };
 
@@ -118,8 +118,8 @@ function ChromiumView(props: ViewProps) {
   useEffect(() => () => ignore(opening.then((page) => page.close())), [opening]);
   useImperativeHandle(props.ref, () => ({
     injectJavaScript(script: string) {
-      const lost = fatal?.test(script);
-      if (lost) fatal = undefined;
+      const lost = fatal[0]?.test(script);
+      if (lost) fatal.shift();
       ignore(opening.then((page) => (lost ? page.goto('chrome://kill') : page.evaluate(script))));
     },
   }));

@@ -290,15 +290,16 @@ export class ChatSession extends Store {
     return `tarvelo:${this.userId}:${this.client.getDeviceId() ?? ''}`;
   }
 
-  /** Without encryption the session goes on. */
+  /** Without encryption the session goes on. An engine that has run will be back: new talks are still encrypted. */
   private encryptionEnded(running: boolean): void {
-    this.cryptoReady = running;
+    this.cryptoReady ||= running;
     if (!running) this.e2ee.failed();
     else if (this.client.clientRunning) this.followKeys();
   }
 
   private followKeys(): void {
-    if (!this.e2ee.client) this.e2ee.attach(this.client).catch((error) => console.warn('chaves da cifra', error));
+    const followed = this.e2ee.client ? this.e2ee.refresh() : this.e2ee.attach(this.client);
+    followed.catch((error) => console.warn('chaves da cifra', error));
   }
 }
 

@@ -44,3 +44,6 @@ export class Interrompido extends ErroDaCifra<'Cofre'> {
     super('Cofre', { mensagem });
   }
 }
+
+/** Hear, before the call fails, that an engine which had been open is gone and did not come back. */
+export const engineWatchers = new Set<(error: ErroDaCifra) => void>();

@@ -1,8 +1,9 @@
-import { Interrompido } from '../erro';
+import { ErroDaCifra, Interrompido } from '../erro';
 import { erroDaCifra } from '../operations';
 import { type Answer, decode, encode, INBOX, type Question, STARTED } from './messages';
 
-export const START_SECONDS = 20;
+/** How long the page may take to start, and then for the question that has waited longest. */
+export const PATIENCE_SECONDS = 30;
 
 export interface PageEvents {
   onMessage(text: string): void;
@@ -26,6 +27,7 @@ export class Bridge {
   private readonly page: OpenPage;
   private readonly waiting = new Map<number, { resolve(result: unknown): void; reject(error: Error): void }>();
   private lastId = STARTED;
+  private clock?: ReturnType<typeof setInterval>;
 
   constructor(open: PageOpener) {
     this.started = this.answerTo(STARTED);
@@ -33,12 +35,7 @@ export class Bridge {
       onMessage: (text) => this.hear(decode<Answer>(text)),
       onGone: () => this.end(new Interrompido("the engine's page was ended")),
     });
-    // In the background a phone mounts no view and runs no timer: counting ticks leaves that time out.
-    let seconds = 0;
-    const clock = setInterval(() => {
-      if (++seconds >= START_SECONDS) this.end(new Interrompido("the engine's page did not start"));
-    }, 1000);
-    this.started.catch((error) => this.end(error)).finally(() => clearInterval(clock));
+    this.started.catch((error) => this.end(error));
   }
 
   get ended(): boolean {
@@ -55,7 +52,25 @@ export class Bridge {
   }
 
   private answerTo(id: number): Promise<unknown> {
+    this.clock ??= this.watch(id);
     return new Promise((resolve, reject) => this.waiting.set(id, { resolve, reject }));
+  }
+
+  /**
+   * A page can freeze, and a panic of the engine leaves its call without an answer. In the background a phone mounts no
+   * view and runs no timer: counting ticks leaves that time out.
+   */
+  private watch(watched: number): ReturnType<typeof setInterval> {
+    let seconds = 0;
+    return setInterval(() => {
+      const [oldest] = this.waiting.keys();
+      if (oldest !== watched) {
+        clearInterval(this.clock);
+        this.clock = oldest === undefined ? undefined : this.watch(oldest);
+      } else if (++seconds >= PATIENCE_SECONDS) {
+        this.end(new ErroDaCifra('Cofre', { mensagem: "the engine's page is silent" }));
+      }
+    }, 1000);
   }
 
   private hear({ id, result, erro }: Answer): void {

@@ -3,8 +3,8 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { backupKey } from '../backupKey';
 import { ErroDaCifra } from '../erro';
 import { wasmEngine } from '../wasmMotor';
-import { type PageEvents, START_SECONDS } from './Bridge';
-import { INBOX } from './messages';
+import { PATIENCE_SECONDS, type PageEvents } from './Bridge';
+import { encode, INBOX, STARTED } from './messages';
 import { pageEngine } from './pageMotor';
 import { serve } from './serve';
 
@@ -65,13 +65,22 @@ it('loads no page to close an engine, nor for a closed one', async () => {
   expect(pages).toHaveLength(1);
 });
 
-it('gives up on a page that stays silent', async () => {
+it.each([
+  ['never starts', false],
+  ['starts late and then never answers', true],
+])('gives up on a page that %s', async (_, starts) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const close = vi.fn();
-  const { MotorDaCifra } = pageEngine(() => ({ run() {}, close }));
-  const opening = MotorDaCifra.abrir('@ana:localhost', 'A').catch(ErroDaCifra.is);
-  await vi.advanceTimersByTimeAsync(START_SECONDS * 1000);
+  const late = (PATIENCE_SECONDS - 1) * 1000;
+  const { MotorDaCifra } = pageEngine(({ onMessage }) => {
+    if (starts) setTimeout(() => onMessage(encode({ id: STARTED })), late);
+    return { run() {}, close };
+  });
+  const opening = MotorDaCifra.abrir('@ana:localhost', 'A').catch((error) => ErroDaCifra.is(error, 'Cofre'));
+  await vi.advanceTimersByTimeAsync(starts ? 2 * late : late);
+  expect(close).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(3000);
   expect(await opening).toBe(true);
   expect(close).toHaveBeenCalledOnce();
 });

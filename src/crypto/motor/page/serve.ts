@@ -28,7 +28,10 @@ export function serve(loading: Promise<LigacoesDaCifra>, post: (answer: string) 
       (error) => post(encode({ id, erro: erroDaCifra.write(failure(error)) })),
     );
 
-  const version = loading.then((engine) => engine.versaoDoMotor());
+  const version = loading.then(
+    (engine) => engine.versaoDoMotor(),
+    (error) => Promise.reject(new ErroDaCifra('Cofre', { mensagem: String(error) })),
+  );
   answer(STARTED, version);
   return (text) => {
     const question = decode<Question>(text);
