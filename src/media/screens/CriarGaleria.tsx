@@ -39,6 +39,7 @@ interface Props {
 }
 
 const GAP = 2;
+const WIDEST = 560;
 const CAMERA = 'camera';
 
 /** The device's recent photos and videos, to choose from. */
@@ -55,7 +56,7 @@ function Gallery({ modo, onFechar, onCamera, onAvancar }: Props) {
   /** `several` is the selection while more than one may be chosen. */
   const [{ tapped, several }, setChoice] = useState<{ tapped?: string; several?: string[] }>({});
   const window = useWindowDimensions();
-  const [width, setWidth] = useState(window.width);
+  const [width, setWidth] = useState(Math.min(window.width, WIDEST));
 
   const isPost = modo === 'post';
   const limit = limiteSelecao(modo);
@@ -79,7 +80,7 @@ function Gallery({ modo, onFechar, onCamera, onAvancar }: Props) {
   const columns = isPost ? 4 : 3;
   const side = Math.floor((width - GAP * (columns - 1)) / columns);
   return (
-    <View style={s.whole} onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
+    <View style={s.column} onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
       <View style={s.header}>
         <Redondo n="x" label="Fechar" onPress={onFechar} />
         <Title style={s.title}>{tituloDoModo(modo)}</Title>
@@ -232,6 +233,7 @@ const CENTRED = { alignItems: 'center', justifyContent: 'center' } as const;
 
 const s = StyleSheet.create({
   whole: { flex: 1 },
+  column: { flex: 1, alignSelf: 'center', width: '100%', maxWidth: WIDEST },
   header: { flexDirection: 'row', alignItems: 'center', padding: 8 },
   title: { flex: 1, marginLeft: 40, textAlign: 'center' },
   next: { ...CENTRED, minWidth: 84, minHeight: 44, borderRadius: 22 },

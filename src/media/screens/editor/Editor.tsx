@@ -73,7 +73,7 @@ export default function Editor({
 
   return (
     <Layer label="Editor de foto">
-      <SlideIn style={s.whole}>
+      <SlideIn tabIndex={undefined} style={s.whole}>
         <Darkroom inset>
           <View style={s.header}>
             <Redondo n="x" label="Fechar o editor" onPress={onClose} />
