@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import { type Json, list, record, text } from '../../src/base/json';
+import { CHANNEL_EVENT, GLOBAL_EVENT } from '../../src/session/eventTypes';
 import { askProduct } from './askProduct';
 import { authorize, type Draft, forbidden, lastJoin, membershipOf, powers, pruned } from './authRules';
 import { enforceFeatures } from './channelFeatures';
@@ -127,6 +128,9 @@ function redactable(hs: Homeserver, room: Room, { redacts, sender }: Draft): Sto
   const power = powers(room);
   if (target.sender !== sender && power.of(sender) < power.level('redact'))
     throw forbidden("You don't have permission to redact events");
+  // Deleting one of these would empty it, and with it what the network says of the channel.
+  if (target.state_key === '' && [CHANNEL_EVENT, GLOBAL_EVENT].includes(target.type))
+    throw forbidden('o registro do canal não pode ser apagado');
   return target;
 }
 

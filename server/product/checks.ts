@@ -1,6 +1,7 @@
 import type { Answer, Question } from '../question';
 import { admission } from './admission';
 import { familyGate, noteRefusal } from './family/gate';
+import { networkState } from './networkState';
 import type { Product } from './product';
 import { sanctioned } from './safety/sanctions';
 import { isService } from './services';
@@ -9,7 +10,7 @@ import { isService } from './services';
 export type Check = (product: Product, question: Question) => Answer;
 
 /** All that can keep an account from joining, inviting or writing. The first refusal is the answer. */
-export const CHECKS: Check[] = [sanctioned, admission];
+export const CHECKS: Check[] = [sanctioned, networkState, admission];
 
 /**
  * The network's own accounts may do everything. A family's rules come last, because they make requests: a guardian is

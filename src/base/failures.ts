@@ -8,6 +8,7 @@ export const isOffline = (error: unknown): boolean => {
 };
 
 export const SIGNED_OUT = 'Esta sessão foi encerrada. Entre de novo.';
+export const NOT_HERE = 'você não está mais aqui';
 
 /**
  * Everyday refusals by their code; the Matrix library's own have none. Where a code has many meanings, the English words
@@ -18,10 +19,12 @@ const REFUSALS: [code: string, words: RegExp | null, told: string][] = [
   ['M_UNKNOWN_TOKEN', null, SIGNED_OUT],
   ['M_LIMIT_EXCEEDED', /^$|too many|limit exceeded/i, 'muitas tentativas seguidas; espere um pouco'],
   ['M_BAD_STATE', /you are banned|cannot join user who was banned/i, 'você está bloqueado neste canal'],
+  ['M_BAD_STATE', /not banned/i, 'essa pessoa não está bloqueada neste canal'],
   ['M_BAD_STATE', /banned/i, 'essa pessoa está bloqueada neste canal'],
   ['M_FORBIDDEN', /you are banned/i, 'você está bloqueado neste canal'],
   ['M_FORBIDDEN', /not invited/i, 'só entra quem for convidado'],
-  ['M_FORBIDDEN', /not in room/i, 'você não está mais aqui'],
+  ['M_FORBIDDEN', /not in room/i, NOT_HERE],
+  ['M_FORBIDDEN', /target user is not in/i, 'essa pessoa não está aqui'],
   ['M_FORBIDDEN', /already in the room/i, 'essa pessoa já está aqui'],
   ['M_FORBIDDEN', /permission to post/i, 'você não tem voz ou cargo para isso aqui'],
   ['M_FORBIDDEN', /don't have permission|you cannot (kick|unban)/i, 'você não tem cargo para isso aqui'],

@@ -1,5 +1,5 @@
 import { expect, it, onTestFinished } from 'vitest';
-import { person } from '../../server/testing';
+import { ask, type Person, person } from '../../server/testing';
 import { ChatSession } from '../session/ChatSession';
 import { channel, friendsTalk, signIn, testServer, until } from '../session/testing';
 import { nomeSeguro } from './setup';
@@ -57,6 +57,13 @@ it.each(Object.entries(faults))('with %s the chat goes on, and nothing is lost',
   await reads(await signIn(creds), secret, 'guardado');
 });
 
+/** A stranger sends a device more than it can hold for its engine, none of it readable. */
+async function floodDevice({ userId, deviceId }: Person): Promise<void> {
+  const zed = await person(testServer(), 'zed');
+  const messages = { [userId]: { [deviceId]: { ciphertext: 'lixo' } } };
+  for (let i = 0; i < 1000; i += 1) await ask(zed, 'PUT', `/sendToDevice/m.room.encrypted/${i}`, { messages });
+}
+
 it.each(['later in the same run', 'at the next start'])('opens what came without the engine %s', async (when) => {
   const creds = await person(testServer(), 'ana');
   const [before, bia] = [await signIn(creds), await signIn('bia')];
@@ -66,6 +73,8 @@ it.each(['later in the same run', 'at the next start'])('opens what came without
   const mend = await faults['no engine']!('');
   onTestFinished(() => void mend());
   let ana = await signIn(creds);
+  // Another homeserver would take too long for it.
+  if (when === 'at the next start' && !process.env.HOMESERVER) await floodDevice(creds);
   await bia.submit(secret, 'sem motor');
   await until(() => ana.timeline(secret).find(({ undecryptable }) => undecryptable));
   // With the next sync the server counts the key as delivered.

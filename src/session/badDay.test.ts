@@ -6,18 +6,19 @@ import { ChatSession } from './ChatSession';
 import { CHANNEL_EVENT } from './eventTypes';
 import {
   channel,
+  follow,
   friendsTalk,
   goAway,
   group,
   intercept,
   nick,
   numbered,
+  pause,
   said,
   say,
   signIn,
   signInAll,
   stallSync,
-  syncAnew,
   testServer,
   until,
 } from './testing';
@@ -32,18 +33,9 @@ beforeAll(async () => {
   talk = await friendsTalk(ana, bia);
 });
 
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const bodies = (session: ChatSession, roomId: string) => session.timeline(roomId).map(({ body }) => body);
 const lineWith = (session: ChatSession, roomId: string, body: string) =>
   until(() => session.timeline(roomId).find((line) => line.body === body && !line.pending));
-const setMember = ({ client }: ChatSession, roomId: string, { userId }: ChatSession, content: object) =>
-  client.sendStateEvent(roomId, 'm.room.member' as never, content as never, userId);
-
-async function follow(session: ChatSession, roomId: string): Promise<void> {
-  await until(() => session.client.getRoom(roomId));
-  await session.acceptInvites();
-  await until(() => session.room(roomId));
-}
 
 async function chatter(by: ChatSession, roomId: string, count: number): Promise<void> {
   for (const word of numbered('ruído', count)) await say(by, roomId, word);
@@ -52,87 +44,6 @@ async function chatter(by: ChatSession, roomId: string, count: number): Promise<
 async function scrollUp(session: ChatSession, roomId: string): Promise<void> {
   while (session.canPaginate(roomId)) await session.loadOlder(roomId);
 }
-
-it("lets no stranger's room take the place of two friends' conversation", async () => {
-  const { room_id: trap } = await zed.client.createRoom({
-    preset: 'public_chat' as never,
-    invite: [ana.userId, bia.userId],
-  });
-  await Promise.all([follow(ana, trap), follow(bia, trap)]);
-  await say(zed, trap, 'oi');
-  await setMember(zed, trap, zed, { membership: 'leave', is_direct: true });
-  await until(() => ana.client.getRoom(trap)!.getMember(zed.userId)!.membership === 'leave');
-  await until(() => ana.client.getRoom(trap)!.getMember(bia.userId)?.membership === 'join');
-  expect(ana.room(trap)?.kind).toBe('group');
-  expect(await ana.openDm(bia.userId)).toBe(talk);
-});
-
-it('keeps a recorded conversation before one that only looks direct', async () => {
-  const { room_id: other } = await bia.client.createRoom({ invite: [ana.userId], is_direct: true });
-  await until(() => ana.client.getRoom(other));
-  await ana.joinRoomId(other);
-  await say(bia, other, 'em claro');
-  await until(() => said(ana, other).length);
-  expect(await ana.openDm(bia.userId)).toBe(talk);
-});
-
-it.each([
-  ['a mark after a plain invitation', {}],
-  ['an alias that is taken away again', { is_direct: true, room_alias_name: `isca-${Date.now()}` }],
-])('lets %s get round no contact request', async (_, options) => {
-  const { room_id: roomId } = await zed.client.createRoom({ invite: [ana.userId], ...options });
-  await follow(ana, roomId);
-  if ('room_alias_name' in options)
-    await zed.client.sendStateEvent(roomId, 'm.room.canonical_alias' as never, {} as never);
-  await setMember(zed, roomId, zed, { membership: 'join', is_direct: true });
-  await say(zed, roomId, 'pronto');
-  await until(() => said(ana, roomId).length);
-  expect(ana.room(roomId)!.kind).toBe('group');
-});
-
-it('sends nothing in the clear into a new encrypted room whose state comes in pieces', async () => {
-  let rest: object | undefined;
-  const sent: string[] = [];
-  intercept(ana, async (address, send) => {
-    if (address.includes('/send/')) sent.push(address.split('/').at(-2)!);
-    if (!address.includes('/sync')) return send();
-    await pause(rest ? 500 : 100);
-    const answer = rest ?? (await (await send()).json());
-    rest = undefined;
-    for (const [roomId, { timeline }] of Object.entries<{ timeline?: { events: { type: string }[] } }>(
-      answer.rooms?.join ?? {},
-    )) {
-      if (timeline?.events[0]?.type !== 'm.room.create') continue;
-      rest = { ...answer, rooms: { join: { [roomId]: { timeline: { events: timeline.events.splice(2) } } } } };
-      answer.rooms.join[roomId] = { timeline };
-    }
-    return Response.json(answer);
-  });
-  await syncAnew(ana);
-  const before = new Set(ana.client.getRooms());
-  const made = ana.createGroup([bia.userId]);
-  const { roomId } = await until(() => ana.client.getRooms().find((room) => !before.has(room)));
-  await ana.submit(roomId, 'cedo');
-  await ana.submit(await made, 'logo');
-  await until(() => sent.length === 2);
-  expect(sent).toEqual(['m.room.encrypted', 'm.room.encrypted']);
-  await follow(bia, roomId);
-  await until(() => said(bia, roomId).join() === 'cedo,logo');
-});
-
-it('takes no edit in the clear for an encrypted line', async () => {
-  const id = await say(bia, talk, 'pago dez');
-  const path = `/rooms/${encodeURIComponent(talk)}/send/m.room.message/forged`;
-  const { event_id } = await ask(bia.creds as Person, 'PUT', path, {
-    msgtype: 'm.text',
-    body: '* pago mil',
-    'm.new_content': { msgtype: 'm.text', body: 'pago mil' },
-    'm.relates_to': { rel_type: 'm.replace', event_id: id },
-  });
-  await until(() => ana.client.getRoom(talk)!.findEventById(event_id as string));
-  await until(() => said(ana, talk).at(-1)?.startsWith('pago'));
-  expect([said(ana, talk).at(-1), ana.room(talk)!.lastBody]).toEqual(['pago dez', 'pago dez']);
-});
 
 it('gives a role to the one member of that name, or to a whole id', async () => {
   const [one, two] = await signInAll('um', 'dois');
@@ -152,6 +63,14 @@ it('gives a role to the one member of that name, or to a whole id', async () => 
     [two.userId]: 50,
     [zed.userId]: 50,
   });
+});
+
+it('invites nobody who left under the name of somebody else', async () => {
+  const roomId = await channel(ana, [zed]);
+  const path = `/rooms/${encodeURIComponent(roomId)}/state/m.room.member/${zed.userId}`;
+  await ask(zed.creds as Person, 'PUT', path, { membership: 'leave', displayname: nick(bia) });
+  await until(() => ana.client.getRoom(roomId)!.getMember(zed.userId)!.membership === 'leave');
+  await expect(ana.invite(roomId, nick(bia))).rejects.toThrow('mais de uma pessoa');
 });
 
 it('knows only the services and bridges of its own homeserver', () => {
@@ -190,6 +109,22 @@ it('shows what was sent and deleted during an absence as it is, once and in its 
   expect.soft(said(ana, roomId).at(-1)).toBe('ruído 49');
   await scrollUp(ana, roomId);
   expect(said(ana, roomId)).toEqual([...numbered('ruído', 45), 'minha', ...numbered('ruído', 50)]);
+});
+
+it('shows a line once whose answer is lost after the history has brought it', async () => {
+  const roomId = await channel(bia, [ana]);
+  const resume = await stallSync(ana);
+  const answer = Promise.withResolvers<Response>();
+  intercept(ana, (address, send) => (address.includes('/send/') ? send().then(() => answer.promise) : send()));
+  const sending = ana.submit(roomId, 'minha');
+  await lineWith(bia, roomId, 'minha');
+  await chatter(bia, roomId, 41);
+  resume();
+  await lineWith(ana, roomId, 'ruído 40');
+  await scrollUp(ana, roomId);
+  answer.reject(new TypeError('fetch failed'));
+  await sending;
+  expect(said(ana, roomId)).toEqual(['minha', ...numbered('ruído', 41)]);
 });
 
 it('goes on around a failed line, and takes its note back once it is sent', async () => {
@@ -278,15 +213,18 @@ it('neither rejoins nor sends again once it has ended', async () => {
 
 it("tells the homeserver's everyday refusals in Portuguese, and the network's own as they are", async () => {
   const roomId = await channel(ana, [zed]);
+  const told = (error: unknown) => refusalOf(error, '');
+  expect.soft(await ana.unban(roomId, zed.userId).catch(told)).toBe('essa pessoa não está bloqueada neste canal');
   await ana.ban(roomId, zed.userId);
   await expect.soft(zed.joinRoomId(roomId)).rejects.toThrow('você está bloqueado neste canal');
   await expect.soft(zed.joinRoomId(talk)).rejects.toThrow('só entra quem for convidado');
+  expect.soft(await ana.kick(roomId, bia.userId).catch(told)).toBe('essa pessoa não está aqui');
   const path = `/rooms/${encodeURIComponent(roomId)}/send/m.room.message/large`;
   const large = ana.client.http.authedRequest(Method.Put, path, undefined, {
     msgtype: 'm.text',
     body: 'x'.repeat(70_000),
   });
-  expect.soft(refusalOf(await large.catch((error) => error), '')).toBe('grande demais para o servidor');
+  expect.soft(await large.catch(told)).toBe('grande demais para o servidor');
   const own = new MatrixError({ errcode: 'M_FORBIDDEN', error: 'este canal é para maiores de 18 anos' }, 403);
   expect(refusalOf(own, '')).toBe('este canal é para maiores de 18 anos');
 });

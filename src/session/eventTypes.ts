@@ -10,6 +10,8 @@ export const GLOBAL_EVENT = 'net.brevantis.global';
 export const MUTE_UNTIL_EVENT = 'net.brevantis.mute_until';
 /** Room account data: up to when the user cleared the room. */
 export const CLEARED_EVENT = 'net.brevantis.cleared';
+/** Room account data: the user came in by a plain invitation, so this is no direct conversation. */
+export const GROUP_EVENT = 'app.vorla.group';
 /** Account data and room account data: whether to hide what came while offline. */
 export const HISTORY_EVENT = 'net.brevantis.history';
 /** Account data: when the account was online. */

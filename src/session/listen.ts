@@ -12,7 +12,7 @@ import {
 } from 'matrix-js-sdk';
 import { text } from '../base/json';
 import type { ChatSession } from './ChatSession';
-import { CHANNEL_POST_EVENT } from './eventTypes';
+import { CHANNEL_POST_EVENT, GROUP_EVENT } from './eventTypes';
 
 const GREET_DELAY_MS = 400;
 
@@ -71,7 +71,10 @@ export function listen(session: ChatSession): void {
   client.on(RoomEvent.RedactionCancelled, redacted);
   client.on(RoomEvent.Name, (room) => session.emit(`state:${room.roomId}`));
   client.on(RoomEvent.Receipt, (_event, room) => session.emit(`receipts:${room.roomId}`));
-  client.on(RoomEvent.AccountData, (_event, room) => session.emit(`data:${room.roomId}`));
+  client.on(RoomEvent.AccountData, (event, { roomId }) => {
+    session.emit(`data:${roomId}`);
+    if (event.getType() === GROUP_EVENT) session.emit(`state:${roomId}`);
+  });
   client.on(RoomEvent.Tags, (_event, room) => session.emit(`data:${room.roomId}`));
   const greet = (roomId: string) => session.after(GREET_DELAY_MS, () => session.greet(roomId));
   client.on(RoomEvent.MyMembership, (room, membership, previous) => {

@@ -4,8 +4,8 @@ import { within } from '../base/promises';
 import type { ChatSession } from './ChatSession';
 import { operApiToWrite } from './channel/oper';
 import { members } from './members';
-import { NOT_LOADED, requireState, whenSynced } from './rooms/arrival';
-import { stateContent } from './rooms/roomState';
+import { requireAccount, requireState } from './rooms/arrival';
+import { stateContent, stateName } from './rooms/roomState';
 import { sameJson } from './store';
 
 /** How long whoever made a change waits for the sync, which may be away. */
@@ -29,7 +29,7 @@ export const serverData = members({
 
   changeAccountData(type: string, change: (content: Json) => object): Promise<void> {
     return inTurn(this, type, async () => {
-      if (!(await whenSynced(this, () => this.prepared))) throw new Error(NOT_LOADED);
+      await requireAccount(this);
       const content = this.unsynced.get(type) ?? this.accountData(type);
       const next = change(content);
       if (next === content) return;
@@ -55,7 +55,7 @@ export const serverData = members({
     return inTurn(this, roomId, async () => {
       await requireState(this, roomId);
       const room = this.client.getRoom(roomId)!;
-      const key = `${roomId} ${type} ${stateKey}`;
+      const key = stateName(roomId, type, stateKey);
       const content = this.unsynced.get(key) ?? stateContent(room, type, stateKey);
       const next = change(content);
       if (next === content) return;

@@ -183,3 +183,12 @@ export async function friendsTalk(ana: ChatSession, bia: ChatSession): Promise<s
   await until(() => ana.client.getRoom(roomId)?.getMember(bia.userId)?.membership === 'join');
   return roomId;
 }
+
+export const pause = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
+
+/** Takes the invitation to a room, as the app does by itself. */
+export async function follow(session: ChatSession, roomId: string): Promise<void> {
+  await until(() => session.client.getRoom(roomId));
+  await session.acceptInvites();
+  await until(() => session.room(roomId));
+}

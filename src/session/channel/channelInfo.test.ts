@@ -31,13 +31,13 @@ it('greets with the topic and the modes, once for each join', async () => {
 it('tells about a channel', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const roomId = await channel(ana, [bia], [50]);
-  await ana.writeState(roomId, CHANNEL_EVENT, { language: 'fr', founder_system: true, registered: true });
+  await ana.writeState(roomId, CHANNEL_EVENT, { language: 'fr', registered: true });
   await until(() => bia.room(roomId)?.language);
   bia.product = productWith({ channelDiscovery: async () => ({ [roomId]: { peakOnline: 7 } }) });
   await bia.showInfo(roomId);
   expect(texts(bia, roomId)).toEqual(
     expect.arrayContaining([
-      'Fundador: Vorla (sistema)',
+      `Fundador: ~${nick(ana)}`,
       'Língua oficial: Francês',
       'Entrada: aberta a todos',
       'Aparece em Descobrir: não',

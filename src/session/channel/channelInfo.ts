@@ -8,7 +8,7 @@ import { members } from '../members';
 import { isServiceAccount } from '../people/accounts';
 import { channelsWith } from '../rooms/joining';
 import { founderName, memberNick } from '../rooms/names';
-import { channelLabel, stateContent } from '../rooms/roomState';
+import { channelLabel, isSystem, networkRecord, stateContent } from '../rooms/roomState';
 import { LANGUAGE_NAMES } from './languages';
 
 export const channelInfoState = () => ({
@@ -85,7 +85,7 @@ export const channelInfo = members({
     const read = (): ChannelExpiry => {
       const room = this.client.getRoom(roomId);
       const channel = stateContent(room, CHANNEL_EVENT);
-      const network = stateContent(room, GLOBAL_EVENT);
+      const network = networkRecord(room);
       const byPeople = room
         ?.getLiveTimeline()
         .getEvents()
@@ -95,7 +95,7 @@ export const channelInfo = members({
         registeredAt: number(channel.registered_at) || undefined,
         lastActivity: byPeople?.at(-1)?.getTs(),
         expireDays: network.no_expire ? null : number(network.expire_days, DEFAULT_EXPIRE_DAYS),
-        system: !!channel.system,
+        system: isSystem(room),
       };
     };
     return this.memo(`expiry:${roomId}`, read, `state:${roomId}`, `timeline:${roomId}`);

@@ -6,6 +6,7 @@ import { autoRejoinOn, localpart, shouldRejoin } from '../../text/conversation';
 import { MODES_EVENT, talkLevel } from '../../text/modes';
 import { MUTE_UNTIL_EVENT, REJOIN_EVENT } from '../eventTypes';
 import { members } from '../members';
+import { isMissing } from '../rooms/joining';
 import { memberNick, typedNick } from '../rooms/names';
 import { aliasOf } from '../rooms/roomState';
 import { operApiTo } from './oper';
@@ -20,6 +21,12 @@ export interface FoundPerson {
   membership: string;
   name: string;
 }
+
+const bare = (who: string): string => who.replace(/^[~&@%+]/, '').toLowerCase();
+
+/** The ids go without their "@", with which refusals would show the nick again. */
+const namesakes = (who: string, ids: string[]): Error =>
+  new Error(`mais de uma pessoa aqui se chama ${typedNick(who)}; use ${ids.map((id) => id.slice(1)).join(' ou ')}`);
 
 /** What operators do to people. Whether the user may is for callers to ask, and for the server to say. */
 export const moderation = members({
@@ -67,7 +74,13 @@ export const moderation = members({
   },
 
   async invite(roomId: string, who: string): Promise<void> {
-    await this.client.invite(roomId, this.resolveUser(roomId, who.trim()));
+    const userId = this.resolveUser(roomId, who.trim());
+    // Whoever leaves can take the name of somebody who is yet to be invited.
+    const account = who.includes(':') ? userId : `@${bare(who.trim())}:${this.serverName()}`;
+    const isTaken =
+      account !== userId && (await this.client.getProfileInfo(account).catch((error) => !isMissing(error)));
+    if (isTaken) throw namesakes(who, [account, userId]);
+    await this.client.invite(roomId, userId);
   },
 
   /** Silences a member, until a time or for good, or gives the voice back. */
@@ -97,7 +110,7 @@ export const moderation = members({
 
   /** The user id that a typed name stands for: of somebody in the room, else one made from the name. Fails for several. */
   resolveUser(roomId: string, who: string): string {
-    const typed = who.replace(/^[~&@%+]/, '').toLowerCase();
+    const typed = bare(who);
     if (typed.includes(':')) return `@${typed.replace(/^@/, '')}`;
     const named = (this.client.getRoom(roomId)?.getMembers() ?? []).filter(({ userId, rawDisplayName }) =>
       [localpart(userId), rawDisplayName].some((name) => name.toLowerCase() === typed),
@@ -105,9 +118,7 @@ export const moderation = members({
     const here = named.filter(({ membership }) => membership === 'join');
     const ids = (here.length ? here : named).map(({ userId }) => userId);
     if (ids.length < 2) return ids[0] ?? `@${typed}:${this.serverName()}`;
-    // Without the "@", with which refusals would show the nick again.
-    const choices = ids.map((id) => id.slice(1)).join(' ou ');
-    throw new Error(`mais de uma pessoa aqui se chama ${typedNick(who)}; use ${choices}`);
+    throw namesakes(who, ids);
   },
 
   async findPerson(roomId: string, who: string): Promise<FoundPerson> {

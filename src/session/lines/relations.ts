@@ -31,15 +31,14 @@ export function relationsOf(events: LineEvent[], people: People): Relations {
   const polls = new Map<string, PollRelated[]>();
   const edits = new Map<string, Json>();
   const censored = new Set<string>();
-  const sealed = new Set<string>();
-  const editKey = (sender: string, id: string, encrypted = false) => `${sender} ${id} ${encrypted}`;
+  const sealed = new Set(events.filter(({ encrypted }) => encrypted).map(({ id }) => id));
+  const editKey = (sender: string, id: string) => `${sender} ${id}`;
 
   for (const { id, type, sender, senderName, ts, content, redacted, status, encrypted } of events) {
     if (redacted || status === 'failed') continue;
     if (CENSORED in content && people.isBot(sender)) censored.add(text(record(content[CENSORED]).event_id));
     const relation = content['m.relates_to'];
     const target = isRecord(relation) && text(relation.event_id);
-    if (encrypted) sealed.add(id);
     if (!target) continue;
     // Reactions alone go out in the clear everywhere; any other such answer to an encrypted line may be the server's.
     if (sealed.has(target) && !encrypted && status === 'sent' && type !== 'm.reaction') continue;
@@ -51,8 +50,7 @@ export function relationsOf(events: LineEvent[], people: People): Relations {
       }
       case 'm.room.message m.replace': {
         const edited = content['m.new_content'];
-        if (!isRecord(edited) || typeof edited.body !== 'string') break;
-        edits.set(editKey(sender, target), edited).set(editKey(sender, target, encrypted), edited);
+        if (isRecord(edited) && typeof edited.body === 'string') edits.set(editKey(sender, target), edited);
         break;
       }
       case `${EVENT_RSVP} m.reference`:
@@ -71,6 +69,6 @@ export function relationsOf(events: LineEvent[], people: People): Relations {
     attendance: aggregateRsvp(attendance, people.me),
     polls,
     censored,
-    editOf: ({ sender, id, encrypted }) => edits.get(editKey(sender, id, encrypted)),
+    editOf: ({ sender, id }) => edits.get(editKey(sender, id)),
   };
 }

@@ -7,7 +7,7 @@ import { canSendMedia } from '../account/permissions';
 import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import type { EncryptedFile, SharedContact } from '../records';
-import { requireState } from '../rooms/arrival';
+import { readyToSend } from '../rooms/arrival';
 import { localMediaFromBytes, localMediaFromResponse, revokeLocalMedia, UNKNOWN_TYPE } from './localMedia';
 import { fetchMedia, uploadMedia } from './mediaRepository';
 import { sendLine } from './messageActions';
@@ -61,7 +61,7 @@ export const media = members({
 
   /** Uploads a file for a message in that room, encrypted where the room is. */
   async upload(roomId: string, data: Blob | Uint8Array, type: string, name: string): Promise<Uploaded> {
-    await requireState(this, roomId);
+    await readyToSend(this, roomId);
     if (!this.isEncrypted(roomId)) return { url: await uploadMedia(this, data, type, name) };
     const encrypted = await encryptAttachment(await bytesOf(data));
     return { file: { ...encrypted.info, url: await uploadMedia(this, encrypted.data, UNKNOWN_TYPE, 'cifrado') } };

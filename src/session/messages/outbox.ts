@@ -1,6 +1,6 @@
 import { type ISendEventResponse, type MatrixError, type MatrixEvent, MatrixScheduler, type Room } from 'matrix-js-sdk';
 import type { ChatSession } from '../ChatSession';
-import { requireState } from '../rooms/arrival';
+import { readyToSend } from '../rooms/arrival';
 
 type Send = (event: MatrixEvent) => Promise<ISendEventResponse>;
 
@@ -64,7 +64,7 @@ export function guardSending(session: ChatSession): void {
   const encrypt = client.encryptEventIfNeeded.bind(client);
   client.encryptEventIfNeeded = async (event) => {
     const roomId = event.getRoomId()!;
-    await requireState(session, roomId);
+    await readyToSend(session, roomId);
     const room = session.client.getRoom(roomId)!;
     if (session.partnerLeft(roomId) && session.toLine(room, event)) await session.askBack(roomId);
     await encrypt(event, room);

@@ -6,7 +6,7 @@ import type { ChatSession } from '../ChatSession';
 import { requireCrypto } from '../channel/channelSettings';
 import { lockedMessage } from '../lines/message';
 import { members } from '../members';
-import { requireState } from '../rooms/arrival';
+import { readyToSend } from '../rooms/arrival';
 import { sentId } from './messageActions';
 import { openedEvent } from './openedEvent';
 
@@ -26,7 +26,8 @@ export const scheduled = members({
     if (delay > LATEST_MS) throw new Error('no máximo 30 dias para frente');
     const content = { msgtype: 'm.text', body, ...(replyTo && reply(await sentId(this, roomId, replyTo))) };
     const event = new MatrixEvent({ type: 'm.room.message', room_id: roomId, content });
-    await requireState(this, roomId);
+    await readyToSend(this, roomId);
+    if (this.partnerLeft(roomId)) await this.askBack(roomId);
     if (this.isEncrypted(roomId)) await encrypt(this, event);
     const { delay_id } = await this.client._unstable_sendDelayedEvent(
       roomId,

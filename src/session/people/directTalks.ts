@@ -3,9 +3,10 @@ import { type Json, text, texts } from '../../base/json';
 import { groupError } from '../../text/chatTexts';
 import { directPartner, dmRequestState, dmTarget, localpart } from '../../text/conversation';
 import type { ChatSession } from '../ChatSession';
+import { GROUP_EVENT } from '../eventTypes';
 import { members } from '../members';
 import type { RoomEntry } from '../records';
-import { NOT_LOADED, synced, whenSynced } from '../rooms/arrival';
+import { requireAccount, requireSynced, synced } from '../rooms/arrival';
 import { ehSalaExterna, REFUSED } from '../rooms/externalRooms';
 import { aliasOf } from '../rooms/roomState';
 
@@ -92,6 +93,7 @@ export const directTalks = members({
 
   async openDmOnce(person: string): Promise<string> {
     const userId = person.startsWith('@') ? person : `@${person}:${this.serverName()}`;
+    await requireAccount(this);
     const open = this.rooms().find((entry) => entry.dmUserId === userId && !entry.dmRefused);
     if (open && !this.partnerLeft(open.id)) return open.id;
     const invitation = this.client
@@ -127,7 +129,7 @@ export const directTalks = members({
     const invite = (now: Json) =>
       now.membership === 'invite' || now.membership === 'join' ? now : { membership: 'invite', is_direct: true };
     await this.changeState(roomId, 'm.room.member', invite, partner);
-    if (!(await whenSynced(this, () => !this.partnerLeft(roomId)))) throw new Error(NOT_LOADED);
+    await requireSynced(this, () => !this.partnerLeft(roomId));
   },
 
   /** Records a direct conversation in the account. */
@@ -141,6 +143,7 @@ export const directTalks = members({
   async createGroup(userIds: string[], name = ''): Promise<string> {
     const error = groupError(userIds.length);
     if (error) throw new Error(error);
+    await requireAccount(this);
     const group = { invite: userIds, preset: Preset.PrivateChat, name: name.trim() || undefined };
     return synced(this, await createTalk(this, group));
   },
@@ -188,6 +191,7 @@ async function createTalk({ client, cryptoReady, madeWith }: ChatSession, talk: 
  * `is_direct` into a membership: it counts only in the invitations, where it asks the invited person first.
  */
 function partnerIn(room: Room, me: string): string | null {
+  if (room.getAccountData(GROUP_EVENT)) return null;
   // An invitation to a room with an alias asks nobody, and the alias can be emptied afterwards.
   if (room.currentState.getStateEvents('m.room.canonical_alias', '') || room.getJoinRule() !== 'invite') return null;
   const members = room.getMembers();

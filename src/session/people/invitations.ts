@@ -1,11 +1,12 @@
 import { type MatrixError, type MatrixEvent, Method, type Room } from 'matrix-js-sdk';
+import { ignore } from '../../base/ignore';
 import { number } from '../../base/json';
 import { BY_LINK } from '../../channels/invites';
 import { DM_REFUSED } from '../../text/chatTexts';
 import { dmInviteAction } from '../../text/conversation';
 import { nickOf } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
-import { DM_POLICY_EVENT, FRIENDS_EVENT } from '../eventTypes';
+import { DM_POLICY_EVENT, FRIENDS_EVENT, GROUP_EVENT } from '../eventTypes';
 import { members } from '../members';
 import { memberNick } from '../rooms/names';
 import { aliasOf } from '../rooms/roomState';
@@ -102,6 +103,8 @@ export const invitations = members({
       return false;
     }
     if (inviter) await this.addDirect(inviter, roomId);
+    // While the join was on its way, the inviter may have replaced the invitation by a direct one.
+    else if (!aliasOf(room)) ignore(this.setRoomData(roomId, GROUP_EVENT, { joined: true }));
     return true;
   },
 

@@ -1,11 +1,13 @@
 import { ClientEvent } from 'matrix-js-sdk';
+import { NOT_HERE } from '../../base/failures';
 import { within } from '../../base/promises';
 import type { ChatSession } from '../ChatSession';
+import { stateName } from './roomState';
 
 /** How long what can't be done without the sync waits for it. */
 const ARRIVAL_MS = 20_000;
 
-export const NOT_LOADED = 'o servidor ainda não mandou tudo; tente de novo daqui a pouco';
+const NOT_LOADED = 'o servidor ainda não mandou tudo; tente de novo daqui a pouco';
 
 export const arrivalState = () => ({
   /** What the rooms that this session made were made with. */
@@ -38,9 +40,23 @@ export async function whenSynced({ client }: ChatSession, isHere: () => boolean)
   return isHere();
 }
 
-/** Waits for a room's state, and fails when that doesn't come. */
-export async function requireState(session: ChatSession, roomId: string): Promise<void> {
-  if (!(await whenSynced(session, () => hasArrived(session, roomId)))) throw new Error(NOT_LOADED);
+/** The same for what can't go on without it. */
+export async function requireSynced(session: ChatSession, isHere: () => boolean): Promise<void> {
+  if (!(await whenSynced(session, isHere))) throw new Error(NOT_LOADED);
+}
+
+/** Waits for the first sync: before it the account seems to have no records, no rooms and no encryption. */
+export const requireAccount = (session: ChatSession): Promise<void> => requireSynced(session, () => session.prepared);
+
+export const requireState = (session: ChatSession, roomId: string): Promise<void> =>
+  requireSynced(session, () => hasArrived(session, roomId));
+
+/** Waits until it is known whether to encrypt what is sent to a room, and fails where that can't be learned. */
+export async function readyToSend(session: ChatSession, roomId: string): Promise<void> {
+  const isTurningOn = () => session.unsynced.has(stateName(roomId, 'm.room.encryption'));
+  await requireSynced(session, () => hasArrived(session, roomId) && !isTurningOn());
+  // The state is that of when the user went, though the server may have let them in again.
+  if (session.client.getRoom(roomId)?.getMyMembership() !== 'join') throw new Error(NOT_HERE);
 }
 
 /** Gives a room that the user has just made or joined, when it can be shown or has been waited for long enough. */

@@ -3,6 +3,7 @@ import { text } from '../../base/json';
 import { nickOf } from '../../text/nick';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { isServiceAccount } from '../people/accounts';
+import { isSystem, stateContent } from './roomState';
 
 /** The nick of a room's member; `fallback` is the display name for somebody whom the room doesn't show. */
 export function memberNick(room: Room, userId: string, fallback?: string): string {
@@ -30,9 +31,9 @@ export function roomNameOf(room: Room): string {
 }
 
 export function founderName(room: Room, creatorId: string, networkName: string): string | undefined {
-  const channel = room.currentState.getStateEvents(CHANNEL_EVENT, '')?.getContent() ?? {};
-  if (channel.founder_system) return `${networkName} (sistema)`;
-  const founder = text(channel.owner) || (isServiceAccount(creatorId, room.myUserId) ? '' : creatorId);
+  if (isSystem(room, 'founder_system')) return `${networkName} (sistema)`;
+  const founder =
+    text(stateContent(room, CHANNEL_EVENT).owner) || (isServiceAccount(creatorId, room.myUserId) ? '' : creatorId);
   return founder ? memberNick(room, founder) : undefined;
 }
 

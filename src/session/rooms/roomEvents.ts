@@ -55,6 +55,8 @@ function dropEchoes(session: ChatSession, room: Room, hasArrived: (echo: MatrixE
     echoes?.delete(echo);
     room.removePendingEvent(echo.getId()!);
     session.unsayOf(echo.getTxnId(), room.roomId);
+    // An answer that is still on its way can no longer make it a failed one.
+    if (echo.status === EventStatus.SENDING) echo.setStatus(null);
   }
 }
 

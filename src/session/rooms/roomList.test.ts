@@ -1,11 +1,9 @@
 import { expect, it } from 'vitest';
 import { person } from '../../../server/testing';
 import { ChatSession } from '../ChatSession';
-import { CHANNEL_EVENT, GLOBAL_EVENT } from '../eventTypes';
+import { CHANNEL_EVENT } from '../eventTypes';
 import { PRIVATE_TO } from '../lines/privateReplies';
 import { channel, say, signIn, testServer, until } from '../testing';
-
-const HOUR = 3_600_000;
 
 it('tells of a channel what its state, its people and its last message say', async () => {
   const [ana, bia] = await Promise.all([signIn('ana'), signIn('bia')]);
@@ -13,7 +11,6 @@ it('tells of a channel what its state, its people and its last message say', asy
   await bia.client.sendStateEvent(id, 'm.room.topic' as never, { topic: 'gatos' } as never);
   await bia.writeState(id, CHANNEL_EVENT, { min_age: 16, language: 'pt-BR', extra: 1 });
   await bia.setLiveChannel(id, true);
-  await bia.writeState(id, GLOBAL_EVENT, { block: { reason: 'spam', until: Date.now() + HOUR }, locked: { m: true } });
   await say(bia, id, `oi ${ana.userId}`);
   await ana.setFavorite(id, true);
   await until(() => ana.room(id)?.lastBody && ana.room(id)?.favorite);
@@ -33,18 +30,10 @@ it('tells of a channel what its state, its people and its last message say', asy
     minAge: 16,
     language: 'pt-BR',
     live: true,
-    locked: { m: true },
-    block: { reason: 'spam' },
   });
   expect(ana.client.getRoom(id)!.currentState.getStateEvents(CHANNEL_EVENT, '')!.getContent().extra).toBe(1);
   await until(() => ana.room(id)!.unread === 1);
 
-  // The end of a block is no event.
-  await bia.writeState(id, GLOBAL_EVENT, { block: { reason: 'flood', until: Date.now() + 900 } });
-  await until(() => {
-    ana.emit('timeline');
-    return !ana.room(id)!.block;
-  });
   await ana.setFavorite(id, false);
   await until(() => !ana.room(id)!.favorite);
 });

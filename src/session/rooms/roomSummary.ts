@@ -1,14 +1,14 @@
 import { NotificationCountType, type Room } from 'matrix-js-sdk';
 import { isRecord, type Json, number, record, text } from '../../base/json';
 import { entryTs } from '../../text/conversation';
-import { CHANNEL_EVENT, GLOBAL_EVENT } from '../eventTypes';
+import { CHANNEL_EVENT } from '../eventTypes';
 import { isForOthers } from '../lines/privateReplies';
 import { members } from '../members';
 import { isServiceAccount } from '../people/accounts';
 import type { LeftInfo, RoomEntry } from '../records';
 import { lastMessage, previewText } from './lastMessage';
 import { memberNick, roomNameOf } from './names';
-import { aliasOf, stateContent } from './roomState';
+import { aliasOf, isSystem, networkRecord, stateContent } from './roomState';
 
 export const FAVORITE = 'm.favourite';
 
@@ -17,7 +17,7 @@ export const roomSummary = members({
   summarize(room: Room, partner?: string): RoomEntry {
     const alias = aliasOf(room);
     const channel = stateContent(room, CHANNEL_EVENT);
-    const network = stateContent(room, GLOBAL_EVENT);
+    const network = networkRecord(room);
     const block = blockOf(network.block);
     const since = this.entryOf(room);
     const last = lastMessage(
@@ -46,7 +46,7 @@ export const roomSummary = members({
       lastTs: last?.event.getTs() ?? Math.max(0, room.getLastActiveTimestamp()),
       joined: room.getJoinedMemberCount(),
       encrypted: room.hasEncryptionStateEvent(),
-      system: !!channel.system,
+      system: isSystem(room),
       registered: isRegistered(room, channel),
       favorite: FAVORITE in room.tags,
       notify: this.notifyLevel(room.roomId),
@@ -103,7 +103,7 @@ export const roomSummary = members({
 export function isRegistered(room: Room, channel: Json): boolean {
   if ('registered' in channel) return !!channel.registered;
   const creator = room.getCreator();
-  return !!channel.system || (!!creator && !isServiceAccount(creator, room.myUserId));
+  return isSystem(room) || (!!creator && !isServiceAccount(creator, room.myUserId));
 }
 
 const blockOf = (block: unknown): RoomEntry['block'] =>
