@@ -1,5 +1,5 @@
 import type { FamilyHome } from '../api/family';
-import { counted } from './wording';
+import { counted } from '../base/strings';
 
 // The ways into the family center, which every account loads.
 

@@ -1,5 +1,6 @@
 import type { SupervisedTalks, SupervisedWindow } from '../api/partnerNetworks';
-import { counted, dotted, labelsOf } from './wording';
+import { counted } from '../base/strings';
+import { dotted, labelsOf } from './wording';
 
 export type SupervisedLine = SupervisedTalks['linhas'][number];
 

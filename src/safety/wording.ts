@@ -6,9 +6,6 @@ export const labelsOf =
   (key: string): string =>
     Object.hasOwn(labels, key) ? labels[key]! : key;
 
-/** "1 pedido", "2 pedidos" */
-export const counted = (count: number, one: string, many = `${one}s`): string => `${count} ${count === 1 ? one : many}`;
-
 /** " até 03/03/2026", for what has an end. */
 export const untilPart = (until?: number): string => (until ? ` até ${fullDate(until)}` : '');
 

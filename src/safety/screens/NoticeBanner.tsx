@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import type { SanctionNotice } from '../../api/safety';
 import type { AppContext, SheetProps } from '../../app/context';
+import { counted } from '../../base/strings';
 import { Icon } from '../../ui/Icon';
 import { ink } from '../../ui/ink';
 import { sheetOnDemand } from '../../ui/onDemand';
@@ -10,7 +11,6 @@ import { useAction } from '../../ui/useAction';
 import { useEvery } from '../../ui/useEvery';
 import { useKept } from '../../ui/useKept';
 import { NOTICE_POLL_MS, noticeText } from '../notices';
-import { counted } from '../wording';
 import { textStyles } from './textStyles';
 
 const Tickets = sheetOnDemand<SheetProps>(async () => ({ default: (await import('./TicketsSheet')).TicketsSheet }));

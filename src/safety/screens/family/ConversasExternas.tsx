@@ -1,6 +1,7 @@
 import { memo, useState } from 'react';
 import { FlatList, Text, View } from 'react-native';
 import type { SupervisedTalks, SupervisedWindow, TalksQuery } from '../../../api/partnerNetworks';
+import { counted } from '../../../base/strings';
 import { Failed } from '../../../ui/Failed';
 import { Icon } from '../../../ui/Icon';
 import { Label } from '../../../ui/Label';
@@ -12,7 +13,6 @@ import { Waiting } from '../../../ui/Waiting';
 import { familyWhen } from '../../familyTexts';
 import { useSupervisedTalks } from '../../services/useSupervisedTalks';
 import { riscosTexto, riskLabel, type SupervisedLine, windowLabel } from '../../supervisedTalks';
-import { counted } from '../../wording';
 import { TagChip } from '../TagChip';
 import { textStyles } from '../textStyles';
 import { COLUMN, FamilyButton, FamilyCard } from './pieces';

@@ -1,6 +1,7 @@
 import { Pressable, Text, View } from 'react-native';
 import type { DependentSummary, FamilyApi, FamilyRequest, UsageDay } from '../../../api/family';
 import { hhmm } from '../../../base/dates';
+import { counted } from '../../../base/strings';
 import { Icon, type IconName } from '../../../ui/Icon';
 import { ink } from '../../../ui/ink';
 import { Label } from '../../../ui/Label';
@@ -9,7 +10,6 @@ import { Paragraph } from '../../../ui/Paragraph';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAnswer } from '../../../ui/useAnswer';
 import { activityText, fmtMinutes, type NameOf, textoPrivacidade, weekAverage, weekdayOf } from '../../familyTexts';
-import { counted } from '../../wording';
 import { textStyles } from '../textStyles';
 import { FamilyButton, FamilyCard, ShareBar, type Shown, TimelineRow } from './pieces';
 import { RequestRow } from './RequestRow';
