@@ -33,14 +33,21 @@ async function withApp(browser: Browser, app: string) {
   const [anaPage, ruiPage] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
   const enter = (page: Page) => walk(page, ['Canais', `canal ${name}`]);
   await walk(ruiPage, COMPACT);
-  const round = () => quizOf(net.product.channels.get(roomId)!).game?.round;
-  return { ana, rui, anaPage, ruiPage, roomId, api, enter, round };
+  const quiz = quizOf(net.product.channels.get(roomId)!);
+  const round = () => quiz.game?.round;
+  const endRound = async () => {
+    await expect.poll(round).toBeTruthy();
+    // Spares the quiz its look into the room at each second on the way.
+    quiz.readAt = round()!.endsAt;
+    await net.clock.advance(quiz.readAt - net.clock.now());
+  };
+  return { ana, rui, anaPage, ruiPage, roomId, api, enter, round, endRound };
 }
 
 const close = (page: Page) => page.getByRole('dialog').getByRole('button', { name: 'Fechar' }).first().click();
 
 test('two play a quiz on cards, see their results and the ranking, and its operator wipes it', async ({ browser }) => {
-  const { ana, rui, anaPage, ruiPage, roomId, api, enter, round } = await withApp(browser, 'zembaroo');
+  const { ana, rui, anaPage, ruiPage, roomId, api, enter, round, endRound } = await withApp(browser, 'zembaroo');
   await api.zembaroo(roomId, 'setConfig', { ...DEFAULT_CONFIG, perguntas: 2, segundos: ROUND_MS / 1000, pausa: 0 });
   test.slow();
   await watchDraws(anaPage, 'l');
@@ -83,13 +90,14 @@ test('two play a quiz on cards, see their results and the ranking, and its opera
   await enter(ruiPage);
   await choice(ruiPage, question.right[0]).click();
   await expect(card(ruiPage).getByRole('alert')).toHaveText('você já respondeu');
+  await expect(choice(ruiPage, question.wrong[0])).toBeChecked();
 
-  await net.clock.advance(ROUND_MS);
+  await endRound();
   await expect(card(anaPage)).toContainText(/Você acertou: \+\d+ pontos · 1 acertou/);
   await expect(card(ruiPage)).toContainText('Não foi dessa vez: 0 pontos · 1 acertou');
   await expect(choice(ruiPage, question.wrong[0])).toHaveAccessibleName(/a sua, errada$/);
 
-  await net.clock.advance(ROUND_MS);
+  await endRound();
   await button(ruiPage, 'Abrir o ranking do Zembaroo').click();
   await expect(ruiPage.getByRole('listitem', { name: `1º lugar, ${nick(ana)},` })).toBeVisible();
   await expect(button(ruiPage, 'Zerar ranking')).toBeHidden();
@@ -101,7 +109,7 @@ test('two play a quiz on cards, see their results and the ranking, and its opera
 });
 
 test('a member starts a quiz of written answers from its card, and the operator stops it', async ({ browser }) => {
-  const { ana, rui, anaPage, ruiPage, roomId, api, enter, round } = await withApp(browser, 'zembaroo');
+  const { ana, rui, anaPage, ruiPage, roomId, api, enter, round, endRound } = await withApp(browser, 'zembaroo');
   const config = { ...DEFAULT_CONFIG, modo: 'texto', quem_inicia: 'todos', segundos: ROUND_MS / 1000, pausa: 0 };
   await api.zembaroo(roomId, 'setConfig', config);
   await Promise.all([anaPage, ruiPage].map(enter));
@@ -114,7 +122,7 @@ test('a member starts a quiz of written answers from its card, and the operator 
   const { question } = round()!;
   for (const page of [ruiPage, anaPage]) await write(page, question.right[0]!.toLowerCase());
   await expect.poll(() => round()?.answers.size).toBe(2);
-  await net.clock.advance(ROUND_MS);
+  await endRound();
   await expect(ruiPage.getByText(`Resposta: ${question.right[0]}. Pontos: `)).toBeVisible();
 
   await write(anaPage, '/zembaroo');

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { ZembarooConfig } from '../../src/api/apps';
 import { path } from '../../src/api/operation';
 import { type Json, list, record, text } from '../../src/base/json';
@@ -9,6 +9,7 @@ import { CHANNEL_EVENT } from '../../src/session/eventTypes';
 import { MODES_EVENT } from '../../src/text/modes';
 import { localpart } from '../../src/text/nick';
 import { ask, channel, person, productApi, servers, type TestServers } from '../testing';
+import { MatrixRefusal } from './matrix';
 import { DEFAULT_CONFIG } from './quiz/config';
 import { isListening } from './quiz/game';
 import { isRight, questionsOf } from './quiz/questions';
@@ -91,12 +92,14 @@ it.each<[string, string, number, boolean]>([
   ['Júpiter', 'juptier', 1, true],
   ['Clorofila', 'clorfia', 1, false],
   ['Clorofila', 'clorfia', 2, true],
-  ['Austrália', 'austria', 2, false],
+  ['Hidrogênio', 'nitrogenio', 2, false],
+  ['Japão', 'no Japão', 0, true],
+  ['1989', 'em 1989', 0, true],
   ['Ouro', 'outro', 2, false],
   ['Sputnik 1', 'sputnik 2', 2, false],
   ['Júpiter', 'saturno ou jupiter', 2, false],
 ])('for %s, "%s" with %i slips forgiven counts: %s', (right, written, typos, counts) => {
-  expect(isRight({ text: '', right: [right], wrong: ['Áustria'] }, written, typos)).toBe(counts);
+  expect(isRight({ text: '', right: [right], wrong: [] }, written, typos)).toBe(counts);
 });
 
 it('plays rounds on cards, keeps the answer until their end, and adds the games up', async () => {
@@ -200,7 +203,9 @@ it('checks who asks, and what is saved', async () => {
     await expect(ana.api.zembaroo(roomId, 'setConfig', { ...DEFAULT_CONFIG, ...wrong })).rejects.toThrow(
       `${Object.keys(wrong)}: `,
     );
-  await expect(ana.api.zembaroo(roomId, 'start', { theme: 'origami' })).rejects.toThrow('perguntas sobre “origami”');
+  const origami = { ...DEFAULT_CONFIG, tema: 'origami', theme: 'origami' };
+  for (const op of ['setConfig', 'start'] as const)
+    await expect(ana.api.zembaroo(roomId, op, origami)).rejects.toThrow('perguntas sobre “origami”');
 
   await patch('m.room.encryption', { algorithm: 'm.megolm.v1.aes-sha2' });
   await expect(ana.api.appActivated('zembaroo', roomId)).rejects.toThrow('canais criptografados');
@@ -218,6 +223,17 @@ it.each(['switched off', 'put out', 'silenced'])('ends the game and its timers w
   expect(isListening(net.product.channels.get(roomId)!)).toBe(false);
   expect((await said()).filter((message) => parseGameCard(message)?.round)).toHaveLength(1);
   expect((await state('m.room.member', bot)).membership).toBe(how === 'silenced' ? 'join' : 'leave');
+});
+
+it('goes on with its game after the homeserver has failed for a moment', async () => {
+  const { last, start } = await withApp('zembaroo');
+  await start();
+  const quiet = vi.spyOn(console, 'error').mockReturnValue();
+  const failing = vi.spyOn(net.product, 'matrix').mockRejectedValue(new MatrixRefusal(502, {}));
+  await net.clock.advance(2000);
+  for (const spy of [failing, quiet]) spy.mockRestore();
+  await net.clock.advance(20_000);
+  expect(parseGameCard(await last())?.body).toMatch(/^Pergunta [2-9] de 10/);
 });
 
 it('speaks in a slow, moderated channel, and as its operator gives newcomers a voice', async () => {

@@ -1,11 +1,11 @@
 import { Hono } from 'hono';
-import { type AppEntry, forRooms } from '../../src/community/apps';
+import type { AppEntry } from '../../src/community/apps';
 import { Bot, type BotApp, type BotId, botFor, leftIfUnwanted, staysOf } from './appBots';
 import { refuseHeld, usingApp } from './family/gate';
 import type { Account, Product } from './product';
 import { quizApp } from './quiz/game';
 import { raffleApp } from './raffle';
-import { type Env, levelIn, OPERATOR, Refusal } from './request';
+import { type Env, OPERATOR, Refusal } from './request';
 
 const app = (id: string, name: string, description: string, more: Partial<AppEntry>): AppEntry => ({
   id,
@@ -16,14 +16,15 @@ const app = (id: string, name: string, description: string, more: Partial<AppEnt
   ...more,
 });
 
+const UNENCRYPTED = 'Não funciona em canais criptografados.';
+
 const MARKETPLACE: AppEntry[] = [
   app('lembretes', 'Lembretes', 'Avisa você de uma mensagem na hora que escolher.', { reach: ['user'], default: true }),
   app('agendar', 'Agendar', 'Manda uma mensagem mais tarde, mesmo com o app fechado.', {
     reach: ['user'],
     default: true,
   }),
-  app('eventos', 'Eventos', 'Marca dia e hora, e lembra quem vai.', { reach: ['room'], default: true }),
-  app('zembaroo', 'Zembaroo', 'Perguntas e respostas contra o relógio, com o ranking do canal.', {
+  app('zembaroo', 'Zembaroo', `Perguntas e respostas contra o relógio, com o ranking do canal. ${UNENCRYPTED}`, {
     reach: ['room'],
     category: 'jogos',
     commands: [
@@ -32,7 +33,7 @@ const MARKETPLACE: AppEntry[] = [
     ],
     permissions: ['jogos', 'mensagens.enviar_como_bot'],
   }),
-  app('sorteio', 'Sorteio', 'Ao ser ativado, abre um sorteio: cada pessoa recebe um número, e um operador sorteia.', {
+  app('sorteio', 'Sorteio', `Ao ser ativado, abre um sorteio com um número para cada pessoa. ${UNENCRYPTED}`, {
     reach: ['room'],
     category: 'comunidade',
     commands: [{ name: 'sorteio', description: 'Abre um sorteio', min_level: OPERATOR }],
@@ -87,9 +88,8 @@ export function apps(product: Product): Hono<Env> {
     .get('/v1/users/app-bots', (c) => c.json({ users: Object.keys(BOT_APPS).map((id) => product.userId(id)) }))
     .post('/v1/apps/:app/rooms/:room/ativado', async (c) => {
       const { app: id, room } = c.req.param();
-      if (!MARKETPLACE.some((entry) => entry.id === id && forRooms(entry))) throw new Refusal(404, 'app desconhecido');
-      if (hasBot(id)) await activate((await botFor(product, c, id, room, OPERATOR)).bot);
-      else await levelIn(product, c, room, OPERATOR);
+      if (!hasBot(id)) throw new Refusal(404, 'app desconhecido');
+      await activate((await botFor(product, c, id, room, OPERATOR)).bot);
       return c.json({});
     })
     .get('/v1/me/oauth-grants', (c) => c.json({ grants: c.var.me.grants }))

@@ -18,11 +18,11 @@ Quem escreveu “Dom Quixote”?
   Miguel de Cervantes = Cervantes | Lope de Vega | García Lorca | Dante Alighieri | Molière
 Quem escreveu o poema épico “Os Lusíadas”?
   Luís de Camões = Camões = Luís Vaz de Camões | Fernando Pessoa | Gil Vicente | Eça de Queirós | Bocage
-Em que cidade italiana se passa a peça “Romeu e Julieta”?
+Em que cidade italiana vivem as famílias de “Romeu e Julieta”?
   Verona | Veneza | Florença | Nápoles | Milão`,
     música: `
 Quantas teclas tem um piano de concerto padrão?
-  88 = oitenta e oito | 61 | 76 | 92 | 100
+  88 = oitenta e oito = 88 teclas | 61 | 76 | 92 | 100
 Em que cidade inglesa os Beatles se formaram?
   Liverpool | Londres | Manchester | Birmingham | Bristol
 Quem compôs os concertos para violino “As Quatro Estações”?
@@ -39,12 +39,12 @@ Que vulcão soterrou Pompeia no ano 79?
 Quem foi a primeira pessoa a pisar na Lua?
   Neil Armstrong = Armstrong | Buzz Aldrin | Iuri Gagarin | Michael Collins | John Glenn`,
     esportes: `
-Quantos jogadores cada time tem em quadra no vôlei de ginásio?
-  6 = seis | 4 | 5 | 7 | 8
+No vôlei de quadra, quantos jogadores de cada time ficam em jogo?
+  6 = seis = 6 jogadores | 4 | 5 | 7 | 8
 Em que país surgiu o judô?
   Japão | China | Coreia do Sul | Tailândia | Mongólia
 Quantas casas tem um tabuleiro de xadrez?
-  64 = sessenta e quatro | 36 | 49 | 81 | 100
+  64 = sessenta e quatro = 64 casas | 36 | 49 | 81 | 100
 Que cidade sediou os primeiros Jogos Olímpicos modernos, em 1896?
   Atenas | Paris | Londres | Roma | Estocolmo`,
     futebol: `
@@ -71,7 +71,7 @@ Qual é a maior lua de Saturno?
 Que elemento químico tem o símbolo Au?
   Ouro | Prata | Alumínio | Argônio | Cobre
 Qual é o gás mais abundante na atmosfera da Terra?
-  Nitrogênio = azoto = N2 | Oxigênio | Gás carbônico | Argônio | Hidrogênio
+  Nitrogênio = gás nitrogênio = azoto = N2 | Oxigênio | Gás carbônico | Argônio | Hidrogênio
 Que elemento químico tem o número atômico 1?
   Hidrogênio | Hélio | Lítio | Carbono | Oxigênio
 De que elemento químico é feito o diamante?
@@ -88,7 +88,7 @@ Qual é o osso mais longo do corpo humano?
 Que pigmento dá a cor verde às folhas?
   Clorofila | Melanina | Caroteno | Hemoglobina | Antocianina
 Quantos corações tem um polvo?
-  3 = três | 1 | 2 | 4 | 8
+  3 = três = 3 corações | 1 | 2 | 4 | 8
 Quem publicou “A Origem das Espécies”, em 1859?
   Charles Darwin = Darwin | Gregor Mendel | Louis Pasteur | Lamarck | Lineu`,
     física: `
@@ -120,7 +120,7 @@ Qual é a capital da Noruega?
   Oslo | Estocolmo | Copenhague | Helsinque | Bergen`,
     países: `
 Qual é o maior país do mundo em área?
-  Rússia | Canadá | China | Estados Unidos | Brasil
+  Rússia = Federação Russa | Canadá | China | Estados Unidos | Brasil
 Qual é o menor país do mundo em área?
   Vaticano = Cidade do Vaticano | Mônaco | San Marino | Nauru | Liechtenstein
 Em que país fica o Taj Mahal?
@@ -143,7 +143,7 @@ Que rio atravessa a cidade do Cairo?
 Qual é a montanha mais alta da América do Sul?
   Aconcágua = monte Aconcágua | Chimborazo | Pico da Neblina | Huascarán | Cotopaxi
 Qual é o lago mais profundo do mundo?
-  Baikal = Baical = lago Baikal | Titicaca | Vitória | Superior | Tanganica
+  Baikal = Baical = lago Baikal = lago Baical | Titicaca | Vitória | Superior | Tanganica
 Que estreito separa a Espanha do Marrocos?
   Gibraltar = estreito de Gibraltar | Bósforo | Bering | Ormuz | Magalhães`,
   },
@@ -157,11 +157,11 @@ Qual foi a primeira capital do Brasil?
 Em que ano foi assinada a Lei Áurea?
   1888 | 1850 | 1871 | 1885 | 1889
 Que presidente inaugurou Brasília, em 1960?
-  Juscelino Kubitschek = Juscelino = JK | Getúlio Vargas | Jânio Quadros | João Goulart | Eurico Dutra
+  Juscelino Kubitschek = Juscelino = Kubitschek = JK | Getúlio Vargas | Jânio Quadros | João Goulart | Eurico Dutra
 Por que apelido ficou conhecido Joaquim José da Silva Xavier?
   Tiradentes | Aleijadinho | Lampião | Anhanguera | Zumbi
 Que brasileiro voou com o 14-Bis em Paris, em 1906?
-  Santos Dumont = Alberto Santos Dumont | Augusto Severo | Oswaldo Cruz | Cândido Rondon | Barão de Mauá`,
+  Santos Dumont = Alberto Santos Dumont = Dumont | Augusto Severo | Oswaldo Cruz | Cândido Rondon | Barão de Mauá`,
     estados: `
 Qual é o maior estado brasileiro em área?
   Amazonas | Pará | Mato Grosso | Minas Gerais | Bahia
@@ -191,7 +191,7 @@ Quem pintou o quadro “Abaporu”?
   Tarsila do Amaral = Tarsila | Anita Malfatti | Candido Portinari | Di Cavalcanti | Lasar Segall`,
     música: `
 Que sanfoneiro ficou conhecido como o Rei do Baião?
-  Luiz Gonzaga = Luís Gonzaga = Gonzagão | Dominguinhos | Sivuca | Jackson do Pandeiro | Genival Lacerda`,
+  Luiz Gonzaga = Luís Gonzaga = Gonzaga = Gonzagão | Dominguinhos | Sivuca | Jackson do Pandeiro | Genival Lacerda`,
     futebol: `
 Em que ano o Brasil ganhou a sua primeira Copa do Mundo de futebol?
   1958 | 1950 | 1954 | 1962 | 1970`,
@@ -203,7 +203,7 @@ De que raiz vem a goma da tapioca?
   tecnologia: {
     computadores: `
 Quantos bits tem um byte?
-  8 = oito | 2 | 4 | 16 | 32
+  8 = oito = 8 bits | 2 | 4 | 16 | 32
 Como se escreve, em decimal, o número binário 1010?
   10 = dez | 5 | 8 | 12 | 20
 Que elemento químico é a base da maioria dos chips de computador?
@@ -220,11 +220,11 @@ No sistema de cores RGB, que cor a letra G representa?
 Quem inventou a World Wide Web?
   Tim Berners-Lee = Berners-Lee | Vint Cerf | Alan Turing | Dennis Ritchie | Ray Tomlinson
 Que código de erro do HTTP quer dizer “não encontrado”?
-  404 | 200 | 301 | 403 | 500
+  404 = erro 404 | 200 | 301 | 403 | 500
 Qual é a sigla do sistema que traduz nomes de sites em endereços IP?
   DNS | FTP | VPN | SSH | NAT
 Quantos bits tem um endereço IPv4?
-  32 = trinta e dois | 8 | 16 | 64 | 128
+  32 = trinta e dois = 32 bits | 8 | 16 | 64 | 128
 Que rede criada nos Estados Unidos em 1969 deu origem à internet?
   Arpanet | Ethernet | Usenet | Bitnet | Minitel`,
     programação: `
@@ -241,9 +241,9 @@ Qual é a sigla da linguagem de marcação das páginas da web?
     invenções: `
 Quem recebeu, em 1876, a patente do telefone?
   Graham Bell = Alexander Graham Bell = Bell | Thomas Edison | Nikola Tesla | Samuel Morse | Guglielmo Marconi
-Que alemão criou, no século XV, a prensa de tipos móveis de metal?
+Que alemão imprimiu a Bíblia com tipos móveis, no século XV?
   Gutenberg = Johannes Gutenberg | Lutero | Kepler | Dürer | Leibniz
 Como se chamava o primeiro satélite artificial, lançado em 1957?
-  Sputnik = Sputnik 1 | Vostok | Explorer | Telstar | Voyager`,
+  Sputnik = Sputnik 1 = Sputnik I | Vostok | Explorer | Telstar | Voyager`,
   },
 };

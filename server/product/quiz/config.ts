@@ -3,6 +3,7 @@ import { type Json, oneOf, text } from '../../../src/base/json';
 import { letters, squeeze } from '../../../src/base/strings';
 import { ZEMBAROO_NIVEIS, ZEMBAROO_THEME_MAX, type ZembarooLevel } from '../../../src/community/zembaroo';
 import { Refusal } from '../request';
+import { questionsOf } from './questions';
 
 export const DEFAULT_CONFIG: ZembarooConfig = {
   tema: 'geral',
@@ -30,7 +31,10 @@ const refuse = (words: string): never => {
 
 export function checkedTheme(value: unknown): string {
   const theme = squeeze(text(value));
-  return theme && letters(theme) <= ZEMBAROO_THEME_MAX ? theme : refuse(`tema: de 1 a ${ZEMBAROO_THEME_MAX} letras`);
+  if (!theme || letters(theme) > ZEMBAROO_THEME_MAX) refuse(`tema: de 1 a ${ZEMBAROO_THEME_MAX} letras`);
+  if (!questionsOf(theme).length)
+    refuse(`Não tenho perguntas sobre “${theme}”. Tente história, astronomia, capitais ou esportes.`);
+  return theme;
 }
 
 /** The configuration that was sent, or the refusal of its first wrong field. */

@@ -45,8 +45,6 @@ export async function startGame(bot: Bot, theme: string, starter: string): Promi
   if (quiz.game) throw new Refusal(409, 'Já tem um jogo em andamento neste canal.');
   const config = { ...quiz.config, tema: theme };
   const questions = shuffled(questionsOf(theme)).slice(0, config.perguntas);
-  if (!questions.length)
-    throw new Refusal(404, `Não tenho perguntas sobre “${theme}”. Tente história, astronomia, capitais ou esportes.`);
   const wasListening = isListening(bot.channel);
   await bot.enter();
   if (!wasListening) await listenFromNow(bot);

@@ -17,12 +17,12 @@ function parse(block: string): Question[] {
   });
 }
 
-/** Words without accents, capitals, signs and a leading article. */
+/** Words without accents, capitals and signs, and without the article or preposition of "no Japão". */
 const plain = (words: string): string =>
   fold(words)
     .replace(/[^\p{L}\p{N}]+/gu, ' ')
     .trim()
-    .replace(/^[oa]s? /, '');
+    .replace(/^([dn]?[oa]s?|de|em) /, '');
 
 /** The questions of a theme, by its id or its label, or those of a subject within the themes. */
 export function questionsOf(theme: string): Question[] {
@@ -33,6 +33,10 @@ export function questionsOf(theme: string): Question[] {
       .flatMap(([, block]) => parse(block)),
   );
 }
+
+const ANSWERS = new Set(
+  ZEMBAROO_THEMES.flatMap(({ id }) => questionsOf(id)).flatMap(({ right, wrong }) => [...right, ...wrong].map(plain)),
+);
 
 export function shuffled<T>(items: readonly T[]): T[] {
   const mixed: T[] = [];
@@ -50,10 +54,13 @@ function isNear(a: string, b: string, slips: number): boolean {
   return after(1, 1) || after(1, 0) || after(0, 1) || (a[at] === b[at + 1] && a[at + 1] === b[at] && after(2, 2));
 }
 
-/** A slip makes another answer of a number or a short word, so one is forgiven from five letters on, two from eight. */
-export function isRight({ right, wrong }: Question, written: string, typos: number): boolean {
+/**
+ * A slip makes another answer of a number or a short word, so one is forgiven from five letters on, two from eight.
+ * What is an answer in its own right, as "nitrogênio" beside "hidrogênio", is no slip.
+ */
+export function isRight({ right }: Question, written: string, typos: number): boolean {
   const answer = plain(written);
   const forgiven = (model: string) =>
-    /\d/.test(model) || model.length < 5 ? 0 : Math.min(typos, model.length < 8 ? 1 : 2);
-  return !wrong.map(plain).includes(answer) && right.map(plain).some((model) => isNear(answer, model, forgiven(model)));
+    ANSWERS.has(answer) || /\d/.test(model) || model.length < 5 ? 0 : Math.min(typos, model.length < 8 ? 1 : 2);
+  return right.map(plain).some((model) => isNear(answer, model, forgiven(model)));
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { refusalOf } from '../../base/failures';
+import { ignore } from '../../base/ignore';
 import type { LineCardProps } from '../../chat/rows/lineCards';
 import { Botao } from '../../ui/Botao';
 import { fontOf } from '../../ui/font';
@@ -32,7 +33,6 @@ export function GameCardView({ app, roomId, l }: LineCardProps) {
   const unsent = !!l.pending || /^(~|local:)/.test(l.id);
   const host = !!round && l.sender === session.userId;
   const locked = unsent || (!!round && (over || host || !!l.cardChoice));
-  // After a reload the line may hold a second tap, which the server did not take.
   const chosen = result?.mine?.value ?? l.cardChoice;
   const quizView = quizViewOf(card);
   const seconds = secondsLeft(ends ?? 0, now);
@@ -47,9 +47,11 @@ export function GameCardView({ app, roomId, l }: LineCardProps) {
     if (quizView) return openQuiz(quizView);
     if (!round) return setInsisting(true);
     setError('');
-    session
-      .answerCard(roomId, l.id, id)
-      .catch((failure) => setError(refusalOf(failure, 'Não deu para responder agora.')));
+    session.answerCard(roomId, l.id, id).catch((failure) => {
+      setError(refusalOf(failure, 'Não deu para responder agora.'));
+      // The server may hold an answer all the same: one from before a reload, or this one, whose reply got lost.
+      ignore(session.cardRound(roomId, l.id).then((state) => state?.mine?.value === id && setError('')));
+    });
   };
 
   return (

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { channel, type Person, person, productApi, servers, type TestServers } from '../../../server/testing';
 import type { ChatSession } from '../ChatSession';
 import { CHANNEL_EVENT } from '../eventTypes';
@@ -54,6 +54,13 @@ it('has room for 30 apps', async () => {
   expect(ana.installedApps(roomId).at(-1)).toBe('app3');
   await ana.setChannelApp(roomId, 'app0', false);
   expect(ana.installedApps(roomId)).toHaveLength(29);
+});
+
+it('tells an app once that it was switched on, also after two taps', async () => {
+  const told = vi.spyOn(ana.product!, 'appActivated');
+  await ana.changeState(roomId, CHANNEL_EVENT, (record) => ({ ...record, apps: [] }));
+  await Promise.all([ana.setChannelApp(roomId, 'quiz', true), ana.setChannelApp(roomId, 'quiz', true)]);
+  expect(told).toHaveBeenCalledOnce();
 });
 
 it('shows the photo and the cover, and takes them back', async () => {

@@ -69,11 +69,14 @@ export const channelSettings = members({
   },
 
   async setChannelApp(roomId: string, app: string, on: boolean): Promise<void> {
+    let wasOn = false;
     await this.changeState(roomId, CHANNEL_EVENT, (channel) => {
+      wasOn = texts(channel.apps).includes(app);
       const others = texts(channel.apps).filter((id) => id !== app);
       return { ...channel, apps: on ? [...others, app].slice(0, APPS_MAX) : others };
     });
-    if (on) ignore(this.product?.appActivated(app, roomId));
+    // The app answers with its first message, so the second tap of two must not tell it again.
+    if (on && !wasOn) ignore(this.product?.appActivated(app, roomId));
   },
 
   community(roomId: string): CommunitySettings {

@@ -81,11 +81,11 @@ export function lineWithRelations(
     };
   }
   if (viewer.isAppBot(sender)) return withAppBot(whole, content, edit);
-  return isQuizRound(whole) ? { ...whole, gameCard: undefined } : whole;
+  return isOfQuiz(whole) ? { ...whole, gameCard: undefined } : whole;
 }
 
-/** From anybody but the quiz such a card stays a text: a tap on it would spend the viewer's answer in a real round. */
-const isQuizRound = ({ gameCard }: ChatLine) => gameCard?.app === ZEMBAROO_APP_ID && !!gameCard.round;
+/** From anybody but the quiz such a card stays a text: it would pass for a podium, or spend the viewer's answer. */
+const isOfQuiz = ({ gameCard }: ChatLine) => gameCard?.app === ZEMBAROO_APP_ID;
 
 const quote = (id: string, line?: ChatLine): ChatLine['replyTo'] => ({
   id,

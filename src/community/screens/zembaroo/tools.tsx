@@ -1,8 +1,8 @@
 // The quiz in a room's composer.
 import { useEffect, useEffectEvent } from 'react';
 import type { ComposerContext, LocalCommand } from '../../../chat/services/composerContext';
+import { OPERATOR } from '../../../session/channel/powers';
 import { sheetOnDemand } from '../../../ui/onDemand';
-import { CARD_ROLE_LEVEL } from '../../botCards';
 import { onOpenZembaroo, zembarooBlock } from '../../services/zembaroo';
 import { type ZembarooView, zembarooCommand } from '../../zembaroo';
 
@@ -17,7 +17,7 @@ export const zembarooLine: LocalCommand = (c) => {
   const { session } = app;
   const view = !threadOf && zembarooCommand(text);
   if (!view) return;
-  const isOperator = session.oper || session.powerOf(roomId, session.userId) >= CARD_ROLE_LEVEL.op;
+  const isOperator = session.oper || session.powerOf(roomId, session.userId) >= OPERATOR;
   if (!isOperator && /^\s*\/zembaroo/i.test(text))
     return 'comando /zembaroo não existe · digite // para mandar uma barra';
   return zembarooBlock(app, roomId) || (() => show(c, view));
