@@ -47,8 +47,9 @@ export async function staffChannel(product: Product, c: Context<Env>): Promise<C
 export const asChanserv = ({ matrix, services }: Product, method: string, address: string, content?: Json) =>
   matrix(services.chanserv.token, method, address, content);
 
+/** A homeserver that is busy or broken has not said that there is nothing. */
 const nothingIfRefused = (error: unknown): Json => {
-  if (error instanceof MatrixRefusal) return {};
+  if (error instanceof MatrixRefusal && error.status < 429) return {};
   throw error;
 };
 
