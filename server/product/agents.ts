@@ -13,7 +13,7 @@ import {
   DEFAULT_AGENT_MODEL,
 } from '../../src/channels/agentForm';
 import { saved } from '../saved';
-import { asChanserv, channelState, refuseEncrypted, staffChannel } from './channelRooms';
+import { asChanserv, channelState, inTurn, refuseEncrypted, staffChannel } from './channelRooms';
 import type { Channel, Product } from './product';
 import { body, type Env, OPERATOR, Refusal } from './request';
 
@@ -87,6 +87,10 @@ async function enter(product: Product, room: string, displayname: string): Promi
     await product.matrix(token, 'PUT', path`/profile/${userId}/displayname`, { displayname });
     await asChanserv(product, 'POST', path`/rooms/${room}/invite`, { user_id: userId });
     await product.matrix(token, 'POST', path`/join/${room}`, {});
+  } catch (error) {
+    // Leaves no invitation behind.
+    await product.matrix(token, 'POST', path`/rooms/${room}/leave`, {}).catch(() => {});
+    throw error;
   } finally {
     await product.matrix(token, 'POST', '/logout', {});
   }
@@ -127,7 +131,8 @@ export function agents(product: Product): Hono<Env> {
     .post('/v1/channels/:room/agents', async (c) => {
       const channel = await staffChannel(product, c);
       await refuseEncrypted(product, channel, 'agentes');
-      return c.json(await addAgent(product, channel, formOf(await body(c))));
+      const form = formOf(await body(c));
+      return c.json(await inTurn(channel, () => addAgent(product, channel, form)));
     })
     .post('/v1/channels/:room/agents/models', async (c) => {
       await staffChannel(product, c);
@@ -147,7 +152,7 @@ export function agents(product: Product): Hono<Env> {
     .delete('/v1/channels/:room/agents/:agent', async (c) => {
       const { channel, agent, userId } = await named(c);
       const room = channel.roomId;
-      await setLevel(product, room, userId);
+      await inTurn(channel, () => setLevel(product, room, userId));
       const { membership } = await channelState(product, room, 'm.room.member', userId);
       if (membership === 'join') await asChanserv(product, 'POST', path`/rooms/${room}/kick`, { user_id: userId });
       agentsOf(channel).delete(agent.id);

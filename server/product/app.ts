@@ -87,8 +87,6 @@ export async function productApp({
     account(product),
     contact(product),
     apps(product),
-    // Its "/v1/users/bots" is nobody's name.
-    agents(product),
     people(product),
     search(product),
     gifs(),
@@ -97,6 +95,7 @@ export async function productApp({
     inviteLinks(product),
     joinRequests(product),
     webhooks(product),
+    agents(product),
     widget(product),
     notices(product),
     cardClicks(product),

@@ -1,8 +1,10 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { Context } from 'hono';
 import { path } from '../../src/api/operation';
 import { type Json, number, record, text } from '../../src/base/json';
-import { CHANNEL_EVENT } from '../../src/session/eventTypes';
-import { MODES_EVENT } from '../../src/text/modes';
+import { keptWith } from '../../src/base/keptWith';
+import { CHANNEL_EVENT, GLOBAL_EVENT } from '../../src/session/eventTypes';
+import { applyPowerModes, MODES_EVENT, type ModeChange } from '../../src/text/modes';
 import { normalizeChannel } from '../../src/text/nick';
 import { MatrixRefusal } from './matrix';
 import { type Account, blankChannel, type Channel, type Product } from './product';
@@ -20,6 +22,7 @@ const EVENT_LEVELS = {
   'm.room.encryption': 100,
   'm.room.server_acl': NETWORK,
   'm.room.tombstone': NETWORK,
+  [GLOBAL_EVENT]: NETWORK,
 };
 
 export type ChannelFields = Pick<Channel, 'name' | 'topic' | 'entryMode' | 'minAge' | 'listed'>;
@@ -93,11 +96,33 @@ export async function refuseEncrypted(product: Product, channel: Channel, what: 
 export const setChannelState = (product: Product, room: string, type: string, content: Json) =>
   asChanserv(product, 'PUT', path`/rooms/${room}/state/${type}/`, content);
 
+const turnOf = keptWith((_: Channel) => ({ last: Promise.resolve<unknown>(undefined) }));
+
+/** For what reads a channel's state and writes it back: one after the other, so that none undoes another. */
+export function inTurn<T>(channel: Channel, change: () => Promise<T>): Promise<T> {
+  const turn = turnOf(channel);
+  const done = turn.last.then(change);
+  turn.last = done.catch(() => {});
+  return done;
+}
+
+/** `modes` are +m and -t, which nobody could set afterwards until the channel has a founder. */
+const firstLevels = ({ services }: Product, { userId }: Account, modes: ModeChange[]) =>
+  applyPowerModes(
+    { users: { [services.chanserv.userId]: NETWORK, [userId]: OPERATOR }, events: EVENT_LEVELS },
+    modes,
+    (id) => id,
+  );
+
 /** Makes the channel's room. Whoever asks becomes its operator; it has no founder until somebody registers it. */
-export async function createChannel(product: Product, operator: Account, fields: ChannelFields): Promise<Channel> {
+export async function createChannel(
+  product: Product,
+  operator: Account,
+  fields: ChannelFields,
+  modes: ModeChange[] = [],
+): Promise<Channel> {
   const { name, topic, entryMode, minAge, listed } = fields;
   const invited = entryMode === 'invite';
-  const levels = { [product.services.chanserv.userId]: NETWORK, [operator.userId]: OPERATOR };
   const created = await asChanserv(product, 'POST', '/createRoom', {
     room_version: '11',
     preset: invited ? 'private_chat' : 'public_chat',
@@ -106,10 +131,7 @@ export async function createChannel(product: Product, operator: Account, fields:
     topic,
     invite: invited ? [operator.userId] : [],
     initial_state: [{ type: CHANNEL_EVENT, state_key: '', content: { registered: false, min_age: minAge } }],
-    power_level_content_override: {
-      users: levels,
-      events: EVENT_LEVELS,
-    },
+    power_level_content_override: firstLevels(product, operator, modes),
   }).catch((error) => {
     if (error instanceof MatrixRefusal && error.errcode === 'M_ROOM_IN_USE')
       throw new Refusal(409, 'Já existe um canal com esse nome.');
@@ -128,14 +150,15 @@ export async function createChannel(product: Product, operator: Account, fields:
 }
 
 /** The same channel, made for the same person, who never came in: the answer did not reach them. */
-export async function leftEmpty(product: Product, { userId }: Account, fields: ChannelFields) {
+export async function leftEmpty(product: Product, operator: Account, fields: ChannelFields, modes: ModeChange[]) {
   const isSame = (channel: Channel) =>
     Object.entries(fields).every(([field, value]) => channel[field as keyof ChannelFields] === value);
   const channel = product.channels.values().find(isSame);
   if (!channel) return;
-  const { users } = await channelState(product, channel.roomId, 'm.room.power_levels');
-  const { membership = 'invite' } = await channelState(product, channel.roomId, 'm.room.member', userId);
-  return record(users)[userId] === OPERATOR && membership === 'invite' ? channel : undefined;
+  const levels = await channelState(product, channel.roomId, 'm.room.power_levels');
+  const { membership = 'invite' } = await channelState(product, channel.roomId, 'm.room.member', operator.userId);
+  const isUntouched = isDeepStrictEqual(levels, { ...levels, ...firstLevels(product, operator, modes) });
+  return isUntouched && membership === 'invite' ? channel : undefined;
 }
 
 /** Makes the account the channel's founder; from then on its operators hand out roles below their own. */
@@ -143,7 +166,11 @@ export async function registerChannel(product: Product, founder: Account, { room
   const [settings, levels] = await Promise.all(
     [CHANNEL_EVENT, 'm.room.power_levels'].map((type) => channelState(product, roomId, type)),
   );
-  if (settings?.registered) throw new Refusal(409, 'este canal já é registrado');
+  // Operators can write the record, but not a founder's level. The founder may finish what was cut short.
+  const hasFounder = Object.entries(record(levels?.users)).some(
+    ([userId, level]) => number(level) >= FOUNDER && userId !== founder.userId && !isService(product, userId),
+  );
+  if (settings?.registered || settings?.system || hasFounder) throw new Refusal(409, 'este canal já é registrado');
   await setChannelState(product, roomId, 'm.room.power_levels', {
     ...levels,
     users: { ...record(levels?.users), [founder.userId]: FOUNDER },

@@ -8,6 +8,7 @@ import { blankAgent } from '../../src/channels/agentForm';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
 import { MODES_EVENT } from '../../src/text/modes';
 import { ask, channel, person, productApi, servers, type TestServers } from '../testing';
+import { channelState, setChannelState } from './channelRooms';
 
 let net: TestServers;
 beforeAll(async () => {
@@ -150,6 +151,43 @@ it('gives the last use of a link to one of two, and tells nothing of a dead one'
   expect(await api.inviteLinks(room)).toEqual([]);
 });
 
+it('lets nobody back in on a use that they have spent', async () => {
+  const { api, room, inRoom } = await founded({ entry_mode: 'invite' });
+  const zed = await someone();
+  const { code } = await api.createInviteLink(room, { max_uses: 1 });
+  await zed.api.acceptInvite(code);
+  await zed.join(room);
+  expect(await zed.api.acceptInvite(code)).toMatchObject({ already_member: true });
+  await inRoom('POST', 'kick', { user_id: zed.userId });
+  expect(await zed.api.invitePreview(code)).toEqual({ state: 'used_up' });
+  expect(await statusOf(zed.api.acceptInvite(code))).toBe(410);
+});
+
+it("closes members' earlier links with the channel, and shows every link's true end", async () => {
+  const { api, room, set } = await founded();
+  const [zed, bia] = await Promise.all([someone(), someone()]);
+  await zed.join(room);
+  const [own, staffs] = [await zed.api.createInviteLink(room, { expires_in: 1e308 }), await api.createInviteLink(room)];
+  expect(own.expires).toBeGreaterThan(own.created);
+  await set(MODES_EVENT, { invite_only: true });
+  expect(await statusOf(bia.api.acceptInvite(own.code))).toBe(410);
+  expect(await api.inviteLinks(room)).toEqual([staffs]);
+  expect(await statusOf(bia.api.acceptInvite(staffs.code))).toBe(200);
+});
+
+it('makes one founder of two operators who register at once', async () => {
+  const [ana, bia] = await Promise.all([someone(), someone()]);
+  const { roomId: room } = await channel(net, ana);
+  await bia.join(room);
+  const levels = () => channelState(net.product, room, 'm.room.power_levels');
+  const before = await levels();
+  const users = { ...record(before.users), [bia.userId]: 50 };
+  await setChannelState(net.product, room, 'm.room.power_levels', { ...before, users });
+  const answers = await Promise.all([ana, bia].map(({ api }) => statusOf(api.registerChannel(room))));
+  expect(answers.toSorted()).toEqual([200, 409]);
+  expect(record((await levels()).users)[[ana, bia][answers.indexOf(200)]!.userId]).toBe(150);
+});
+
 it.runIf(isLocal)('keeps out the young, also when invited, and the unverified without a role', async () => {
   const { room, set, inRoom } = await founded({ min_age: 16 });
   const [teen, plain, verified, voiced] = await Promise.all([someone(15), someone(), someone(), someone()]);
@@ -182,6 +220,7 @@ it('gives a channel again to its maker whose answer was lost, and to nobody else
   const made = await ana.api.createChannel(fields);
   expect(await ana.api.createChannel(fields)).toEqual(made);
   expect(await statusOf(bia.api.createChannel(fields))).toBe(409);
+  expect(await statusOf(ana.api.createChannel({ ...fields, moderated: true }))).toBe(409);
   await ana.join(made.room_id!);
   expect(await statusOf(ana.api.createChannel(fields))).toBe(409);
 });

@@ -2,6 +2,7 @@ import { Hono } from 'hono';
 import type { ChannelListing } from '../../src/api/channels';
 import { number, oneOf, shortText, text } from '../../src/base/json';
 import { MIN_AGE_CHOICES } from '../../src/channels/settings';
+import type { ModeChange } from '../../src/text/modes';
 import { normalizeChannel } from '../../src/text/nick';
 import { notAdmitted } from './admission';
 import { ageOf } from './age';
@@ -10,6 +11,7 @@ import {
   type ChannelFields,
   channelOf,
   createChannel,
+  inTurn,
   leftEmpty,
   refreshed,
   registerChannel,
@@ -61,12 +63,16 @@ export function channels(product: Product): Hono<Env> {
         minAge,
         listed: fields.listed !== false,
       };
-      const { roomId } = (await leftEmpty(product, me, wanted)) ?? (await createChannel(product, me, wanted));
+      const modes: ModeChange[] = [];
+      if (fields.moderated === true) modes.push({ sign: '+', mode: 'm' });
+      if (fields.open_topic === true) modes.push({ sign: '-', mode: 't' });
+      const { roomId } =
+        (await leftEmpty(product, me, wanted, modes)) ?? (await createChannel(product, me, wanted, modes));
       return c.json({ room_id: roomId });
     })
     .post('/v1/channels/:room/register', async (c) => {
       const channel = await staffChannel(product, c);
-      await registerChannel(product, c.var.me, channel);
+      await inTurn(channel, () => registerChannel(product, c.var.me, channel));
       return c.json({ registered: true });
     })
 

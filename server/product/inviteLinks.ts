@@ -14,27 +14,42 @@ import {
 import { localpart } from '../../src/text/nick';
 import { saved } from '../saved';
 import { isInOrWelcome } from './admission';
-import { asChanserv, channelOf, refreshed, staffChannel } from './channelRooms';
+import { asChanserv, channelOf, channelState, peopleIn, refreshed, staffChannel } from './channelRooms';
 import type { Channel, Product } from './product';
 import { body, type Env, levelIn, OPERATOR, Refusal } from './request';
-import { isService } from './services';
 
-type Invite = InviteLink & { revoked?: boolean };
+type Invite = InviteLink & {
+  revoked?: boolean;
+  /** Of somebody below operator: it leads nowhere while the channel is by invitation. */
+  byMember?: boolean;
+};
+
+/** The most that a link's seconds and uses can be. */
+const MOST = 1e9;
 
 /** Whose uses a link has counted. */
 const usersOf = saved('users', (_: Invite) => new Set<string>());
 
-/** Whoever has had a use may try again: they may have turned down the rules, or lost the answer. */
-function stateOf(product: Product, invite?: Invite, userId = ''): InviteState {
-  if (!invite) return 'not_found';
-  if (invite.revoked) return 'revoked';
+/** `isAgain`: for somebody who has had one of its uses, and may have turned down the rules or lost the answer. */
+function stateOf(product: Product, channel: Channel, invite: Invite, isAgain = false): InviteState {
+  if (invite.revoked || (invite.byMember && channel.entryMode === 'invite')) return 'revoked';
   const state = inviteLinkState(invite, product.clock.now());
-  return state === 'used_up' && usersOf(invite).has(userId) ? 'valid' : state;
+  return state === 'used_up' && isAgain ? 'valid' : state;
 }
 
-function findInvite({ channels }: Product, code: string): { channel?: Channel; invite?: Invite } {
-  const channel = channels.values().find(({ invites }) => invites.has(code));
-  return { channel, invite: channel?.invites.get(code) };
+/** A link, and what tells its state for somebody. Who has left or was put out since has spent their use. */
+async function findInvite(product: Product, code: string, userId: string) {
+  const channel = product.channels.values().find(({ invites }) => invites.has(code));
+  const invite = channel?.invites.get(code);
+  if (!channel || !invite) return;
+  await refreshed(product, channel);
+  const hasUsed = () => usersOf(invite).has(userId);
+  const member = hasUsed() ? await channelState(product, channel.roomId, 'm.room.member', userId) : {};
+  return {
+    channel,
+    invite,
+    state: () => stateOf(product, channel, invite, hasUsed() && member.membership !== 'leave'),
+  };
 }
 
 const shown = ({ code, created, expires, max_uses, uses, created_by_name }: Invite): InviteLink => ({
@@ -71,19 +86,16 @@ export const invitePreview = (product: Product): Hono =>
   new Hono().get('/v1/invites/:code', async (c) => {
     const token = c.req.header('authorization')?.replace(/^Bearer /i, '');
     const reader = token && (await product.matrix(token, 'GET', '/account/whoami').catch(() => null));
-    const { channel, invite } = findInvite(product, c.req.param('code'));
-    const state = stateOf(product, invite, text(record(reader).user_id));
-    if (!channel || !invite || state !== 'valid') return c.json({ state } satisfies InvitePreview);
-    const [{ joined }] = await Promise.all([
-      asChanserv(product, 'GET', path`/rooms/${channel.roomId}/joined_members`),
-      refreshed(product, channel),
-    ]);
+    const found = await findInvite(product, c.req.param('code'), text(record(reader).user_id));
+    const state = found?.state() ?? 'not_found';
+    if (!found || state !== 'valid') return c.json({ state } satisfies InvitePreview);
+    const { channel, invite } = found;
     return c.json({
       state,
       alias: channel.name,
       inviter: invite.created_by_name,
       topic: channel.topic,
-      members: Object.keys(record(joined)).filter((id) => !isService(product, id)).length,
+      members: (await peopleIn(product, channel.roomId)).length,
       min_age: channel.minAge,
       encrypted: channel.encrypted,
       invite_only: channel.entryMode === 'invite',
@@ -94,15 +106,18 @@ export const invitePreview = (product: Product): Hono =>
 export const inviteLinks = (product: Product): Hono<Env> =>
   new Hono<Env>()
     .get('/v1/channels/:room/invite-links', async (c) => {
-      const { invites } = await staffChannel(product, c);
-      return c.json({ links: [...invites.values()].filter((one) => stateOf(product, one) === 'valid').map(shown) });
+      const channel = await refreshed(product, await staffChannel(product, c));
+      const living = [...channel.invites.values()].filter((one) => stateOf(product, channel, one) === 'valid');
+      return c.json({ links: living.map(shown) });
     })
     .post('/v1/channels/:room/invite-links', async (c) => {
       const channel = await refreshed(product, channelOf(product, c.req.param('room')));
-      await levelIn(product, c, channel.roomId, channel.entryMode === 'invite' ? OPERATOR : 0);
+      const level = await levelIn(product, c, channel.roomId, channel.entryMode === 'invite' ? OPERATOR : 0);
       const { expires_in, max_uses } = await body(c);
-      const options = { expires_in: number(expires_in), max_uses: number(max_uses) };
-      return c.json(shown(addInvite(product, channel, c.var.me.userId, options)));
+      const options = { expires_in: Math.min(number(expires_in), MOST), max_uses: Math.min(number(max_uses), MOST) };
+      const invite = addInvite(product, channel, c.var.me.userId, options);
+      invite.byMember = level < OPERATOR;
+      return c.json(shown(invite));
     })
     .delete('/v1/channels/:room/invite-links/:code', async (c) => {
       const invite = (await staffChannel(product, c)).invites.get(c.req.param('code'));
@@ -112,11 +127,11 @@ export const inviteLinks = (product: Product): Hono<Env> =>
     })
     .post('/v1/invites/:code/accept', async (c) => {
       const { userId } = c.var.me;
+      const found = await findInvite(product, c.req.param('code'), userId);
       const living = () => {
-        const { channel, invite } = findInvite(product, c.req.param('code'));
-        const state = stateOf(product, invite, userId);
-        if (!channel || !invite || state !== 'valid') throw new Refusal(410, inviteStateText(state)!);
-        return { room: channel.roomId, invite };
+        const state = found?.state() ?? 'not_found';
+        if (!found || state !== 'valid') throw new Refusal(410, inviteStateText(state)!);
+        return { room: found.channel.roomId, invite: found.invite };
       };
       const { room, invite } = living();
       if (await isInOrWelcome(product, room, userId)) return c.json({ room, already_member: true });

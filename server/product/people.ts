@@ -143,7 +143,9 @@ export function people(product: Product): Hono<Env> {
       me.modes = changeModes(me.modes, text((await body(c)).change));
       return c.json({ modes: me.modes });
     })
-    .get('/v1/users/:user', async (c) => {
+    .get('/v1/users/:user', async (c, next) => {
+      // Other areas have lists here, such as "bots".
+      if (!c.req.param('user').startsWith('@')) return next();
       const { userId, modes } = await named(c.req.param('user'));
       return c.json({ user: userId, nick: localpart(userId), modes });
     })

@@ -22,7 +22,7 @@ const state = (who: Person, room: string, type: string) =>
 it('answers every operation of the client', async () => {
   const { accessToken } = await someone();
   const answers = await Promise.all(
-    sampleRequests('x').map(async ({ name, request: { method, path, body } }) => {
+    sampleRequests('@x').map(async ({ name, request: { method, path, body } }) => {
       const answer = await fetch(running.api + path, {
         method,
         headers: { authorization: `Bearer ${accessToken}` },

@@ -150,6 +150,9 @@ export interface NewChannel {
   entry_mode: 'open' | 'invite';
   min_age: number;
   listed: boolean;
+  /** +m and -t from the start: afterwards they take a founder. */
+  moderated?: true;
+  open_topic?: true;
 }
 
 export interface CepPlace {

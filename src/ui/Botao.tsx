@@ -89,6 +89,7 @@ const makeStyles = styles((t, look) => ({
   disabled: { opacity: 0.45 },
   label: {
     flexShrink: 1,
+    minWidth: 0,
     fontFamily: look === 'compact' ? MONO : t.font,
     fontSize: t.textSize + 1,
     fontWeight: '600',

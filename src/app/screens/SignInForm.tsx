@@ -124,7 +124,7 @@ const makeStyles = styles((t) => {
       borderRadius: t.radiusSm,
       backgroundColor: t.sec,
     },
-    bannerText: { ...text, flex: 1, color: t.fg },
+    bannerText: { ...text, flex: 1, minWidth: 0, color: t.fg },
     bold: { fontWeight: '700' },
     input: { minHeight: 50, fontSize: 16 },
     submit: {

@@ -31,11 +31,14 @@ it('gives every kind its modes and contents with every way in, and keeps the min
     for (const entry of ['open', 'key', 'invite'] as const) {
       const form = { ...applyChannelKind(kind, DEFAULT_CREATION_FLAGS), entry, key: ' x ', minAge: 16 };
       const { roomId, problems } = await create(form);
-      // Only a founder moderates, which stops no other mode.
-      expect(problems).toEqual(
-        kind === 'anuncios' ? [expect.stringMatching(/^modos: este canal não é registrado/)] : [],
-      );
-      expect(session.modeFlags(roomId)).toMatchObject({ N: kind !== 'voz', k: entry === 'key', i: entry === 'invite' });
+      expect(problems).toEqual([]);
+      expect(session.modeFlags(roomId)).toMatchObject({
+        m: kind === 'anuncios',
+        t: true,
+        N: kind !== 'voz',
+        k: entry === 'key',
+        i: entry === 'invite',
+      });
       const off = ['forum', 'voice'].filter((part) => part !== on).map((part) => [part, { off: true }]);
       expect(await state(roomId, 'net.brevantis.channel')).toEqual({
         registered: false,
@@ -45,6 +48,22 @@ it('gives every kind its modes and contents with every way in, and keeps the min
     }
   }
 }, 120_000);
+
+it('asks for +m and -t with the channel, and sets the password also where the server leaves them out', async () => {
+  const { session, create } = await someone();
+  const form = { flags: { ...DEFAULT_CREATION_FLAGS, m: true, t: false }, entry: 'key', key: 'x' } as const;
+  expect(session.modeFlags((await create(form)).roomId)).toMatchObject({ m: true, t: false, k: true });
+
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', (address: URL, init?: RequestInit) => {
+    if (!String(address).endsWith('/v1/channels')) return fetch(address, init);
+    const { moderated, open_topic, ...known } = JSON.parse(String(init?.body));
+    return fetch(address, { ...init, body: JSON.stringify(known) });
+  });
+  const { roomId, problems } = await create(form);
+  expect(problems).toEqual([expect.stringMatching(/^modos: este canal não é registrado/)]);
+  expect(session.modeFlags(roomId)).toMatchObject({ m: false, t: true, k: true });
+});
 
 const LATE = 'o canal ainda não chegou a este aparelho';
 const NO_PASSWORD = '(a senha não foi definida: o canal está aberto)';

@@ -14,7 +14,7 @@ import {
 
 const NOT_HERE = 'o canal ainda não chegou a este aparelho';
 
-/** Takes a higher role than the creator may have, so that its refusal must not stop the others. */
+/** Takes a founder once the channel exists, so that its refusal must not stop the others. */
 const isOfPowers = ({ mode }: ModeChange): boolean => mode === 'm' || mode === 't';
 
 /** Makes a channel, enters it and sets it up. Once it exists nothing fails: `problems` tells what was not applied. */
@@ -28,6 +28,8 @@ export async function createChannel(
     entry_mode: form.entry === 'invite' ? 'invite' : 'open',
     min_age: form.minAge,
     listed: creationListed(form.listed, form.entry),
+    ...(form.flags.m && { moderated: true }),
+    ...(!form.flags.t && { open_topic: true }),
   });
   if (!roomId) throw new Error('o canal não ficou pronto; tente de novo');
   await session.joinRoomId(roomId).catch(() => {});
@@ -42,7 +44,9 @@ export async function createChannel(
   };
 
   const modes = creationModes(form);
-  for (const changes of [modes.filter((change) => !isOfPowers(change)), modes.filter(isOfPowers)]) {
+  // Not every server makes the room with them.
+  const isLacking = ({ sign, mode }: ModeChange) => session.modeFlags(roomId)[mode as 'm' | 't'] !== (sign === '+');
+  for (const changes of [modes.filter((change) => !isOfPowers(change)), modes.filter(isOfPowers).filter(isLacking)]) {
     const open = changes.some(({ mode }) => mode === 'k') ? ' (a senha não foi definida: o canal está aberto)' : '';
     const apply = () => session.setModes(roomId, changes);
     if (changes.length) await step(inRoom(apply), 'modos: ', open);

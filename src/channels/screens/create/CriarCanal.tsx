@@ -28,7 +28,9 @@ export default function CriarCanal({ app }: { app: AppContext }) {
   const isShown = useIsShown();
   const tellLate = useContext(TellLate);
   const name = normalizeChannel(form.name);
-  const taken = useLookup(name, (wanted) => app.session.channelTaken(wanted), NAME_PAUSE_MS);
+  const [asked, setAsked] = useState('');
+  // Once it was asked for, the name may be taken by the user's own channel.
+  const taken = useLookup(name === asked ? '' : name, (wanted) => app.session.channelTaken(wanted), NAME_PAUSE_MS);
 
   const change = (fields: Partial<ChannelForm>) => {
     setForm((before) => ({ ...before, ...fields }));
@@ -42,9 +44,9 @@ export default function CriarCanal({ app }: { app: AppContext }) {
   };
   const create = () =>
     run(async () => {
-      setIncomplete(undefined);
       const wrong = newChannelError(form);
       if (wrong) throw new Error(wrong);
+      setAsked(name);
       const { roomId, problems } = await createChannel(app, form);
       const report = `Canal criado, mas faltou aplicar: ${problems.join('; ')}`;
       if (!isShown()) return problems.length && tellLate(report);

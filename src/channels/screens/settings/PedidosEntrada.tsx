@@ -8,7 +8,7 @@ import { Group, Head, Notice, Row } from '../../../ui/settings/rows';
 import { refusalText } from '../../../ui/useAction';
 import { useAnswer } from '../../../ui/useAnswer';
 import { filaPedidos, type JoinRequest, resumoPedidos } from '../../joinRequests';
-import { Loaded, type SectionProps } from './parts';
+import { Line, Loaded, type SectionProps } from './parts';
 
 export function PedidosEntrada({ app: { session, api }, room }: SectionProps) {
   const queue = useAnswer(
@@ -48,25 +48,28 @@ export function PedidosEntrada({ app: { session, api }, room }: SectionProps) {
             const disabled = deciding.includes(request.id);
             return (
               <Row
+                column
                 key={request.id}
                 title={name}
                 hint={shortWhen(request.at) + (request.mensagem && ` · “${request.mensagem}”`)}
               >
-                <Btn
-                  small
-                  kind="p"
-                  label="Aprovar"
-                  name={`Aprovar ${name}`}
-                  disabled={disabled}
-                  onPress={() => decide(request, true)}
-                />
-                <Btn
-                  small
-                  label="Recusar"
-                  name={`Recusar ${name}`}
-                  disabled={disabled}
-                  onPress={() => decide(request, false)}
-                />
+                <Line end>
+                  <Btn
+                    small
+                    kind="p"
+                    label="Aprovar"
+                    name={`Aprovar ${name}`}
+                    disabled={disabled}
+                    onPress={() => decide(request, true)}
+                  />
+                  <Btn
+                    small
+                    label="Recusar"
+                    name={`Recusar ${name}`}
+                    disabled={disabled}
+                    onPress={() => decide(request, false)}
+                  />
+                </Line>
               </Row>
             );
           }}

@@ -5,13 +5,17 @@ import { useRun } from '../../../ui/settings/SettingsScreen';
 import { cleanRules, MAX_RULES, rulesChanged } from '../../settings';
 import { Band, Line, type SectionProps, useRunOnce } from './parts';
 
-const orBlank = (rules: string[]): string[] => (rules.length ? rules : ['']);
+let rowsMade = 0;
+/** A row has a key of its own, or the next one's "Tirar" would be the same button and take a second tap. */
+const newRow = (rule = '') => ({ key: rowsMade++, rule });
+const orBlank = (rows: ReturnType<typeof newRow>[]) => (rows.length ? rows : [newRow()]);
 
 export function Regras({ app: { session }, room: { id } }: SectionProps) {
   const run = useRun();
   const saving = useRunOnce();
   const { items, version, showOnJoin } = session.channelRules(id);
-  const [edited, setEdited] = useState(orBlank(items));
+  const [rows, setRows] = useState(() => orBlank(items.map((rule) => newRow(rule))));
+  const edited = rows.map(({ rule }) => rule);
   const isChanged = rulesChanged(edited, items);
 
   const save = () =>
@@ -28,9 +32,8 @@ export function Regras({ app: { session }, room: { id } }: SectionProps) {
     <>
       <Band />
       <Group>
-        {edited.map((rule, place) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a rule is its place
-          <Row key={place}>
+        {rows.map(({ key, rule }, place) => (
+          <Row key={key}>
             <Note>{place + 1}</Note>
             <Field
               multiline
@@ -39,14 +42,14 @@ export function Regras({ app: { session }, room: { id } }: SectionProps) {
               autoCapitalize="sentences"
               maxLength={300}
               value={rule}
-              onChangeText={(typed) => setEdited(edited.with(place, typed))}
+              onChangeText={(typed) => setRows(rows.with(place, { key, rule: typed }))}
               style={{ flex: 1, minHeight: 64 }}
             />
             <Btn
               small
               label="Tirar"
               name={`Tirar a regra ${place + 1}`}
-              onPress={() => setEdited(orBlank(edited.filter((_, other) => other !== place)))}
+              onPress={() => setRows(orBlank(rows.filter((row) => row.key !== key)))}
             />
           </Row>
         ))}
@@ -56,7 +59,7 @@ export function Regras({ app: { session }, room: { id } }: SectionProps) {
               small
               label="Mais uma regra"
               disabled={edited.length >= MAX_RULES}
-              onPress={() => setEdited([...edited, ''])}
+              onPress={() => setRows([...rows, newRow()])}
             />
             <Btn kind="p" label="Salvar regras" disabled={!isChanged || saving.busy} onPress={save} />
           </Line>
