@@ -89,7 +89,7 @@ test('a text that no server takes stays in the field', async ({ browser }) => {
   await expect(field(page)).toHaveValue(long);
 });
 
-test('a change that fails after its screen has gone is told, and one that succeeds closes no other', async ({
+test('a change that fails after its screen has gone is told, and one that succeeds leads nowhere', async ({
   browser,
 }) => {
   const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
@@ -118,4 +118,25 @@ test('a change that fails after its screen has gone is told, and one that succee
   await page.getByRole('textbox', { name: 'Buscar canais' }).fill(name);
   await button(page, 'Voltar').click();
   await expect(row).toBeHidden();
+
+  await matrix(ana, 'POST', '/createRoom', { name: 'Viagem' });
+  await page.getByRole('tab', { name: /^Conversas/ }).click();
+  await button(page, /^Viagem/).click();
+  const join = await held(page, '**/join/**');
+  await write(page, `/join #${name}`);
+  await button(page, 'Voltar').click();
+  await page.getByRole('tab', { name: /^Canais/ }).click();
+  await (await join.request).continue();
+  await expect(row).toBeVisible();
+
+  await page.getByRole('tab', { name: 'Você' }).click();
+  await button(page, 'Fechar aviso').click();
+  await button(page, 'Configurações').click();
+  await button(page, 'Privacidade das publicações').click();
+  await expect(page.getByRole('radio', { checked: true }).first()).toBeVisible();
+  const saving = await held(page, '**/*privac*');
+  await page.getByRole('radio', { checked: false }).first().click();
+  await page.keyboard.press('Escape');
+  await (await saving.request).abort();
+  await expect(page.getByRole('alert')).toContainText('O que você pediu há pouco não foi feito');
 });

@@ -44,7 +44,6 @@ function Root() {
               <ScreenGuard>
                 <AgeGate key={creds.userId} {...account} fresh={fresh} onLogout={leave}>
                   <Main {...account} onLogout={leave} invite={waiting.invite} onInviteDone={waiting.onInviteDone} />
-
                   <AparelhoFp api={account.api} userId={creds.userId} />
                 </AgeGate>
               </ScreenGuard>

@@ -13,8 +13,8 @@ import { useIsShown } from '../ui/useIsShown';
 import { useLate } from '../ui/useLate';
 import { Waiting } from '../ui/Waiting';
 import { BACKGROUND, BANNERS, type BackgroundHook, ROUTES, SHEETS, TABS } from './areas';
-import type { AppContext, NavActions, RouteEntry, SheetEntry } from './context';
-import { activeRoom, navActions, type Place, routeKey } from './navigation';
+import type { AppContext, NavActions, RouteEntry, SheetEntry, TabKey } from './context';
+import { activeRoom, type Move, navActions, type Place, routeKey } from './navigation';
 import { TabBar } from './TabBar';
 import type { WaitingInvite } from './useWaitingInvite';
 
@@ -70,7 +70,7 @@ export default function Main({ session, api, onLogout, invite, onInviteDone }: P
         ))}
       <View style={{ flex: 1 }}>
         <ScreenGuard key={top ? routeKey(top) : tab} onBack={top && nav.back}>
-          {top ? <Route entry={top} app={app} /> : draw(TABS[tab].Screen, { app })}
+          <Screen tab={tab} top={top} app={app} move={move} />
         </ScreenGuard>
       </View>
       {sheet && draw(SHEETS[sheet.k], { ...sheet, app, key: routeKey(sheet), onClose: () => setSheet(undefined) })}
@@ -90,11 +90,13 @@ const Running = memo(({ useWork, app, room }: { useWork: BackgroundHook; app: Ap
   return null;
 });
 
-/** A screen's way back closes that screen alone: what ends after the user has left it closes no other. */
-function Route({ entry, app }: { entry: RouteEntry; app: AppContext }) {
+/** A screen leads elsewhere only while it shows: what ends after the user has left it opens and closes nothing. */
+function Screen({ tab, top, app, move }: { tab: TabKey; top?: RouteEntry; app: AppContext; move: Move }) {
   const isShown = useIsShown();
-  const own = useMemo(() => ({ ...app, nav: { ...app.nav, back: () => isShown() && app.nav.back() } }), [app, isShown]);
-  return draw(ROUTES[entry.k], { ...entry, app: own, meanwhile: <Coming onBack={app.nav.back} /> });
+  const nav = useMemo(() => navActions((change) => isShown() && move(change)), [isShown, move]);
+  const own = useMemo(() => ({ ...app, nav }), [app, nav]);
+  if (!top) return draw(TABS[tab].Screen, { app: own });
+  return draw(ROUTES[top.k], { ...top, app: own, meanwhile: <Coming onBack={nav.back} /> });
 }
 
 /** A screen whose code is slow to come can be left. */

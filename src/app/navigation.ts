@@ -7,6 +7,8 @@ export interface Place {
   stack: RouteEntry[];
 }
 
+export type Move = (change: (place: Place) => Place) => void;
+
 /** What makes a screen start afresh: the same route about something else. A record counts by its id. */
 export const routeKey = (entry: RouteEntry | SheetEntry): string =>
   JSON.stringify(Object.values(entry).map((about) => record(about).id ?? about));
@@ -14,7 +16,7 @@ export const routeKey = (entry: RouteEntry | SheetEntry): string =>
 /** The screens that show something of one room. */
 const OF_ROOM = new Set<RouteEntry['k']>(['room', 'thread', 'photos']);
 
-export function navActions(move: (change: (place: Place) => Place) => void): NavActions {
+export function navActions(move: Move): NavActions {
   const restack = (change: (stack: RouteEntry[]) => RouteEntry[]) =>
     move(({ tab, stack }) => ({ tab, stack: change(stack) }));
   const isOnTop = (entry: RouteEntry, top?: RouteEntry) => !!top && routeKey(top) === routeKey(entry);

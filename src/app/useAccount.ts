@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { SIGNED_OUT } from '../base/failures';
 import { ignore } from '../base/ignore';
 import { onForeground } from '../platform/foreground';
@@ -85,7 +85,7 @@ export function useAccount(): SignIn {
       ignore(saveCreds(creds).then(() => unsaved.delete(creds)));
       setSaved({ creds, fresh: registered });
     },
-    signOut: () => end(account).then(setSaved),
+    signOut: useCallback(() => end(account).then(setSaved), [account]),
   };
 }
 

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useMemo } from 'react';
 import { ask, type Question } from '../ui/ask';
 import type { Account } from './openAccount';
 
@@ -11,13 +11,15 @@ const KEYS_ARE_LOST: Question = {
 
 /** The user's own way out: it asks first where keys would be lost, and two taps do what one does. */
 export function useSignOut(account: Account | null, signOut: () => Promise<void>): () => Promise<void> {
-  const leaving = useRef<Promise<void>>(undefined);
-  const leave = async () => {
-    const losesKeys = await account?.losesKeys();
-    if (!losesKeys || (await ask(KEYS_ARE_LOST)) !== null) await signOut();
-  };
-  return () =>
-    (leaving.current ??= leave().finally(() => {
-      leaving.current = undefined;
-    }));
+  return useMemo(() => {
+    let leaving: Promise<void> | undefined;
+    const leave = async () => {
+      const losesKeys = await account?.losesKeys();
+      if (!losesKeys || (await ask(KEYS_ARE_LOST)) !== null) await signOut();
+    };
+    return () =>
+      (leaving ??= leave().finally(() => {
+        leaving = undefined;
+      }));
+  }, [account, signOut]);
 }

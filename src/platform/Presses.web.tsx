@@ -7,7 +7,9 @@ const SERIES_MS = 1000;
 
 const around = ({ target }: Event, selector: string) => (target instanceof Element ? target.closest(selector) : null);
 
-let down = { dialog: null as Element | null, isTouch: false, hadSelection: false };
+const NO_POINTER = { dialog: null as Element | null, isTouch: false, hadSelection: false };
+
+let down = NO_POINTER;
 let last: (Tap & { control: Element | null; name?: string }) | undefined;
 
 function noteDown(event: PointerEvent): void {
@@ -23,8 +25,8 @@ function wasForAnother(event: MouseEvent): boolean {
   const name = control?.ariaLabel ?? control?.textContent;
   const tap = { x: event.clientX, y: event.clientY, at: event.timeStamp, control, name };
   if (last && (control !== last.control || name !== last.name)) {
-    const isCounted = event.detail > 1 && tap.at - last.at < SERIES_MS;
-    if (isCounted || (down.isTouch && isSecondTap(last, tap))) return true;
+    const isSecond = down.isTouch ? isSecondTap(last, tap) : event.detail > 1 && tap.at - last.at < SERIES_MS;
+    if (isSecond) return true;
   }
   last = tap;
   return false;
@@ -32,7 +34,10 @@ function wasForAnother(event: MouseEvent): boolean {
 
 function dropStray(event: MouseEvent): void {
   // What the keyboard or a script clicks has no count.
-  if (!event.detail || !(beganElsewhere(event) || wasForAnother(event))) return;
+  const isStray = event.detail > 0 && (beganElsewhere(event) || wasForAnother(event));
+  // A screen reader may click with no pointer before it.
+  down = NO_POINTER;
+  if (!isStray) return;
   event.preventDefault();
   event.stopImmediatePropagation();
 }

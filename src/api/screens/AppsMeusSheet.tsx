@@ -22,7 +22,7 @@ export function AppsMeusSheet({ app: { api }, open, onClose }: SheetProps) {
     open,
     'Não deu para carregar os apps.',
   );
-  const { busy, error, run, clear } = useAction();
+  const { busy, error, run, clear } = useAction(open);
   const { ok } = useTheme();
   const [note, setNote] = useState('');
   const [detail, setDetail] = useState<AppEntry | null>(null);

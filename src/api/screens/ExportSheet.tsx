@@ -9,7 +9,7 @@ import { useAction } from '../../ui/useAction';
 import { buildMyDataExport, exportFileName } from '../dataExport';
 
 export function ExportSheet({ app: { session, api }, open, onClose }: SheetProps) {
-  const { busy, error, run } = useAction();
+  const { busy, error, run } = useAction(open);
   const [note, setNote] = useState('');
   const save = () =>
     run(async () => {

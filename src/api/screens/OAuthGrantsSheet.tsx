@@ -21,7 +21,7 @@ export function OAuthGrantsSheet({ app: { session }, open, onClose }: SheetProps
   const s = useStyles(makeStyles);
   const client = useMemo(() => new OAuthApi(PRODUCT_API, () => session.client.getAccessToken()), [session]);
   const grants = useAnswer(() => client.grants(), open);
-  const { busy, error, run, clear } = useAction();
+  const { busy, error, run, clear } = useAction(open);
   const [asked, setAsked] = useState('');
 
   const revoke = (id: string) =>

@@ -34,7 +34,7 @@ export function PedidoExclusaoSheet({ app: { session, api }, open, onClose }: Sh
     open,
     'não deu para ver o seu pedido',
   );
-  const { busy, error, run, clear } = useAction();
+  const { busy, error, run, clear } = useAction(open);
   const [note, setNote] = useState('');
   const [tipo, setTipo] = useState<DeletionRequest['tipo'] | null>(null);
   const [motivo, setMotivo] = useState('');

@@ -50,7 +50,7 @@ export default function PrimeiroAcesso({
 
   const before = step === start ? undefined : BEFORE[step];
   const back = () => (before ? setStep(before) : onLogout());
-  useBack(back, !!before);
+  useBack(back, !!before, { isScreen: true });
   const backLabel = before ? 'Voltar' : exitLabel;
 
   const steps = {

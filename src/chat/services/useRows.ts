@@ -11,7 +11,7 @@ export function useRows({ session, irc }: AppContext, roomId: string, kind: Room
   const delivery = useSession(session, (of) => of.deliveryOf(roomId));
   const readMark = useSession(session, (of) => of.readMark(roomId));
   const roles = useSession(session, (of) => (kind === 'channel' ? rolesIn(of, roomId) : undefined));
-  const keep = useKept();
+  const keep = useSameRows();
   return useMemo(() => {
     const powerOf = (userId: string) => roles?.[userId] ?? 0;
     return keep(timelineRows({ lines, kind, compact: irc, powerOf, delivery, readMark }));
@@ -26,11 +26,11 @@ const rolesIn = (session: ChatSession, roomId: string): Record<string, number> =
 
 /** The rows of a thread, likewise. */
 export function useThreadRows(lines: ChatLine[], rootId: string): Row[] {
-  const keep = useKept();
+  const keep = useSameRows();
   return useMemo(() => keep(threadRows(lines, rootId)), [keep, lines, rootId]);
 }
 
-const useKept = () =>
+const useSameRows = () =>
   useState(() => {
     let kept: Row[] = [];
     return (rows: Row[]) => {

@@ -24,7 +24,7 @@ export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps
     open,
     'Não deu para carregar.',
   );
-  const { busy, error, run } = useAction();
+  const { busy, error, run } = useAction(open);
   const [going, setGoing] = useState<AgendaItem>();
 
   const cancel = (item: AgendaItem) => {

@@ -81,7 +81,7 @@ export function Configuracoes({ app, onBack }: { app: AppContext; onBack(): void
   const asks = useSession(session, (of) => of.askBeforeDm());
   const blocked = useSession(session, (of) => of.blockedUsers().length);
   const grouping = useSession(session, (of) => memberGroupingOf(of.layoutPrefs().members_group));
-  useBack(onBack);
+  useBack(onBack, true, { isScreen: true });
 
   const close = () => setSheet(null);
   const wanted = fold(filter.trim());

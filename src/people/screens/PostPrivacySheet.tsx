@@ -12,7 +12,7 @@ const AUDIENCES = USER_AUDIENCES.map(({ id, label }) => ({ v: id, label }));
 /** Who sees each kind of post unless its author picks another audience. */
 export function PostPrivacySheet({ app: { api }, open, onClose }: SheetProps) {
   const privacy = useAnswer(() => api.privacy(), open);
-  const { error, run } = useAction();
+  const { error, run } = useAction(open);
   return (
     <SheetPage
       open={open}

@@ -6,6 +6,7 @@ import { TabHead } from '../../ui/TabHead';
 import { styles, useStyles } from '../../ui/theme';
 import { TemasScreen } from '../../ui/themes/screens/TemasScreen';
 import { useThemeName } from '../../ui/themes/useThemeName';
+import { useAction } from '../../ui/useAction';
 import { Configuracoes } from './Configuracoes';
 import { EditSheet } from './EditSheet';
 import { HubRow } from './HubRow';
@@ -16,6 +17,7 @@ export default function Voce({ app }: { app: AppContext }) {
   const s = useStyles(makeStyles);
   const [open, setOpen] = useState<'perfil' | 'temas' | 'configuracoes' | null>(null);
   const theme = useThemeName(app);
+  const leaving = useAction();
   const close = () => setOpen(null);
 
   if (open === 'configuracoes') return <Configuracoes app={app} onBack={close} />;
@@ -29,7 +31,13 @@ export default function Voce({ app }: { app: AppContext }) {
         <FamiliaRow app={app} Row={HubRow} />
         <HubRow icon="palette" label="Aparência e temas" detail={theme} onPress={() => setOpen('temas')} />
         <HubRow icon="gear" label="Configurações" onPress={() => setOpen('configuracoes')} />
-        <HubRow icon="logout" label="Sair desta conta" danger onPress={app.onLogout} />
+        <HubRow
+          icon="logout"
+          label="Sair desta conta"
+          detail={leaving.busy ? 'Aguarde…' : leaving.error}
+          danger
+          onPress={() => leaving.run(app.onLogout)}
+        />
       </ScrollView>
       <EditSheet app={app} open={open === 'perfil'} onClose={close} />
       <TemasScreen app={app} open={open === 'temas'} onClose={close} />

@@ -3,8 +3,7 @@ import { ScrollView, Text, View } from 'react-native';
 import { Icon } from '../Icon';
 import { TopBar } from '../TopBar';
 import { styles, useStyles, useTheme } from '../theme';
-import { refusalText, TellLate } from '../useAction';
-import { useIsShown } from '../useIsShown';
+import { useRefusal } from '../useAction';
 
 const CONFIRMED_MS = 2500;
 
@@ -55,8 +54,7 @@ export function SettingsScreen({ title, sub, intro, onBack, children }: Props) {
 
 function useRunner(): { run: Run; error?: string; confirmed?: string } {
   const [note, setNote] = useState<{ error?: string; confirmed?: string }>({});
-  const isShown = useIsShown();
-  const tellLate = useContext(TellLate);
+  const refusal = useRefusal();
   useEffect(() => {
     if (!note.confirmed) return;
     const timer = setTimeout(() => setNote({}), CONFIRMED_MS);
@@ -70,13 +68,11 @@ function useRunner(): { run: Run; error?: string; confirmed?: string } {
         setNote({ confirmed: okText });
         return true;
       } catch (failure) {
-        const error = refusalText(failure) || 'não deu certo';
-        if (isShown()) setNote({ error });
-        else tellLate(`O que você pediu há pouco não foi feito: ${error}`);
+        setNote({ error: refusal(failure) });
         return false;
       }
     },
-    [isShown, tellLate],
+    [refusal],
   );
   return { run, ...note };
 }

@@ -11,7 +11,6 @@ import { MenuRow } from '../../../ui/MenuRow';
 import { Outcome } from '../../../ui/Outcome';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
-import { useIsShown } from '../../../ui/useIsShown';
 import { REMINDER_NOTE } from '../../cardTexts';
 import { eventCountdown, eventPresenceText, eventReminderChoices, eventReminderText } from '../../events';
 import { BotaoVou, type EventProps } from './BotaoVou';
@@ -29,7 +28,6 @@ export function Detalhe(props: EventProps) {
   const [note, setNote] = useState('');
   const answering = useAction();
   const { busy, error, run } = useAction();
-  const isShown = useIsShown();
 
   const { text: countdown, live } = eventCountdown(starts, now, ends);
   const ended = countdown === 'acabou';
@@ -47,7 +45,7 @@ export function Detalhe(props: EventProps) {
     }, 'Não deu para marcar o lembrete.');
   const cancel = async () => {
     const done = await run(() => session.removeCommunity(roomId, id), 'Não deu para cancelar.');
-    if (done && isShown()) nav.back();
+    if (done) nav.back();
   };
 
   return (
