@@ -1,4 +1,4 @@
-import { expect, type Page } from '@playwright/test';
+import { expect, type Page, type Route } from '@playwright/test';
 import { productApi } from '../server/testing';
 import { path } from '../src/api/operation';
 import { POLL_START, pollContent } from '../src/community/polls';
@@ -15,8 +15,17 @@ test('people vote, change their minds and end polls', async ({ browser }) => {
   await button(anaPage, 'Mandar enquete').click();
   await expect(anaPage.getByRole('alert')).toHaveText('a opção “sim” está repetida');
   await textbox(anaPage, 'Opção 2').fill('não');
+  // Its answer comes when the next sheet is open, and leaves that one alone.
+  const { promise: held, resolve } = Promise.withResolvers<Route>();
+  await anaPage.route('**/send/**', resolve, { times: 1 });
   await button(anaPage, 'Mandar enquete').click();
+  await anaPage.keyboard.press('Escape');
+  await write(anaPage, '/evento Sarau');
+  await textbox(anaPage, 'Descrição').waitFor();
+  await (await held).continue();
   await radio(ruiPage, /^sim/).click();
+  await expect(anaPage.getByText('1 pessoa votou')).toBeAttached();
+  await anaPage.getByRole('dialog').getByRole('button', { name: 'Fechar' }).first().click();
   await expect(radio(anaPage, `sim, 1 voto, 100%: ${nick(rui)}`)).toBeVisible();
   await radio(ruiPage, /^não/).click();
   await expect(radio(anaPage, 'sim, 0 votos')).toBeVisible();

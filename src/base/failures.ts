@@ -9,6 +9,7 @@ export const isOffline = (error: unknown): boolean => {
 
 export const SIGNED_OUT = 'Esta sessão foi encerrada. Entre de novo.';
 export const NOT_HERE = 'você não está mais aqui';
+const SERVER_FAULT = 'o servidor falhou; tente de novo daqui a pouco';
 
 /**
  * Everyday refusals by their code; the Matrix library's own have none. Where a code has many meanings, the English words
@@ -28,6 +29,8 @@ const REFUSALS: [code: string, words: RegExp | null, told: string][] = [
   ['M_FORBIDDEN', /already in the room/i, 'essa pessoa já está aqui'],
   ['M_FORBIDDEN', /permission to post/i, 'você não tem voz ou cargo para isso aqui'],
   ['M_FORBIDDEN', /don't have permission|you cannot (kick|unban)/i, 'você não tem cargo para isso aqui'],
+  ['M_UNKNOWN', /internal server error/i, SERVER_FAULT],
+  ['', /server returned 5\d\d/i, SERVER_FAULT],
   ['', /does not support encryption/i, 'a criptografia não carregou neste aparelho'],
 ];
 

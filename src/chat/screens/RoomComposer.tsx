@@ -58,7 +58,11 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
   const fg = useSession(session, (of) => of.writeColor());
   const bg = useSession(session, (of) => of.writeBackground());
 
-  const open: ComposerContext['open'] = (draw) => setSheet(draw(() => setSheet(null)));
+  const open: ComposerContext['open'] = (draw) => {
+    // One that closes late, when its answer comes, must not close the next.
+    const drawn: ReactNode = draw(() => setSheet((shown) => (shown === drawn ? null : shown)));
+    setSheet(drawn);
+  };
   const c: ComposerContext = { app, roomId, threadOf, reply, onClearReply, text, setText, outbox, open };
   const close = () => setPanel(null);
   const toggle = (one: Panel) => setPanel(panel === one ? null : one);

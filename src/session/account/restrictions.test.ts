@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { impose } from '../../../server/product/safety/sanctions';
 import { person, productApi, servers, type TestServers } from '../../../server/testing';
-import { friendships, signIn, signInAll, until } from '../testing';
+import { HOUR } from '../../base/calendar';
+import { channel, friendships, signIn, signInAll, until } from '../testing';
 
 let running: TestServers;
 beforeAll(async () => {
@@ -25,6 +26,22 @@ it('learns what the staff has taken from the account, also from an API that come
   sanction.until = Date.now() - 1;
   await ana.refreshRestrictions();
   expect(ana.getRestrictions()).toBeNull();
+});
+
+it('lets no blocked link out through a topic, a reply, a poll or an event', async () => {
+  const ana = await signIn('ana');
+  const roomId = await channel(ana, []);
+  ana.setRestrictions({ media: false, links: true });
+  const post = await ana.forumPost(roomId, 'Sem endereço', '');
+  const link = 'https://exemplo.com';
+  for (const send of [
+    () => ana.forumPost(roomId, 'Veja', `[aqui](${link})`),
+    () => ana.forumReply(roomId, post, link),
+    () => ana.sendPoll(roomId, { question: 'Qual?', answers: ['este', link], multiple: false, anonymous: false }),
+    () =>
+      ana.createChannelEvent(roomId, { title: 'Já', description: '', starts: Date.now() + HOUR, mode: 'online', link }),
+  ])
+    await expect(send()).rejects.toThrow('envio de links bloqueado pela equipe');
 });
 
 it('opens private conversations with friends and the services only', async () => {

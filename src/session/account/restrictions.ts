@@ -1,4 +1,5 @@
 import { dmTarget } from '../../text/conversation';
+import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import { isServiceAccount } from '../people/accounts';
 import { sameJson } from '../store';
@@ -39,3 +40,9 @@ export const restrictions = members({
     return canOpenDm({ friend: this.friendState(userId), self: userId === this.userId });
   },
 });
+
+/** Throws where one of these texts holds a link, and the staff have blocked the user's links. */
+export function refuseLinks(session: ChatSession, ...texts: (string | undefined)[]): void {
+  const check = session.textCheck(texts.join('\n'));
+  if (!check.ok) throw new Error(check.reason);
+}

@@ -10,6 +10,7 @@ import {
   splitEventsRsvp,
   validateEvent,
 } from '../../community/events';
+import { refuseLinks } from '../account/restrictions';
 import type { ChatSession } from '../ChatSession';
 import { channelEventOf } from '../lines/community';
 import { lineRoom } from '../lines/eventLine';
@@ -32,6 +33,7 @@ export const channelEvents = members({
     const error = validateEvent(input, this.serverNow());
     if (error) throw new Error(error);
     const { title, description, starts, ends, mode, link, place } = input;
+    refuseLinks(this, title, description, link, place);
     return sendCommunity(this, roomId, CHANNEL_EVENT_TYPE, {
       title: title.trim(),
       description: description.trim(),

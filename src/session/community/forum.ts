@@ -7,6 +7,7 @@ import {
   type ForumAttachment,
   type ForumTopic,
 } from '../../community/forum';
+import { refuseLinks } from '../account/restrictions';
 import type { ChatSession } from '../ChatSession';
 import { OPERATOR } from '../channel/powers';
 import { members } from '../members';
@@ -29,6 +30,7 @@ export const forum = members({
     attachments: ForumAttachment[] = [],
   ): Promise<string> {
     if (!title.trim()) throw new Error('dê um título ao tópico');
+    refuseLinks(this, title, body);
     refuseInSlowMode(this, roomId);
     return sendCommunity(this, roomId, FORUM_POST, {
       title: cut(title.trim(), TITLE_MAX),
@@ -47,6 +49,7 @@ export const forum = members({
     replyTo?: string,
   ): Promise<void> {
     if (!body.trim() && !attachments.length) throw new Error('escreva a resposta');
+    refuseLinks(this, body);
     refuseInSlowMode(this, roomId);
     await sendCommunity(this, roomId, FORUM_REPLY, {
       post,

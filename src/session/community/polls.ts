@@ -8,6 +8,7 @@ import {
   pollResponseContent,
   validatePoll,
 } from '../../community/polls';
+import { refuseLinks } from '../account/restrictions';
 import { members } from '../members';
 import { lineOf, sentId } from '../messages/messageActions';
 import { sendCommunity } from './communityEvents';
@@ -17,6 +18,7 @@ export const polls = members({
   async sendPoll(roomId: string, input: PollInput): Promise<string> {
     const error = validatePoll(input, this.serverNow());
     if (error) throw new Error(error);
+    refuseLinks(this, input.question, ...input.answers);
     return sendCommunity(this, roomId, POLL_START, pollContent(input));
   },
 

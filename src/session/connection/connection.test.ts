@@ -1,8 +1,9 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { type Listening, listen } from '../../../server/listen';
 import { person } from '../../../server/testing';
 import type { ChatSession } from '../ChatSession';
 import { channel, said, say, signIn, testServer, until } from '../testing';
+import { Connection } from './connection';
 
 type Answer = (request: Request, pass: () => Promise<Response>) => Response | Promise<Response>;
 
@@ -68,6 +69,16 @@ it('goes on over another address with all that is on its way', async () => {
   await until(() => said(bia, roomId).length);
   await until(() => ana.timeline(roomId).at(-1)?.id.startsWith('$'));
   expect([said(ana, roomId), said(bia, roomId)]).toEqual([['no caminho'], ['no caminho']]);
+});
+
+it.each(['send/m.room.message/1', 'messages?dir=b'])("gives up a room's %s that gets no answer", async (path) => {
+  const way = await door();
+  way.answer = () => new Promise(() => {});
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const asking = new Connection([way.url]).buscar(`${way.url}/_matrix/client/v3/rooms/!a/${path}`);
+  vi.advanceTimersByTime(60_000);
+  await expect(asking).rejects.toThrow(TypeError);
 });
 
 /** Two people in a channel; the first comes over an address that can fail. */

@@ -6,12 +6,14 @@ const CHECK_MS = 30_000;
 const SYNC_GRACE_MS = 15_000;
 /** What the first sync may take, of a big account on a slow line. */
 const FIRST_SYNC_MS = 600_000;
+/** How long an event that is sent, or a page of history, waits for its answer. Both may be asked for again. */
+const ANSWER_MS = 45_000;
 
 interface Flight {
   entry: string;
   control: AbortController;
   isFirstSync: boolean;
-  /** When a sync should have answered. */
+  /** When it should have been answered. */
   due?: number;
 }
 
@@ -23,8 +25,9 @@ function flightOf(address: string, entry: string): Flight {
   const params = new URLSearchParams(query);
   const isSync = path.endsWith('/sync');
   const isFirstSync = isSync && !params.has('since');
-  const limit = isFirstSync ? FIRST_SYNC_MS : Number(params.get('timeout')) + SYNC_GRACE_MS;
-  return { entry, control: new AbortController(), isFirstSync, due: isSync ? Date.now() + limit : undefined };
+  const syncLimit = isFirstSync ? FIRST_SYNC_MS : Number(params.get('timeout')) + SYNC_GRACE_MS;
+  const limit = isSync ? syncLimit : /\/rooms\/[^/]+\/(send\/|messages$)/.test(path) ? ANSWER_MS : undefined;
+  return { entry, control: new AbortController(), isFirstSync, due: limit && Date.now() + limit };
 }
 
 /** A server may answer a repeated first sync with what it knew minutes ago; another waiting time makes it a new one. */

@@ -2,6 +2,7 @@ import { MatrixEvent } from 'matrix-js-sdk';
 import type { CryptoBackend } from 'matrix-js-sdk/lib/common-crypto/CryptoBackend';
 import { type Json, list, number, record, text } from '../../base/json';
 import type { ScheduledMessage } from '../../notify/agenda';
+import { refuseLinks } from '../account/restrictions';
 import type { ChatSession } from '../ChatSession';
 import { requireCrypto } from '../channel/channelSettings';
 import { lockedMessage } from '../lines/message';
@@ -20,8 +21,7 @@ export const scheduled = members({
     const delay = Math.round(at - Date.now());
     const body = typed.trim();
     if (!body) throw new Error('escreva a mensagem');
-    const check = this.textCheck(body);
-    if (!check.ok) throw new Error(check.reason);
+    refuseLinks(this, body);
     if (delay < SOONEST_MS) throw new Error('agende para daqui a pelo menos 1 minuto');
     if (delay > LATEST_MS) throw new Error('no máximo 30 dias para frente');
     const content = { msgtype: 'm.text', body, ...(replyTo && reply(await sentId(this, roomId, replyTo))) };

@@ -3,11 +3,13 @@ import type { AppContext } from '../../../app/context';
 import { useRoom } from '../../../chat/services/useRoom';
 import { AvatarStack } from '../../../ui/AvatarStack';
 import { ChanBadge } from '../../../ui/ChanBadge';
+import { Failed } from '../../../ui/Failed';
 import { fontOf } from '../../../ui/font';
 import { Icon } from '../../../ui/Icon';
 import { ink } from '../../../ui/ink';
 import { RoomHead } from '../../../ui/RoomHead';
 import { styles, type ThemeTokens, useStyles, useTheme } from '../../../ui/theme';
+import { Waiting } from '../../../ui/Waiting';
 import { type ActivityItem, activityHighlights, activitySections, activityWhen, isVoice } from '../../activity';
 import { useChannelActivity } from '../../services/useChannelActivity';
 import type { VoiceActions } from '../../services/useVoiceSessions';
@@ -41,7 +43,7 @@ export default function ChannelFeed({
   const s = useStyles(makeStyles);
   const t = useTheme();
   const room = useRoom(session, roomId);
-  const { items, loaded } = useChannelActivity(app, roomId);
+  const { items, loaded, error, reload } = useChannelActivity(app, roomId);
   const now = session.serverNow();
   const highlights = activityHighlights(items, now);
 
@@ -60,6 +62,7 @@ export default function ChannelFeed({
         title={room?.name ?? 'canal'}
         sub="Agora no canal"
       />
+      {!loaded && (error ? <Failed text={error} onRetry={reload} /> : <Waiting />)}
       {loaded && !items.length && (
         <View style={s.empty}>
           <Icon n="sparkles" s={32} c={t.mf} />

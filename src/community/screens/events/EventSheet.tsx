@@ -26,6 +26,8 @@ const BLANK = { day: 0, hour: '20:00', duration: 0, mode: undefined, link: '', p
 
 export default function EventSheet({ app: { session }, roomId, initial = '', onClose }: CreationProps) {
   const [form, setForm] = useState<EventForm>({ ...BLANK, title: cut(initial, TITLE_MAX) });
+  // The chosen day stays the same when midnight passes.
+  const [opened] = useState(() => session.serverNow());
   const { busy, error, run, clear } = useAction();
   const bound = <K extends keyof EventForm>(key: K) => ({
     value: form[key],
@@ -40,7 +42,7 @@ export default function EventSheet({ app: { session }, roomId, initial = '', onC
     },
   });
   const create = async () => {
-    const input = eventInput(form, session.serverNow());
+    const input = eventInput(form, opened);
     if (!input) throw new Error('hora inválida: use 20:00 ou 20h30');
     await session.createChannelEvent(roomId, input);
     onClose();
@@ -66,7 +68,7 @@ export default function EventSheet({ app: { session }, roomId, initial = '', onC
           {...typed('title', TITLE_MAX)}
         />
       </SheetField>
-      <Choices label="Dia" sideways options={dayChoices(session.serverNow())} {...bound('day')} />
+      <Choices label="Dia" sideways options={dayChoices(opened)} {...bound('day')} />
       <SheetField label="Hora de começar">
         <Field
           label="Hora de começar"

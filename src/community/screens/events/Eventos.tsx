@@ -29,7 +29,8 @@ export default function Eventos({ app, roomId, eventId }: { app: AppContext; roo
   const s = useStyles(makeStyles);
   const channel = useSession(session, (of) => channelName(of, roomId));
   const mayCreate = useSession(session, (of) => !eventId && !whyNoEvents(of, roomId));
-  const [creating, setCreating] = useState(false);
+  // A new record for each opening: a sheet that closes late, when its answer comes, must not close the next.
+  const [creating, setCreating] = useState<object>();
   const ask = () => session.channelEventsRsvp(roomId);
   const { data, error, reload } = usePolled(ask, POLL_MS, 'não deu para carregar os eventos', roomId);
 
@@ -58,7 +59,7 @@ export default function Eventos({ app, roomId, eventId }: { app: AppContext; roo
         onBack={nav.back}
         title={eventId ? 'Evento' : 'Eventos'}
         sub={channel}
-        right={mayCreate && <IconBtn n="plus" soft size={38} label="Marcar evento" onPress={() => setCreating(true)} />}
+        right={mayCreate && <IconBtn n="plus" soft size={38} label="Marcar evento" onPress={() => setCreating({})} />}
       />
       <Answered answer={{ value: data, error, load: reload }}>{eventId ? detail : list}</Answered>
       {creating && (
@@ -66,7 +67,7 @@ export default function Eventos({ app, roomId, eventId }: { app: AppContext; roo
           app={app}
           roomId={roomId}
           onClose={() => {
-            setCreating(false);
+            setCreating((shown) => (shown === creating ? undefined : shown));
             reload();
           }}
         />
