@@ -1,11 +1,10 @@
 import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
-import { refusalOf } from '../../base/failures';
 import type { LineCardProps } from '../../chat/rows/lineCards';
 import { Botao } from '../../ui/Botao';
 import { fontOf } from '../../ui/font';
 import { styles, useStyles } from '../../ui/theme';
-import { useAction } from '../../ui/useAction';
+import { useAction, useRefusal } from '../../ui/useAction';
 import { choiceAfter, isWinner, pollFooter, pollTraits, shareOf, shortNames } from '../cardTexts';
 import type { PollAnswer, PollTally } from '../polls';
 import { useReached } from '../services/useReached';
@@ -20,6 +19,7 @@ export function PollCard({ app: { session }, roomId, l }: LineCardProps) {
   const [voteError, setVoteError] = useState('');
   const [armed, setArmed] = useState(false);
   const ending = useAction();
+  const refusal = useRefusal();
   const isOpen = !poll.closed && !l.pending && !/^(~|local:)/.test(l.id);
 
   const vote = (id: string) => {
@@ -27,7 +27,7 @@ export function PollCard({ app: { session }, roomId, l }: LineCardProps) {
     ending.clear();
     session
       .votePoll(roomId, l.id, choiceAfter(poll, id))
-      .catch((failure) => setVoteError(refusalOf(failure, 'Não deu para votar agora.')));
+      .catch((failure) => setVoteError(refusal(failure, 'Não deu para votar agora.')));
   };
   const end = () => {
     setVoteError('');

@@ -1,5 +1,5 @@
-import { refusalOf } from '../../base/failures';
 import type { ChatSession } from '../../session/ChatSession';
+import { useRefusal } from '../../ui/useAction';
 import { useKept } from '../../ui/useKept';
 import { useAnexos } from './useAnexos';
 
@@ -13,6 +13,7 @@ export function useDraft<Fields extends object>(session: ChatSession, roomId: st
   const [fields, setFields] = useKept(session, `forum ${place}`, blank);
   const [{ sending, error }, setProgress] = useKept(session, `forum sending ${place}`, IDLE);
   const anexos = useAnexos(session, roomId, place);
+  const refusal = useRefusal();
   return {
     fields,
     anexos,
@@ -25,7 +26,7 @@ export function useDraft<Fields extends object>(session: ChatSession, roomId: st
       setProgress({ sending: true, error: '' });
       await work().then(
         () => setProgress(IDLE),
-        (failure) => setProgress({ sending: false, error: refusalOf(failure, otherwise) }),
+        (failure) => setProgress({ sending: false, error: refusal(failure, otherwise) }),
       );
     },
     drop() {
