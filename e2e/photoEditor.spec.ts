@@ -1,5 +1,5 @@
 import { type Browser, expect, type Page } from '@playwright/test';
-import { PLACE } from '../src/media/photo.testing';
+import { cameraJpeg, PLACE } from '../src/media/photo.testing';
 import { adult, button, friendsTalk, nick, openAs, test } from './people';
 import { attach, cornersPhoto, countAddresses, drag, fileOf, inPreview } from './photos';
 
@@ -87,6 +87,7 @@ test('what the editor shows is what the other person gets', async ({ browser }) 
     [0.5, 0.25],
   ]);
   await ana.getByRole('textbox', { name: 'Texto da foto' }).fill('um texto comprido que não cabe numa linha só');
+  await ana.keyboard.press('Escape');
   // As on a phone, the field is not left before the button acts.
   await button(ana, 'Concluir edição').evaluate((node: HTMLElement) => [node.click(), node.click()]);
   await inPreview(ana, 'Editar de novo');
@@ -170,6 +171,32 @@ test('an edit outlives a failed export and a failed upload, and leaves nothing b
   await expect.poll(addresses, { message: 'only the photo in the conversation' }).toBe(1);
 });
 
+test.describe('on a dense screen', () => {
+  test.use({ deviceScaleFactor: 2.625 });
+
+  test('a photo with a sticker stays sharp to its edges, also after a try without a connection', async ({
+    browser,
+  }) => {
+    const [ana] = await inTalk(browser);
+    const [width, height] = [1001, 403];
+    // Lines of one pixel, white and black in turn.
+    const data = Uint8Array.from({ length: width * height * 4 }, (_, at) => (((at >> 2) % width) % 2 ? 0 : 255));
+    await attach(ana, 'Foto', { ...cornersPhoto(), buffer: cameraJpeg({ width, height, data }) });
+    await inPreview(ana, 'Editar');
+    await tab(ana, 'Adesivos');
+    await button(ana, 'Adesivo 🚀').click();
+    await ana.route('**/html2canvas*', (route) => route.abort(), { times: 1 });
+    await button(ana, 'Concluir edição').click();
+    await expect(ana.getByRole('alert')).toContainText('sem conexão');
+    await button(ana, 'Concluir edição').click();
+    await expect(button(ana, 'Editar de novo')).toBeVisible();
+
+    const edited = await fileOf(ana.getByRole('img', { name: 'Foto a enviar' }));
+    const top = [0, 1, 500, 501, 1000].map((x): [number, number] => [(x + 0.5) / width, 0]);
+    expect(await edited.colors(...top)).toEqual(['white', 'black', 'white', 'black', 'white']);
+  });
+});
+
 test('a GIF is searched, paged and sent, also after failures', async ({ browser }) => {
   const [ana, rui] = await inTalk(browser);
   const open = async () => {
@@ -182,7 +209,10 @@ test('a GIF is searched, paged and sent, also after failures', async ({ browser 
   await open();
   await expect(ana.getByRole('alert')).toHaveText('GIFs indisponíveis no momento.');
   await button(ana, 'Tentar de novo').click();
+  await expect(tiles).toHaveCount(12);
+  await ana.route('**/v1/gifs?*', (route) => route.abort(), { times: 1 });
   await button(ana, 'Ver mais').click();
+  await button(ana, 'Tentar de novo').click();
   await expect(tiles).toHaveCount(24);
 
   const late = Promise.withResolvers<() => Promise<void>>();

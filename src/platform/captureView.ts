@@ -1,7 +1,11 @@
 import type { Component } from 'react';
+import { PixelRatio } from 'react-native';
 import { captureRef } from 'react-native-view-shot';
 import { fromBase64 } from '../crypto/base64';
 import { saveTemp } from './tempFiles';
+
+/** How many pixels a capture has for each unit of the layout. */
+export const captureDensity = (): number => PixelRatio.get();
 
 /** Makes a temporary JPEG of that many pixels of what the view shows. */
 export const captureView = async (view: unknown, width: number, height: number, quality: number): Promise<string> =>

@@ -7,6 +7,7 @@ import type * as native from './pickAttachment';
 export const pickAttachment: typeof native.pickAttachment = async (kind) => {
   const [file] = await chooseFiles(ATTACH_ACCEPT[kind], { capture: kind === 'camera' });
   if (!file) return null;
-  const isPhoto = (kind === 'photo' || kind === 'camera') && file.type.startsWith('image/');
+  // A photo whose type the browser doesn't know holds its place too.
+  const isPhoto = (kind === 'photo' || kind === 'camera') && (!file.type || file.type.startsWith('image/'));
   return isPhoto ? lerMidia(await describeChosen(file)) : { blob: file };
 };

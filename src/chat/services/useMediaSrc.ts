@@ -21,8 +21,8 @@ export function useMediaSrc(
     setAddress(undefined);
     if (!media?.url) return;
     let wanted = true;
-    // The homeserver can't make thumbnails of what it can't read.
-    const hold = full || media.file ? holdMedia(session, media) : null;
+    // The homeserver can't make thumbnails of what it can't read, and that of a GIF stands still.
+    const hold = full || media.file || media.mimetype === 'image/gif' ? holdMedia(session, media) : null;
     const loading = hold?.loading ?? session.thumbUrl(media.url, Math.round(width * 2), Math.round(height * 2));
     loading.then(
       (loaded) => wanted && setAddress(loaded),

@@ -39,13 +39,20 @@ export function useAnexos(session: ChatSession, roomId: string, place = roomId) 
     change((state) => ({ subindo: state.subindo - 1 }));
   };
 
+  /** A failure frees the file's address. */
+  const upload = ({ blob, uri }: { blob: PickedFile; uri?: string }) =>
+    session.uploadAttachment(roomId, blob).catch((failure) => {
+      if (uri) revokeLocalMedia(uri);
+      throw failure;
+    });
+
   const add = async (kind: PickKind) => {
     if (vagas(list.length, subindo) < 1) return tell(FULL);
     tell('');
     const picked = await pickAttachment(kind).catch((failure) => tell(refusalOf(failure, 'não deu para anexar')));
     if (!picked) return;
     await uploading(async () => {
-      const att = { ...(await session.uploadAttachment(roomId, picked.blob)), ...picked.dims };
+      const att = { ...(await upload(picked)), ...picked.dims };
       const uri = isPhoto(att) && (picked.uri ?? (await addressOf(picked.blob)));
       const entry = uri ? { att, preview: uri, orig: { ...picked, uri } } : { att };
       change((state) => ({ list: [...state.list, entry] }));
@@ -56,10 +63,7 @@ export function useAnexos(session: ChatSession, roomId: string, place = roomId) 
     const { orig, preview, edit: earlier } = list[index]!;
     editar(undefined);
     return uploading(async () => {
-      const att = await session.uploadAttachment(roomId, blob).catch((failure) => {
-        revokeLocalMedia(uri);
-        throw failure;
-      });
+      const att = await upload({ blob, uri });
       const edited = { att: { ...att, w, h }, preview: uri, orig, edit };
       if (earlier && preview) revokeLocalMedia(preview);
       change((state) => ({ list: state.list.map((entry) => (entry.orig === orig ? edited : entry)) }));

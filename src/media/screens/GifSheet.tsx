@@ -24,7 +24,7 @@ export function GifSheet({ api, open, onClose, onPick }: Props) {
   const s = useStyles(makeStyles);
   const [query, setQuery] = useState('');
   const words = query.trim();
-  const { items, loading, error, retry, loadMore } = useGifSearch(api, words, open);
+  const { items, foundBy, loading, error, retry, loadMore } = useGifSearch(api, words, open);
 
   const tile = (item: GifItem, place: number) => {
     const { w, h } = gifSize(item) ?? { w: 1, h: 1 };
@@ -53,7 +53,7 @@ export function GifSheet({ api, open, onClose, onPick }: Props) {
         {!words && !error && <Text style={s.small}>EM ALTA</Text>}
       </View>
       {!!error && <Failed text={error} onRetry={retry} />}
-      <ScrollView contentContainerStyle={s.found} keyboardShouldPersistTaps="handled">
+      <ScrollView key={foundBy} contentContainerStyle={s.found} keyboardShouldPersistTaps="handled">
         <View style={s.columns}>
           <View style={s.column}>{left.map(tile)}</View>
           <View style={s.column}>{right.map(tile)}</View>

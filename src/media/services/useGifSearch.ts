@@ -7,28 +7,31 @@ const TYPING_MS = 350;
 
 interface Found {
   items: GifItem[];
-  /** The words that found them, and the cursor of their next page. */
-  more?: { q: string; pos: string };
+  /** The words that found them. */
+  foundBy: string;
+  /** The cursor of their next page. */
+  next?: string;
   loading: boolean;
   error: string;
 }
 
 /** While `open`, the GIFs for these words, or the trending ones for none. Only the answer to the last question counts. */
 export function useGifSearch(api: ProductApi, words: string, open: boolean) {
-  const [found, setFound] = useState<Found>({ items: [], loading: true, error: '' });
-  const asked = useRef(0);
+  const [found, setFound] = useState<Found>({ items: [], foundBy: '', loading: true, error: '' });
+  const asked = useRef({ q: '', pos: '' });
 
   const search = async (q: string, pos = '') => {
-    const mine = ++asked.current;
+    const mine = { q, pos };
+    asked.current = mine;
     setFound((before) => ({ ...before, loading: true, error: '' }));
     const answer = await api.gifs(q, pos).then(
       (page) => (items: GifItem[]) => ({
         items: pos ? mergeGifs(items, page) : page.results,
-        more: page.next ? { q, pos: page.next } : undefined,
+        next: page.next,
       }),
       (failure) => (items: GifItem[]) => ({ items: pos ? items : [], error: gifErrorText(failure) }),
     );
-    if (mine === asked.current) setFound(({ items }) => ({ loading: false, error: '', ...answer(items) }));
+    if (mine === asked.current) setFound(({ items }) => ({ foundBy: q, loading: false, error: '', ...answer(items) }));
   };
 
   const searchNow = useEffectEvent(search);
@@ -38,6 +41,10 @@ export function useGifSearch(api: ProductApi, words: string, open: boolean) {
     return () => clearTimeout(timer);
   }, [open, words]);
 
-  const { more, ...shown } = found;
-  return { ...shown, retry: () => search(words), loadMore: more && (() => search(more.q, more.pos)) };
+  const { next, ...shown } = found;
+  return {
+    ...shown,
+    retry: () => search(asked.current.q, asked.current.pos),
+    loadMore: next ? () => search(found.foundBy, next) : undefined,
+  };
 }

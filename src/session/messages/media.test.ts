@@ -1,6 +1,8 @@
 import { beforeAll, expect, it } from 'vitest';
 import { person } from '../../../server/testing';
 import { fromBase64 } from '../../crypto/base64';
+import { decodeJpeg } from '../../media/jpeg';
+import { cameraJpeg, fourCorners } from '../../media/photo.testing';
 import { ChatSession } from '../ChatSession';
 import type { LineMedia } from '../records';
 import { friendsTalk, goAway, signIn, testServer, until } from '../testing';
@@ -58,6 +60,11 @@ it('sends a voice message with its length and levels', async () => {
   expect(line.media).toMatchObject({ mimetype: 'audio/mp4', duration: 1235 });
   const event = bia.client.getRoom(rooms.encrypted)!.findEventById(line.id)!;
   expect(event.getContent()['org.matrix.msc1767.audio']).toEqual({ duration: 1235, waveform: [1024, 0, 512] });
+});
+
+it('gets enough pixels for a photo in a conversation, also from a homeserver that scales', async () => {
+  const mxc = await ana.uploadImage(file('image/jpeg', '', cameraJpeg(fourCorners(600, 400))));
+  expect(decodeJpeg(await bytesAt(await bia.thumbUrl(mxc, 480, 320))).width).toBeGreaterThanOrEqual(480);
 });
 
 it('downloads a thumbnail once, and again after a failure', async () => {

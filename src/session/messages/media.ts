@@ -48,7 +48,7 @@ export const media = members({
     return localMediaFromBytes(await decryptAttachment(new Uint8Array(await response.arrayBuffer()), file), type, name);
   },
 
-  /** The picture cut to a size. The session keeps it, so nobody frees the address. */
+  /** The picture for a box of that size, which may have to cut it. The session keeps it, so nobody frees the address. */
   thumbUrl(mxc: string, w = 96, h = 96): Promise<string> {
     const wanted = { mxc, size: { w, h }, invalid: 'imagem inválida', refused: () => 'imagem indisponível' };
     return kept(this.thumbs, `${mxc}|${w}x${h}`, async () => localMediaFromResponse(await fetchMedia(this, wanted)));

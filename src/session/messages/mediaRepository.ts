@@ -3,19 +3,23 @@ import type { ChatSession } from '../ChatSession';
 
 interface Wanted {
   mxc: string;
-  /** Asks for a picture cut to this size in place of the whole file. */
+  /** Asks for a picture that fills this size in place of the whole file. */
   size?: { w: number; h: number };
   /** What an address says that leads nowhere. */
   invalid: string;
   refused: (status: number) => string;
 }
 
+/** Homeservers usually keep no larger cut-outs, and answer a wish for one with the tiny ones that they have. */
+const CROP_MAX = 96;
+
 /** Fetches a file from the homeserver. */
 export async function fetchMedia(
   { client, connection }: ChatSession,
   { mxc, size, invalid, refused }: Wanted,
 ): Promise<Response> {
-  const address = client.mxcUrlToHttp(mxc, size?.w, size?.h, size && 'crop', false, true, true);
+  const method = size && (Math.max(size.w, size.h) > CROP_MAX ? 'scale' : 'crop');
+  const address = client.mxcUrlToHttp(mxc, size?.w, size?.h, method, false, true, true);
   if (!address) throw new Error(invalid);
   const headers = { authorization: `Bearer ${client.getAccessToken()}` };
   const response = await connection.buscar(address, { headers });

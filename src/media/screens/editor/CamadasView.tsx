@@ -1,6 +1,7 @@
 import { memo } from 'react';
-import { PixelRatio, StyleSheet, Text, type TextStyle, View, type ViewStyle } from 'react-native';
+import { StyleSheet, Text, type TextStyle, View, type ViewStyle } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
+import { captureDensity } from '../../../platform/captureView';
 import type { Size } from '../../crop';
 import { groundOf, layerFont, outlineOf, STICKER_SCALE, strokePath } from '../../layers';
 import type { PhotoEdit, PhotoLayer, PhotoStroke } from '../../photoEdit';
@@ -17,9 +18,9 @@ interface Props extends Size {
   setFor?: number;
 }
 
-/** The size of the view in which a photo of that many pixels gets its layers: one pixel of the screen for each. */
+/** The size of the view in which a photo of that many pixels gets its layers: one pixel of the capture for each. */
 export function captureSize({ w, h }: Size): Size {
-  const scale = Math.max(1 / PixelRatio.get(), 320 / Math.max(w, h));
+  const scale = Math.max(1 / captureDensity(), 320 / Math.max(w, h));
   return { w: Math.ceil(w * scale), h: Math.ceil(h * scale) };
 }
 

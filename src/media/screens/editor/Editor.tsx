@@ -53,7 +53,7 @@ export default function Editor({
   const { busy, finish, capture } = useFinish(onDone, (error) => editor.set({ error }));
   const [room, setRoom] = useState({ w: 0, h: 0 });
   const { width, height } = useWindowDimensions();
-  useBack(onClose);
+  useBack(onClose, true, { isScreen: true });
 
   const { set, act, editing } = editor;
   const { past, present, future } = editing.history;
@@ -189,6 +189,6 @@ const s = StyleSheet.create({
   // As high as most of them, so that the photo keeps its place from tab to tab.
   panelBelow: { justifyContent: 'center', gap: 4, minHeight: 164 },
   tabs: { flexDirection: 'row', padding: 4 },
-  tab: { flex: 1, alignItems: 'center', gap: 4, paddingVertical: 8, borderRadius: 12 },
+  tab: { flexGrow: 1, flexShrink: 1, alignItems: 'center', gap: 4, paddingVertical: 8, borderRadius: 12 },
   tabName: { fontSize: 11.5, fontWeight: '600' },
 });
