@@ -3,6 +3,7 @@ import type { Context } from 'hono';
 import { path } from '../../src/api/operation';
 import { type Json, list, number, record, text, texts } from '../../src/base/json';
 import { keptWith } from '../../src/base/keptWith';
+import { queue } from '../../src/base/promises';
 import { APP_FIELD } from '../../src/community/botCards';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
 import { talkLevel } from '../../src/text/modesState';
@@ -25,7 +26,7 @@ const MOST_PAGES = 20;
 /** The apps whose accounts are in a channel, each with the time of its next look. */
 export const staysOf = saved('appStays', (_: Channel) => new Map<BotId, number>());
 
-const turnsOf = keptWith((_: Channel) => ({ last: Promise.resolve() as Promise<unknown> }));
+const turnsOf = keptWith((_: Channel) => queue());
 
 /** The account of an app in one channel. */
 export class Bot {
@@ -45,10 +46,7 @@ export class Bot {
 
   /** Does `work` when all that was begun before in this channel has ended, so that it finds the state whole. */
   inTurn<T>(work: () => Promise<T>): Promise<T> {
-    const turns = turnsOf(this.channel);
-    const done = turns.last.then(work);
-    turns.last = done.catch(() => {});
-    return done;
+    return turnsOf(this.channel)(work);
   }
 
   state(type: string, key = ''): Promise<Json> {

@@ -3,6 +3,7 @@ import type { Context } from 'hono';
 import { path } from '../../src/api/operation';
 import { type Json, number, record, text } from '../../src/base/json';
 import { keptWith } from '../../src/base/keptWith';
+import { queue } from '../../src/base/promises';
 import { CHANNEL_EVENT, GLOBAL_EVENT } from '../../src/session/eventTypes';
 import { applyPowerModes, MODES_EVENT, type ModeChange } from '../../src/text/modes';
 import { normalizeChannel } from '../../src/text/nick';
@@ -96,15 +97,10 @@ export async function refuseEncrypted(product: Product, channel: Channel, what: 
 export const setChannelState = (product: Product, room: string, type: string, content: Json) =>
   asChanserv(product, 'PUT', path`/rooms/${room}/state/${type}/`, content);
 
-const turnOf = keptWith((_: Channel) => ({ last: Promise.resolve<unknown>(undefined) }));
+const turnsOf = keptWith((_: Channel) => queue());
 
 /** For what reads a channel's state and writes it back: one after the other, so that none undoes another. */
-export function inTurn<T>(channel: Channel, change: () => Promise<T>): Promise<T> {
-  const turn = turnOf(channel);
-  const done = turn.last.then(change);
-  turn.last = done.catch(() => {});
-  return done;
-}
+export const inTurn = <T>(channel: Channel, change: () => Promise<T>): Promise<T> => turnsOf(channel)(change);
 
 /** `modes` are +m and -t, which nobody could set afterwards until the channel has a founder. */
 const firstLevels = ({ services }: Product, { userId }: Account, modes: ModeChange[]) =>

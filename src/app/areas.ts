@@ -1,7 +1,6 @@
 // What the areas give to the navigator, a line each.
 
-import type { ComponentType } from 'react';
-import { useEffect } from 'react';
+import { type ComponentType, useEffect } from 'react';
 import { ignore } from '../base/ignore';
 import { useUnsentGuard } from '../chat/services/useUnsentGuard';
 import { useOwnSeenMarks } from '../community/services/useOwnSeenMarks';
@@ -63,7 +62,7 @@ export const TABS: Record<TabKey, Tab> = {
 };
 
 /** Over any screen, one at a time. */
-export const SHEETS: { [K in SheetEntry['k']]?: OnDemand<WithApp & About<SheetEntry, K> & { onClose(): void }> } = {
+export const SHEETS: { [K in SheetEntry['k']]: OnDemand<WithApp & About<SheetEntry, K> & { onClose(): void }> } = {
   inviteLink: sheetOnDemand(() => import('../channels/screens/invite/InviteLinkSheet')),
   report: sheetOnDemand(() => import('../safety/screens/ReportSheet')),
 };

@@ -20,3 +20,13 @@ export function kept<K, T>(answers: Map<K, Promise<T>>, key: K, ask: () => Promi
   answer.catch(() => answers.delete(key));
   return answer;
 }
+
+/** Takes work and does it one after the other, each when the one before has ended, well or not. */
+export function queue(): <T>(work: () => Promise<T>) => Promise<T> {
+  let last: Promise<unknown> = Promise.resolve();
+  return (work) => {
+    const done = last.then(work);
+    last = done.catch(() => {});
+    return done;
+  };
+}
