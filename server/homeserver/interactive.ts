@@ -1,10 +1,10 @@
 import { Hono } from 'hono';
 import { html } from 'hono/html';
 import { type Json, record, text } from '../../src/base/json';
+import { keptWith } from '../../src/base/keptWith';
 import { randomId } from './events';
 import { type Account, type Homeserver, MatrixError } from './homeserver';
 import { accountByPassword } from './identity';
-import { keptFor } from './keptFor';
 import type { Env } from './session';
 
 /** What each stage tests; it throws the refusal. */
@@ -19,7 +19,7 @@ interface AuthSession {
 }
 
 /** Not saved: a first request may hold a password. */
-const sessionsOf = keptFor((_hs: Homeserver) => new Map<string, AuthSession>());
+const sessionsOf = keptWith((_hs: Homeserver) => new Map<string, AuthSession>());
 
 /**
  * Takes the request's `auth` one stage further. Gives the 401 answer while stages remain, and the session's first

@@ -1,9 +1,9 @@
 import { Hono } from 'hono';
 import { type Json, list, number, record, text } from '../../src/base/json';
+import { keptWith } from '../../src/base/keptWith';
 import { saved } from '../saved';
 import { clientEvent, fromToken, indexAfter, toToken } from './history';
 import { type Account, type Device, type Homeserver, MatrixError, type Room, type StoredEvent } from './homeserver';
-import { keptFor } from './keptFor';
 import { evaluate, KINDS, type Kind, type PushRule, type RuleSet, rulesOf } from './pushRules';
 import { readUpTo } from './receipts';
 import { body, type Env, signedIn } from './session';
@@ -15,7 +15,7 @@ interface Notice {
 }
 
 /** Room id to what notified the account there, oldest first, and how far the room has been looked through. */
-const noticesOf = keptFor((_account: Account) => new Map<string, { seen: number; notices: Notice[] }>());
+const noticesOf = keptWith((_account: Account) => new Map<string, { seen: number; notices: Notice[] }>());
 
 /** Each event is judged once, by the rules of that moment; deleted ones and those from before a new join are dropped. */
 function notices(account: Account, room: Room): Notice[] {

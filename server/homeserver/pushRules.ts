@@ -1,8 +1,8 @@
 import { type Json, list, record, text } from '../../src/base/json';
+import { keptWith } from '../../src/base/keptWith';
 import { powers, stateEvent } from './authRules';
 import { hasBlocked } from './history';
 import type { Account, Room, StoredEvent } from './homeserver';
-import { keptFor } from './keptFor';
 
 /** In the order in which they are asked; the first rule that fits an event decides. */
 export const KINDS = ['override', 'content', 'room', 'sender', 'underride'] as const;
@@ -105,7 +105,7 @@ function glob(pattern: string, inText: boolean): RegExp {
   return inText ? asWords(source) : new RegExp(`^${source}$`, 'isu');
 }
 
-const displayName = keptFor((member: StoredEvent) => {
+const displayName = keptWith((member: StoredEvent) => {
   const name = text(member.content.displayname);
   return name ? asWords(escaped(name)) : undefined;
 });
@@ -168,7 +168,7 @@ const conditionsOf = (kind: Kind, { rule_id, pattern, conditions }: PushRule): J
 /** Rules from the time before `m.mentions`: they are off for a message that has it. */
 const OLD_MENTIONS = ['.m.rule.contains_display_name', '.m.rule.contains_user_name', '.m.rule.roomnotif'];
 
-const compiled = keptFor((rules: RuleSet) =>
+const compiled = keptWith((rules: RuleSet) =>
   KINDS.flatMap((kind) =>
     rules[kind]
       .filter(({ enabled }) => enabled)

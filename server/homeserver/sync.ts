@@ -1,5 +1,6 @@
 import { Hono } from 'hono';
 import { type Json, number, record, text, texts } from '../../src/base/json';
+import { keptWith } from '../../src/base/keptWith';
 import { storedFilter } from './accountData';
 import { lastJoin, membershipOf, stateEvent } from './authRules';
 import { shareRoom } from './deviceLists';
@@ -16,7 +17,6 @@ import {
   toToken,
 } from './history';
 import { type Account, type Device, type Homeserver, MatrixError, type Room, type StoredEvent } from './homeserver';
-import { keptFor } from './keptFor';
 import { deviceSync } from './keys';
 import { presenceContent, syncEnds, syncPresence } from './presence';
 import { unreadCounts } from './push';
@@ -42,7 +42,7 @@ interface Question {
 }
 
 /** The member events that lazy loading brought to a device, by room and user, with the place of the answer. */
-const sentMembers = keptFor((_device: Device) => new Map<string, { event: StoredEvent; position: number }>());
+const sentMembers = keptWith((_device: Device) => new Map<string, { event: StoredEvent; position: number }>());
 
 const eventsOf = (events: unknown[]) => ({ events });
 
