@@ -3,11 +3,14 @@ import type { Json } from '../src/base/json';
 /**
  * What the homeserver asks the product before a room takes an event that the room's own rules allow: may this account
  * join, invite or write here? Leaving, kicking, banning, deleting and a member's new name or picture are not asked.
+ * Words that go with any of these, such as a reason, are asked as writing, and dropped where that is refused.
  */
 export interface Question {
   /** "write" is any other event: plain or encrypted, state or not; a delayed one when its time has come. */
   act: 'join' | 'invite' | 'write';
   userId: string;
+  /** Of an event that is no state and was sent just now. */
+  device?: string;
   roomId: string;
   /** Whom an invitation is for. */
   invited?: string;

@@ -1,26 +1,43 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { Json } from '../../src/base/json';
 import type { Question } from '../question';
 import { type Draft, forbidden, membershipOf, stateEvent } from './authRules';
-import type { Homeserver, Room } from './homeserver';
+import { type Homeserver, profileOf, type Room } from './homeserver';
 
-function actOf(room: Room, { type, sender, content, state_key }: Draft): Question['act'] | undefined {
-  if (type === 'm.room.redaction' && state_key === undefined) return;
-  if (type !== 'm.room.member') return 'write';
+/** Of a deletion or a change of membership, the content without what its sender put in: a reason, a name for one room. */
+function wordless(hs: Homeserver, { type, content, state_key }: Draft): Json | undefined {
+  const only = (fields: Json) =>
+    Object.fromEntries(Object.entries(content).filter(([key, value]) => fields[key] === value));
+  if (state_key === undefined) return type === 'm.room.redaction' ? only({ redacts: content.redacts }) : undefined;
+  if (type === 'm.room.member')
+    return only({ ...profileOf(hs.accounts.get(state_key)), membership: content.membership, is_direct: true });
+}
+
+function actOf(room: Room, { type, sender, content }: Draft): Question['act'] | undefined {
+  if (type !== 'm.room.member') return;
   if (content.membership === 'invite') return 'invite';
   return content.membership === 'join' && membershipOf(room, sender) !== 'join' ? 'join' : undefined;
 }
 
-/** Throws the product's refusal of the event. */
-export function askProduct(hs: Homeserver, room: Room, draft: Draft): void {
-  const act = actOf(room, draft);
-  if (!act) return;
-  const refusal = hs.ask?.({
-    act,
-    userId: draft.sender,
-    roomId: room.id,
-    invited: act === 'invite' ? draft.state_key : undefined,
-    event: draft,
-    members: () => [...room.members.keys()].filter((id) => ['join', 'invite'].includes(membershipOf(room, id))),
-    state: (type, stateKey) => stateEvent(room, type, stateKey)?.content ?? {},
-  });
+/**
+ * Throws the product's refusal of the event, or gives the content that the room may keep: who may not write still
+ * comes, goes and deletes, but without a word.
+ */
+export function askProduct(hs: Homeserver, room: Room, draft: Draft): Json {
+  const ask = (act: Question['act']) =>
+    hs.ask?.({
+      act,
+      userId: draft.sender,
+      device: draft.sentBy?.deviceId,
+      roomId: room.id,
+      invited: act === 'invite' ? draft.state_key : undefined,
+      event: draft,
+      members: () => [...room.members.keys()].filter((id) => ['join', 'invite'].includes(membershipOf(room, id))),
+      state: (type, stateKey) => stateEvent(room, type, stateKey)?.content ?? {},
+    });
+  const bare = wordless(hs, draft);
+  const act = bare ? actOf(room, draft) : 'write';
+  const refusal = act && ask(act);
   if (refusal) throw forbidden(refusal);
+  return bare && !isDeepStrictEqual(bare, draft.content) && ask('write') ? bare : draft.content;
 }

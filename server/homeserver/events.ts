@@ -77,17 +77,18 @@ export function addEvent(hs: Homeserver, room: Room, draft: Draft, ts = hs.clock
   if (Buffer.byteLength(JSON.stringify(draft)) > LARGEST_EVENT)
     throw new MatrixError(413, 'M_TOO_LARGE', 'event too large');
   authorize(room, draft);
-  askProduct(hs, room, draft);
+  const content = askProduct(hs, room, draft);
   enforceModes(room, draft, hs.clock.now());
   enforceFeatures(room, draft);
   checkAliases(hs, room, draft);
   const redacted = draft.redacts === undefined ? undefined : redactable(hs, room, draft);
   const key = draft.state_key === undefined ? undefined : `${draft.type}\n${draft.state_key}`;
   const replaced = key === undefined ? undefined : room.state.get(key);
-  if (replaced?.sender === draft.sender && isDeepStrictEqual(replaced.content, draft.content)) return replaced;
+  if (replaced?.sender === draft.sender && isDeepStrictEqual(replaced.content, content)) return replaced;
 
   const event: StoredEvent = {
     ...draft,
+    content,
     event_id: `$${randomId()}`,
     room_id: room.id,
     origin_server_ts: ts,

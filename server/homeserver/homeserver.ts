@@ -21,6 +21,12 @@ export interface StoredEvent {
   redactedBy?: StoredEvent;
 }
 
+/** How somebody is shown; who has no account here has no profile. */
+export const profileOf = ({ displayname, avatarUrl }: Partial<Account> = {}): Json => ({
+  ...(displayname && { displayname }),
+  ...(avatarUrl && { avatar_url: avatarUrl }),
+});
+
 export interface Device {
   id: string;
   displayName: string;

@@ -3,8 +3,8 @@ import { number, text } from '../../src/base/json';
 import { ownAccount } from './accountData';
 import { stateEvent } from './authRules';
 import { shareRoom } from './deviceLists';
-import { type Account, type Homeserver, MatrixError } from './homeserver';
-import { changeMembership, profileOf } from './rooms';
+import { type Account, type Homeserver, MatrixError, profileOf } from './homeserver';
+import { changeMembership } from './rooms';
 import { body, type Env, signedIn } from './session';
 
 const FIELDS = { displayname: 'displayname', avatar_url: 'avatarUrl' } as const;

@@ -1,7 +1,7 @@
 import { type Json, list, record, text, texts } from '../../src/base/json';
 import { hasSovereignCreators } from './authRules';
 import { addEvent, randomId, roomOf } from './events';
-import { type Account, type Homeserver, MatrixError, type Room } from './homeserver';
+import { type Account, type Homeserver, MatrixError, profileOf, type Room } from './homeserver';
 
 export const ROOM_VERSIONS = ['11', '12'];
 export const DEFAULT_ROOM_VERSION = '11';
@@ -11,12 +11,6 @@ const PRESETS = new Map([
   ['trusted_private_chat', { joinRule: 'invite', guests: 'can_join', invite: 0 }],
   ['public_chat', { joinRule: 'public', guests: undefined, invite: 50 }],
 ]);
-
-/** How somebody is shown; who has no account here has no profile. */
-export const profileOf = ({ displayname, avatarUrl }: Partial<Account> = {}): Json => ({
-  ...(displayname && { displayname }),
-  ...(avatarUrl && { avatar_url: avatarUrl }),
-});
 
 /** Changes somebody's membership; the room decides whether `sender` may. */
 export function changeMembership(

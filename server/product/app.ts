@@ -21,6 +21,7 @@ import { Product } from './product';
 import { quiz } from './quiz/routes';
 import { cardClicks } from './raffle';
 import { type Env, Refusal, signedIn } from './request';
+import { restraints } from './restraints';
 import { safety } from './safety/routes';
 import { search } from './search';
 import { secondFactor, secondFactorQuestion } from './secondFactor';
@@ -77,7 +78,7 @@ export async function productApp({
     app.route('/', routes);
   app.get('/v1/atualizacoes/:app/:platform/:version', (c) => c.json({ disponivel: false }));
 
-  app.use(signedIn(product));
+  app.use(signedIn(product)).route('/', restraints(product));
   for (const routes of [
     safety(product),
     family(product),

@@ -5,7 +5,6 @@ import { MIN_AGE_CHOICES } from '../../src/channels/settings';
 import type { ModeChange } from '../../src/text/modes';
 import { normalizeChannel } from '../../src/text/nick';
 import { notAdmitted } from './admission';
-import { ageOf } from './age';
 import { placeOf } from './cep';
 import {
   type ChannelFields,
@@ -17,8 +16,10 @@ import {
   registerChannel,
   staffChannel,
 } from './channelRooms';
+import { HELP_CHANNEL } from './family/gate';
 import type { Channel, Product } from './product';
 import { body, type Env, levelIn, Refusal } from './request';
+import { requireStaff } from './safety/staff';
 
 const NEW_FOR_MS = 14 * 86_400_000;
 
@@ -50,8 +51,7 @@ export function channels(product: Product): Hono<Env> {
       const fields = await body(c);
       const name = normalizeChannel(text(fields.alias));
       if (!name) throw new Refusal(400, 'Nome: 3 a 40 letras minúsculas, números ou hífen.');
-      if (ageOf(me, product.clock.now()).band === 'under13')
-        throw new Refusal(403, 'O Vorla é para quem tem 13 anos ou mais.');
+      if (name === HELP_CHANNEL) requireStaff(product, me.userId, 'canais');
       const minAge = number(fields.min_age, 13);
       if (!MIN_AGE_CHOICES.some(({ v }) => v === minAge)) throw new Refusal(400, 'idade mínima inválida');
       const tooYoung = notAdmitted(product, me.userId, { min_age: minAge });

@@ -1,6 +1,7 @@
 import type { Answer, Question } from '../question';
 import { admission } from './admission';
 import { familyGate, noteRefusal } from './family/gate';
+import { countWriting } from './family/usage';
 import { networkState } from './networkState';
 import type { Product } from './product';
 import { sanctioned } from './safety/sanctions';
@@ -22,5 +23,7 @@ export function answer(product: Product, question: Question): Answer {
     .map((check) => check(product, question))
     .find(Boolean);
   if (refusal) noteRefusal(product, question);
-  return refusal ?? familyGate(product, question);
+  const held = refusal ?? familyGate(product, question);
+  if (!held) countWriting(product, question);
+  return held;
 }

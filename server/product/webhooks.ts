@@ -12,23 +12,32 @@ import { asChanserv, refuseEncrypted, staffChannel } from './channelRooms';
 import { MatrixRefusal } from './matrix';
 import type { Channel, Product } from './product';
 import { body, type Env, Refusal } from './request';
+import { keptQuiet } from './restraints';
+
+/** It says nothing while its maker may not. */
+type Made = Webhook & { by?: string };
 
 /** By the digest of their secret, which itself is kept nowhere. */
-const webhooksOf = saved('webhooks', (_: Channel) => new Map<string, Webhook>());
+const webhooksOf = saved('webhooks', (_: Channel) => new Map<string, Made>());
 
 const digest = (secret: string): string => createHash('sha256').update(secret).digest('hex');
 
 const meaningOf = (status: (typeof WEBHOOK_ERRORS)[number]['code']): string =>
   WEBHOOK_ERRORS.find(({ code }) => code === status)!.meaning;
 
-export function addWebhook({ clock }: Product, channel: Channel, name: string): Webhook & { secret: string } {
+export function addWebhook(
+  { clock }: Product,
+  channel: Channel,
+  name: string,
+  by?: string,
+): Webhook & { secret: string } {
   const secret = randomBytes(24).toString('base64url');
-  const webhook = { id: randomUUID(), name, created: clock.now(), uses: 0 };
+  const webhook = { id: randomUUID(), name, created: clock.now(), uses: 0, by };
   webhooksOf(channel).set(digest(secret), webhook);
   return { ...webhook, secret };
 }
 
-function findWebhook({ channels }: Product, secret: string): { channel: Channel; webhook: Webhook } {
+function findWebhook({ channels }: Product, secret: string): { channel: Channel; webhook: Made } {
   const key = digest(secret);
   const channel = channels.values().find((one) => webhooksOf(one).has(key));
   if (!channel) throw new Refusal(404, meaningOf(404));
@@ -47,6 +56,7 @@ export async function publish(product: Product, secret: string, message: string)
   if (!message) throw new Refusal(400, meaningOf(400));
   if (letters(message) > WEBHOOK_LIMITS.textMax)
     throw new Refusal(400, `texto de até ${WEBHOOK_LIMITS.textMax} letras`);
+  if (webhook.by && keptQuiet(product, webhook.by)) throw new Refusal(403, meaningOf(403));
   await refuseEncrypted(product, channel, 'webhooks');
 
   const { last_used: before } = webhook;
@@ -93,7 +103,7 @@ export const webhooks = (product: Product): Hono<Env> =>
       if (error) throw new Refusal(400, error);
       if (webhooksOf(channel).size >= WEBHOOK_LIMITS.perChannel)
         throw new Refusal(409, `um canal tem até ${WEBHOOK_LIMITS.perChannel} integrações`);
-      const { secret, ...webhook } = addWebhook(product, channel, name);
+      const { secret, ...webhook } = addWebhook(product, channel, name, c.var.me.userId);
       return c.json({ ...webhook, url: new URL(`/v1/hooks/${secret}`, c.req.url).href });
     })
     .delete('/v1/channels/:room/webhooks/:webhook', async (c) => {

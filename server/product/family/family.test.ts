@@ -6,7 +6,7 @@ import { antesDeCursor } from '../../../src/safety/supervisedTalks';
 import { CALL_EVENT } from '../../../src/session/eventTypes';
 import { type RunningServers, startServers } from '../../start';
 import { ask, channel, otherDevice, productApi } from '../../testing';
-import { linked, linkUp, type Somebody, somebody, talkOf } from '../safety/testing';
+import { linked, linkUp, refusal, type Somebody, somebody, talkOf } from '../safety/testing';
 
 let net: RunningServers & { api: string };
 let [mother, teo, rui] = [] as unknown as [Somebody, Somebody, Somebody];
@@ -24,11 +24,7 @@ const HELD = /aprova/;
 const summary = () => mother.family.summary(teo.userId);
 const rules = (patch: object) => mother.family.setRules(teo.userId, patch);
 const approve = async () => mother.family.decide((await summary()).requests[0]!.id, true);
-const refusal = (work: Promise<unknown>) =>
-  work.then(
-    () => 'ok',
-    ({ message }) => message,
-  );
+const helpChannel = async () => channel(net, await somebody(net, 'op', 30, 'operador'), { alias: 'ajuda' });
 const beat = (room?: string) => teo.family.beat({ label: 'Celular', room });
 
 it('links by a code that counts once, for a day, however it is typed', async () => {
@@ -94,11 +90,6 @@ it('holds a stranger on every way to the dependent, with one request, until it i
   for (const way of ways) expect(await way(), String(way)).toBe('ok');
   await mother.family.removeApproved(teo.userId, 'contact', rui.userId);
   for (const way of ways.slice(0, 4)) expect(await way(), String(way)).toMatch(HELD);
-
-  const initial_state = [{ type: 'm.room.history_visibility', content: { history_visibility: 'world_readable' } }];
-  expect(await teo.says(String((await ask(teo, 'POST', '/createRoom', { initial_state })).room_id))).toMatch(
-    /qualquer pessoa/,
-  );
 });
 
 it('asks the guardians of both when two dependents meet', async () => {
@@ -115,11 +106,7 @@ it('asks the guardians of both when two dependents meet', async () => {
 });
 
 it('holds channels, calls, apps and bots by their own switches', async () => {
-  const [{ roomId }, help, talk] = [
-    await channel(net, rui),
-    await channel(net, rui, { alias: 'ajuda' }),
-    await talkOf(rui, teo),
-  ];
+  const [{ roomId }, help, talk] = [await channel(net, rui), await helpChannel(), await talkOf(rui, teo)];
   await rules({ channels_need_approval: true, calls_approved_only: true, bots_approved_only: true });
   expect([await teo.joins(help.roomId), await teo.says(talk)]).toEqual(['ok', 'ok']);
   const ways = {
@@ -181,7 +168,7 @@ it('counts the time between beats, by device and channel, and no flood or pause'
 });
 
 it('locks by the limit and by the hours of São Paulo, but never from a guardian, #ajuda or the staff; until 18', async () => {
-  const [{ roomId }, help] = [await channel(net, rui), await channel(net, rui, { alias: 'ajuda' })];
+  const [{ roomId }, help] = [await channel(net, rui), await helpChannel()];
   const [talk, home, alone] = [await talkOf(rui, teo), await talkOf(mother, teo), await talkOf(teo)];
   const lock = async () => {
     const { reason = '' } = (await beat()).lock ?? {};

@@ -23,7 +23,8 @@ export const KINDS: Record<Kind, { rule: keyof FamilyRules; opens: ApprovedEntry
   bot: { rule: 'bots_approved_only', opens: 'bot', word: 'app ou bot' },
 };
 
-const HELP_CHANNEL = 'ajuda';
+/** Open at any hour; only the staff make it. */
+export const HELP_CHANNEL = 'ajuda';
 
 const ASKED = 'isso precisa da aprovação do seu responsável; o pedido já foi para ele';
 /** A stranger doesn't learn that the account is a teenager's. */
@@ -43,11 +44,15 @@ export const about = ({ kind, target, info }: Pick<FamilyRequest, 'kind' | 'targ
   audit: { detail: KINDS[kind].word, target: info.alias ? `#${info.alias}` : info.name || target },
 });
 
+const needsApproval = (product: Product, family: Family, kind: Kind, target: string): boolean =>
+  !!family.rules[KINDS[kind].rule] &&
+  !isClose(product, family, target) &&
+  !family.approved.some((entry) => entry.target === target);
+
 /** Whether the rules hold this attempt of, or at, that account. If so it becomes a request, or counts for its request. */
 export function holds(product: Product, user: string, kind: Kind, target: string, info: RequestInfo = {}): boolean {
   const family = supervised(product, user);
-  if (!family?.rules[KINDS[kind].rule] || isClose(product, family, target)) return false;
-  if (family.approved.some((entry) => entry.target === target)) return false;
+  if (!family || !needsApproval(product, family, kind, target)) return false;
   const { activity, audit } = about({ kind, target, info });
   note(product, family, { kind: 'blocked', ...activity });
   const known = waiting(family).find((request) => request.target === target);
@@ -91,13 +96,17 @@ export function refuseHeld(answer: Answer): void {
 export const usingApp = (product: Product, user: string, app: string, name: string): Answer =>
   holds(product, user, 'bot', app, { name }) ? ASKED : undefined;
 
+const READERS = 'm.room.history_visibility';
+
 const minAgeOf = ({ state }: Question): number => number(state(CHANNEL_EVENT).min_age, 13);
 
 /** What the family's rules say to an event that nothing else refuses. */
 export function familyGate(product: Product, question: Question): Answer {
-  const { act, userId, roomId, invited, event } = question;
+  const { act, userId, roomId, invited, event, state } = question;
   const channel = product.channels.get(roomId);
   if (channel) {
+    // An invitation is a word from one person to another, whatever it is to.
+    if (invited) return locked(product, userId, [invited]) ?? reaching(product, 'dm', userId, [invited]);
     if (channel.name === HELP_CHANNEL) return;
     const info = { alias: channel.name, min_age: minAgeOf(question) };
     return (
@@ -109,13 +118,22 @@ export function familyGate(product: Product, question: Question): Answer {
   const people = [...question.members(), ...(invited ? [invited] : [])];
   const saysSomething = act === 'write' && event.state_key === undefined;
   // What is said in an empty room, or in one that anybody may read, is said to people whom nobody has seen.
-  const isPublic = question.state('m.room.history_visibility').history_visibility === 'world_readable';
-  if (saysSomething && isPublic && supervised(product, userId)?.rules.dm_approved_only)
+  const { history_visibility } = event.type === READERS && event.state_key === '' ? event.content : state(READERS);
+  const isPublic = history_visibility === 'world_readable';
+  if (act === 'write' && isPublic && supervised(product, userId)?.rules.dm_approved_only)
     return 'as regras da sua família não deixam escrever numa sala que qualquer pessoa lê';
   const lock = locked(product, userId, saysSomething && (isPublic || people.length < 2) ? undefined : people);
   if (lock) return lock;
   if (invited)
     return reaching(product, 'dm', userId, [invited]) ?? (reaching(product, 'dm', invited, people) && ASKED_BY_OTHER);
+  // Who turns an invitation down, or leaves, with a reason does not ask to talk.
+  if (act === 'write' && event.type === 'm.room.member') {
+    const shuns = (user: string, other: string) => {
+      const family = supervised(product, user);
+      return !!family && needsApproval(product, family, 'dm', other);
+    };
+    return people.some((other) => shuns(userId, other) || shuns(other, userId)) ? ASKED_BY_OTHER : undefined;
+  }
   const call = event.type === CALL_EVENT ? reaching(product, 'call', userId, people) : undefined;
   return call ?? reaching(product, 'dm', userId, people);
 }

@@ -9,6 +9,7 @@ import { ageOf } from '../age';
 import { befriend } from '../people';
 import type { Account, Product } from '../product';
 import { body, type Env, Refusal } from '../request';
+import { barred } from '../safety/sanctions';
 import { type Family, familiesOf, familyFor, newFamily, note, noUse, record, waiting } from './family';
 
 const GUARDIANS_MAX = 2;
@@ -41,15 +42,22 @@ function requireRoom(product: Product, dependent: Account): void {
     throw new Refusal(409, 'a conta já tem dois responsáveis');
 }
 
+const hasRules = ({ rules }: Family): boolean => rules.daily_limit_min > 0 || Object.values(rules).includes(true);
+
 /** The two as guardian and dependent; refused where they can't be linked. */
 function pairOf(product: Product, ...two: [Account, Account]): [guardian: Account, dependent: Account] {
   const [guardian, dependent] = ['guardian', 'dependent'].map((role) =>
     two.find((one) => roleOf(product, one) === role),
   );
   if (!guardian || !dependent) throw new Refusal(400, 'o vínculo é entre um adulto e uma conta de 13 a 17 anos');
-  if (familiesOf(product).get(dependent.userId)?.guardians.includes(guardian.userId))
-    throw new Refusal(409, 'estas contas já estão ligadas');
+  const family = familiesOf(product).get(dependent.userId);
+  if (family?.guardians.includes(guardian.userId)) throw new Refusal(409, 'estas contas já estão ligadas');
   requireRoom(product, dependent);
+  if (barred(product, guardian.userId, false))
+    throw new Refusal(403, 'uma conta suspensa ou banida não pode ser responsável');
+  // Else any adult whom the dependent picks, or makes up, would get past the rules and could switch them off.
+  if (family && hasRules(family) && !family.guardians.some((first) => guardian.friends.has(first)))
+    throw new Refusal(403, 'com regras em vigor, o segundo responsável precisa ser amigo do primeiro no Vorla');
   return [guardian, dependent];
 }
 

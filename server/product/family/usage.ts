@@ -3,6 +3,7 @@ import type { UsageBeatAnswer, UsageLock } from '../../../src/api/family';
 import { MINUTE } from '../../../src/base/calendar';
 import { number, shortText, text } from '../../../src/base/json';
 import { squeeze } from '../../../src/base/strings';
+import type { Question } from '../../question';
 import { ageOf } from '../age';
 import type { Product } from '../product';
 import { body, type Env } from '../request';
@@ -55,6 +56,18 @@ function count(product: Product, family: Family, device: string, beat: Device): 
   const time = use.times.find((one) => one.day === day && one.device === device && one.room === beat.room);
   if (time) time.ms += ms;
   else use.times.push({ day, device, room: beat.room, ms });
+}
+
+/** What a dependent sends counts as a beat of its device: another Matrix client sends no others. */
+export function countWriting(product: Product, { userId, device, roomId }: Question): void {
+  const family = supervised(product, userId);
+  if (!family || !device) return;
+  count(product, family, device, {
+    at: product.clock.now(),
+    label: family.use.devices.get(device)?.label ?? 'Aparelho sem nome',
+    room: product.channels.has(roomId) ? roomId : '',
+    version: family.version,
+  });
 }
 
 /** The heartbeat. Of accounts without a guardian nothing is kept. */

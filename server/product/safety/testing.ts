@@ -29,6 +29,13 @@ export async function somebody({ url, product }: Servers, name: string, age = 35
   };
 }
 
+/** The words with which the product API refuses the work, or "ok". */
+export const refusal = (work: Promise<unknown>) =>
+  work.then(
+    () => 'ok',
+    ({ message }) => message,
+  );
+
 export async function linkUp(guardian: Somebody, dependent: Somebody): Promise<void> {
   const { code } = await guardian.family.createInvite();
   await dependent.family.redeem(code);

@@ -18,7 +18,7 @@ import { asChanserv, channelNamed, channelState } from '../channelRooms';
 import type { Account, Product } from '../product';
 import { body, type Env, Refusal } from '../request';
 import { nextId } from './ids';
-import { inForce, lift } from './sanctions';
+import { barred, inForce, lift } from './sanctions';
 import { audit, requireStaff, staffOf } from './staff';
 
 export interface OwnedTicket extends Ticket {
@@ -64,7 +64,7 @@ export function openTicket(product: Product, user: string, said: string, about: 
 
 function tellOwner(product: Product, ticket: OwnedTicket, said: string): void {
   product.account(ticket.user).notices.unshift({
-    id: `pedido-${nextId(product, 'ticketNotice')}`,
+    id: `equipe-${nextId(product, 'ticketNotice')}`,
     app_id: 'equipe',
     app_name: 'Equipe',
     title: `Pedido #${ticket.id}: ${ticketStatusLabel(ticket)}`,
@@ -114,8 +114,8 @@ export function tickets(product: Product): Hono<Env> {
     const { userId } = c.var.me;
     const ticket = ticketsOf(product).find(({ id }) => String(id) === c.req.param('ticket'));
     const isOwn = ticket?.user === userId;
-    if (!ticket || !(isOwn || staffCan(staffOf(product).get(userId), 'pedidos')))
-      throw new Refusal(404, 'pedido desconhecido');
+    const isStaff = staffCan(staffOf(product).get(userId), 'pedidos') && !barred(product, userId, false);
+    if (!ticket || !(isOwn || isStaff)) throw new Refusal(404, 'pedido desconhecido');
     return { ticket, isOwn };
   };
   const refuseClosed = ({ status }: Ticket) => {

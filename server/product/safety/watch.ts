@@ -1,14 +1,20 @@
 import { Hono } from 'hono';
 import { path } from '../../../src/api/operation';
+import { MINUTE } from '../../../src/base/calendar';
 import { list, record, text } from '../../../src/base/json';
+import { keptWith } from '../../../src/base/keptWith';
 import { asChanserv, channelNamed, channelState, peopleIn } from '../channelRooms';
-import type { Product } from '../product';
+import type { Account, Product } from '../product';
 import type { Env } from '../request';
-import { audit, requireStaff, staffAuditOf } from './staff';
+import { audit, requireStaff } from './staff';
 
 const EVENTS = 200;
 const FILTER = JSON.stringify({ types: ['m.room.message', 'm.room.member', 'm.room.topic'] });
-const WATCHED = 'assistir-invisivel';
+/** After a longer one, a look is a new one. */
+const PAUSE_MS = 10 * MINUTE;
+
+/** When somebody last looked into each channel. */
+const lastLooksOf = keptWith((_: Account) => new Map<string, number>());
 
 /** Shows the staff a channel through the channel service, which is in every one already. */
 export const watch = (product: Product): Hono<Env> =>
@@ -17,12 +23,10 @@ export const watch = (product: Product): Hono<Env> =>
     requireStaff(product, by, 'invisivel');
     const { roomId, name } = channelNamed(product, c.req.param('room'));
     // A poll goes on with a look that is on record; it is no way around the record.
-    const goesOn =
-      c.req.query('poll') &&
-      staffAuditOf(product).findLast(
-        ({ actor, action, detail }) => actor === by && action === WATCHED && detail === roomId,
-      );
-    if (!goesOn) audit(product, by, WATCHED, `#${name}`, roomId);
+    const [looks, now] = [lastLooksOf(c.var.me), product.clock.now()];
+    const goesOn = c.req.query('poll') && now - (looks.get(roomId) ?? 0) < PAUSE_MS;
+    if (!goesOn) audit(product, by, 'assistir-invisivel', `#${name}`, roomId);
+    looks.set(roomId, now);
     const [{ chunk }, members, { alias }, { topic }] = await Promise.all([
       asChanserv(product, 'GET', path`/rooms/${roomId}/messages?dir=b&limit=${EVENTS}&filter=${FILTER}`),
       peopleIn(product, roomId),

@@ -1,0 +1,49 @@
+import { Hono } from 'hono';
+import { createMiddleware } from 'hono/factory';
+import { path } from '../../src/api/operation';
+import { record } from '../../src/base/json';
+import type { Answer } from '../question';
+import { locked, reaching, refuseHeld } from './family/gate';
+import { MatrixRefusal } from './matrix';
+import type { Product } from './product';
+import type { Env } from './request';
+import { barred } from './safety/sanctions';
+
+/** Why the account may not speak now to these people; without any, to everybody. */
+export const keptQuiet = (product: Product, userId: string, people?: string[]): Answer =>
+  barred(product, userId, true) ?? locked(product, userId, people);
+
+/** What brings somebody's words to others without an event of their own, so that the homeserver never asks. */
+const SPEAKING = [
+  '/v1/channels',
+  '/v1/channels/:room/pedidos',
+  '/v1/channels/:room/webhooks',
+  '/v1/channels/:room/agents',
+  '/v1/apps/:app/rooms/:room/ativado',
+];
+
+/** Sanctions and a family's rules, for the routes of all areas. It answers no request: it refuses, or passes it on. */
+export function restraints(product: Product): Hono<Env> {
+  const speaking = createMiddleware<Env>((c, next) => {
+    refuseHeld(keptQuiet(product, c.var.me.userId));
+    return next();
+  });
+  return new Hono<Env>()
+    .use('/v1/oper/*', (c, next) => {
+      refuseHeld(barred(product, c.var.me.userId, false));
+      return next();
+    })
+    .on('POST', SPEAKING, speaking)
+    .post('/v1/calls/:room/token', async (c, next) => {
+      const { me, token } = c.var;
+      const room = c.req.param('room');
+      if (product.channels.has(room)) return speaking(c, next);
+      // Who is not in the room is for the calls to refuse.
+      const members = await product.matrix(token, 'GET', path`/rooms/${room}/joined_members`).catch((error) => {
+        if (!(error instanceof MatrixRefusal && error.status < 429)) throw error;
+      });
+      const people = Object.keys(record(members?.joined));
+      refuseHeld(keptQuiet(product, me.userId, people) ?? reaching(product, 'call', me.userId, people));
+      await next();
+    });
+}
