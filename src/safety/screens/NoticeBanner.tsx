@@ -36,6 +36,8 @@ export function NoticeBanner({ app }: { app: AppContext }) {
     <>
       {first && (
         <Banner
+          // Another notice has other buttons: two taps acknowledge one.
+          key={first.id}
           notice={first}
           more={notices.length - 1}
           onAck={() => ack(first.id)}

@@ -34,20 +34,21 @@ export function useFamily(api: FamilyApi, me: string, chosen: string) {
   );
 
   const refresh = () => setReloads((count) => count + 1);
+  /** Shows what the server has taken before the next summary tells it; only under the account that is shown now. */
+  const amend = (change: (sum: DependentSummary) => Partial<DependentSummary>) =>
+    setLast((before) =>
+      before.sum && before.account === account ? { ...before, sum: { ...before.sum, ...change(before.sum) } } : before,
+    );
   /** Saves for the account that is shown now, whichever is shown by the time it runs. */
   const saveRules = async (patch: Partial<FamilyRules>) => {
     await api.setRules(account!, patch);
-    setLast((before) =>
-      before.sum && before.account === account
-        ? { ...before, sum: { ...before.sum, rules: { ...before.sum.rules, ...patch } } }
-        : before,
-    );
+    amend(({ rules }) => ({ rules: { ...rules, ...patch } }));
     refresh();
   };
 
   // What was loaded for one dependent never shows under the name of another.
   const { sum, error = '' } = last.account === account ? last : {};
-  return { home: home.value, account, sum, error: home.error || error, refresh, saveRules };
+  return { home: home.value, account, sum, error: home.error || error, refresh, amend, saveRules };
 }
 
 /** As the chat calls a person; any other id without its "#". */

@@ -65,7 +65,7 @@ function Center({ app, api, initialCode, onClose }: Props) {
   const [chosen, setChosen] = useState('');
   const [chosenTab, setTab] = useState<Tab>(initialCode ? 'vinculo' : 'resumo');
   const [opened, setOpened] = useState<FamilyRequest>();
-  const { home, account, sum, refresh, saveRules, ...loading } = useFamily(api, me, chosen);
+  const { home, account, sum, refresh, amend, saveRules, ...loading } = useFamily(api, me, chosen);
   const action = useAction();
   const changes = ruleChangesOf(api, account ?? '');
   const unsavedRule = useCell(changes.error);
@@ -85,7 +85,10 @@ function Center({ app, api, initialCode, onClose }: Props) {
   const change = (work: () => Promise<unknown>) => action.run(() => work().finally(refresh));
   const decide = (request: FamilyRequest, approve: boolean) => {
     setOpened(undefined);
-    change(() => api.decide(request.id, approve));
+    change(async () => {
+      await api.decide(request.id, approve);
+      amend(({ requests }) => ({ requests: requests.filter(({ id }) => id !== request.id) }));
+    });
   };
   const talk = async () => {
     const roomId = await session.openDm(account!);

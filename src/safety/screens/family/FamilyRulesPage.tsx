@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { Text, View } from 'react-native';
 import type { FamilyRules } from '../../../api/family';
+import { onForeground } from '../../../platform/foreground';
 import { Icon, type IconName } from '../../../ui/Icon';
 import { IconBtn } from '../../../ui/IconBtn';
 import { Outcome } from '../../../ui/Outcome';
@@ -31,7 +32,14 @@ function Controls({ sum, depName, changes, onSave }: Props) {
   const rules = { ...sum.rules, ...useCell(changes.unsaved) };
   const error = useCell(changes.error);
   const limit = rules.daily_limit_min || 0;
-  useEffect(() => () => changes.flush(), [changes]);
+  // Leaving the app is leaving the page too: no timer runs there.
+  useEffect(() => {
+    const unfollow = onForeground(() => changes.flush());
+    return () => {
+      unfollow();
+      changes.flush();
+    };
+  }, [changes]);
   return (
     <>
       <FamilyCard rows>
