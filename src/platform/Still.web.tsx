@@ -8,9 +8,12 @@ const FILLING = {
   pointerEvents: 'none',
 } as const;
 
+/** A browser would draw its own sign for a broken picture. */
+const hide = ({ currentTarget }: { currentTarget: HTMLElement }) => currentTarget.toggleAttribute('hidden', true);
+
 export const Still: typeof native.Still = ({ uri, video }) =>
   video ? (
     <video src={uri} muted preload="metadata" style={FILLING} />
   ) : (
-    <img src={uri} alt="" decoding="async" style={FILLING} />
+    <img key={uri} src={uri} alt="" decoding="async" onError={hide} style={FILLING} />
   );

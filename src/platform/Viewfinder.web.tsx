@@ -69,6 +69,8 @@ export const Viewfinder: typeof native.Viewfinder = ({ ref, front, flash, torch,
 
   useImperativeHandle(ref, () => ({
     async photo() {
+      // Between one camera and the other the view is black.
+      if (!stream?.active || !video.current!.videoWidth) throw new Error('The camera shows no picture yet.');
       if (flash) await light(stream, true);
       const context = newCanvas(video.current!.videoWidth, video.current!.videoHeight);
       context.drawImage(video.current!, 0, 0);
