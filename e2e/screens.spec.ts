@@ -1,14 +1,21 @@
-import { expect, type Locator, test } from '@playwright/test';
+import { test as base, expect, type Locator } from '@playwright/test';
 import { PAGE } from '../scripts/buildPage';
 import { type RunningServers, startServers } from '../server/start';
 import { expectAccessible } from './accessible';
 import { INSIDE, OUTSIDE, SIGN_IN, walk } from './screens';
 
-let demo: RunningServers;
-test.beforeAll(async () => {
-  demo = await startServers({ page: PAGE, demo: true, log: () => {} });
+// A fixture and no `beforeAll`, which would tie the long walks at the file's end to one worker.
+const test = base.extend<object, { demo: RunningServers }>({
+  demo: [
+    // biome-ignore lint/correctness/noEmptyPattern: a fixture names what it needs this way
+    async ({}, use) => {
+      const demo = await startServers({ page: PAGE, demo: true, log: () => {} });
+      await use(demo);
+      await demo.stop();
+    },
+    { scope: 'worker' },
+  ],
 });
-test.afterAll(() => demo.stop());
 
 /** More than anybody has patience for. */
 const TABS = 25;
@@ -26,18 +33,18 @@ async function byKeyboard(control: Locator): Promise<void> {
 }
 
 for (const [name, steps] of Object.entries(OUTSIDE))
-  test(`everybody can come to ${name} and use it`, async ({ page }) => {
+  test(`everybody can come to ${name} and use it`, async ({ page, demo }) => {
     await page.goto(demo.url);
     await walk(page, steps, byKeyboard);
     await expectAccessible(page);
   });
 
-const PARTS = 8;
+const PARTS = 12;
 const screens = Object.entries(INSIDE);
 
 for (let part = 0; part < PARTS; part += 1) {
   const some = screens.filter((_, place) => place % PARTS === part);
-  test(`everybody can come to ${some.map(([name]) => name).join(', ')} and use them`, async ({ page }) => {
+  test(`everybody can come to ${some.map(([name]) => name).join(', ')} and use them`, async ({ page, demo }) => {
     test.slow();
     await page.goto(demo.url);
     await walk(page, SIGN_IN);

@@ -18,7 +18,10 @@ it('lets friends and bots talk in private, and goes on with what was opened once
   const app = appOf(ana, { friends: async () => friends });
   await ana.refreshFriends(app.api);
   ana.setBots(['@robo:x']);
-  const open = () => ['@robo:x', '@chanserv:x', ana.userId, '@outra:x', bia.userId].map((id) => canOpenDmWith(app, id));
+  const open = () =>
+    ['@robo:x', `@chanserv:${ana.serverName()}`, ana.userId, '@chanserv:x', bia.userId].map((id) =>
+      canOpenDmWith(app, id),
+    );
   expect(open()).toEqual([true, true, false, false, true]);
 
   const roomId = await ensureDm(app, bia.userId, 'bia');
