@@ -10,13 +10,13 @@ import {
   membershipText,
   moderationRefusal,
   moderationText,
-  nickColor,
   roleSymbol,
   shortWhen,
   topicText,
   typingText,
   whoisLines,
 } from './chatTexts';
+import { nickColor } from './nickColor';
 
 const MINUTE = 60_000;
 const DAY = 1440 * MINUTE;

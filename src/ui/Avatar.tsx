@@ -1,7 +1,7 @@
 import { Text, View } from 'react-native';
 import type { PresenceState } from '../session/records';
-import { nickColor } from '../text/chatTexts';
 import { localpart } from '../text/nick';
+import { nickColor } from '../text/nickColor';
 import { useTheme } from './theme';
 
 export const PRESENCE_COLOR: Record<PresenceState, string> = {

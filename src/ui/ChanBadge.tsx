@@ -1,5 +1,5 @@
 import { Image, View } from 'react-native';
-import { nickColor } from '../text/chatTexts';
+import { nickColor } from '../text/nickColor';
 import { Icon } from './Icon';
 import { type ThumbSource, useThumb } from './useThumb';
 

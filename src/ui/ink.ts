@@ -1,4 +1,4 @@
-import { nickColor } from '../text/chatTexts';
+import { nickColor } from '../text/nickColor';
 import type { ThemeTokens } from './theme';
 import { mix, readableAccent } from './themes/contrast';
 

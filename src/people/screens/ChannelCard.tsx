@@ -4,7 +4,7 @@ import type { AppContext } from '../../app/context';
 import { needsChannelKey } from '../../channels/discover';
 import type { RulesGate } from '../../channels/settings';
 import type { PublicChannel } from '../../session/rooms/joining';
-import { nickColor } from '../../text/chatTexts';
+import { nickColor } from '../../text/nickColor';
 import { ActionButton } from '../../ui/ActionButton';
 import { Botao } from '../../ui/Botao';
 import { ChanBadge } from '../../ui/ChanBadge';

@@ -3,7 +3,7 @@ import { Image, View } from 'react-native';
 import { pickAttachment } from '../../../platform/pickAttachment';
 import { LANGUAGE_NAMES } from '../../../session/channel/languages';
 import { revokeLocalMedia } from '../../../session/messages/localMedia';
-import { nickColor } from '../../../text/chatTexts';
+import { nickColor } from '../../../text/nickColor';
 import { ChanBadge } from '../../../ui/ChanBadge';
 import { Btn, Segmented } from '../../../ui/settings/controls';
 import { Group, Head, NavRow, Note, Row, Toggle } from '../../../ui/settings/rows';
