@@ -16,6 +16,7 @@ import { joinRequests } from './joinRequests';
 import { legal } from './legal';
 import { MatrixRefusal, matrixAt } from './matrix';
 import { notices } from './notices';
+import { partnerNetworks } from './partnerNetworks';
 import { people } from './people';
 import { Product } from './product';
 import { quiz } from './quiz/routes';
@@ -101,6 +102,7 @@ export async function productApp({
     notices(product),
     cardClicks(product),
     quiz(product),
+    partnerNetworks(product),
   ])
     app.route('/', routes);
 

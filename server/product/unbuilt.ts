@@ -48,9 +48,7 @@ const EMPTY = {
   '/v1/radio/now': {},
   '/v1/rooms/:room/radio': {},
 
-  '/v1/irc/redes-parceiras': { redes: [] },
   '/v1/irc/status': {},
-  '/v1/me/irc-parceiros': {},
   '/v1/me/app-passwords': { passwords: [] },
   '/v1/channels/:room/vinculo-irc': { vinculos: [] },
   '/v1/developer/status': {},
@@ -71,7 +69,6 @@ const REFUSED = {
     '/v1/channels/:room/members/:user/roles',
     '/v1/apps/:app',
     '/v1/apps/:app/rooms/:room/state',
-    '/v1/me/irc-parceiros',
     '/v1/channels/:room/vinculo-irc/modo',
   ],
   POST: [
@@ -112,7 +109,6 @@ const REFUSED = {
     '/v1/apps/:app/rooms/:room/rounds/:round/close',
     '/v1/rooms/:room/radio/listening',
     '/v1/rooms/:room/radio/requests',
-    '/v1/irc/redes-parceiras/:rede/canais/:canal/pessoas',
     '/v1/channels/:room/vinculo-irc',
     '/v1/me/app-passwords',
     '/v1/developer/apply',

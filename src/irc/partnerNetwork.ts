@@ -25,3 +25,12 @@ export interface SavedPartnerChannel {
   /** In lower case, with its "#" or "&". */
   nome: string;
 }
+
+export const isChannel = (name: string): boolean => /^[#&]/.test(name);
+
+export const isActive = ({ ativo }: PartnerNetwork): boolean => ativo !== false;
+
+export const canalPermitido = (network: PartnerNetwork | null | undefined, channel: string): boolean => {
+  const wanted = channel.trim().toLowerCase();
+  return !!network?.canais.some((listed) => listed.trim().toLowerCase() === wanted);
+};
