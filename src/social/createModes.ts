@@ -1,5 +1,5 @@
 import { twoDigits } from '../base/dates';
-import { ATTACH_MAX } from './posts';
+import { ATTACH_MAX, type PostKind } from './posts';
 
 const TITLES = {
   post: 'Nova publicação',
@@ -12,7 +12,39 @@ const TITLES = {
 /** What somebody is about to publish. */
 export type CriarModo = keyof typeof TITLES;
 
+export const CRIAR_MODOS: readonly { k: CriarModo; label: string }[] = [
+  { k: 'post', label: 'PUBLICAÇÃO' },
+  { k: 'story', label: 'STORY' },
+  { k: 'video', label: 'VÍDEO' },
+  { k: 'note', label: 'STATUS' },
+  { k: 'live', label: 'AO VIVO' },
+];
+
+export const CREATE_TABS = [
+  { id: 'post', label: 'Publicação' },
+  { id: 'story', label: 'Story' },
+  { id: 'note', label: 'Status' },
+  { id: 'live', label: 'Ao vivo' },
+] as const;
+
 export const tituloDoModo = (modo: CriarModo): string => TITLES[modo];
+
+export const modoUsaGaleria = (modo: CriarModo): modo is 'post' | 'video' => modo === 'post' || modo === 'video';
+
+export const modoUsaCamera = (modo: CriarModo): modo is 'story' | 'live' => modo === 'story' || modo === 'live';
+
+export const modoDeRota = (kind: PostKind, video = false): CriarModo =>
+  kind !== 'status' ? kind : video ? 'video' : 'post';
+
+export const tipoDoModo = (modo: CriarModo): PostKind => (modoUsaGaleria(modo) ? 'status' : modo);
+
+/** The mode `step` places to the right, as far as there are any. */
+export function modoVizinho(modo: string, step: number): CriarModo {
+  const place = CRIAR_MODOS.findIndex(({ k }) => k === modo) + step;
+  return CRIAR_MODOS[Math.min(Math.max(place, 0), CRIAR_MODOS.length - 1)]!.k;
+}
+
+export const compartilharCom = (label: string): string => `Compartilhar com ${label}`;
 
 export const filtraGaleria = <T extends { video: boolean }>(items: T[], modo: CriarModo): T[] =>
   modo === 'video' ? items.filter(({ video }) => video) : items;
