@@ -26,6 +26,8 @@ export const ROUTES: { [K in RouteEntry['k']]: OnDemand<WithApp & About<RouteEnt
   events: onDemand(() => import('../community/screens/events/Eventos')),
   event: onDemand(() => import('../community/screens/events/Eventos')),
   channelFeed: onDemand(() => import('../community/screens/activity/ChannelFeed')),
+  create: onDemand(() => import('../social/screens/create/Publicar')),
+  story: onDemand(() => import('../social/screens/story/StoryViewer')),
   addFriend: onDemand(() => import('../people/screens/AdicionarAmigo')),
   newGroup: onDemand(() => import('../channels/screens/NovoGrupo')),
   createChannel: onDemand(() => import('../channels/screens/create/CriarCanal')),

@@ -2,6 +2,7 @@ import { useSyncExternalStore } from 'react';
 import type { ProductApi } from '../api/ProductApi';
 import type { ReportTarget } from '../safety/reports';
 import type { ChatSession } from '../session/ChatSession';
+import type { PostKind, StoryGroup } from '../social/posts';
 
 /** A screen on top of the current tab, with what it is about. */
 export type RouteEntry =
@@ -13,6 +14,8 @@ export type RouteEntry =
   | { k: 'events'; roomId: string }
   | { k: 'event'; roomId: string; eventId: string }
   | { k: 'channelFeed'; roomId: string }
+  | { k: 'create'; mode: PostKind; video?: boolean; then?: 'photo' | 'gif'; body?: string }
+  | { k: 'story'; groups: StoryGroup[]; start: number }
   | { k: 'addFriend' }
   | { k: 'newGroup' }
   | { k: 'createChannel' }
