@@ -3,19 +3,28 @@ import { parseArgs } from 'node:util';
 import { DEMO_ACCOUNTS } from '../server/demo';
 import { DEMO_INVITE } from '../server/demo/channels';
 import { SAFETY_ACCOUNTS } from '../server/demo/safety';
+import type { MediaSettings } from '../server/product/mediaRooms';
 import { LOCAL_SERVICE_PASSWORD } from '../server/product/services';
 import { startProduct, startServers } from '../server/start';
 import { freePort } from './ports';
 
 const MINUTE = 60_000;
 
-const { HOMESERVER, SERVICE_PASSWORD } = process.env;
+const { HOMESERVER, SERVICE_PASSWORD, LIVEKIT_URL, LIVEKIT_API_KEY, LIVEKIT_API_SECRET } = process.env;
 const homeserver = HOMESERVER?.replace(/\/+$/, '');
 const { fresh } = parseArgs({ options: { fresh: { type: 'boolean' } } }).values;
 
+function livekitSettings(): MediaSettings | undefined {
+  if (!LIVEKIT_URL) return;
+  if (!LIVEKIT_API_KEY || !LIVEKIT_API_SECRET)
+    throw new Error('LIVEKIT_URL needs LIVEKIT_API_KEY and LIVEKIT_API_SECRET.');
+  return { url: LIVEKIT_URL, apiKey: LIVEKIT_API_KEY, apiSecret: LIVEKIT_API_SECRET };
+}
+
 /** Both servers, or only the product API where a homeserver is named. Each homeserver has a folder of its own. */
 async function serve(port: number) {
-  if (!homeserver) return startServers({ port, data: '.data/local', fresh, demo: true });
+  const livekit = livekitSettings();
+  if (!homeserver) return startServers({ port, livekit, data: '.data/local', fresh, demo: true });
   if (!URL.canParse(homeserver) || !/^https?:/.test(homeserver))
     throw new Error('HOMESERVER must be an address such as http://localhost:8008.');
   const { host, hostname } = new URL(homeserver);
@@ -23,7 +32,7 @@ async function serve(port: number) {
   const servicePassword = SERVICE_PASSWORD || (isLocal && LOCAL_SERVICE_PASSWORD);
   if (!servicePassword) throw new Error(`Set SERVICE_PASSWORD to the password of the network's accounts on ${host}.`);
   const data = `.data/${host.replace(/[^\w.]/g, '-')}`;
-  return startProduct({ port, data, fresh, homeserver, servicePassword }).catch((error) => {
+  return startProduct({ port, livekit, data, fresh, homeserver, servicePassword }).catch((error) => {
     throw new Error(`The product API can't start beside ${homeserver}: ${error.message}`);
   });
 }
@@ -42,6 +51,7 @@ function serveApp(port: number, servers: string): ChildProcess {
       EXPO_PUBLIC_HOMESERVER: homeserver || servers,
       EXPO_PUBLIC_PRODUCT_API: servers,
       EXPO_PUBLIC_GIF_MIRROR: servers,
+      EXPO_PUBLIC_LIVEKIT_URL: LIVEKIT_URL || servers.replace('http', 'ws'),
     },
   });
 }

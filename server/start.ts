@@ -11,8 +11,10 @@ import { randomId } from './homeserver/events';
 import { Homeserver } from './homeserver/homeserver';
 import { openServiceAccounts } from './homeserver/identity';
 import { type Listening, listen } from './listen';
+import { MEDIA_PATHS, type MediaServer, mediaServer } from './media/server';
 import { type ProductOptions, productApp } from './product/app';
 import { answer } from './product/checks';
+import { type MediaSettings, mediaOf } from './product/mediaRooms';
 import type { Product } from './product/product';
 import { Storage, type StorageOptions } from './storage';
 
@@ -25,10 +27,13 @@ export interface ServerOptions extends StorageOptions {
   demo?: boolean;
   /** Gets the codes that would go out by e-mail or phone; the console without it. */
   log?: (line: string) => void;
+  /** A LiveKit server in place of our own. */
+  livekit?: MediaSettings;
 }
 
 export interface RunningProduct extends Listening {
   product: Product;
+  media: MediaServer;
   clock: Clock;
 }
 
@@ -51,8 +56,32 @@ async function file(folder: string, path: string): Promise<Response> {
   return content ? new Response(content, { headers: { 'content-type': type } }) : new Response(null, { status: 404 });
 }
 
-/** The homeserver, the product API and the web app at one address. */
-export async function startServers({ port, page, demo, log, ...options }: ServerOptions = {}): Promise<RunningServers> {
+/** Listens with `app`, the product API and the media server at one address. */
+async function listenWith(
+  app: Hono,
+  api: Pick<Hono, 'fetch'>,
+  product: Product,
+  { port, page, livekit }: ServerOptions,
+) {
+  const media = mediaServer();
+  app.all('/v1/*', (c) => api.fetch(c.req.raw));
+  for (const path of MEDIA_PATHS) app.all(path, (c) => media.app.fetch(c.req.raw));
+  if (page) app.get('*', (c) => file(page, c.req.path));
+  const { url, stop } = await listen(app.fetch, port, media.sockets);
+  mediaOf(product).use(livekit ?? { url, apiKey: media.apiKey, apiSecret: media.apiSecret });
+  return {
+    url,
+    media,
+    stop() {
+      media.closeRooms();
+      return stop();
+    },
+  };
+}
+
+/** The homeserver, the product API, the media server and the web app at one address. */
+export async function startServers(options: ServerOptions = {}): Promise<RunningServers> {
+  const { demo, log } = options;
   const storage = storageOf(options);
   const clock = new Clock();
   const hs = new Homeserver(clock, storage?.found?.homeserver);
@@ -69,12 +98,10 @@ export async function startServers({ port, page, demo, log, ...options }: Server
   });
   hs.ask = (question) => answer(product, question);
 
-  const app = new Hono().all('/v1/*', (c) => api.fetch(c.req.raw));
+  const app = new Hono();
   for (const path of ['/_matrix/*', '/.well-known/*']) app.all(path, (c) => chat.fetch(c.req.raw));
-  if (page) app.get('*', (c) => file(page, c.req.path));
-
-  const listening = await listen(app.fetch, port);
-  const running = { url: listening.url, hs, product, clock };
+  const listening = await listenWith(app, api, product, options);
+  const running = { ...listening, hs, product, clock };
   if (demo && !storage?.found) await fillDemo(running);
   const silence = demo ? wakeFriends(running) : undefined;
   if (demo) staffAnswers(product);
@@ -89,14 +116,14 @@ export async function startServers({ port, page, demo, log, ...options }: Server
   return { ...running, stop };
 }
 
-/** The product API alone, beside a homeserver that runs elsewhere. That one has its own time, and asks it nothing. */
+/** The product API and the media server, beside a homeserver that runs elsewhere. That one has its own time, and asks it nothing. */
 export async function startProduct(
   options: Omit<ServerOptions, 'page' | 'demo'> & Pick<ProductOptions, 'homeserver' | 'servicePassword'>,
 ): Promise<RunningProduct> {
   const storage = storageOf(options);
   const clock = new Clock();
   const { app, product } = await productApp({ ...options, clock, earlier: storage?.found?.product });
-  const listening = await listen(app.fetch, options.port);
+  const listening = await listenWith(new Hono(), app, product, options);
   const endSaving = storage?.keep(() => ({ product: product.data() }));
   clock.start();
   const stop = async () => {
@@ -104,5 +131,5 @@ export async function startProduct(
     await listening.stop();
     endSaving?.();
   };
-  return { url: listening.url, product, clock, stop };
+  return { ...listening, product, clock, stop };
 }

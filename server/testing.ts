@@ -4,6 +4,7 @@ import { type Json, record } from '../src/base/json';
 import type { Credentials } from '../src/session/records';
 import type { Clock } from './clock';
 import { startHomeserver } from './homeserver/start';
+import type { MediaServer } from './media/server';
 import type { Product } from './product/product';
 import { LOCAL_SERVICE_PASSWORD } from './product/services';
 import { startProduct, startServers } from './start';
@@ -26,6 +27,7 @@ export interface TestServers extends TestHomeserver {
   api: string;
   /** What the product API keeps. */
   product: Product;
+  media: MediaServer;
   /** Of both servers; beside the one that HOMESERVER names, of the product API alone. */
   clock: Clock;
   /** What would have gone out by e-mail or phone. */

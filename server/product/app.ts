@@ -6,6 +6,7 @@ import { account } from './account';
 import { age } from './age';
 import { agents } from './agents';
 import { apps } from './apps';
+import { calls } from './calls';
 import { channelEntry } from './channelEntry';
 import { channels } from './channels';
 import { contact } from './contact';
@@ -102,6 +103,7 @@ export async function productApp({
     notices(product),
     cardClicks(product),
     quiz(product),
+    calls(product),
     partnerNetworks(product),
   ])
     app.route('/', routes);

@@ -52,7 +52,7 @@ export const asChanserv = ({ matrix, services }: Product, method: string, addres
   matrix(services.chanserv.token, method, address, content);
 
 /** A homeserver that is busy or broken has not said that there is nothing. */
-const nothingIfRefused = (error: unknown): Json => {
+export const nothingIfRefused = (error: unknown): Json => {
   if (error instanceof MatrixRefusal && error.status < 429) return {};
   throw error;
 };

@@ -5,6 +5,7 @@ import { MIN_AGE_CHOICES } from '../../src/channels/settings';
 import type { ModeChange } from '../../src/text/modes';
 import { normalizeChannel } from '../../src/text/nick';
 import { notAdmitted } from './admission';
+import { voiceCounts } from './calls';
 import { placeOf } from './cep';
 import {
   type ChannelFields,
@@ -77,6 +78,7 @@ export function channels(product: Product): Hono<Env> {
     })
 
     .get('/v1/channels/discovery', async (c) => {
+      const inVoice = await voiceCounts(product);
       const records = (await current(asked(c.req.query('rooms')))).map((channel) => [
         channel.roomId,
         {
@@ -87,6 +89,7 @@ export function channels(product: Product): Hono<Env> {
           last_active_at: channel.lastActiveAt,
           peak_online: channel.peakOnline,
           online: channel.online,
+          in_voice: inVoice(channel.roomId),
           has_key: channel.hasKey,
           min_age: channel.minAge,
           featured: product.featured.includes(channel.roomId),

@@ -1,10 +1,7 @@
 import { Hono } from 'hono';
 import { createMiddleware } from 'hono/factory';
-import { path } from '../../src/api/operation';
-import { record } from '../../src/base/json';
 import type { Answer } from '../question';
-import { locked, reaching, refuseHeld } from './family/gate';
-import { MatrixRefusal } from './matrix';
+import { locked, refuseHeld } from './family/gate';
 import type { Product } from './product';
 import type { Env } from './request';
 import { barred } from './safety/sanctions';
@@ -33,17 +30,5 @@ export function restraints(product: Product): Hono<Env> {
       refuseHeld(barred(product, c.var.me.userId, false));
       return next();
     })
-    .on('POST', SPEAKING, speaking)
-    .post('/v1/calls/:room/token', async (c, next) => {
-      const { me, token } = c.var;
-      const room = c.req.param('room');
-      if (product.channels.has(room)) return speaking(c, next);
-      // Who is not in the room is for the calls to refuse.
-      const members = await product.matrix(token, 'GET', path`/rooms/${room}/joined_members`).catch((error) => {
-        if (!(error instanceof MatrixRefusal && error.status < 429)) throw error;
-      });
-      const people = Object.keys(record(members?.joined));
-      refuseHeld(keptQuiet(product, me.userId, people) ?? reaching(product, 'call', me.userId, people));
-      await next();
-    });
+    .on('POST', SPEAKING, speaking);
 }

@@ -42,8 +42,6 @@ const EMPTY = {
   '/v1/apps/:app/deliveries': { deliveries: [] },
   '/v1/apps/:app/rooms/:room/state': {},
   '/v1/apps/:app/rooms/:room/scores': {},
-  '/v1/calls/:room': { participants: [] },
-  '/v1/calls/:room/sessions': { sessions: [] },
   '/v1/tv/youtube/:source/highlights': { highlights: [] },
   '/v1/radio/now': {},
   '/v1/rooms/:room/radio': {},
@@ -147,7 +145,5 @@ export function unbuilt(): Hono<Env> {
     app.on(method, paths, () => {
       throw new Refusal(404, 'este servidor ainda não faz isso');
     });
-  return app.post('/v1/calls/:room/token', () => {
-    throw new Refusal(503, 'as chamadas estão desligadas neste servidor');
-  });
+  return app;
 }

@@ -1,0 +1,35 @@
+import { once } from 'node:events';
+import { DisconnectReason, SignalRequest, SignalResponse, TrackSource } from '@livekit/protocol';
+import { WebSocket } from 'ws';
+
+/** Takes a place in the token's media room, without sound or picture; fails when the token is refused. */
+export async function seat(url: string, token: string) {
+  const socket = new WebSocket(`${url}/rtc/v1?access_token=${token}`);
+  const seen = {
+    /** What the server lets this client send, by name. */
+    sources: [] as string[],
+    /** Why the server sent it away. */
+    left: undefined as string | undefined,
+    async leave() {
+      socket.send(new SignalRequest({ message: { case: 'leave', value: {} } }).toBinary());
+      await once(socket, 'close');
+    },
+  };
+  let own = '';
+  socket.on('message', (bytes: Buffer) => {
+    const { message } = SignalResponse.fromBinary(bytes);
+    if (message.case === 'leave') seen.left = DisconnectReason[message.value.reason];
+    if (message.case === 'join') own = message.value.participant!.sid;
+    const told =
+      message.case === 'update'
+        ? message.value.participants
+        : message.case === 'join'
+          ? [message.value.participant!]
+          : [];
+    const permission = told.find(({ sid }) => sid === own)?.permission;
+    if (permission)
+      seen.sources = permission.canPublish ? permission.canPublishSources.map((source) => TrackSource[source]!) : [];
+  });
+  await once(socket, 'message');
+  return seen;
+}

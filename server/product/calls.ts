@@ -1,0 +1,108 @@
+import { type Context, Hono } from 'hono';
+import type { CallAccess, VoiceSession } from '../../src/api/calls';
+import { path } from '../../src/api/operation';
+import { record, text } from '../../src/base/json';
+import { communitySettings, roleAllowed, validSessionName } from '../../src/community/features';
+import { CHANNEL_EVENT } from '../../src/session/eventTypes';
+import { MODES_EVENT } from '../../src/text/modes';
+import { localpart } from '../../src/text/nick';
+import { nothingIfRefused } from './channelRooms';
+import { reaching, refuseHeld } from './family/gate';
+import { mediaOf } from './mediaRooms';
+import type { Product } from './product';
+import { type Env, levelIn, Refusal } from './request';
+import { keptQuiet } from './restraints';
+import { staffOf } from './safety/staff';
+
+/** The media room of a room's call, or of one of its voice sessions. No id or name can spell another's. */
+const mediaRoom = (room: string, session = ''): string =>
+  `call/${encodeURIComponent(room)}/${encodeURIComponent(session)}`;
+
+/** How many people are in the calls and voice sessions of each room; nobody while the media server is away. */
+export async function voiceCounts(product: Product): Promise<(room: string) => number> {
+  const open = await mediaOf(product)
+    .open()
+    .catch(() => []);
+  return (room) =>
+    open.filter(({ name }) => name.startsWith(mediaRoom(room))).reduce((sum, { people }) => sum + people, 0);
+}
+
+/** Calls and voice sessions, for the members of their room. */
+export function calls(product: Product): Hono<Env> {
+  const media = mediaOf(product);
+
+  /** The room as the caller may read it. */
+  function seenBy({ var: { me, token } }: Context<Env>, room: string) {
+    const read = (address: string) => product.matrix(token, 'GET', address).catch(nothingIfRefused);
+    const state = (type: string, key = '') => read(path`/rooms/${room}/state/${type}/${key}`);
+    return {
+      state,
+      /** The caller's name there; refused to who is not in it. */
+      async name(): Promise<string> {
+        const { membership, displayname } = await state('m.room.member', me.userId);
+        if (membership !== 'join') throw new Refusal(403, 'você não está nesta conversa');
+        return text(displayname) || localpart(me.userId);
+      },
+      /** Whom a call reaches; in a channel anybody. */
+      async people(): Promise<string[] | undefined> {
+        if (!product.channels.has(room))
+          return Object.keys(record((await read(path`/rooms/${room}/joined_members`)).joined));
+      },
+    };
+  }
+
+  async function checkSession(c: Context<Env>, room: string, session: string): Promise<void> {
+    if (!product.channels.has(room)) throw new Refusal(400, 'só canais têm sessões de voz');
+    if (!validSessionName(session)) throw new Refusal(400, 'Nome inválido: use até 40 caracteres, sem |.');
+    const isOpen = (await media.people(mediaRoom(room, session))).length > 0;
+    if (isOpen || staffOf(product).has(c.var.me.userId)) return;
+    const settings = await seenBy(c, room).state(CHANNEL_EVENT);
+    const { on, roles } = communitySettings(settings, !!(settings.registered ?? settings.system)).voice;
+    if (!on || !roleAllowed(await levelIn(product, c, room), roles))
+      throw new Refusal(403, 'você não pode abrir uma sessão de voz neste canal');
+  }
+
+  return new Hono<Env>()
+    .post('/v1/calls/:room/token', async (c) => {
+      const { me } = c.var;
+      const room = c.req.param('room');
+      const session = c.req.query('session')?.trim();
+      const { state, name, people } = seenBy(c, room);
+      const judge = async () => {
+        await name();
+        const modes = await state(MODES_EVENT);
+        if (modes.no_calls) throw new Refusal(403, 'as chamadas estão desligadas neste canal (+N)');
+        if (me.modes.includes('n')) throw new Refusal(403, 'a sua conta está sem chamadas');
+        refuseHeld(keptQuiet(product, me.userId, await people()));
+        return { microphone: !me.modes.includes('m'), camera: !me.modes.includes('c') && !modes.no_video };
+      };
+
+      // A guardian is asked only for what an approval would let through.
+      await judge();
+      refuseHeld(reaching(product, 'call', me.userId, (await people()) ?? []));
+      if (session !== undefined) await checkSession(c, room, session);
+      const person = { id: me.userId, name: await name() };
+      const { token, microphone, camera } = await media.admit(mediaRoom(room, session), person, judge);
+      const { video_only } = await state(MODES_EVENT);
+      return c.json({ token, no_mic: !microphone, no_video: !camera, video_only: !!video_only } satisfies CallAccess);
+    })
+    .get('/v1/calls/:room', async (c) => {
+      const room = c.req.param('room');
+      await seenBy(c, room).name();
+      return c.json({ participants: await media.people(mediaRoom(room)) });
+    })
+    .get('/v1/calls/:room/sessions', async (c) => {
+      const room = c.req.param('room');
+      await seenBy(c, room).name();
+      const call = mediaRoom(room);
+      const open = (await media.open()).filter(({ name }) => name.startsWith(call) && name !== call);
+      const sessions = open.map(
+        async ({ name, since }): Promise<VoiceSession> => ({
+          name: decodeURIComponent(name.slice(call.length)),
+          participants: await media.people(name),
+          started: since,
+        }),
+      );
+      return c.json({ sessions: await Promise.all(sessions) });
+    });
+}

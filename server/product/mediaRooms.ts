@@ -1,0 +1,148 @@
+import { AccessToken, RoomServiceClient, TrackSource } from 'livekit-server-sdk';
+import type { CallPerson } from '../../src/api/calls';
+import { keptWith } from '../../src/base/keptWith';
+import { MatrixRefusal } from './matrix';
+import type { Product } from './product';
+import { Refusal } from './request';
+
+/** Of a LiveKit server. */
+export interface MediaSettings {
+  url: string;
+  apiKey: string;
+  apiSecret: string;
+}
+
+/** What somebody may send into a room. Everybody who is in it receives, and sends data. */
+export interface Rights {
+  microphone: boolean;
+  camera: boolean;
+}
+
+/** Somebody's rights as they are now; refuses who may not be in the room. */
+export type Judge = () => Promise<Rights> | Rights;
+
+/** Enough to connect; the media server renews the token of whoever is connected. */
+const TOKEN_SECONDS = 120;
+const LOOK_MS = 2000;
+/** Longer than a renewed token lasts, with which somebody who was removed could come back. */
+const WATCHED_MS = 11 * 60_000;
+
+function permissionOf({ microphone, camera }: Rights) {
+  const canPublishSources = [
+    ...(microphone ? [TrackSource.MICROPHONE, TrackSource.SCREEN_SHARE_AUDIO] : []),
+    ...(camera ? [TrackSource.CAMERA, TrackSource.SCREEN_SHARE] : []),
+  ];
+  // An empty list would allow every source.
+  return { canPublish: canPublishSources.length > 0, canPublishSources, canSubscribe: true, canPublishData: true };
+}
+
+const isNo = (error: unknown): boolean =>
+  (error instanceof Refusal || error instanceof MatrixRefusal) && error.status < 429;
+
+/** The rooms of the media server: who gets into them, who is in them, and who has to go. */
+class MediaRooms {
+  private server?: MediaSettings & { service: RoomServiceClient };
+  /** Who got a token, by room and user id. */
+  private readonly admitted = new Map<string, Map<string, { judge: Judge; seenAt: number }>>();
+  private readonly clock: Product['clock'];
+  private nextLook = 0;
+  private isLooking = false;
+
+  constructor({ clock }: Product) {
+    this.clock = clock;
+    // Not waited for: a media server that hangs holds up no other timer.
+    clock.timers(() => (this.admitted.size ? [{ at: this.nextLook, run: () => void this.look() }] : []));
+  }
+
+  use(settings: MediaSettings | undefined): void {
+    this.server = settings && {
+      ...settings,
+      service: new RoomServiceClient(settings.url, settings.apiKey, settings.apiSecret, { requestTimeout: 5 }),
+    };
+  }
+
+  /** A token for that room. `judge` is asked again every few seconds, and the media server follows its answer. */
+  async admit(room: string, { id, name }: CallPerson, judge: Judge): Promise<Rights & { token: string }> {
+    const rights = await judge();
+    // A server that is away says so now, not by a connection that fails.
+    await this.participants(room);
+    const { apiKey, apiSecret } = this.connected();
+    const token = new AccessToken(apiKey, apiSecret, { identity: id, name, ttl: TOKEN_SECONDS });
+    token.addGrant({ room, roomJoin: true, ...permissionOf(rights) });
+    const people = this.admitted.get(room) ?? new Map();
+    this.admitted.set(room, people.set(id, { judge, seenAt: this.clock.now() }));
+    return { ...rights, token: await token.toJwt() };
+  }
+
+  /** The rooms that somebody is in. */
+  async open(): Promise<{ name: string; people: number; since: number }[]> {
+    const rooms = (await this.ask((service) => service.listRooms())) ?? [];
+    return rooms
+      .filter(({ numParticipants }) => numParticipants > 0)
+      .map((room) => ({ name: room.name, people: room.numParticipants, since: Number(room.creationTime) * 1000 }));
+  }
+
+  /** Who is connected, not who has a token. */
+  async people(room: string): Promise<CallPerson[]> {
+    return (await this.participants(room)).map(({ identity, name }) => ({ id: identity, name }));
+  }
+
+  /** Holds the room's people to their rights now, without waiting for the next look. */
+  async review(room: string): Promise<void> {
+    const admitted = this.admitted.get(room);
+    for (const { identity, permission } of await this.participants(room)) {
+      const person = admitted?.get(identity);
+      if (!person) continue;
+      person.seenAt = this.clock.now();
+      try {
+        const wanted = permissionOf(await person.judge());
+        if (wanted.canPublishSources.join() !== permission?.canPublishSources.join())
+          await this.ask((service) => service.updateParticipant(room, identity, { permission: wanted }));
+      } catch (error) {
+        if (!isNo(error)) throw error;
+        await this.ask((service) => service.removeParticipant(room, identity));
+      }
+    }
+  }
+
+  /** Sends everybody away. Their judges keep them from coming back. */
+  async close(room: string): Promise<void> {
+    if (this.server) await this.ask((service) => service.deleteRoom(room));
+  }
+
+  private async look(): Promise<void> {
+    const now = this.clock.now();
+    this.nextLook = now + LOOK_MS;
+    if (this.isLooking) return;
+    this.isLooking = true;
+    for (const [room, people] of this.admitted) {
+      // A server that gives no answer is asked again at the next look.
+      const isAnswered = await this.review(room).then(
+        () => true,
+        () => false,
+      );
+      for (const [id, { seenAt }] of people) if (isAnswered && seenAt < now - WATCHED_MS) people.delete(id);
+      if (!people.size) this.admitted.delete(room);
+    }
+    this.isLooking = false;
+  }
+
+  private async participants(room: string) {
+    return (await this.ask((service) => service.listParticipants(room))) ?? [];
+  }
+
+  private connected() {
+    if (!this.server) throw new Refusal(503, 'as chamadas estão desligadas neste servidor');
+    return this.server;
+  }
+
+  /** Nothing for a room or a person that has gone meanwhile. */
+  private async ask<T>(call: (service: RoomServiceClient) => Promise<T>): Promise<T | undefined> {
+    return call(this.connected().service).catch((error) => {
+      if (error.code === 'not_found') return undefined;
+      throw new Refusal(503, 'o servidor de chamadas não responde');
+    });
+  }
+}
+
+export const mediaOf = keptWith((product: Product) => new MediaRooms(product));
