@@ -99,6 +99,7 @@ test('the deletion of an account needs a code, and can be taken back', async ({ 
   const { secret } = await factor.iniciar();
   const { recoveryCodes } = await factor.ativar(totp(secret));
   await button(page, 'Enviar pedido').click();
+  await expect(button(page, 'Usar letras')).toBeVisible();
   await button(page, 'Cancelar').click();
   await expect(page.getByRole('textbox', { name: 'Motivo (opcional)' })).toHaveValue('vou viajar');
   await expect(page.getByRole('alert')).toBeHidden();

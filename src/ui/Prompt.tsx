@@ -31,7 +31,7 @@ export function Prompt({ title, text, children, yes, no = 'Cancelar', danger, bu
       {text && <Paragraph>{text}</Paragraph>}
       {children}
       <View style={s.buttons}>
-        <Botao label={no} onPress={onNo} />
+        <Botao label={no} disabled={busy} onPress={onNo} />
         <Botao label={yes} primary={!danger} danger={danger} busy={busy} disabled={disabled} flex onPress={onYes} />
       </View>
     </View>
