@@ -5,6 +5,7 @@ import { View } from 'react-native';
 import type { ProductApi } from '../api/ProductApi';
 import type { ChatSession } from '../session/ChatSession';
 import { Guard, ScreenGuard } from '../ui/Guard';
+import { LiftContext } from '../ui/lift';
 import { sheetOnDemand } from '../ui/onDemand';
 import { RoomHead } from '../ui/RoomHead';
 import { LookContext } from '../ui/theme';
@@ -23,6 +24,9 @@ const InviteJoinSheet = sheetOnDemand(() => import('../channels/screens/invite/I
 /** The menu that asks for a sheet closes first. */
 const SHEET_DELAY_MS = 250;
 
+/** Floats over a tab's screen, which is told its height. */
+const FOOT = { position: 'absolute', left: 0, right: 0, bottom: 0 } as const;
+
 interface Props {
   session: ChatSession;
   api: ProductApi;
@@ -36,6 +40,7 @@ export default function Main({ session, api, onLogout, invite, onInviteDone }: P
   const [{ tab, stack }, move] = useState<Place>({ tab: 'conversas', stack: [] });
   const [sheet, setSheet] = useState<SheetEntry>();
   const [irc, setIrc] = useState(false);
+  const [footHeight, setFootHeight] = useState(64);
   const nav = useMemo(() => navActions(move), []);
   const app = useMemo<AppContext>(() => {
     const open = (entry: SheetEntry) => void setTimeout(() => setSheet(entry), SHEET_DELAY_MS);
@@ -70,12 +75,18 @@ export default function Main({ session, api, onLogout, invite, onInviteDone }: P
         ))}
       <View style={{ flex: 1 }}>
         <ScreenGuard key={top ? routeKey(top) : tab} onBack={top && nav.back}>
-          <Screen tab={tab} top={top} app={app} move={move} />
+          <LiftContext value={top ? 0 : footHeight}>
+            <Screen tab={tab} top={top} app={app} move={move} />
+          </LiftContext>
         </ScreenGuard>
       </View>
       {sheet && draw(SHEETS[sheet.k], { ...sheet, app, key: routeKey(sheet), onClose: () => setSheet(undefined) })}
       {invite && <InviteJoinSheet key={invite.code} app={app} {...invite} onClose={onInviteDone} />}
-      {!top && <TabBar session={session} tab={tab} onTab={nav.tab} />}
+      {!top && (
+        <View style={FOOT} onLayout={({ nativeEvent }) => setFootHeight(Math.round(nativeEvent.layout.height))}>
+          <TabBar session={session} tab={tab} onTab={nav.tab} />
+        </View>
+      )}
     </LookContext>
   );
 }

@@ -18,6 +18,7 @@ export function TabBar({ session, tab, onTab }: Props) {
   const rooms = useSession(session, (of) => of.rooms());
   return (
     <View style={s.bar} role="tablist" aria-label="Abas do app">
+      <View style={s.glass} />
       {(Object.keys(TABS) as TabKey[]).map((key) => {
         const { label, icon, counts } = TABS[key];
         const unread = counts ? rooms.filter((room) => room.unread > 0 && counts(room)).length : 0;
@@ -51,7 +52,8 @@ export function TabBar({ session, tab, onTab }: Props) {
 }
 
 const makeStyles = styles((t) => ({
-  bar: { flexDirection: 'row', borderTopWidth: 1, borderTopColor: t.bd, backgroundColor: t.card },
+  bar: { flexDirection: 'row', borderTopWidth: 1, borderTopColor: t.bd, backdropFilter: 'blur(16px)' },
+  glass: { position: 'absolute', inset: 0, backgroundColor: t.card, opacity: 0.85 },
   tab: { flex: 1, alignItems: 'center', justifyContent: 'center', minHeight: 60 },
   ring: { padding: 2, borderWidth: 2, borderColor: 'transparent', borderRadius: 99 },
   ringOn: { borderColor: t.fg },

@@ -6,6 +6,7 @@ import { Chip, ChipRow } from '../../ui/Chip';
 import { EmptyList } from '../../ui/EmptyList';
 import { Icon } from '../../ui/Icon';
 import { IconBtn } from '../../ui/IconBtn';
+import { useLift } from '../../ui/lift';
 import { TabHead } from '../../ui/TabHead';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import type { MenuItem } from '../menuItem';
@@ -28,6 +29,7 @@ type Filter = keyof typeof FILTERS;
 export default function Conversas({ app }: { app: AppContext }) {
   const s = useStyles(makeStyles);
   const t = useTheme();
+  const lift = useLift();
   const { session, nav } = app;
   const [filter, setFilter] = useState<Filter>('all');
   const [creating, setCreating] = useState(false);
@@ -84,7 +86,7 @@ export default function Conversas({ app }: { app: AppContext }) {
         role="button"
         aria-label="Novo"
         onPress={() => setCreating(true)}
-        style={({ pressed }) => [s.create, pressed && s.pressed]}
+        style={({ pressed }) => [s.create, { bottom: lift + 16 }, pressed && s.pressed]}
       >
         <Icon n="edit" s={24} c={t.onPr} />
       </Pressable>
@@ -98,7 +100,6 @@ const makeStyles = styles((t, look) => ({
   create: {
     position: 'absolute',
     right: 16,
-    bottom: 16,
     alignItems: 'center',
     justifyContent: 'center',
     width: 56,

@@ -4,6 +4,7 @@ import { type AppContext, useSession } from '../../app/context';
 import type { RoomEntry } from '../../session/records';
 import { Guard } from '../../ui/Guard';
 import { Label } from '../../ui/Label';
+import { useLift } from '../../ui/lift';
 import { Paragraph } from '../../ui/Paragraph';
 import { styles, useStyles } from '../../ui/theme';
 import { useLate } from '../../ui/useLate';
@@ -29,6 +30,7 @@ type Item = RoomEntry | SectionHeader;
 /** The conversations of a tab, favourites first. */
 export function RoomList({ app: { session, nav }, rooms, title, live, first, head, empty }: Props) {
   const s = useStyles(makeStyles);
+  const lift = useLift();
   const isSynced = useSession(session, (of) => of.prepared);
   const row = ({ item }: ListRenderItemInfo<Item>) =>
     isSectionHeader(item) ? (
@@ -49,7 +51,7 @@ export function RoomList({ app: { session, nav }, rooms, title, live, first, hea
       windowSize={7}
       removeClippedSubviews
       keyboardShouldPersistTaps="handled"
-      contentContainerStyle={s.list}
+      contentContainerStyle={{ paddingBottom: lift + 80 }}
     />
   );
 }
@@ -65,6 +67,5 @@ function FirstSync({ session }: Pick<AppContext, 'session'>) {
 }
 
 const makeStyles = styles(() => ({
-  list: { paddingBottom: 80 },
   section: { paddingHorizontal: 16, paddingTop: 16, paddingBottom: 6 },
 }));
