@@ -9,3 +9,5 @@ export const HOMESERVER = process.env.EXPO_PUBLIC_HOMESERVER || here;
 /** Every address under which the homeserver can be reached. */
 export const HOMESERVERS = entradasDaConfig(process.env.EXPO_PUBLIC_HOMESERVERS, HOMESERVER);
 export const PRODUCT_API = process.env.EXPO_PUBLIC_PRODUCT_API || here;
+/** The media server of calls and lives. */
+export const LIVEKIT_URL = process.env.EXPO_PUBLIC_LIVEKIT_URL || here.replace(/^http/, 'ws');

@@ -1,0 +1,28 @@
+import type * as Livekit from 'livekit-client';
+import { setupMedia } from '../../platform/callMedia';
+
+let client: typeof Livekit | undefined;
+let loading: Promise<typeof Livekit> | undefined;
+
+async function load(): Promise<typeof Livekit> {
+  await setupMedia();
+  client = await import('livekit-client');
+  return client;
+}
+
+/** The media client, which comes with the first call or live. A load that failed is tried again. */
+export function carregarLivekit(): Promise<typeof Livekit> {
+  loading ??= load().catch((error) => {
+    loading = undefined;
+    throw error;
+  });
+  return loading;
+}
+
+export const livekitCarregado = (): boolean => !!client;
+
+/** The media client, for what runs only after it was loaded. */
+export function lk(): typeof Livekit {
+  if (!client) throw new Error('The media client is not loaded yet.');
+  return client;
+}

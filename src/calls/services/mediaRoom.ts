@@ -1,0 +1,73 @@
+// What calls and lives both do with a room of the media server.
+
+import type { LocalTrack, Participant, Room, RoomOptions, Track, VideoTrack } from 'livekit-client';
+import { keptWith } from '../../base/keptWith';
+import { queue } from '../../base/promises';
+import { playRemoteSound } from '../../platform/callMedia';
+import { lk } from './livekit';
+
+export type Device = 'microphone' | 'camera';
+
+const capturesOf = keptWith((_: Room) => ({
+  isClosed: false,
+  /** Also those that are still on their way to the server, which the client would leave running. */
+  tracks: new Set<LocalTrack>(),
+  microphone: { isWanted: false, inTurn: queue() },
+  camera: { isWanted: false, inTurn: queue() },
+}));
+
+/** A room whose people are heard once it connects. */
+export function newRoom(options: RoomOptions): Room {
+  const room = new (lk().Room)({ adaptiveStream: true, dynacast: true, ...options });
+  playRemoteSound(room);
+  return room;
+}
+
+/** Every device of the room stops at once, and one whose permission comes later stops then. Never fails. */
+export async function closeRoom(room: Room): Promise<void> {
+  const captures = capturesOf(room);
+  captures.isClosed = true;
+  for (const track of captures.tracks) track.stop();
+  await room.disconnect().catch(() => {});
+}
+
+/**
+ * Switches the own microphone or camera. The last wish holds, however slow the ones before it are. A device that fails
+ * to close is taken out of the room, and the failure is passed on.
+ */
+export function switchDevice(room: Room, device: Device, on: boolean): Promise<void> {
+  const captures = capturesOf(room);
+  const me = room.localParticipant;
+  const wish = captures[device];
+  const isWanted = () => wish.isWanted && !captures.isClosed;
+
+  const open = async () => {
+    const [track] = await me.createTracks(device === 'camera' ? { video: true } : { audio: true });
+    if (!track || !isWanted()) return track?.stop();
+    captures.tracks.add(track);
+    await me.publishTrack(track).catch((error) => {
+      track.stop();
+      throw error;
+    });
+  };
+  const close = (track: LocalTrack) =>
+    track.mute().catch(async (error) => {
+      track.stop();
+      await me.unpublishTrack(track);
+      throw error;
+    });
+
+  wish.isWanted = on;
+  return wish.inTurn(async () => {
+    if (captures.isClosed) return;
+    const track = me.getTrackPublication(device as Track.Source)?.track;
+    if (isWanted()) await (track ? track.unmute() : open());
+    else if (track) await close(track);
+  });
+}
+
+/** Somebody's camera or shared screen, while it shows something. */
+export function videoOf(person: Participant, source: 'camera' | 'screen_share'): VideoTrack | undefined {
+  const publication = person.getTrackPublication(source as Track.Source);
+  return publication?.isMuted ? undefined : publication?.videoTrack;
+}

@@ -1,0 +1,15 @@
+import type { VideoTrack } from 'livekit-client';
+import { StyleSheet } from 'react-native';
+import { nativeMedia } from './callMedia';
+
+export interface TrackViewProps {
+  track: VideoTrack;
+  mirror?: boolean;
+  fit?: 'cover' | 'contain';
+}
+
+/** A camera or a shared screen, filling the box that it stands in. What is not drawn is not sent to this device. */
+export function TrackView({ track, mirror, fit = 'cover' }: TrackViewProps) {
+  const { VideoView } = nativeMedia();
+  return <VideoView videoTrack={track} mirror={mirror} objectFit={fit} style={StyleSheet.absoluteFill} />;
+}

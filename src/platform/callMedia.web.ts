@@ -1,0 +1,36 @@
+import type { Room } from 'livekit-client';
+import { ignore } from '../base/ignore';
+import type * as native from './callMedia';
+
+export type { MediaDevice } from './callMedia';
+
+export const setupMedia: typeof native.setupMedia = async () => {};
+export const startAudio: typeof native.startAudio = async () => {};
+export const stopAudio: typeof native.stopAudio = async () => {};
+
+const playing = new Set<Room>();
+let output: string | undefined;
+
+/** None in a browser that leaves the choice to the system. */
+export const audioOutputs: typeof native.audioOutputs = async () => {
+  if (!('setSinkId' in AudioContext.prototype)) return [];
+  const devices = await navigator.mediaDevices?.enumerateDevices().catch(() => undefined);
+  return (devices ?? []).filter(({ kind, deviceId }) => kind === 'audiooutput' && deviceId);
+};
+
+export const selectAudioOutput: typeof native.selectAudioOutput = async (id) => {
+  await Promise.all([...playing].map((room) => room.switchActiveDevice('audiooutput', id)));
+  output = id;
+};
+
+/** A sound plays only while it is attached to an element. That needs no place in the page, so no screen holds it. */
+export const playRemoteSound: typeof native.playRemoteSound = (room) => {
+  room
+    .on('trackSubscribed', (track) => track.kind === 'audio' && track.attach())
+    .on('trackUnsubscribed', (track) => track.kind === 'audio' && track.detach())
+    .on('connected', () => {
+      playing.add(room);
+      if (output) ignore(room.switchActiveDevice('audiooutput', output));
+    })
+    .on('disconnected', () => playing.delete(room));
+};
