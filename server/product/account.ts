@@ -5,6 +5,7 @@ import { type Json, oneOf, shortText } from '../../src/base/json';
 import type { SearchPrefs } from '../../src/people/search';
 import { type DeletionRequest, EXCLUSAO_PRAZO_DIAS } from '../../src/safety/deletion';
 import { ageOf } from './age';
+import { postsBy } from './posts/store';
 import type { Product } from './product';
 import { body, type Env, Refusal } from './request';
 import { reportsBy } from './safety/reports';
@@ -53,6 +54,7 @@ export const account = (product: Product): Hono<Env> =>
         bloqueios: [...blocks.values()],
         denuncias: reportsBy(product, userId),
         lembretes: reminders,
+        publicacoes: postsBy(product, userId),
       });
     })
 

@@ -19,6 +19,7 @@ import { MatrixRefusal, matrixAt } from './matrix';
 import { notices } from './notices';
 import { partnerNetworks } from './partnerNetworks';
 import { people } from './people';
+import { posts } from './posts/routes';
 import { Product } from './product';
 import { quiz } from './quiz/routes';
 import { cardClicks } from './raffle';
@@ -103,6 +104,7 @@ export async function productApp({
     notices(product),
     cardClicks(product),
     quiz(product),
+    posts(product),
     calls(product),
     partnerNetworks(product),
   ])

@@ -53,7 +53,7 @@ const newAccount = (userId: string): Account => ({
   contactCodes: new Map(),
   secondFactor: { recoveryCodes: [], tokens: new Map() },
   searchPrefs: { ...DEFAULT_SEARCH_PREFS },
-  privacy: { status: 'public', story: 'friends_followers', live: 'public' },
+  privacy: { status: 'public', story: 'public', live: 'public' },
   friends: new Map(),
   requests: new Map(),
   blocks: new Map(),

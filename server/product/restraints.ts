@@ -12,6 +12,8 @@ export const keptQuiet = (product: Product, userId: string, people?: string[]): 
 
 /** What brings somebody's words to others without an event of their own, so that the homeserver never asks. */
 const SPEAKING = [
+  '/v1/posts',
+  '/v1/posts/:post/story/answer',
   '/v1/channels',
   '/v1/channels/:room/pedidos',
   '/v1/channels/:room/webhooks',

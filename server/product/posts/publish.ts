@@ -1,0 +1,71 @@
+import type { Context } from 'hono';
+import { path } from '../../../src/api/operation';
+import { ignore } from '../../../src/base/ignore';
+import { text } from '../../../src/base/json';
+import { CHANNEL_EVENT, CHANNEL_POST_EVENT } from '../../../src/session/eventTypes';
+import { canPostFromChannel, channelSocialSettings, POST_AUDIENCES } from '../../../src/social/posts';
+import { asChanserv, channelOf, channelState } from '../channelRooms';
+import type { Product } from '../product';
+import { body, type Env, levelIn, Refusal } from '../request';
+import { check, readContent } from './content';
+import { Reader } from './reader';
+import { addPost, isBareRepost, type Post, postsOf, removePost } from './store';
+
+/** Has the members' feeds load again. A post stands also where its channel could not be told. */
+export function announce(product: Product, { id, room_id }: Post): void {
+  if (!room_id) return;
+  const address = path`/rooms/${room_id}/send/${CHANNEL_POST_EVENT}/${crypto.randomUUID()}`;
+  ignore(asChanserv(product, 'PUT', address, { post_id: id }));
+}
+
+async function requireVoiceOf(product: Product, c: Context<Env>, room: string): Promise<void> {
+  const level = await levelIn(product, c, channelOf(product, room).roomId);
+  const { postRoles } = channelSocialSettings(await channelState(product, room, CHANNEL_EVENT));
+  if (!canPostFromChannel(level, postRoles)) throw new Refusal(403, 'você não pode publicar como este canal');
+}
+
+/** Makes the post that the request asks for. A second repost undoes the first, and gives that one. */
+export async function publish(product: Product, c: Context<Env>): Promise<Post> {
+  const { me } = c.var;
+  const asked = await body(c);
+  const content = readContent(asked, product.clock.now());
+  const { kind } = content;
+  const reader = new Reader(product, me);
+  const mine = (wanted: (post: Post) => boolean) =>
+    postsOf(product)
+      .values()
+      .find((post) => post.author === me.userId && wanted(post));
+  check(kind !== 'status' && !!(asked.parent_id || asked.repost_of) && 'só uma publicação responde ou reposta');
+
+  if (asked.parent_id) {
+    check(!!asked.repost_of && 'uma resposta não reposta');
+    const parent = await reader.find(text(asked.parent_id));
+    if (parent.story?.replies === false) throw new Refusal(403, 'este story não aceita respostas');
+    return addPost(product, me.userId, { ...content, parent_id: parent.id });
+  }
+
+  if (asked.repost_of) {
+    const named = await reader.find(text(asked.repost_of));
+    const original = isBareRepost(named) ? await reader.find(named.repost_of!) : named;
+    check(!!(original.parent_id || original.expires) && 'isto não pode ser repostado');
+    content.repost_of = original.id;
+  }
+
+  if (asked.room_id) {
+    check(kind === 'note' && 'um canal não tem status');
+    content.room_id = text(asked.room_id);
+    await requireVoiceOf(product, c, content.room_id);
+  } else {
+    const wanted = asked.audience ?? me.privacy[kind === 'note' ? 'status' : kind];
+    content.audience = POST_AUDIENCES.find(({ id }) => id === wanted)?.id;
+    check(!content.audience && 'público desconhecido');
+  }
+
+  const undone = isBareRepost(content) && mine((post) => isBareRepost(post) && post.repost_of === content.repost_of);
+  const replaced = undone || (kind === 'note' && mine((post) => post.kind === 'note'));
+  if (replaced) removePost(product, replaced);
+  if (undone) return undone;
+  const post = addPost(product, me.userId, content);
+  announce(product, post);
+  return post;
+}

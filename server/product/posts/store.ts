@@ -1,0 +1,59 @@
+import type { PostAudience, SocialPost } from '../../../src/social/posts';
+import { saved } from '../../saved';
+import type { Account, Product } from '../product';
+
+/** What is counted, or differs from reader to reader. */
+type Derived = 'poll' | 'liked' | 'likes' | 'reposted' | 'reposts' | 'replies' | 'repliers' | 'saved' | 'quoted';
+
+/** What a post says. */
+export interface Content extends Omit<SocialPost, Derived | 'id' | 'author' | 'created'> {
+  /** None for a channel's post and for a reply. */
+  audience?: PostAudience;
+  poll?: { options: string[]; closes: number };
+}
+
+export interface Post extends Content, Pick<SocialPost, 'id' | 'author' | 'created'> {
+  /** What people did with it, by user id. It never leaves the server as it is. */
+  marks: {
+    likes: Set<string>;
+    /** When. */
+    saves: Map<string, number>;
+    /** The place of the option. */
+    votes: Map<string, number>;
+    /** A story has one question and one slider at most. */
+    answers: { overlay: string; user: string; text: string }[];
+    slider: Map<string, number>;
+  };
+}
+
+/** By id, in the order in which they were made. */
+export const postsOf = saved('posts', (_: Product) => new Map<string, Post>());
+
+export const closeFriendsOf = saved('closeFriends', (_: Account) => new Set<string>());
+
+export const newestFirst = (product: Product): Post[] =>
+  [...postsOf(product).values()].reverse().sort((a, b) => b.created - a.created);
+
+/** A repost that adds nothing of its own. */
+export const isBareRepost = (post: Content): boolean => !!post.repost_of && !post.body && !post.media && !post.poll;
+
+export function addPost(product: Product, author: string, content: Content, created = product.clock.now()): Post {
+  const marks = { likes: new Set<string>(), saves: new Map(), votes: new Map(), answers: [], slider: new Map() };
+  const post = { ...content, id: crypto.randomUUID(), author, created, marks };
+  postsOf(product).set(post.id, post);
+  return post;
+}
+
+/** Its replies and bare reposts go with it. */
+export function removePost(product: Product, { id }: Post): void {
+  const posts = postsOf(product);
+  posts.delete(id);
+  for (const post of posts.values()) {
+    const needed = isBareRepost(post) ? post.repost_of : post.parent_id;
+    if (needed && !posts.has(needed)) posts.delete(post.id);
+  }
+}
+
+/** For the data export: what somebody wrote, without what others did with it. */
+export const postsBy = (product: Product, author: string) =>
+  newestFirst(product).flatMap(({ marks, ...post }) => (post.author === author ? post : []));
