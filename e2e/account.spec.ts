@@ -5,7 +5,7 @@ import { otherDevice, person } from '../server/testing';
 import { SegundoFatorApi } from '../src/api/secondFactor';
 import { localpart } from '../src/text/nick';
 import { again, openSetting, setting } from './openSetting';
-import { adult, button, matrix, openAs, test } from './people';
+import { adult, button, matrix, startAs, test } from './people';
 
 const url = process.env.APP!;
 
@@ -119,7 +119,7 @@ test('the deletion of an account needs a code, and can be taken back', async ({ 
 });
 
 test('an age that the server could not be asked for can be given later', async ({ browser }) => {
-  const page = await openAs(browser, await person({ url }, 'ana'));
+  const page = await startAs(browser, await person({ url }, 'ana'));
   await page.route('**/v1/me/age', (route) => route.abort());
   await page.reload();
   await page.getByRole('tab', { name: 'Você' }).waitFor();

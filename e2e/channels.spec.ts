@@ -68,9 +68,12 @@ test('a channel is made, registered and run, and its settings act on somebody el
   await page.getByRole('group', { name: 'Pessoas no canal' }).getByRole('button').click();
   await walk(page, ['+ Voz', 'Cadastrar']);
   await shows(page, 'Cargo cadastrado');
+  await shows(other, 'deu voz (+v)');
   await write(other, 'agora eu falo');
+  await walk(page, ['Voltar', 'Voltar']);
+  await expect(message(page, 'agora eu falo')).toBeVisible();
 
-  await walk(page, ['Voltar', 'Modos']);
+  await walk(page, ['Mais opções', 'Configurações do canal', 'Modos']);
   await flip(page, 'Cifrado de ponta a ponta');
   await button(page, 'Cifrar canal').click();
   await shows(page, 'Canal cifrado');

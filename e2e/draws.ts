@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { restart } from './people';
 
 declare global {
   interface Window {
@@ -41,7 +42,7 @@ export async function watchDraws(page: Page, ...properties: string[]): Promise<v
       },
     });
   }, properties);
-  await page.reload();
+  await restart(page);
 }
 
 /** What was drawn since the last time, each once. */

@@ -3,7 +3,19 @@ import { PICTURES, paint } from '../server/demo/pictures';
 import { otherDevice, type Person } from '../server/testing';
 import { type SeparateSession, separateSession } from '../src/crypto/separateSession.testing';
 import { expectAccessible } from './accessible';
-import { adult, button, encryptedRoom, friendsTalk, message, nick, openAs, test, write } from './people';
+import {
+  adult,
+  button,
+  encryptedRoom,
+  friendsTalk,
+  message,
+  nick,
+  openAs,
+  restart,
+  test,
+  toTalks,
+  write,
+} from './people';
 
 const url = process.env.APP!;
 
@@ -73,7 +85,7 @@ test('two programs and a browser read each other, also after a reload and on a d
   await button(page, 'Tocar áudio').last().click();
   await expect(button(page, 'Pausar áudio')).toBeVisible();
 
-  await page.reload();
+  await restart(page);
   await button(page, /^Viagem/).click();
   await expect(message(page, 'eu levo duas')).toBeVisible();
   await expect(drawn(page, 'praia.png')).toHaveJSProperty('naturalWidth', 480);
@@ -102,6 +114,7 @@ test('signing out leaves no keys behind, and the next sign-in begins with new on
     await page.getByRole('textbox', { name: 'Apelido' }).fill(nick(rui));
     await page.getByRole('textbox', { name: 'Senha' }).fill(rui.password);
     await page.keyboard.press('Enter');
+    await toTalks(page);
     await button(page, new RegExp(`^${nick(ana)}`)).click();
   };
   await page.goto(url);
@@ -125,7 +138,7 @@ test('signing out leaves no keys behind, and the next sign-in begins with new on
 
   await enter();
   await expect(page.getByText('Mensagem cifrada de antes deste aparelho entrar na conta')).toBeVisible();
-  await page.reload();
+  await restart(page);
   await button(page, new RegExp(`^${nick(ana)}`)).click();
   await write(anas, 'mudei a senha');
   await expect(message(page, 'mudei a senha')).toBeVisible();
@@ -144,6 +157,7 @@ test('two tabs of a browser take turns, so that the keys of their device stay wh
 
   const second = await first.context().newPage();
   await second.goto(url);
+  await toTalks(second);
   await open(second, ana);
   await expect(message(first, 'um')).toHaveCount(0);
   await write(anas, 'dois');
@@ -178,7 +192,7 @@ test('a file that was changed on its way is not shown', async ({ browser }) => {
   await anas.sendPicture(roomId, 'serra.png', photo(1), 480, 320);
   await expect(drawn(page, 'serra.png')).toHaveJSProperty('naturalWidth', 480);
   await expect(drawn(page, 'praia.png')).toHaveCount(0);
-  await page.reload();
+  await restart(page);
   await button(page, new RegExp(`^${nick(ana)}`)).click();
   await expect(drawn(page, 'praia.png')).toHaveJSProperty('naturalWidth', 480);
 });
@@ -214,7 +228,7 @@ for (const [missing, lose] of Object.entries(faults)) {
     await expect(message(page, 'guardado')).toBeVisible();
 
     const giveBack = await lose(page);
-    await page.reload();
+    await restart(page);
     const notice = page.getByRole('alert').filter({ hasText: 'A cifra não carregou neste aparelho.' });
     await expect(notice).toBeVisible();
     await expectAccessible(page);
@@ -227,7 +241,7 @@ for (const [missing, lose] of Object.entries(faults)) {
     await expect(notice).toBeHidden();
 
     await giveBack();
-    await page.reload();
+    await restart(page);
     await open();
     await expect(message(page, 'guardado')).toBeVisible();
   });

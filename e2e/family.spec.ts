@@ -6,7 +6,7 @@ import { channel } from '../server/testing';
 import { MINUTE } from '../src/base/calendar';
 import { familyInviteLink } from '../src/safety/familyEntry';
 import { expectAccessible } from './accessible';
-import { button, message, nick, openAs, test, write } from './people';
+import { button, message, nick, openAs, restart, test, write } from './people';
 
 let net: RunningServers & { api: string };
 test.beforeAll(async () => {
@@ -111,7 +111,7 @@ test("a guardian's rules hold people and channels, and then the time", async ({ 
   }
   await write(his, 'ainda dá?');
   await see(his, 'o tempo de hoje acabou; só dá para falar com o seu responsável');
-  await his.reload();
+  await restart(his);
   await expect(his.getByRole('alert').filter({ hasText: 'O tempo de hoje acabou.' })).toBeVisible({ timeout: 30_000 });
   await expectAccessible(his);
 

@@ -22,7 +22,7 @@ export async function adult(name?: string, url = process.env.APP!): Promise<Pers
 }
 
 /** The app in a browser of its own, in which that person is signed in. */
-export async function openAs(browser: Browser, { password: _, ...creds }: Person): Promise<Page> {
+export async function startAs(browser: Browser, { password: _, ...creds }: Person): Promise<Page> {
   const context = await browser.newContext();
   await context.addInitScript((saved) => {
     localStorage['bv.session'] ??= saved;
@@ -30,6 +30,21 @@ export async function openAs(browser: Browser, { password: _, ...creds }: Person
   const page = await context.newPage();
   await page.goto(creds.baseUrl);
   return page;
+}
+
+export const toTalks = (page: Page): Promise<void> => page.getByRole('tab', { name: /^Conversas/ }).click();
+
+/** The same, at the list of conversations. */
+export async function openAs(browser: Browser, who: Person): Promise<Page> {
+  const page = await startAs(browser, who);
+  await toTalks(page);
+  return page;
+}
+
+/** Starts the app anew, and goes back to the list of conversations. */
+export async function restart(page: Page): Promise<void> {
+  await page.reload();
+  await toTalks(page);
 }
 
 /** Asks the homeserver as that person; `path` begins after "/_matrix/client/v3". */

@@ -9,7 +9,7 @@ import { CHANNEL_EVENT } from '../src/session/eventTypes';
 import { expectAccessible } from './accessible';
 import { drawn, watchDraws } from './draws';
 import { setting } from './openSetting';
-import { button, friendsTalk, matrix, message, nick, openAs, send, test, write } from './people';
+import { button, friendsTalk, matrix, message, nick, openAs, restart, send, test, write } from './people';
 
 let net: RunningServers & { api: string };
 test.beforeAll(async () => {
@@ -39,7 +39,7 @@ test('a report from an encrypted talk silences its author, who appeals and write
   const [hers, his] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
   for (const page of [hers, his]) await expect(page.getByRole('tab', { name: 'Você' })).toBeVisible();
   await friendsTalk(ana, rui);
-  await Promise.all([hers.reload(), his.reload()]);
+  await Promise.all([hers, his].map(restart));
   await open(his, nick(ana));
   await open(hers, nick(rui));
   await write(hers, 'um segredo meu');
@@ -102,7 +102,7 @@ test('a report from an encrypted talk silences its author, who appeals and write
   await button(his, 'Meus pedidos').click();
   await open(his, 'Sanção levantada');
   await expect(his.getByText('desta vez passa')).toBeVisible();
-  await his.reload();
+  await restart(his);
   await expect(his.getByText('Seu silêncio acabou.')).toBeVisible();
   await button(his, 'Entendi').click();
   await expect(button(his, 'Entendi')).toBeHidden();

@@ -4,7 +4,7 @@ import { otherDevice, type Person } from '../server/testing';
 import { SegundoFatorApi } from '../src/api/secondFactor';
 import { localpart } from '../src/text/nick';
 import { expectAccessible } from './accessible';
-import { adult, button, matrix, openAs } from './people';
+import { adult, button, matrix, openAs, startAs, toTalks } from './people';
 
 const url = process.env.APP!;
 
@@ -145,7 +145,7 @@ test('a sign-in that was ended elsewhere leads back to the start, while it runs 
   await Promise.all([matrix(ana, 'POST', '/logout'), matrix(rui, 'POST', '/logout')]);
   // Ends the sync that was asked for before.
   await matrix(phone, 'PUT', `/user/${ana.userId}/account_data/test`);
-  for (const ended of [page, await openAs(browser, rui)]) {
+  for (const ended of [page, await startAs(browser, rui)]) {
     await alert(ended, 'Esta sessão foi encerrada. Entre de novo.');
     expect(await ended.evaluate(() => localStorage['bv.session'])).toBeUndefined();
     await ended.context().close();
@@ -162,6 +162,7 @@ test('a start says what it waits for: its code, the server, another tab', async 
   await alert(page, 'Não deu para abrir o Vorla.');
   await page.unroute(/openAccount/);
   await button(page, 'Tentar de novo').click();
+  await toTalks(page);
   await expect(page.getByText('Sem conexão com o servidor. Tentando de novo…')).toBeVisible();
   await page.unroute(/_matrix/);
 
