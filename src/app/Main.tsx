@@ -11,6 +11,7 @@ import { RoomHead } from '../ui/RoomHead';
 import { LookContext } from '../ui/theme';
 import { useBack } from '../ui/useBack';
 import { useIsShown } from '../ui/useIsShown';
+import { Visit } from '../ui/useKept';
 import { useLate } from '../ui/useLate';
 import { Waiting } from '../ui/Waiting';
 import { BACKGROUND, BANNERS, type BackgroundHook, ROUTES, SHEETS, TABS } from './areas';
@@ -57,6 +58,7 @@ export default function Main({ session, api, onLogout, invite, onInviteDone }: P
   }, [session, api, nav, irc, onLogout]);
 
   const top = stack.at(-1);
+  const tabVisit = useMemo(() => ({ tab }), [tab]);
   return (
     <LookContext value={irc ? 'compact' : 'modern'}>
       {BACKGROUND.map((useWork, place) => (
@@ -76,7 +78,9 @@ export default function Main({ session, api, onLogout, invite, onInviteDone }: P
       <View style={{ flex: 1 }}>
         <ScreenGuard key={top ? routeKey(top) : tab} onBack={top && nav.back}>
           <LiftContext value={top ? 0 : footHeight}>
-            <Screen tab={tab} top={top} app={app} move={move} />
+            <Visit value={top ?? tabVisit}>
+              <Screen tab={tab} top={top} app={app} move={move} />
+            </Visit>
           </LiftContext>
         </ScreenGuard>
       </View>

@@ -33,6 +33,7 @@ export const ROUTES: { [K in RouteEntry['k']]: OnDemand<WithApp & About<RouteEnt
   createChannel: onDemand(() => import('../channels/screens/create/CriarCanal')),
   channelSettings: onDemand(() => import('../channels/screens/settings/ConfigCanal')),
   discover: onDemand(() => import('../people/screens/Descobrir')),
+  search: onDemand(() => import('../people/screens/search/Buscar')),
   watch: onDemand(() => import('../safety/screens/Assistir')),
   help: onDemand(() => import('../text/screens/Ajuda')),
 };
@@ -53,6 +54,11 @@ export const TABS: Record<TabKey, Tab> = {
     icon: 'msg',
     counts: () => true,
     Screen: onDemand(() => import('../chat/screens/Conversas')),
+  },
+  busca: {
+    label: 'Busca',
+    icon: 'search',
+    Screen: onDemand(async () => ({ default: (await import('../people/screens/search/Buscar')).BuscarTab })),
   },
   canais: {
     label: 'Canais',

@@ -21,13 +21,14 @@ export type RouteEntry =
   | { k: 'createChannel' }
   | { k: 'channelSettings'; roomId: string; section?: string }
   | { k: 'discover' }
+  | { k: 'search' }
   | { k: 'watch'; room: string }
   | { k: 'help' };
 
 /** A sheet over whatever screen shows. */
 export type SheetEntry = { k: 'report'; target: ReportTarget } | { k: 'inviteLink'; roomId: string };
 
-export type TabKey = 'conversas' | 'canais' | 'voce';
+export type TabKey = 'conversas' | 'busca' | 'canais' | 'voce';
 
 export interface NavActions {
   push(entry: RouteEntry): void;

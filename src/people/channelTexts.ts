@@ -11,6 +11,10 @@ export const channelInitials = (name: string): string => {
 export const channelPlace = ({ city, state, language }: ChannelMeta): string =>
   [city, state, channelLanguageLabel(language)].filter(Boolean).join(' · ');
 
+/** Why a channel asks for its password, `tried` being the one that was sent. */
+export const keyRefusal = (tried: string): string =>
+  tried ? 'Senha errada. Tente de novo.' : 'Este canal pede senha.';
+
 export const channelPeopleText = (members: number, online?: number): string => {
   if (online !== undefined) return `${channelPeopleLabel(members, online)} online`;
   return `${roundPeople(members)} ${members === 1 ? 'membro' : 'membros'}`;

@@ -40,7 +40,7 @@ it('cleans a query for posts and topics', () => {
 });
 
 const channel = (roomId: string, fields: Partial<ForumSearchChannel> = {}): ForumSearchChannel => {
-  return { roomId, name: roomId, members: 5, joined: false, ...fields };
+  return { roomId, name: roomId, members: 5, minAge: 13, joined: false, ...fields };
 };
 
 it('searches forums that the account may read, its own channels first', () => {
@@ -51,10 +51,11 @@ it('searches forums that the account may read, its own channels first', () => {
     channel('invite', { joinRule: 'invite' }),
     channel('unlisted', { members: -1 }),
     channel('teen', { minAge: 16 }),
+    channel('unknown', { minAge: undefined, members: 0 }),
   ];
   const found = (...who: Parameters<typeof forumSearchChannels> extends [unknown, ...infer Rest] ? Rest : never) =>
     forumSearchChannels(channels, ...who).map(({ roomId }) => roomId);
-  expect(found('18+')).toEqual(['mine', 'big', 'teen', 'small']);
+  expect(found('18+')).toEqual(['mine', 'big', 'teen', 'small', 'unknown']);
   expect(found('13-17', 16)).toContain('teen');
   expect(found('13-17', 15)).not.toContain('teen');
   expect(found('13-17')).toEqual(['mine', 'big', 'small']);

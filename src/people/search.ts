@@ -106,9 +106,12 @@ export const toggledPrefs = (
   value: boolean,
 ): SearchPrefs => ({ ...DEFAULT_SEARCH_PREFS, ...prefs, [key]: value });
 
+export const CONTENT_SEARCH_DEBOUNCE_MS = 350;
+export const CONTENT_SEARCH_MAX = 100;
+
 /** What the post and forum searches look for, or null when it is too little. */
 export const contentSearchQuery = (typed: string): string | null => {
-  const query = cut(typed.trim().replace(/^#/, '').trim(), 100);
+  const query = cut(typed.trim().replace(/^#/, '').trim(), CONTENT_SEARCH_MAX);
   return letters(query) >= SEARCH_MIN_TEXT ? query : null;
 };
 
@@ -131,7 +134,10 @@ export interface ForumHit {
 
 export const FORUM_SEARCH_MAX_CHANNELS = 12;
 export const FORUM_SEARCH_MAX_HITS = 30;
+/** How many forums are read at the same time. */
+export const FORUM_READ_BATCH = 4;
 
+/** A channel whose minimum age is not known may be one for adults. */
 export const forumSearchChannels = (
   channels: ForumSearchChannel[],
   band: AgeBand,
@@ -140,7 +146,7 @@ export const forumSearchChannels = (
   if (band === 'under13' || band === 'unknown') return [];
   return channels
     .filter(
-      ({ joinRule = 'public', members, minAge = 0 }) =>
+      ({ joinRule = 'public', members, minAge = 18 }) =>
         joinRule === 'public' && members !== -1 && canEnterMinAge(band, age, minAge),
     )
     .toSorted((a, b) => Number(b.joined) - Number(a.joined) || b.members - a.members)

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, ScrollView, Text } from 'react-native';
+import { pressedState } from './pressed';
 import { styles, useStyles, useTheme } from './theme';
 
 interface ChipProps {
@@ -12,18 +13,20 @@ interface ChipProps {
   /** Where the screen has a font of its own. */
   fontFamily?: string;
   variant?: 'tint' | 'dark';
+  /** Is switched on and off by itself, in a row of `toggles`. */
+  toggle?: boolean;
 }
 
 /** A filter to choose; it stands in a `ChipRow`. */
-export function Chip({ label, name, count, on, onPress, fontFamily, variant = 'tint' }: ChipProps) {
+export function Chip({ label, name, count, on, onPress, fontFamily, variant = 'tint', toggle }: ChipProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const color = { tint: on ? t.prt : t.mf, dark: on ? t.card : t.fg }[variant];
   return (
     <Pressable
-      role="tab"
+      role={toggle ? 'button' : 'tab'}
       aria-label={name}
-      aria-selected={on}
+      {...(toggle ? pressedState(on) : { 'aria-selected': on })}
       onPress={onPress}
       hitSlop={6}
       style={[s.chip, variant === 'tint' ? on && s.tinted : on ? s.filled : s.outlined]}
@@ -36,13 +39,19 @@ export function Chip({ label, name, count, on, onPress, fontFamily, variant = 't
   );
 }
 
+interface RowProps {
+  children: ReactNode;
+  border?: boolean;
+  toggles?: boolean;
+}
+
 /** Chips beside each other, which scroll when they are too many. */
-export function ChipRow({ children, border = true }: { children: ReactNode; border?: boolean }) {
+export function ChipRow({ children, border = true, toggles }: RowProps) {
   const s = useStyles(makeStyles);
   return (
     <ScrollView
       horizontal
-      role="tablist"
+      role={toggles ? 'toolbar' : 'tablist'}
       showsHorizontalScrollIndicator={false}
       style={[s.row, border && s.border]}
       contentContainerStyle={s.chips}

@@ -1,4 +1,4 @@
-import type { Dispatch, SetStateAction } from 'react';
+import { createContext, type Dispatch, type SetStateAction, use } from 'react';
 import { type Cell, cell } from '../base/cell';
 import { keptWith } from '../base/keptWith';
 import { useCell } from './useCell';
@@ -22,3 +22,9 @@ export function useKept<T>(owner: object, key: string, initial: T): [T, Dispatch
   const kept = values.get(key)!;
   return [useCell(kept), kept.change];
 }
+
+/** Stands for one stay on a screen: from opening it to leaving it, whatever is opened over it meanwhile. */
+export const Visit = createContext<object>({});
+
+/** State that the user finds again on coming back to the screen, and that begins anew when it is opened anew. */
+export const useVisitState = <T>(key: string, initial: T) => useKept(use(Visit), key, initial);

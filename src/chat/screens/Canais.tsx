@@ -22,11 +22,10 @@ export default function Canais({ app }: { app: AppContext }) {
   const wanted = typed.trim().replace(/^#/, '').toLowerCase();
   const found = channels.filter(({ name, topic }) => `${name}\n${topic}`.toLowerCase().includes(wanted));
 
-  const discover = () => app.nav.push({ k: 'discover' });
   return (
     <View style={s.page}>
       <TabHead title="Canais">
-        <IconBtn soft n="compass" label="Descobrir canais" size={40} onPress={discover} />
+        <IconBtn soft n="compass" label="Descobrir canais" size={40} onPress={() => app.nav.push({ k: 'discover' })} />
         <IconBtn soft n="plus" label="Criar canal" size={40} onPress={() => app.nav.push({ k: 'createChannel' })} />
       </TabHead>
       <RoomList
@@ -46,7 +45,7 @@ export default function Canais({ app }: { app: AppContext }) {
         empty={
           <EmptyList
             text={wanted ? `Nenhum canal seu com "${typed.trim()}".` : 'Você ainda não está em nenhum canal.'}
-            action={{ label: 'Buscar canais', onPress: discover }}
+            action={{ label: 'Buscar canais', onPress: () => app.nav.push({ k: 'search' }) }}
           />
         }
       />

@@ -47,6 +47,7 @@ export default function Conversas({ app }: { app: AppContext }) {
     <View style={s.page}>
       <TabHead title="Conversas">
         <IconBtn soft n="users" label="Adicionar amigo" size={40} onPress={findPeople} />
+        <IconBtn soft n="search" label="Buscar" size={40} onPress={() => nav.push({ k: 'search' })} />
       </TabHead>
       <RoomList
         app={app}

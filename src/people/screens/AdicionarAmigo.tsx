@@ -16,5 +16,5 @@ export default function AdicionarAmigo({ app }: { app: AppContext }) {
 }
 
 const makeStyles = styles((t) => ({
-  page: { flex: 1, backgroundColor: t.card },
+  page: { flex: 1, gap: 6, backgroundColor: t.card },
 }));

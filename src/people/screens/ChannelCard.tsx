@@ -11,12 +11,12 @@ import { ChanBadge } from '../../ui/ChanBadge';
 import { Fmt } from '../../ui/Fmt';
 import { Icon } from '../../ui/Icon';
 import { Outcome } from '../../ui/Outcome';
-import { Field } from '../../ui/settings/controls';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { refusalText, useAction } from '../../ui/useAction';
 import { useThumb } from '../../ui/useThumb';
-import { channelInitials, channelPeopleText, channelPlace } from '../channelTexts';
+import { channelInitials, channelPeopleText, channelPlace, keyRefusal } from '../channelTexts';
 import type { ChannelMeta } from '../discovery';
+import { KeyField } from './KeyField';
 import { RegrasAoEntrar } from './RegrasAoEntrar';
 
 interface Props {
@@ -55,7 +55,7 @@ export const ChannelCard = memo(function ChannelCard(props: Props) {
     } catch (failure) {
       if (!needsChannelKey(refusalText(failure))) throw failure;
       setGate(null);
-      setRefusedKey(key ? 'Senha errada. Tente de novo.' : 'Este canal pede senha.');
+      setRefusedKey(keyRefusal(key));
       onAskKey(roomId);
     }
   };
@@ -104,18 +104,7 @@ export const ChannelCard = memo(function ChannelCard(props: Props) {
         <Text numberOfLines={2} style={s.topic}>
           {topic ? <Fmt text={topic} /> : 'Sem tópico'}
         </Text>
-        {asksKey && !isIn && (
-          <Field
-            autoFocus
-            secureTextEntry
-            label="Senha do canal"
-            placeholder={`Senha de #${name}`}
-            enterKeyHint="go"
-            value={key}
-            onChangeText={setKey}
-            onSubmitEditing={() => key && action.run(join)}
-          />
-        )}
+        {asksKey && !isIn && <KeyField name={name} value={key} onChange={setKey} onJoin={() => action.run(join)} />}
         <Outcome error={action.error || (asksKey ? refusedKey : '')} />
         <View style={s.foot}>
           <View style={s.people}>

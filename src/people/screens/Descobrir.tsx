@@ -46,7 +46,12 @@ export default function Descobrir({ app }: { app: AppContext }) {
         big
         title="Descobrir canais"
         onBack={nav.back}
-        right={<IconBtn n="plus" label="Criar canal" size={40} onPress={() => nav.push({ k: 'createChannel' })} />}
+        right={
+          <>
+            <IconBtn n="grid" label="Lista de canais (/list)" size={40} onPress={() => nav.push({ k: 'search' })} />
+            <IconBtn n="plus" label="Criar canal" size={40} onPress={() => nav.push({ k: 'createChannel' })} />
+          </>
+        }
       />
       <FlatList
         data={shown}

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
@@ -6,30 +5,37 @@ import { localpart } from '../../text/nick';
 import { ActionButton } from '../../ui/ActionButton';
 import { Avatar } from '../../ui/Avatar';
 import { compact } from '../../ui/compact';
+import { EmptyList } from '../../ui/EmptyList';
+import { useLift } from '../../ui/lift';
 import { Outcome } from '../../ui/Outcome';
-import { SearchField } from '../../ui/SearchField';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
+import { useVisitState } from '../../ui/useKept';
 import { Waiting } from '../../ui/Waiting';
 import {
   canSearchPeople,
   nextFriendState,
   type PersonHit,
   personButton,
+  SEARCH_DEBOUNCE_MS,
   SEARCH_EMPTY,
   SEARCH_MAX_QUERY,
   SEARCH_PLACEHOLDER,
   searchErrorText,
   searchKindLabel,
+  withState,
 } from '../search';
-import { usePeopleSearch } from '../services/usePeopleSearch';
+import { useSearch } from '../services/useSearch';
+import { Campo } from './search/Campo';
 
 /** Finds people by nick, e-mail or phone. */
 export function PessoasBusca({ app }: { app: AppContext }) {
   const s = useStyles(makeStyles);
-  const [query, setQuery] = useState('');
+  const lift = useLift();
+  const [query, setQuery] = useVisitState('typed', '');
   const { api, session, nav } = app;
-  const { hits, error, changeState } = usePeopleSearch(api, query);
+  const wanted = canSearchPeople(query) ? query : null;
+  const { value: hits, error, change } = useSearch(wanted, SEARCH_DEBOUNCE_MS, (text) => api.searchPeople(text));
   const action = useAction();
 
   const search = (text: string) => {
@@ -41,7 +47,7 @@ export function PessoasBusca({ app }: { app: AppContext }) {
     await asked.catch((failure) => {
       throw new Error(searchErrorText(failure));
     });
-    changeState(user, nextFriendState(state));
+    change((found) => withState(found, user, nextFriendState(state)));
     ignore(session.refreshFriends(api));
   };
   const talk = async ({ user }: PersonHit) => {
@@ -51,19 +57,11 @@ export function PessoasBusca({ app }: { app: AppContext }) {
   };
   return (
     <>
-      <View style={s.search}>
-        <SearchField
-          clear
-          value={query}
-          onChange={search}
-          placeholder={SEARCH_PLACEHOLDER}
-          maxLength={SEARCH_MAX_QUERY}
-        />
-      </View>
-      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={s.results}>
+      <Campo value={query} onChange={search} placeholder={SEARCH_PLACEHOLDER} maxLength={SEARCH_MAX_QUERY} />
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={[s.results, { paddingBottom: 32 + lift }]}>
         <Outcome error={action.error || error} />
-        {!canSearchPeople(query) ? (
-          <Text style={s.hint}>{query.trim() ? TOO_SHORT : INVITATION}</Text>
+        {!wanted ? (
+          <EmptyList text={query.trim() ? TOO_SHORT : INVITATION} />
         ) : hits ? (
           hits.map((hit) => (
             <Hit
@@ -77,7 +75,7 @@ export function PessoasBusca({ app }: { app: AppContext }) {
         ) : (
           !error && <Waiting />
         )}
-        {hits?.length === 0 && <Text style={s.hint}>{SEARCH_EMPTY}</Text>}
+        {hits?.length === 0 && <EmptyList text={SEARCH_EMPTY} />}
       </ScrollView>
     </>
   );
@@ -131,9 +129,7 @@ function Hit({ hit: { user, kind, state }, action, befriend, onTalk }: HitProps)
 const makeStyles = styles((t, look) => {
   const { k, ff = t.font } = compact(look);
   return {
-    search: { paddingHorizontal: 16, paddingVertical: 12 },
-    results: { flexGrow: 1, paddingHorizontal: 16, paddingBottom: 32 },
-    hint: { marginVertical: 16, fontFamily: ff, fontSize: 14.5 * k, lineHeight: 21 * k, color: t.mf },
+    results: { flexGrow: 1, paddingHorizontal: 16, paddingTop: 6 },
     hit: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 4 * k },
     person: {
       flex: 1,

@@ -1,0 +1,23 @@
+import { Field } from '../../ui/settings/controls';
+
+interface Props {
+  /** The channel's. */
+  name: string;
+  value: string;
+  onChange(key: string): void;
+  onJoin(): void;
+}
+
+/** Asks for a channel's password. */
+export const KeyField = ({ name, value, onChange, onJoin }: Props) => (
+  <Field
+    autoFocus
+    secureTextEntry
+    label="Senha do canal"
+    placeholder={`Senha de #${name}`}
+    enterKeyHint="go"
+    value={value}
+    onChangeText={onChange}
+    onSubmitEditing={() => value && onJoin()}
+  />
+);

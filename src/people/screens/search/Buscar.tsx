@@ -1,0 +1,49 @@
+import { View } from 'react-native';
+import type { AppContext } from '../../../app/context';
+import { Chip, ChipRow } from '../../../ui/Chip';
+import { RoomHead } from '../../../ui/RoomHead';
+import { TabHead } from '../../../ui/TabHead';
+import { styles, useStyles } from '../../../ui/theme';
+import { useVisitState, Visit } from '../../../ui/useKept';
+import { PessoasBusca } from '../PessoasBusca';
+import { CanaisBusca } from './CanaisBusca';
+import { ForunsBusca } from './ForunsBusca';
+import { PublicacoesBusca } from './PublicacoesBusca';
+
+const KINDS = [
+  { id: 'canais', label: 'Canais', title: 'Buscar canais', Search: CanaisBusca },
+  { id: 'pessoas', label: 'Pessoas', title: 'Adicionar amigo', Search: PessoasBusca },
+  { id: 'publicacoes', label: 'Publicações', title: 'Buscar publicações', Search: PublicacoesBusca },
+  { id: 'foruns', label: 'Fóruns', title: 'Buscar fóruns', Search: ForunsBusca },
+];
+
+/** Finds channels, people, posts and topics. */
+export default function Buscar({ app, tab }: { app: AppContext; tab?: boolean }) {
+  const s = useStyles(makeStyles);
+  const [chosen, choose] = useVisitState('kind', { ...KINDS[0]! });
+  const search = <chosen.Search app={app} />;
+  return (
+    <View style={s.page}>
+      {tab ? <TabHead title="Buscar" /> : <RoomHead big title={chosen.title} onBack={app.nav.back} />}
+      <ChipRow border={false}>
+        {KINDS.map((kind) => (
+          <Chip
+            key={kind.id}
+            variant="dark"
+            label={kind.label}
+            on={kind.id === chosen.id}
+            onPress={() => kind.id !== chosen.id && choose({ ...kind })}
+          />
+        ))}
+      </ChipRow>
+      {/* The channels' search lasts as long as the screen; each of the others begins anew when it is chosen. */}
+      {chosen.id === 'canais' ? search : <Visit value={chosen}>{search}</Visit>}
+    </View>
+  );
+}
+
+export const BuscarTab = ({ app }: { app: AppContext }) => <Buscar app={app} tab />;
+
+const makeStyles = styles((t) => ({
+  page: { flex: 1, backgroundColor: t.card },
+}));

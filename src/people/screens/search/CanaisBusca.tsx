@@ -1,0 +1,133 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { FlatList, Text } from 'react-native';
+import type { AppContext } from '../../../app/context';
+import { ignore } from '../../../base/ignore';
+import { needsChannelKey } from '../../../channels/discover';
+import { botaoPedir, type JoinRequest } from '../../../channels/joinRequests';
+import { Chip, ChipRow } from '../../../ui/Chip';
+import { EmptyList } from '../../../ui/EmptyList';
+import { Failed } from '../../../ui/Failed';
+import { fontOf } from '../../../ui/font';
+import { useLift } from '../../../ui/lift';
+import { styles, useStyles } from '../../../ui/theme';
+import { useRefusal } from '../../../ui/useAction';
+import { useVisitState } from '../../../ui/useKept';
+import { Waiting } from '../../../ui/Waiting';
+import {
+  CHANNEL_CHIPS,
+  type ChannelChips,
+  type ChannelSearchEntry,
+  foundChannelsText,
+  noChannelsText,
+} from '../../channelSearch';
+import { keyRefusal } from '../../channelTexts';
+import { useChannelSearch } from '../../services/useChannelSearch';
+import { useRegrasAoEntrar } from '../useRegrasAoEntrar';
+import { Campo } from './Campo';
+import { ChannelSearchRow, type Way } from './ChannelSearchRow';
+
+const CHIPS = Object.entries(CHANNEL_CHIPS) as [keyof ChannelChips, string][];
+
+/** Finds public channels, and leads into them. */
+export function CanaisBusca({ app }: { app: AppContext }) {
+  const s = useStyles(makeStyles);
+  const lift = useLift();
+  const [typed, setTyped] = useVisitState('typed', '');
+  const [chips, setChips] = useVisitState<ChannelChips>('chips', { byMembers: true });
+  const { channels, meta, joined, error, load } = useChannelSearch(app, typed, chips);
+  const { requests, attempt, join, dialog } = useJoining(app);
+
+  return (
+    <>
+      <Campo value={typed} onChange={setTyped} placeholder="Nome, tema ou idioma" label="Buscar canais" />
+      <ChipRow toggles border={false}>
+        {CHIPS.map(([chip, label]) => (
+          <Chip
+            key={chip}
+            toggle
+            label={label}
+            on={!!chips[chip]}
+            onPress={() => setChips({ ...chips, [chip]: !chips[chip] })}
+          />
+        ))}
+      </ChipRow>
+      <Text aria-live="polite" style={s.status}>
+        {channels ? foundChannelsText(channels.length, chips.mine) : !error && 'Buscando…'}
+      </Text>
+      {error ? (
+        <Failed text={error} onRetry={load} />
+      ) : (
+        <FlatList
+          data={channels}
+          keyExtractor={({ roomId }) => roomId}
+          renderItem={({ item }) => (
+            <ChannelSearchRow
+              app={app}
+              c={item}
+              meta={meta[item.roomId] ?? null}
+              joined={joined.has(item.roomId)}
+              onJoin={join}
+              {...botaoPedir(requests, item.roomId)}
+              {...(attempt?.roomId === item.roomId && attempt)}
+            />
+          )}
+          ListEmptyComponent={channels ? <EmptyList text={noChannelsText(typed, chips.mine)} /> : <Waiting />}
+          initialNumToRender={12}
+          windowSize={7}
+          keyboardShouldPersistTaps="handled"
+          contentContainerStyle={{ paddingBottom: lift }}
+        />
+      )}
+      {dialog}
+    </>
+  );
+}
+
+/** How the last try to come into a channel stands. */
+interface Attempt {
+  roomId: string;
+  busy?: boolean;
+  error?: string;
+  asksKey?: boolean;
+}
+
+/** Entering a channel or asking to, one at a time. */
+function useJoining({ session, api, nav }: AppContext) {
+  const { ask, dialog } = useRegrasAoEntrar();
+  const [requests, setRequests] = useState<JoinRequest[]>([]);
+  const learn = useCallback((newer: JoinRequest[]) => {
+    setRequests((before) => [...newer, ...before.filter(({ id }) => !newer.some((one) => one.id === id))]);
+  }, []);
+  useEffect(() => ignore(api.meusPedidosEntrada().then(learn)), [api, learn]);
+  const [attempt, setAttempt] = useState<Attempt>();
+  const refusal = useRefusal();
+  const isBusy = useRef(false);
+
+  const join = useCallback(
+    async ({ roomId, name }: ChannelSearchEntry, way: Way, key: string) => {
+      if (isBusy.current) return;
+      if (way === 'senha' && !key) return setAttempt({ roomId, asksKey: true, error: keyRefusal(key) });
+      isBusy.current = true;
+      setAttempt({ roomId, busy: true, asksKey: !!key });
+      try {
+        if (way === 'pedir') {
+          const made = await api.pedirEntrada(roomId);
+          if (made) learn([made]);
+        } else nav.openRoom(await session.joinWithRules(roomId, ask(name), key));
+        setAttempt(undefined);
+      } catch (failure) {
+        const error = refusal(failure);
+        const lacksKey = needsChannelKey(error);
+        setAttempt({ roomId, asksKey: lacksKey || !!key, error: lacksKey ? keyRefusal(key) : error });
+      } finally {
+        isBusy.current = false;
+      }
+    },
+    [session, api, nav, ask, learn, refusal],
+  );
+  return { requests, attempt, join, dialog };
+}
+
+const makeStyles = styles((t, look) => ({
+  status: fontOf(t, look)(12.5, { paddingHorizontal: 16, paddingBottom: 8, color: t.mf }),
+}));

@@ -1,0 +1,55 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useVisitState } from '../../ui/useKept';
+import { searchErrorText } from '../search';
+
+interface Answer<T> {
+  query?: string;
+  value?: T;
+  error?: string;
+}
+
+/**
+ * What `ask` finds for the query once the typing has rested for `ms`; nothing is asked without a query. Only the last
+ * question's answer counts, and it still shows when the user comes back from a result. One search to a visit.
+ */
+export function useSearch<T>(
+  query: string | null,
+  ms: number,
+  ask: (query: string, isCurrent: () => boolean) => Promise<T>,
+  explain: (failure: unknown) => string = searchErrorText,
+) {
+  const [answer, setAnswer] = useVisitState<Answer<T>>('found', {});
+  const [tries, setTries] = useState(0);
+  const search = useEffectEvent(async (wanted: string, isCurrent: () => boolean) => {
+    const next = await ask(wanted, isCurrent).then(
+      (value): Answer<T> => ({ value }),
+      (failure): Answer<T> => ({ error: explain(failure) }),
+    );
+    if (isCurrent()) setAnswer({ ...next, query: wanted });
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another try asks the same again
+  useEffect(() => {
+    if (query === null) return;
+    let isCurrent = true;
+    const timer = setTimeout(() => search(query, () => isCurrent), query ? ms : 0);
+    return () => {
+      isCurrent = false;
+      clearTimeout(timer);
+    };
+  }, [query, ms, tries]);
+
+  const { value, error = '' }: Answer<T> = answer.query === query ? answer : {};
+  return {
+    /** Without it and without `error` the answer is on its way. */
+    value,
+    error,
+    /** The last answer, whichever query it was for. */
+    last: answer.value,
+    load() {
+      setAnswer({});
+      setTries(tries + 1);
+    },
+    change: (next: (value: T) => T) =>
+      setAnswer((before) => ({ ...before, value: before.value && next(before.value) })),
+  };
+}
