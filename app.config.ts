@@ -14,6 +14,8 @@ const config: ExpoConfig = {
   icon: './assets/icon.png',
   android: {
     package: 'app.vorla',
+    // The media package asks for it, but no call draws over other apps.
+    blockedPermissions: ['android.permission.SYSTEM_ALERT_WINDOW'],
     intentFilters: [
       {
         action: 'VIEW',
@@ -34,6 +36,8 @@ const config: ExpoConfig = {
     ['expo-camera', { barcodeScannerEnabled: false }],
     ['expo-media-library', { granularPermissions: ['photo', 'video'] }],
     ['expo-audio', { enableBackgroundPlayback: false }],
+    '@livekit/react-native-expo-plugin',
+    '@config-plugins/react-native-webrtc',
     [
       'expo-splash-screen',
       { image: './assets/icon.png', imageWidth: 120, backgroundColor: '#f5f3f1', dark: { backgroundColor: '#181716' } },

@@ -3,6 +3,9 @@
 import { type ComponentType, createElement, memo, useMemo, useState } from 'react';
 import { View } from 'react-native';
 import type { ProductApi } from '../api/ProductApi';
+import { CallFoot, CallLayer } from '../calls/screens/CallLayer';
+import { CallController } from '../calls/services/CallController';
+import { Phone } from '../calls/services/Phone';
 import type { ChatSession } from '../session/ChatSession';
 import { Guard, ScreenGuard } from '../ui/Guard';
 import { LiftContext } from '../ui/lift';
@@ -16,6 +19,7 @@ import { useLate } from '../ui/useLate';
 import { Waiting } from '../ui/Waiting';
 import { BACKGROUND, BANNERS, type BackgroundHook, ROUTES, SHEETS, TABS } from './areas';
 import type { AppContext, NavActions, RouteEntry, SheetEntry, TabKey } from './context';
+import { LIVEKIT_URL } from './endpoints';
 import { activeRoom, type Move, navActions, type Place, routeKey } from './navigation';
 import { TabBar } from './TabBar';
 import type { WaitingInvite } from './useWaitingInvite';
@@ -27,6 +31,9 @@ const SHEET_DELAY_MS = 250;
 
 /** Floats over a tab's screen, which is told its height. */
 const FOOT = { position: 'absolute', left: 0, right: 0, bottom: 0 } as const;
+
+/** Screens that need their foot for themselves. */
+const WITHOUT_VOICE_BAR = ['room', 'thread', 'topic', 'post', 'story', 'live', 'create'];
 
 interface Props {
   session: ChatSession;
@@ -43,11 +50,16 @@ export default function Main({ session, api, onLogout, invite, onInviteDone }: P
   const [irc, setIrc] = useState(false);
   const [footHeight, setFootHeight] = useState(64);
   const nav = useMemo(() => navActions(move), []);
+  const phone = useMemo(() => new Phone(session, new CallController(api, LIVEKIT_URL)), [session, api]);
   const app = useMemo<AppContext>(() => {
     const open = (entry: SheetEntry) => void setTimeout(() => setSheet(entry), SHEET_DELAY_MS);
     return {
       session,
       api,
+      call: phone.call,
+      callState: phone.call.getState,
+      startCall: phone.startCall,
+      showCall: phone.showCall,
       nav,
       irc,
       setIrc,
@@ -55,7 +67,7 @@ export default function Main({ session, api, onLogout, invite, onInviteDone }: P
       report: (target) => open({ k: 'report', target }),
       inviteLink: (roomId) => open({ k: 'inviteLink', roomId }),
     };
-  }, [session, api, nav, irc, onLogout]);
+  }, [session, api, phone, nav, irc, onLogout]);
 
   const top = stack.at(-1);
   const tabVisit = useMemo(() => ({ tab }), [tab]);
@@ -84,13 +96,16 @@ export default function Main({ session, api, onLogout, invite, onInviteDone }: P
           </LiftContext>
         </ScreenGuard>
       </View>
+      {top && !WITHOUT_VOICE_BAR.includes(top.k) && <CallFoot app={app} />}
       {sheet && draw(SHEETS[sheet.k], { ...sheet, app, key: routeKey(sheet), onClose: () => setSheet(undefined) })}
       {invite && <InviteJoinSheet key={invite.code} app={app} {...invite} onClose={onInviteDone} />}
       {!top && (
         <View style={FOOT} onLayout={({ nativeEvent }) => setFootHeight(Math.round(nativeEvent.layout.height))}>
+          <CallFoot app={app} overTabs />
           <TabBar session={session} tab={tab} onTab={nav.tab} />
         </View>
       )}
+      <CallLayer app={app} phone={phone} />
     </LookContext>
   );
 }

@@ -1,5 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import type { ProductApi } from '../api/ProductApi';
+import type { CallState } from '../calls/callState';
+import type { CallController } from '../calls/services/CallController';
 import type { ReportTarget } from '../safety/reports';
 import type { ChatSession } from '../session/ChatSession';
 import type { PostKind, StoryGroup } from '../social/posts';
@@ -42,6 +44,12 @@ export interface NavActions {
 export interface AppContext {
   session: ChatSession;
   api: ProductApi;
+  call: CallController;
+  /** As it is now; what draws it follows it with `useCall`, so that a call redraws nobody else who holds `app`. */
+  callState(): CallState;
+  /** Joins a room's call, or a channel's voice session. For the call that goes on, it shows that. */
+  startCall(roomId: string, video: boolean, sessionName?: string): void;
+  showCall(): void;
   nav: NavActions;
   /** The compact look. */
   irc: boolean;

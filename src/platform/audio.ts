@@ -6,6 +6,7 @@ import {
   setAudioModeAsync,
   useAudioRecorder,
 } from 'expo-audio';
+import { isCallAudioOn } from './callMedia';
 
 const VOICE = {
   ...RecordingPresets.HIGH_QUALITY!,
@@ -22,9 +23,10 @@ export const useRecorder = () => useAudioRecorder(VOICE);
 export const mayRecord = async (): Promise<boolean> =>
   (await getRecordingPermissionsAsync()).granted || (await requestRecordingPermissionsAsync()).granted;
 
-/** A silenced phone plays what somebody starts by hand. */
-export const setRecording = (allowsRecording: boolean): Promise<void> =>
-  setAudioModeAsync({ allowsRecording, playsInSilentMode: true });
+/** A silenced phone plays what somebody starts by hand. A call keeps the mode that it has set. */
+export async function setRecording(allowsRecording: boolean): Promise<void> {
+  if (!isCallAudioOn()) await setAudioModeAsync({ allowsRecording, playsInSilentMode: true });
+}
 
 export interface VoicePlayer {
   play(): Promise<void>;

@@ -29,13 +29,23 @@ export async function setupMedia(): Promise<void> {
 /** For who holds a track: the package is there by then. */
 export const nativeMedia = () => native!;
 
+let hasAudio = false;
+
+/** The phone's sound belongs to a call: nothing else may change its mode. */
+export const isCallAudioOn = (): boolean => hasAudio;
+
 /** Turns the phone's sound into that of a call. */
 export async function startAudio(): Promise<void> {
+  if (hasAudio) return;
+  hasAudio = true;
   await setupMedia();
-  await native?.AudioSession.startAudioSession();
+  if (hasAudio) await native?.AudioSession.startAudioSession();
 }
 
-export const stopAudio = async (): Promise<void> => native?.AudioSession.stopAudioSession();
+export async function stopAudio(): Promise<void> {
+  hasAudio = false;
+  await native?.AudioSession.stopAudioSession();
+}
 
 export async function audioOutputs(): Promise<MediaDevice[]> {
   const ids = await native?.AudioSession.getAudioOutputs().catch(() => undefined);

@@ -5,6 +5,7 @@ import type * as native from './callMedia';
 export type { MediaDevice } from './callMedia';
 
 export const setupMedia: typeof native.setupMedia = async () => {};
+export const isCallAudioOn: typeof native.isCallAudioOn = () => false;
 export const startAudio: typeof native.startAudio = async () => {};
 export const stopAudio: typeof native.stopAudio = async () => {};
 

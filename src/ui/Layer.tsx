@@ -13,6 +13,7 @@ interface Props {
 /** A dialog over everything else, for as long as it is drawn. What closes it registers with `useBack`. */
 export function Layer({ label, children }: Props) {
   const covered = useCovered();
+  const drawOver = useCell(overAll);
   return (
     <Modal
       transparent
@@ -26,6 +27,7 @@ export function Layer({ label, children }: Props) {
     >
       <KeyboardAvoidingView behavior="padding" style={{ flex: 1 }}>
         {children}
+        {!covered && drawOver?.(true)}
       </KeyboardAvoidingView>
     </Modal>
   );
@@ -33,6 +35,11 @@ export function Layer({ label, children }: Props) {
 
 /** The open layers, the topmost last. */
 const layers = cell<readonly symbol[]>([]);
+
+export const useIsLayerOpen = (): boolean => useCell(layers).length > 0;
+
+/** Draws what no layer may cover. Nothing stands over a dialog, so the topmost one takes it in. */
+export const overAll = cell<((inLayer: boolean) => ReactNode) | null>(null);
 
 /** Whether another layer lies over the caller's. */
 function useCovered(): boolean {

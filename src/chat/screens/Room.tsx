@@ -1,6 +1,8 @@
 import { useCallback, useEffect, useState } from 'react';
 import { Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
+import { CallBanner } from '../../calls/screens/RoomCall';
+import { useCallKey, useCallPeople, useVoices } from '../../calls/services/useRoomCall';
 import { VoiceStrip } from '../../community/screens/activity/VoiceStrip';
 import { QuemSheet } from '../../community/screens/QuemSheet';
 import { useChannelActivity } from '../../community/services/useChannelActivity';
@@ -52,7 +54,10 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
   const c = useRowContext(app, { roomId: id, encrypted, openSheet, openImage, openPerson });
   const hasCommunity = kind === 'channel' && !room.partner && !room.left;
   const { items, counts } = useChannelActivity(app, id, hasCommunity);
-  const sessions = useVoiceSessions(app, id, '', hasCommunity);
+  const callKey = useCallKey(app, id);
+  const inCall = useCallPeople(app.api, room.partner || room.left ? '' : id, callKey);
+  const sessions = useVoiceSessions(app, id, callKey, hasCommunity);
+  const voices = useVoices(app, id);
   useReading(session, id);
   useOnlineReport(app, id);
   useEffect(() => session.loadMembers(id), [session, id]);
@@ -67,7 +72,8 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
         onPeople={() => setPeople(true)}
         onMenu={() => setMenu(true)}
       />
-      <VoiceStrip sessions={sessions} people={items.find((item) => item.kind === 'call')?.count ?? 0} />
+      {hasCommunity && <VoiceStrip sessions={sessions} people={inCall} voices={voices} />}
+      {kind !== 'channel' && !room.left && <CallBanner app={app} room={room} people={inCall} />}
       <RoomTimeline c={c} kind={kind} name={name} />
       {room.left ? (
         <LeftBar app={app} room={room} />
@@ -92,6 +98,7 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
           open={people}
           onClose={() => setPeople(false)}
           sessions={sessions}
+          voices={hasCommunity ? voices : undefined}
           events={items.filter((item) => item.kind === 'event')}
           onEvents={() => app.nav.push({ k: 'channelFeed', roomId: id })}
           onPerson={openPerson}

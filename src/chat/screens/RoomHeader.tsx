@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Text, useWindowDimensions, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import { number } from '../../base/json';
+import { CallBtns } from '../../calls/screens/RoomCall';
 import type { ActivityCounts } from '../../community/activity';
 import { CountBtns } from '../../community/screens/activity/CountBtn';
 import { PRESENCE_TEXT } from '../../session/account/presence';
@@ -57,7 +58,8 @@ function ChannelHeader({ app, room, counts, onPeople, onMenu }: Props) {
   );
 }
 
-function DmHeader({ app: { session, nav }, room, onMenu }: Props) {
+function DmHeader({ app, room, onMenu }: Props) {
+  const { session, nav } = app;
   const s = useStyles(makeStyles);
   const t = useTheme();
   const { id, name, dmUserId = id, dmRefused, encrypted } = room;
@@ -82,12 +84,19 @@ function DmHeader({ app: { session, nav }, room, onMenu }: Props) {
       lead={<Avatar id={dmUserId} name={name} size={36} presence={presence} />}
       title={name}
       sub={sub()}
-      right={<HeadBtn n="dotsV" label="Mais opções" size={38} onPress={onMenu} />}
+      right={
+        <>
+          <CallBtns app={app} room={room} />
+          <HeadBtn n="dotsV" label="Mais opções" size={38} onPress={onMenu} />
+        </>
+      }
     />
   );
 }
 
-function GroupHeader({ app: { session, nav }, room: { id, name }, onMenu }: Props) {
+function GroupHeader({ app, room, onMenu }: Props) {
+  const { session, nav } = app;
+  const { id, name } = room;
   const people = useSession(session, (of) => of.members(id)).filter((member) => member.id !== session.userId);
   return (
     <RoomHead
@@ -97,6 +106,7 @@ function GroupHeader({ app: { session, nav }, room: { id, name }, onMenu }: Prop
       sub={`${groupMembersText(people.map((member) => member.name))} · grupo`}
       right={
         <>
+          <CallBtns app={app} room={room} />
           <HeadBtn n="image" label="Fotos e arquivos" size={38} onPress={() => nav.push({ k: 'photos', roomId: id })} />
           <HeadBtn n="dotsV" label="Mais opções" size={38} onPress={onMenu} />
         </>

@@ -1,4 +1,5 @@
 import type { AppContext } from '../../app/context';
+import { useIsInCall } from '../../calls/services/useRoomCall';
 import type { RoomEntry } from '../../session/records';
 import { roomLabel } from '../../text/conversation';
 import { channelItems } from '../services/channelItems';
@@ -16,5 +17,6 @@ export const RoomMenu = ({ open, ...props }: Props) => open && <OpenMenu {...pro
 
 function OpenMenu({ app, room, onClose }: Omit<Props, 'open'>) {
   useMenuFollow(app, room.dmUserId);
+  useIsInCall(app, room.id);
   return <MenuSheet open title={roomLabel(room)} items={channelItems(app, room, app.nav.back)} onClose={onClose} />;
 }

@@ -13,6 +13,10 @@ it('offers in a channel what the role allows, and changes its modes', async () =
   const [ana, bia] = await signInAll('ana', 'bia');
   const room = await channel(ana, [bia], [25]);
   expect(shown(menuOf(bia, room))).toEqual([
+    'Entrar na chamada do canal (voz)',
+    'Chamada de vídeo no canal',
+    'Começar sessão de voz',
+    '—',
     'Notificações (todas)',
     'Favoritar',
     'Informações sobre o canal (/info)',

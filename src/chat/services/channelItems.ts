@@ -1,5 +1,6 @@
 import type { AppContext } from '../../app/context';
 import { DAY, HOUR } from '../../base/calendar';
+import { channelVoiceItems } from '../../calls/services/channelVoiceItems';
 import { canOpenConfig } from '../../channels/canOpenConfig';
 import { NUDGE_VIBRATION } from '../../notify/nudge';
 import { vibrate } from '../../platform/vibrate';
@@ -17,7 +18,9 @@ export function channelItems(app: AppContext, room: RoomEntry, onLeft: () => voi
   const { session } = app;
   const { id, name, favorite } = room;
   const isChannel = room.kind === 'channel';
+  const voices = isChannel ? channelVoiceItems(app, room) : [];
   return menuOf(
+    voices.length > 0 && [...voices, 'sep'],
     room.kind === 'dm' && room.dmUserId && partnerItems(app, room, room.dmUserId),
     notifyItem(session, room),
     {

@@ -3,14 +3,15 @@ import { ignore } from '../../base/ignore';
 import { inForeground, onForeground } from '../../platform/foreground';
 import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine } from '../../session/records';
+import { screenHiders } from '../../ui/screenHidden';
 
-/** As long as the app is in front, the user reads all that an open room shows, also what mentions them. */
+/** As long as it can be seen, the user reads all that an open room shows, also what mentions them. */
 export function useReading(session: ChatSession, roomId: string): void {
   useEffect(() => {
     const opened = Date.now();
     let seen: ChatLine[] = [];
     const read = () => {
-      if (!inForeground()) return;
+      if (!inForeground() || screenHiders.get()) return;
       session.markRead(roomId);
       const lines = session.timeline(roomId);
       const hasMention = lines !== seen && lines.some(({ mention }) => mention);
@@ -18,7 +19,7 @@ export function useReading(session: ChatSession, roomId: string): void {
       if (hasMention) ignore(session.inboxDismissSeenMentions(roomId, opened));
     };
     read();
-    const stops = [session.subscribe(read), onForeground(read)];
+    const stops = [session.subscribe(read), onForeground(read), screenHiders.subscribe(read)];
     return () => {
       for (const stop of stops) stop();
     };

@@ -1,12 +1,12 @@
 import { useEffect, useMemo } from 'react';
 import { FlatList, Text, View } from 'react-native';
 import { type SheetProps, useSession } from '../../app/context';
+import { VOICES_MS, type VoiceActions } from '../../calls/services/useRoomCall';
 import { groupMembers, memberGroupingOf } from '../../channels/memberGroups';
 import { Sheet } from '../../ui/Sheet';
 import { styles, useStyles } from '../../ui/theme';
 import type { ActivityItem, VoiceSessionInfo } from '../activity';
 import { usePolled } from '../services/usePolled';
-import { VOICES_MS, type VoiceActions } from '../services/useVoiceSessions';
 import { EventRows, VoiceRows } from './activity/GoingOn';
 import { MemberRow } from './MemberRow';
 

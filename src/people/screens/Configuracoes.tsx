@@ -14,6 +14,7 @@ import { PrivacySheet } from '../../api/screens/PrivacySheet';
 import { SegurancaSheet } from '../../api/screens/SegurancaSheet';
 import { useDevices } from '../../api/screens/useDevices';
 import { useMyAge } from '../../api/screens/useMyAge';
+import { VoiceSheet } from '../../api/screens/VoiceSheet';
 import { type AgeInfo, bandLabel } from '../../app/age';
 import { type AppContext, type SheetProps, useSession } from '../../app/context';
 import { fold } from '../../base/strings';
@@ -46,6 +47,7 @@ const SETTINGS = {
   salvos: { label: 'Salvos', icon: 'bookmark', Sheet: SavedSheet },
   aliases: { label: 'Aliases', icon: 'term', Sheet: AliasesSheet },
   agenda: { label: 'Lembretes e agendadas', icon: 'bell', Sheet: AgendaSheet },
+  voz: { label: 'Voz e vídeo', icon: 'unmute', Sheet: VoiceSheet },
   seguranca: { label: 'Segurança', icon: 'lock', Sheet: SegurancaSheet },
   privacidade: { label: 'Privacidade', icon: 'lock', Sheet: PrivacySheet },
   publicacoes: { label: 'Privacidade das publicações', icon: 'eye', Sheet: PostPrivacySheet },

@@ -1,6 +1,7 @@
 import type { MatrixEvent, Room } from 'matrix-js-sdk';
 import { ignore } from '../../base/ignore';
 import { addListener } from '../../base/listeners';
+import { queue } from '../../base/promises';
 import {
   CALL_PREF_ROOM_EVENT,
   CALL_PREFS_EVENT,
@@ -39,6 +40,8 @@ export interface CallDeclined {
 export const ringingState = () => ({
   ring: null as IncomingRing | null,
   ringTimer: undefined as ReturnType<typeof setTimeout> | undefined,
+  /** A "cancel" that overtook its "start" would leave the others ringing. */
+  callSignals: queue(),
   declinedListeners: new Set<(declined: CallDeclined) => void>(),
   /** Call events that were taken up: one that could not be read at first comes again. */
   callsSeen: new Set<string>(),
@@ -132,4 +135,4 @@ const mayRing = (session: ChatSession, room: Room, caller: string): boolean =>
   canCallPrivately({ friend: session.isFriend(caller), pref: session.callPref() });
 
 const signal = (session: ChatSession, roomId: string, content: object): void =>
-  ignore(session.client.sendEvent(roomId, CALL_EVENT as never, content as never));
+  ignore(session.callSignals(() => session.client.sendEvent(roomId, CALL_EVENT as never, content as never)));

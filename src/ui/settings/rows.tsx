@@ -21,6 +21,7 @@ export function Group({ children }: { children: ReactNode }) {
 }
 
 interface RowProps {
+  lead?: ReactNode;
   title?: string;
   hint?: string;
   /** The controls under the title instead of beside it. */
@@ -29,10 +30,11 @@ interface RowProps {
   children?: ReactNode;
 }
 
-export function Row({ title, hint, column, mono, children }: RowProps) {
+export function Row({ lead, title, hint, column, mono, children }: RowProps) {
   const s = useStyles(makeStyles);
   return (
     <View style={[s.row, column && s.column]}>
+      {lead}
       {(title || hint) && (
         <View style={!column && s.text}>
           {!!title && <Text style={[s.title, mono && s.mono]}>{title}</Text>}
@@ -45,6 +47,7 @@ export function Row({ title, hint, column, mono, children }: RowProps) {
 }
 
 interface ToggleProps {
+  lead?: ReactNode;
   title: string;
   hint?: string;
   on: boolean;
@@ -52,7 +55,7 @@ interface ToggleProps {
   disabled?: boolean;
 }
 
-export function Toggle({ title, hint, on, onChange, disabled }: ToggleProps) {
+export function Toggle({ lead, title, hint, on, onChange, disabled }: ToggleProps) {
   const s = useStyles(makeStyles);
   return (
     <Pressable
@@ -64,6 +67,7 @@ export function Toggle({ title, hint, on, onChange, disabled }: ToggleProps) {
       onPress={() => onChange()}
       style={[s.row, disabled && s.dimmed]}
     >
+      {lead}
       <View style={s.text}>
         <Text style={s.title}>{title}</Text>
         {!!hint && <Text style={s.hint}>{hint}</Text>}

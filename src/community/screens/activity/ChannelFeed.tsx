@@ -12,7 +12,6 @@ import { styles, type ThemeTokens, useStyles, useTheme } from '../../../ui/theme
 import { Waiting } from '../../../ui/Waiting';
 import { type ActivityItem, activityHighlights, activitySections, activityWhen, isVoice } from '../../activity';
 import { useChannelActivity } from '../../services/useChannelActivity';
-import type { VoiceActions } from '../../services/useVoiceSessions';
 import { Flag } from '../Tag';
 
 const KINDS = {
@@ -30,15 +29,7 @@ function colorOf({ kind, live }: ActivityItem, t: ThemeTokens): string {
 const liveWord = (item: ActivityItem) => (isVoice(item) ? 'AO VIVO' : 'AGORA');
 
 /** What goes on in a channel: voices, events and the forum's latest. */
-export default function ChannelFeed({
-  app,
-  roomId,
-  voices,
-}: {
-  app: AppContext;
-  roomId: string;
-  voices?: VoiceActions;
-}) {
+export default function ChannelFeed({ app, roomId }: { app: AppContext; roomId: string }) {
   const { session, nav } = app;
   const s = useStyles(makeStyles);
   const t = useTheme();
@@ -50,7 +41,7 @@ export default function ChannelFeed({
   const opener = ({ kind, ref }: ActivityItem) => {
     if (kind === 'forum') return () => nav.push({ k: 'topic', roomId, postId: ref! });
     if (kind === 'event') return () => nav.push({ k: 'event', roomId, eventId: ref! });
-    return voices && (() => voices.open(ref));
+    return () => app.startCall(roomId, false, ref);
   };
 
   return (
@@ -103,7 +94,7 @@ export default function ChannelFeed({
 
 interface ItemProps {
   item: ActivityItem;
-  onPress?(): void;
+  onPress(): void;
 }
 
 function Bubble({ item, onPress }: ItemProps) {
@@ -112,7 +103,7 @@ function Bubble({ item, onPress }: ItemProps) {
   const { kind, title, live, count } = item;
   const color = colorOf(item, t);
   return (
-    <Pressable role="button" aria-label={title} disabled={!onPress} onPress={onPress} style={s.bubble}>
+    <Pressable role="button" aria-label={title} onPress={onPress} style={s.bubble}>
       <View style={[s.ring, { borderColor: color }]}>
         <View style={[s.disc, { backgroundColor: `${color}24` }]}>
           <Icon n={KINDS[kind].icon} s={24} c={color} />
@@ -137,7 +128,6 @@ function Card({ item, when, onPress }: ItemProps & { when: string }) {
     <Pressable
       role="button"
       aria-label={[title, detail, when].filter(Boolean).join(', ')}
-      disabled={!onPress}
       onPress={onPress}
       style={[s.card, live && { borderColor: `${color}80` }]}
     >
@@ -157,7 +147,7 @@ function Card({ item, when, onPress }: ItemProps & { when: string }) {
         </Text>
         {people && <AvatarStack people={people} size={22} max={5} />}
       </View>
-      {onPress && <Text style={[s.verb, { color: ink(color, t) }]}>{KINDS[kind].verb}</Text>}
+      <Text style={[s.verb, { color: ink(color, t) }]}>{KINDS[kind].verb}</Text>
     </Pressable>
   );
 }

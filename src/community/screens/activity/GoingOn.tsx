@@ -2,6 +2,8 @@
 import { Pressable, Text, View } from 'react-native';
 import type { CallPerson } from '../../../api/calls';
 import { useSession } from '../../../app/context';
+import type { VoiceActions } from '../../../calls/services/useRoomCall';
+import { callButtons } from '../../../calls/texts';
 import type { ChatSession } from '../../../session/ChatSession';
 import { roleSymbol } from '../../../text/modes';
 import { Icon } from '../../../ui/Icon';
@@ -9,7 +11,6 @@ import { ink } from '../../../ui/ink';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import type { ActivityItem, VoiceSessionInfo } from '../../activity';
 import { eventWhen } from '../../events';
-import type { VoiceActions } from '../../services/useVoiceSessions';
 
 interface VoiceProps {
   session: ChatSession;
@@ -25,7 +26,7 @@ interface VoiceProps {
 export function VoiceRows({ session, roomId, call, sessions, voices, onClose }: VoiceProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const allowsVoice = useSession(session, (of) => !of.modeFlags(roomId).N && !of.modeFlags(roomId).C);
+  const allowsVoice = useSession(session, (of) => callButtons(of.modeFlags(roomId)).voice);
   const rows: { name?: string; participants: CallPerson[] }[] = call.length
     ? [{ participants: call }, ...sessions]
     : sessions;

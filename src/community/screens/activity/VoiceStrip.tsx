@@ -1,19 +1,18 @@
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import Svg, { Circle, Defs, LinearGradient, Stop } from 'react-native-svg';
 import type { CallPerson } from '../../../api/calls';
+import type { VoiceActions } from '../../../calls/services/useRoomCall';
 import { Avatar } from '../../../ui/Avatar';
 import { Icon } from '../../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import type { VoiceSessionInfo } from '../../activity';
-import type { VoiceActions } from '../../services/useVoiceSessions';
 import { Flag } from '../Tag';
 
 interface Props {
   sessions: VoiceSessionInfo[];
   /** How many are in the main call. */
   people: number;
-  /** Without them the voices are only shown. */
-  voices?: VoiceActions;
+  voices: VoiceActions;
 }
 
 /** The voices that are on in a channel, under its header. */
@@ -49,7 +48,7 @@ function Tile({ place, name, count, face, voices }: TileProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const label = name ?? 'Chamada';
-  const isMine = !!voices?.isIn(name);
+  const isMine = voices.isIn(name);
   const others = face ? count - 1 : count;
   const ring = `vs-ring-${place}`;
   return (
@@ -60,8 +59,7 @@ function Tile({ place, name, count, face, voices }: TileProps) {
           ? `Abrir a voz ${label}`
           : `Entrar na voz ${label}, ao vivo, ${count} ${count === 1 ? 'pessoa' : 'pessoas'}`
       }
-      disabled={!voices}
-      onPress={() => voices?.open(name)}
+      onPress={() => voices.open(name)}
       style={s.tile}
     >
       <View style={s.ring}>

@@ -1,0 +1,44 @@
+import type { SheetProps } from '../../app/context';
+import { VoiceMoreFields } from '../../calls/screens/VoiceMoreFields';
+import { useCall } from '../../calls/services/useCall';
+import { Framed } from '../../ui/Framed';
+import { Labelled } from '../../ui/Labelled';
+import { SheetPage } from '../../ui/SheetPage';
+import { Toggle } from '../../ui/settings/rows';
+
+/** How the user's calls begin, sound and look. */
+export const VoiceSheet = ({ open, ...props }: SheetProps) => open && <OpenSheet {...props} />;
+
+function OpenSheet({ app: { call }, onClose }: Omit<SheetProps, 'open'>) {
+  const state = useCall(call);
+  const { prefs } = state;
+  const isPtt = prefs.inputMode === 'ptt';
+  const flag = (key: 'mic' | 'cam' | 'echo' | 'noise' | 'gain') => ({
+    on: prefs[key],
+    onChange: () => call.updatePrefs({ [key]: !prefs[key] }),
+  });
+  return (
+    <SheetPage open onClose={onClose} title="Voz e vídeo">
+      <Labelled label="Ao entrar numa chamada">
+        <Framed>
+          <Toggle title="Microfone ligado" {...flag('mic')} />
+          <Toggle title="Câmera ligada" {...flag('cam')} />
+        </Framed>
+      </Labelled>
+      <Labelled label="Microfone">
+        <Framed>
+          <Toggle
+            title="Apertar para falar"
+            hint="Na chamada, os outros só ouvem você enquanto segura o botão."
+            on={isPtt}
+            onChange={() => call.updatePrefs({ inputMode: isPtt ? 'voice' : 'ptt' })}
+          />
+          <Toggle title="Cancelar eco" {...flag('echo')} />
+          <Toggle title="Reduzir ruído" hint="Tira barulho de fundo, como teclado e ventilador." {...flag('noise')} />
+          <Toggle title="Volume automático" {...flag('gain')} />
+        </Framed>
+      </Labelled>
+      <VoiceMoreFields call={call} state={state} />
+    </SheetPage>
+  );
+}

@@ -1,0 +1,37 @@
+import { Pressable, Text, View } from 'react-native';
+import { styles, useStyles } from '../../ui/theme';
+import { micArmed } from '../callState';
+import { useClock } from '../services/useClock';
+import { barClock } from '../texts';
+import { CallButton, micLook } from './CallButton';
+import type { CallProps } from './callProps';
+
+/** A call as a bar for the top of the page. No screen shows it: the app has its voice bar. */
+export function CallBar({ call, state, title, onOpen }: CallProps & { title: string; onOpen(): void }) {
+  const s = useStyles(makeStyles);
+  const now = useClock(state.status === 'connected');
+  const isArmed = micArmed(state);
+  return (
+    <View style={s.bar}>
+      <Pressable role="button" aria-label="Voltar para a chamada" onPress={onOpen} style={s.open}>
+        <Text numberOfLines={1} style={s.title}>{`Em chamada · ${title} · ${barClock(state, now)}`}</Text>
+        <Text style={s.hint}>Toque para voltar</Text>
+      </Pressable>
+      <CallButton
+        round
+        size={36}
+        {...micLook(isArmed)}
+        tone={isArmed ? 'dark' : 'light'}
+        onPress={() => call.toggleMic()}
+      />
+      <CallButton round size={36} n="phoneOff" label="Sair da chamada" tone="red" onPress={() => call.leave()} />
+    </View>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  bar: { flexDirection: 'row', alignItems: 'center', gap: 8, padding: 8, paddingLeft: 16, backgroundColor: '#1f6b4a' },
+  open: { flex: 1 },
+  title: { fontFamily: t.font, fontSize: 14, fontWeight: '700', color: '#fff' },
+  hint: { fontFamily: t.font, fontSize: 12, color: '#fff' },
+}));

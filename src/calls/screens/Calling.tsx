@@ -1,0 +1,30 @@
+import { type AppContext, useSession } from '../../app/context';
+import { roomLabel } from '../../text/conversation';
+import { useCall } from '../services/useCall';
+import { callChatLine, callMembersOnly } from '../texts';
+import { CallScreen } from './CallScreen';
+import { Cover } from './Cover';
+
+/** The call that goes on, with what its conversation knows of it. `onClose` minimises. */
+export default function Calling({ app: { session, call }, onClose }: { app: AppContext; onClose(): void }) {
+  const state = useCall(call);
+  const { roomId, status } = state;
+  const room = useSession(session, (of) => (roomId ? of.room(roomId) : undefined));
+  // For the signs of their roles.
+  useSession(session, (of) => roomId && of.members(roomId));
+  return (
+    <Cover label="Chamada" onBack={onClose}>
+      <CallScreen
+        call={call}
+        state={state}
+        title={state.session ?? (room ? roomLabel(room) : 'Chamada')}
+        subtitle={state.session && room && `#${room.name}`}
+        power={(id) => (roomId ? session.shownPower(roomId, id) : 0)}
+        membersOnly={callMembersOnly(room)}
+        chat={callChatLine(room)}
+        onEffect={status === 'connected' ? (emoji) => call.react(emoji) : undefined}
+        onMinimize={onClose}
+      />
+    </Cover>
+  );
+}

@@ -1,0 +1,77 @@
+import { type AccessibilityActionEvent, Platform, Pressable, Text, View } from 'react-native';
+import { IconBtn } from '../../ui/IconBtn';
+import { pressedState } from '../../ui/pressed';
+import { styles, useStyles } from '../../ui/theme';
+import { stepVolume, VOLUME_PRESETS, volumeText } from '../devices';
+import { PERSON_VOLUME_MAX } from '../prefs';
+
+const STEP = 0.1;
+
+interface Props {
+  label: string;
+  value: number;
+  max?: number;
+  onChange(value: number): void;
+}
+
+export function VolumeStepper({ label, value, max = PERSON_VOLUME_MAX, onChange }: Props) {
+  const s = useStyles(makeStyles);
+  const step = (delta: number) => onChange(Math.min(max, stepVolume(value, delta)));
+  // A phone's screen reader turns it as one control; in a browser the keyboard reaches each button.
+  const asOne = Platform.OS !== 'web' && {
+    accessible: true,
+    role: 'slider' as const,
+    accessibilityValue: { text: volumeText(value) },
+    accessibilityActions: [{ name: 'increment' }, { name: 'decrement' }],
+    onAccessibilityAction: ({ nativeEvent }: AccessibilityActionEvent) =>
+      step(nativeEvent.actionName === 'increment' ? STEP : -STEP),
+  };
+  return (
+    <View role="group" aria-label={label} {...asOne} style={s.stepper}>
+      <View style={s.row}>
+        <IconBtn soft n="minus" label={`Diminuir ${label.toLowerCase()}`} onPress={() => step(-STEP)} />
+        <View style={s.bar}>
+          <View style={[s.filled, { width: `${Math.round((100 * value) / max)}%` }]} />
+        </View>
+        <Text aria-live="polite" style={s.value}>
+          {volumeText(value)}
+        </Text>
+        <IconBtn soft n="plus" label={`Aumentar ${label.toLowerCase()}`} onPress={() => step(STEP)} />
+      </View>
+      <View style={s.row}>
+        {VOLUME_PRESETS.filter((preset) => preset <= max).map((preset) => (
+          <Pressable
+            key={preset}
+            role="button"
+            aria-label={`${label} em ${volumeText(preset)}`}
+            {...pressedState(preset === value)}
+            onPress={() => onChange(preset)}
+            style={[s.preset, preset === value && s.chosen]}
+          >
+            <Text style={[s.presetText, preset === value && s.chosenText]}>{preset ? volumeText(preset) : 'Mudo'}</Text>
+          </Pressable>
+        ))}
+      </View>
+    </View>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  stepper: { gap: 12 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  bar: { flex: 1, height: 6, marginLeft: 4, borderRadius: 3, backgroundColor: t.bd, overflow: 'hidden' },
+  filled: { flex: 1, backgroundColor: t.pr },
+  value: { minWidth: 48, fontFamily: t.font, fontSize: 14, fontWeight: '700', textAlign: 'right', color: t.fg },
+  preset: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    minHeight: 38,
+    borderWidth: 1,
+    borderColor: t.bd,
+    borderRadius: t.radiusSm,
+  },
+  chosen: { borderColor: t.pr, backgroundColor: `${t.pr}1F` },
+  presetText: { fontFamily: t.font, fontSize: 13, color: t.fg },
+  chosenText: { fontWeight: '700', color: t.prt },
+}));

@@ -1,0 +1,109 @@
+import { ignore } from '../../base/ignore';
+import { mayBeHeard } from '../callState';
+import { type CallPrefs, clampVolume, DEFAULT_PREFS, type DeviceKind, type InputMode, keptVolumes } from '../prefs';
+import { CallConnection } from './CallConnection';
+import { carregarLivekit } from './livekit';
+
+/**
+ * The user's calls, with what the user controls in them. Without a call only the preferences change; what fails stands
+ * in the state's `error`.
+ */
+export class CallController extends CallConnection {
+  /** May ask for the permission to use them. */
+  static async devices(kind: DeviceKind): Promise<MediaDeviceInfo[]> {
+    return (await carregarLivekit()).Room.getLocalDevices(kind, true);
+  }
+
+  /** Only volumes and the input mode change a call that goes on. */
+  updatePrefs({ inputMode, ...fields }: Partial<CallPrefs>): void {
+    this.setPrefs(fields);
+    if (inputMode && inputMode !== this.getState().prefs.inputMode) ignore(this.setInputMode(inputMode));
+  }
+
+  resetPrefs(): void {
+    this.updatePrefs({ ...DEFAULT_PREFS, devices: this.getState().prefs.devices });
+  }
+
+  setInputMode(inputMode: InputMode): Promise<void> {
+    return this.changeMic({ inputMode });
+  }
+
+  async pttDown(): Promise<void> {
+    const state = this.getState();
+    if (state.prefs.inputMode !== 'ptt' || state.pttHeld || !this.room || !mayBeHeard(state)) return;
+    this.set({ pttHeld: true });
+    await this.applyMic();
+  }
+
+  async pttUp(): Promise<void> {
+    if (this.getState().pttHeld) await this.changeMic({});
+  }
+
+  /** With push-to-talk it arms and disarms. */
+  async toggleMic(): Promise<void> {
+    const { prefs, policy, micOn } = this.getState();
+    if (policy.noMic && !micOn) {
+      return this.set({ error: 'Você está sem microfone nas chamadas (restrição da equipe).' });
+    }
+    const isOn = this.call && prefs.inputMode === 'voice' ? micOn : prefs.mic && !prefs.deaf;
+    await this.changeMic(isOn ? { mic: false } : { mic: true, deaf: false });
+  }
+
+  /** In a call it holds for that call: the next one follows the setting. */
+  async toggleCam(): Promise<void> {
+    const { prefs, policy, camOn } = this.getState();
+    if (!this.call) return this.setPrefs({ cam: !prefs.cam });
+    if (!camOn && policy.noVideo) return this.set({ error: 'Este canal não usa vídeo nas chamadas (-V).' });
+    if (camOn && policy.videoOnly) return this.set({ error: 'Este canal pede a câmera ligada nas chamadas (+C).' });
+    this.call.wantsCamera = !camOn;
+    await this.switch('camera', !camOn);
+  }
+
+  toggleDeaf(): Promise<void> {
+    return this.changeMic({ deaf: !this.getState().prefs.deaf });
+  }
+
+  async toggleScreen(): Promise<void> {
+    const { room } = this;
+    const me = room?.localParticipant;
+    await me?.setScreenShareEnabled(!me.isScreenShareEnabled, { audio: false }).catch(() => {
+      if (room === this.room) this.set({ error: 'Compartilhamento de tela cancelado ou não suportado' });
+    });
+    this.refresh();
+  }
+
+  setVolume(volume: number): void {
+    this.setPrefs({ volume: clampVolume(volume, 1) });
+  }
+
+  setPersonVolume(identity: string, volume: number): void {
+    this.setPrefs({ peopleVolume: keptVolumes({ ...this.getState().prefs.peopleVolume, [identity]: volume }) });
+  }
+
+  /** Rejects when the call can't change to it. */
+  async useDevice(kind: DeviceKind, id: string): Promise<void> {
+    this.setPrefs({ devices: { ...this.getState().prefs.devices, [kind]: id } });
+    await this.call?.room?.switchActiveDevice(kind, id);
+  }
+
+  activeDevice(kind: DeviceKind): string | undefined {
+    return this.room?.getActiveDevice(kind) ?? this.getState().prefs.devices[kind];
+  }
+
+  /** Shows a failure of something that was done to the call from outside. */
+  tell(error: string): void {
+    if (this.call) this.set({ error });
+  }
+
+  private setPrefs(fields: Partial<CallPrefs>, pttHeld = this.getState().pttHeld): void {
+    const { prefs } = this.getState();
+    this.set({ prefs: Object.keys(fields).length ? { ...prefs, ...fields } : prefs, pttHeld });
+    if ('volume' in fields || 'peopleVolume' in fields || 'deaf' in fields) this.applyVolumes();
+  }
+
+  /** Whatever else is done to the microphone lets go of the held button. */
+  private changeMic(fields: Partial<CallPrefs>): Promise<void> {
+    this.setPrefs(fields, false);
+    return this.applyMic();
+  }
+}

@@ -1,0 +1,98 @@
+import { cell } from '../../base/cell';
+import { ignore } from '../../base/ignore';
+import { startAudio, stopAudio } from '../../platform/callMedia';
+import type { ChatSession } from '../../session/ChatSession';
+import { autoEndFor, isLive, isLiveIn } from '../callState';
+import { declinedText } from '../texts';
+import type { CallController } from './CallController';
+
+/** Ties an account's calls to its conversations: who is told of a call and of its end, and what the user sees of it. */
+export class Phone {
+  /** A call that goes on has left the screen to the rest of the app. */
+  readonly isMinimised = cell(false);
+  /** Why a call ended, or what else failed with no screen to say so. */
+  readonly toast = cell<{ text: string } | null>(null);
+
+  readonly call: CallController;
+  private readonly session: ChatSession;
+  /** The call that waits for the phone's sound, and that the controller does not hold yet. */
+  private starting?: object;
+  /** The room that rings because of this device, until somebody joins. */
+  private ringingIn?: string;
+
+  constructor(session: ChatSession, call: CallController) {
+    this.session = session;
+    this.call = call;
+  }
+
+  /** Runs until the returned function hangs up. */
+  plugIn(): () => void {
+    const { session, call } = this;
+    let { status } = call.getState();
+    const stops = [
+      call.subscribe(() => {
+        const state = call.getState();
+        if (state.remote) this.ringingIn = undefined;
+        if (state.status === status) return;
+        status = state.status;
+        if (!isLive(state)) this.ended(state.endedReason ?? state.error);
+      }),
+      session.onCallDeclined((declined) => {
+        const text = isLive(call.getState()) && declinedText(declined, call.getState().roomId);
+        if (text) ignore(call.leave(text));
+      }),
+    ];
+    return () => {
+      this.starting = undefined;
+      ignore(call.leave());
+      this.ended(null);
+      for (const stop of stops) stop();
+    };
+  }
+
+  readonly showCall = (): void => this.isMinimised.set(false);
+
+  readonly startCall = (roomId: string, video: boolean, sessionName?: string): void => {
+    const state = this.call.getState();
+    this.showCall();
+    if (isLiveIn(state, roomId) && state.session === sessionName) return;
+    ignore(this.start(roomId, video, sessionName));
+  };
+
+  tell(text: string): void {
+    this.toast.set({ text });
+  }
+
+  private async start(roomId: string, video: boolean, sessionName?: string): Promise<void> {
+    const { session, call } = this;
+    const isAnswer = session.ringing()?.roomId === roomId;
+    const turn = {};
+    this.starting = turn;
+    session.inCall = roomId;
+    session.dismissRing();
+    await startAudio().catch(() => {});
+    if (this.starting !== turn) return;
+
+    this.stopRinging();
+    if (!sessionName && !isAnswer) {
+      session.announceCall(roomId, video);
+      this.ringingIn = roomId;
+    }
+    ignore(call.join(roomId, { video, autoEnd: autoEndFor(session.room(roomId)?.kind, sessionName) }, sessionName));
+    this.starting = undefined;
+  }
+
+  private ended(reason: string | null): void {
+    // One call gives way to the next, which keeps the room and the sound.
+    if (this.starting) return;
+    this.stopRinging();
+    this.session.inCall = null;
+    ignore(stopAudio());
+    if (reason) this.tell(reason);
+  }
+
+  private stopRinging(): void {
+    if (this.ringingIn) this.session.cancelCall(this.ringingIn);
+    this.ringingIn = undefined;
+  }
+}

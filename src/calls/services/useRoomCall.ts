@@ -1,0 +1,66 @@
+// What the screens of a room know of its calls, and how they get into one.
+
+import { useEffect, useEffectEvent } from 'react';
+import type { ProductApi } from '../../api/ProductApi';
+import { type AppContext, useSession } from '../../app/context';
+import { capital } from '../../base/strings';
+import { usePolled } from '../../community/services/usePolled';
+import { isBotDm } from '../../session/people/accounts';
+import type { RoomEntry } from '../../session/records';
+import { ask } from '../../ui/ask';
+import { isLiveIn } from '../callState';
+import { useCall } from './useCall';
+
+export const VOICES_MS = 15_000;
+/** Who has just joined is listed a moment later. */
+const SECOND_LOOK_MS = 2500;
+
+/** Keeps an answer about who is in a voice fresh. Another `about` asks again at once, and false stops it. */
+export function useVoicePoll<T>(look: () => Promise<T>, about: string | false): T | undefined {
+  const { data, reload } = usePolled(look, VOICES_MS, '', about);
+  const lookAgain = useEffectEvent(reload);
+  useEffect(() => {
+    if (!about) return;
+    const timer = setTimeout(() => lookAgain(), SECOND_LOOK_MS);
+    return () => clearTimeout(timer);
+  }, [about]);
+  return data;
+}
+
+/** How many are in a room's main call. */
+export function useCallPeople(api: ProductApi, roomId: string, refreshKey: string): number {
+  const count = async () => (await api.callParticipants(roomId).catch(() => [])).length;
+  return useVoicePoll(count, !!roomId && `${roomId} ${refreshKey}`) ?? 0;
+}
+
+export const useIsInCall = ({ call }: AppContext, roomId: string): boolean =>
+  useCall(call, (state) => isLiveIn(state, roomId));
+
+/** Changes when somebody starts a call in the room, and when the user joins or leaves one. */
+export function useCallKey(app: AppContext, roomId: string): string {
+  const line = useSession(app.session, (of) => of.timeline(roomId).findLast(({ kind }) => kind === 'call')?.id);
+  return [line, useIsInCall(app, roomId), useCall(app.call, (state) => state.session)].join(':');
+}
+
+/** What the user can do with the voices of a channel. A voice is named by its session; the main call has no name. */
+export interface VoiceActions {
+  isIn(session?: string): boolean;
+  /** The user is in one of them. */
+  isHere: boolean;
+  /** Goes back to the user's own voice, or joins another. */
+  open(session?: string): void;
+}
+
+export function useVoices(app: AppContext, roomId: string): VoiceActions {
+  const isHere = useIsInCall(app, roomId);
+  const own = useCall(app.call, (state) => state.session);
+  return { isHere, isIn: (name) => isHere && name === own, open: (name) => app.startCall(roomId, false, name) };
+}
+
+/** Calls in a group, or somebody who takes the user's calls. */
+export function callIn({ session, startCall }: AppContext, room: RoomEntry, video: boolean): void {
+  const isPrivate = room.kind === 'dm' && !isBotDm(room, session.userId, session.bots);
+  const check = isPrivate ? session.callCheck(room.id) : undefined;
+  if (!check || check.ok) startCall(room.id, video);
+  else ask({ title: 'Chamada privada', text: `${capital(check.reason)}.`, confirm: 'OK', cancel: null });
+}
