@@ -3,8 +3,8 @@ import { execFileSync } from 'node:child_process';
 /** Where the browser app is built to, and where the journeys find it. */
 export const PAGE = process.env.PAGE ?? 'dist/web';
 
-/** What it is built with: the GIFs come from the servers that serve the page, and no `.env` names other servers. */
-export const PAGE_SETTINGS = { EXPO_PUBLIC_GIF_MIRROR: '/', EXPO_NO_DOTENV: '1' };
+/** What it is built with: the servers of the page bring the GIFs and relay IRC, and no `.env` names other servers. */
+export const PAGE_SETTINGS = { EXPO_PUBLIC_GIF_MIRROR: '/', EXPO_PUBLIC_IRC_RELAY: '/', EXPO_NO_DOTENV: '1' };
 
 /** Builds the browser app and tells its folder. */
 export function buildPage(): string {

@@ -1,3 +1,5 @@
+import { keptWith } from '../base/keptWith';
+
 /** A partner IRC network as the staff list it. */
 export interface PartnerNetwork {
   /** Holds no ":", because it stands inside room ids. */
@@ -9,7 +11,7 @@ export interface PartnerNetwork {
   /** Absent counts as active. */
   ativo?: boolean;
   /** The channels that may be joined, compared trimmed and in lower case. */
-  canais: string[];
+  canais: readonly string[];
   /** Private talks with people of the network are allowed. */
   permitePv: boolean;
   /** Refuse private windows that others open right after signing on, or after joining a channel. */
@@ -26,11 +28,38 @@ export interface SavedPartnerChannel {
   nome: string;
 }
 
+/** Where one connection goes, and as whom. */
+export interface IrcServerEntry {
+  id: string;
+  redeId: string;
+  nome: string;
+  host: string;
+  porta: number;
+  tls: boolean;
+  nick: string;
+  /** Joined at every sign-on; its owner may change it at any time. */
+  autoJoin: string[];
+}
+
 export const isChannel = (name: string): boolean => /^[#&]/.test(name);
 
 export const isActive = ({ ativo }: PartnerNetwork): boolean => ativo !== false;
 
-export const canalPermitido = (network: PartnerNetwork | null | undefined, channel: string): boolean => {
-  const wanted = channel.trim().toLowerCase();
-  return !!network?.canais.some((listed) => listed.trim().toLowerCase() === wanted);
-};
+const comparable = (channel: string): string => channel.trim().toLowerCase();
+
+const listedIn = keptWith((channels: readonly string[]) => new Set(channels.map(comparable)));
+
+export const canalPermitido = (network: PartnerNetwork | null | undefined, channel: string): boolean =>
+  !!network && listedIn(network.canais).has(comparable(channel));
+
+/** What a connection keeps to: null forbids every channel and private talk, undefined forbids nothing. */
+export type Restriction = PartnerNetwork | null | undefined;
+
+export const isOutside = (network: Restriction, channel: string): boolean =>
+  network !== undefined && !canalPermitido(network, channel);
+
+export const forbidsPrivate = (network: Restriction): boolean => network !== undefined && !network?.permitePv;
+
+export const notListed = (channel: string): string => `O canal ${channel} não está autorizado nesta rede.`;
+
+export const NO_PRIVATE = 'Conversas privadas estão desligadas nesta rede.';

@@ -1,0 +1,118 @@
+export const MAX_LINHAS_JANELA = 500;
+
+/** The name of the window that holds what the server says. */
+export const SERVER_WINDOW = '';
+
+export type IrcStatus = 'desconectado' | 'conectando' | 'registrando' | 'conectado';
+
+export interface IrcWindowLine {
+  /** Grows over all windows of a state. */
+  id: number;
+  em: number;
+  tipo: 'msg' | 'acao' | 'aviso' | 'erro' | 'entrada' | 'saida' | 'nick' | 'topico';
+  de?: string;
+  /** With its colour codes. */
+  texto: string;
+  minha?: true;
+}
+
+/** A channel, a private talk, or the server. */
+export interface IrcWindow {
+  /** As it was first written. */
+  nome: string;
+  linhas: readonly IrcWindowLine[];
+  naoLidas: number;
+  /** Each with the sign of their role. */
+  pessoas?: readonly string[];
+  topico?: string;
+}
+
+/** Never changed in place: the next state shares every window, list and line that stayed as it was. */
+export interface IrcClientState {
+  status: IrcStatus;
+  nick: string;
+  /** The nick that was asked for, and how many others were tried in its place. */
+  base: string;
+  tentativa: number;
+  /** By name in lower case. */
+  janelas: ReadonlyMap<string, IrcWindow>;
+  proximoId: number;
+  /** When the user last signed on, and last joined a channel. */
+  registradoEm?: number;
+  entrouEm?: number;
+  /** The nicks, in lower case, whose automatic talk was refused and told of. */
+  avisados?: readonly string[];
+}
+
+/** What the user sent: servers don't send it back. */
+export interface Echo {
+  alvo: string;
+  texto: string;
+  acao?: boolean;
+}
+
+export type NewLine = Omit<IrcWindowLine, 'id'>;
+
+const emptyWindow = (nome: string): IrcWindow => ({ nome, linhas: [], naoLidas: 0 });
+
+export const novoEstado = (nick: string): IrcClientState => ({
+  status: 'desconectado',
+  nick,
+  base: nick,
+  tentativa: 0,
+  janelas: new Map([[SERVER_WINDOW, emptyWindow(SERVER_WINDOW)]]),
+  proximoId: 1,
+});
+
+export const sameName = (a: string, b: string): boolean => a.toLowerCase() === b.toLowerCase();
+
+/** Whether somebody said it, as opposed to coming, going and the server's notes. */
+export const isSaid = ({ tipo }: NewLine): boolean => tipo === 'msg' || tipo === 'acao';
+
+export const windowOf = (state: IrcClientState, name: string): IrcWindow | undefined =>
+  state.janelas.get(name.toLowerCase());
+
+/** Makes the window when it is missing. */
+export function changeWindow(
+  state: IrcClientState,
+  name: string,
+  change: (window: IrcWindow) => Partial<IrcWindow>,
+): IrcClientState {
+  const window = windowOf(state, name) ?? emptyWindow(name);
+  return { ...state, janelas: new Map(state.janelas).set(name.toLowerCase(), { ...window, ...change(window) }) };
+}
+
+/** What is said in the `active` window counts as read. */
+export function push(state: IrcClientState, name: string, line: NewLine, active?: string): IrcClientState {
+  const isUnread = isSaid(line) && (active === undefined || !sameName(active, name));
+  return changeWindow({ ...state, proximoId: state.proximoId + 1 }, name, ({ linhas, naoLidas }) => ({
+    linhas: [...linhas.slice(1 - MAX_LINHAS_JANELA), { id: state.proximoId, ...line }],
+    naoLidas: naoLidas + Number(isUnread),
+  }));
+}
+
+/** The lines of a window that came after the one with this id. */
+export function linesAfter({ linhas }: IrcWindow, id: number): IrcWindowLine[] {
+  let first = linhas.length;
+  while (first > 0 && linhas[first - 1]!.id > id) first -= 1;
+  return linhas.slice(first);
+}
+
+export const abreJanela = (state: IrcClientState, name: string): IrcClientState =>
+  windowOf(state, name) ? state : changeWindow(state, name, () => ({}));
+
+export const marcaLida = (state: IrcClientState, name: string): IrcClientState =>
+  windowOf(state, name)?.naoLidas ? changeWindow(state, name, () => ({ naoLidas: 0 })) : state;
+
+export const aplicaEco = (state: IrcClientState, { alvo, texto, acao }: Echo, em = Date.now()): IrcClientState =>
+  push(state, alvo, { em, tipo: acao ? 'acao' : 'msg', de: state.nick, texto, minha: true }, alvo);
+
+export const avisoLocal = (
+  state: IrcClientState,
+  name: string,
+  tipo: IrcWindowLine['tipo'],
+  texto: string,
+  em = Date.now(),
+): IrcClientState => push(state, name, { em, tipo, texto });
+
+export const defineStatus = (state: IrcClientState, status: IrcStatus): IrcClientState => ({ ...state, status });

@@ -1,0 +1,360 @@
+import { addListener } from '../../base/listeners';
+import { within } from '../../base/promises';
+import type { ChatLine, MemberEntry, RoomEntry } from '../../session/records';
+import { type ExternalRooms, idSalaExterna } from '../../session/rooms/externalRooms';
+import { apelidoDaConta } from '../accountNick';
+import { names } from '../client';
+import { type IrcWindow, linesAfter, SERVER_WINDOW, sameName, windowOf } from '../clientState';
+import { canalValido, nickValido } from '../codec';
+import {
+  canalPermitido,
+  type IrcServerEntry,
+  isActive,
+  isChannel,
+  NO_PRIVATE,
+  notListed,
+  type PartnerNetwork,
+  type SavedPartnerChannel,
+} from '../partnerNetwork';
+import { canaisDe, sameChannel } from '../savedChannels';
+import { type EnviadorSupervisao, INTERVALO_SUPERVISAO_MS } from './EnviadorSupervisao';
+import { PeopleCounts, type ReportPeople } from './PeopleCounts';
+import { SessaoIrc } from './SessaoIrc';
+import type { IrcTransport } from './transport';
+import { isBlocked, linhasDaJanela, membrosDaJanela, resumoDaJanela, type WindowContext } from './windowRooms';
+
+export interface PartnerProviderOptions {
+  redes: readonly PartnerNetwork[];
+  userId: string;
+  criaTransporte(): IrcTransport | null;
+  /** Only for a supervised account. */
+  enviador?: EnviadorSupervisao;
+  guardadas: readonly SavedPartnerChannel[];
+  aoGuardar(saved: SavedPartnerChannel[]): void;
+  reportaPessoas?: ReportPeople;
+  agora?: () => number;
+  esperaReconexao?: (tries: number) => number;
+}
+
+/** A channel that a network offers, under the id of its room. */
+export interface PartnerChannel {
+  id: string;
+  redeId: string;
+  rede: string;
+  canal: string;
+}
+
+export type OpenResult = { id: string; erro?: undefined } | { erro: string; id?: undefined };
+
+interface PartnerConnection {
+  rede: PartnerNetwork;
+  servidor: IrcServerEntry;
+  sessao: SessaoIrc;
+  /** Another object whenever something in it changes. */
+  context: WindowContext;
+  /** Since the last sign-on. */
+  tentativas: number;
+  /** The next try, while it waits. */
+  timer?: ReturnType<typeof setTimeout>;
+  fim(): void;
+}
+
+const TRIES = 6;
+const UNKNOWN_NETWORK = { erro: 'Esta rede não é parceira do Vorla.' };
+/** An upload that hangs must not keep the user on the networks. */
+const LAST_FLUSH_MS = 10_000;
+
+export const espera = (tries: number): number => Math.min(60_000, 3000 * 2 ** tries);
+
+/** Makes rooms of the device's own IRC connections, one for each network in use. It is started once. */
+export class ProvedorIrcMovel implements ExternalRooms {
+  private readonly options: PartnerProviderOptions;
+  private readonly apelido: string;
+  private readonly conexoes = new Map<string, PartnerConnection>();
+  /** The rooms that were closed, each with the id of the first line after that. */
+  private readonly ocultas = new Map<string, number>();
+  private guardadas: SavedPartnerChannel[];
+  private bloqueados: ReadonlySet<string> = new Set();
+  private readonly counts?: PeopleCounts;
+  private readonly timerEnvio?: ReturnType<typeof setInterval>;
+  private readonly listeners = new Set<() => void>();
+  private encerrado = false;
+
+  constructor(options: PartnerProviderOptions) {
+    const { userId, guardadas, reportaPessoas, agora = Date.now, enviador } = options;
+    this.options = options;
+    this.apelido = apelidoDaConta(userId);
+    this.guardadas = [...guardadas];
+    this.counts = reportaPessoas && new PeopleCounts(reportaPessoas, agora);
+    if (enviador) this.timerEnvio = setInterval(() => this.descarrega(), INTERVALO_SUPERVISAO_MS);
+  }
+
+  get supervisionada(): boolean {
+    return !!this.options.enviador;
+  }
+
+  subscribe(listener: () => void): () => void {
+    return addListener(this.listeners, listener);
+  }
+
+  inicia(): void {
+    for (const entry of this.guardadas) this.retoma(entry);
+  }
+
+  /** Takes over channels that the account turns out to have, unless the user has closed them here. */
+  junta(more: readonly SavedPartnerChannel[]): void {
+    for (const entry of more) {
+      if (this.isSaved(entry) || this.ocultas.has(idSalaExterna(entry.redeId, entry.nome))) continue;
+      this.guardadas.push(entry);
+      this.retoma(entry);
+    }
+  }
+
+  /** Hides what these people say. */
+  bloqueia(personIds: readonly string[]): void {
+    this.bloqueados = new Set(personIds.map((id) => id.toLowerCase()));
+    for (const connection of this.conexoes.values())
+      connection.context = { ...connection.context, bloqueados: this.bloqueados };
+    this.notify();
+  }
+
+  canaisParceiros(): PartnerChannel[] {
+    return this.options.redes
+      .filter(isActive)
+      .flatMap(({ id, nome, canais }) =>
+        canais.filter(canalValido).map((canal) => ({ id: idSalaExterna(id, canal), redeId: id, rede: nome, canal })),
+      );
+  }
+
+  canaisAbertos(): Record<string, string[]> {
+    return canaisDe(this.guardadas);
+  }
+
+  abrirCanal(redeId: string, channel: string): OpenResult {
+    const network = this.network(redeId);
+    if (!network) return UNKNOWN_NETWORK;
+    const isAllowed = canalValido(channel) && canalPermitido(network, channel);
+    return isAllowed ? this.abre(network, channel) : { erro: notListed(channel) };
+  }
+
+  abrirConversa(redeId: string, nick: string): OpenResult {
+    const network = this.network(redeId);
+    if (!network) return UNKNOWN_NETWORK;
+    if (!network.permitePv) return { erro: NO_PRIVATE };
+    return nickValido(nick) ? this.abre(network, nick) : { erro: 'Apelido inválido.' };
+  }
+
+  openDm(personId: string): string {
+    const [redeId, nick] = partsOf(personId);
+    if (!nick) throw new Error('Esta pessoa não é de uma rede parceira.');
+    const { id, erro } = this.abrirConversa(redeId, nick);
+    if (id === undefined) throw new Error(erro);
+    return id;
+  }
+
+  summaries(): RoomEntry[] {
+    return [...this.conexoes.values()].flatMap((connection) =>
+      [...connection.sessao.estado.janelas.values()]
+        .filter((window) => this.visivel(connection, window))
+        .map((window) => resumoDaJanela(window, connection.context)),
+    );
+  }
+
+  has(roomId: string): boolean {
+    const found = this.achar(roomId);
+    return !!found && this.visivel(found.connection, found.window);
+  }
+
+  timeline(roomId: string): ChatLine[] {
+    const found = this.achar(roomId);
+    return found ? linhasDaJanela(found.window, found.connection.context) : [];
+  }
+
+  members(roomId: string): MemberEntry[] {
+    const found = this.achar(roomId);
+    return found ? membrosDaJanela(found.window, found.connection.context) : [];
+  }
+
+  submit(roomId: string, text: string): string {
+    const found = this.achar(roomId);
+    if (!found) return 'Esta conversa não está mais aberta.';
+    if (/^\s*\/(join|j|entrar)(\s|$)/i.test(text))
+      return 'Aqui o /join entra em canais do Vorla, não da rede parceira. Canais parceiros abrem pelo Descobrir.';
+    const { sessao } = found.connection;
+    const lastId = sessao.estado.proximoId - 1;
+    sessao.ativa = found.window.nome;
+    sessao.digita(text);
+    sessao.ativa = SERVER_WINDOW;
+    const added = linesAfter(windowOf(sessao.estado, found.window.nome)!, lastId);
+    return added.find(({ tipo }) => tipo === 'erro')?.texto ?? '';
+  }
+
+  markRead(roomId: string): void {
+    const found = this.achar(roomId);
+    if (found?.window.naoLidas) glanceAt(found.connection, found.window.nome);
+  }
+
+  /** The window and its lines stay, for when it is opened again. */
+  close(roomId: string): void {
+    const found = this.achar(roomId);
+    if (!found) return;
+    const { sessao, servidor, rede } = found.connection;
+    const { nome } = found.window;
+    if (isChannel(nome) && sessao.estado.status === 'conectado') sessao.digita(`/part ${nome}`);
+    servidor.autoJoin = servidor.autoJoin.filter((channel) => !sameName(channel, nome));
+    this.ocultas.set(roomId, sessao.estado.proximoId);
+    this.save(this.guardadas.filter((entry) => !sameChannel(entry, { redeId: rede.id, nome: nome.toLowerCase() })));
+    this.notify();
+  }
+
+  async descarrega(): Promise<void> {
+    const { enviador } = this.options;
+    for (const { sessao, rede } of this.conexoes.values()) enviador?.coleta(sessao, rede.id, sessao.estado);
+    await enviador?.descarrega();
+  }
+
+  async encerra(): Promise<void> {
+    if (this.encerrado) return;
+    await within(LAST_FLUSH_MS, this.descarrega());
+    this.encerrado = true;
+    clearInterval(this.timerEnvio);
+    this.counts?.stop();
+    for (const { timer, fim, sessao } of this.conexoes.values()) {
+      clearTimeout(timer);
+      fim();
+      sessao.fechar();
+    }
+    this.conexoes.clear();
+    this.notify();
+  }
+
+  private network(redeId: string): PartnerNetwork | undefined {
+    return this.options.redes.find((network) => network.id === redeId && isActive(network));
+  }
+
+  private retoma({ redeId, nome }: SavedPartnerChannel): void {
+    const network = this.network(redeId);
+    if (network && (!isChannel(nome) || canalPermitido(network, nome))) this.conecta(network, nome);
+  }
+
+  private abre(network: PartnerNetwork, name: string): OpenResult {
+    const connection = this.conecta(network, name);
+    if (!connection) return { erro: 'Não foi possível conectar agora.' };
+    const id = idSalaExterna(network.id, name);
+    this.ocultas.delete(id);
+    glanceAt(connection, name);
+    const entry = { redeId: network.id, nome: name.toLowerCase() };
+    if (isChannel(name) && !this.isSaved(entry)) this.save([...this.guardadas, entry]);
+    return { id };
+  }
+
+  /** The network's connection, on its way into the channel when `name` is one. */
+  private conecta(network: PartnerNetwork, name: string): PartnerConnection | undefined {
+    const known = this.conexoes.get(network.id);
+    const connection = known ?? this.newConnection(network);
+    if (!connection) return undefined;
+    const { sessao, servidor, timer } = connection;
+    if (isChannel(name)) {
+      if (!servidor.autoJoin.some((channel) => sameName(channel, name))) servidor.autoJoin.push(name);
+      // The echo of a PART may still be on its way.
+      const isOut = this.ocultas.has(idSalaExterna(network.id, name)) || !isInside(sessao, name);
+      if (isOut && sessao.estado.status === 'conectado') sessao.digita(`/join ${name}`);
+    }
+    if (!known || (isChannel(name) && sessao.estado.status === 'desconectado' && !timer)) sessao.conectar();
+    return connection;
+  }
+
+  private newConnection(rede: PartnerNetwork): PartnerConnection | undefined {
+    const { criaTransporte, redes, agora, userId } = this.options;
+    const transporte = !this.encerrado && this.apelido && criaTransporte();
+    if (!transporte) return undefined;
+    const { id: redeId, nome, host, porta, tls } = rede;
+    const servidor = { id: `auto-${redeId}`, redeId, nome, host, porta, tls, nick: this.apelido, autoJoin: [] };
+    const sessao = new SessaoIrc({ servidor, redes, transporte, agora });
+    const context = { redeId, redeNome: nome, nick: this.apelido, meuUserId: userId, bloqueados: this.bloqueados };
+    const fim = sessao.subscribe(() => this.mudou(connection));
+    const connection: PartnerConnection = { rede, servidor, sessao, context, tentativas: 0, fim };
+    this.conexoes.set(redeId, connection);
+    return connection;
+  }
+
+  private mudou(connection: PartnerConnection): void {
+    const { sessao, rede, context } = connection;
+    const { status, nick } = sessao.estado;
+    if (nick !== context.nick) connection.context = { ...context, nick };
+    if (status === 'conectado') connection.tentativas = 0;
+    if (status === 'desconectado' && !connection.timer && connection.tentativas < TRIES) this.tryLater(connection);
+    this.options.enviador?.coleta(sessao, rede.id, sessao.estado);
+    this.contaPessoas(connection);
+    this.notify();
+  }
+
+  private tryLater(connection: PartnerConnection): void {
+    const { esperaReconexao = espera } = this.options;
+    connection.timer = setTimeout(() => {
+      connection.timer = undefined;
+      if (connection.sessao.estado.status === 'desconectado') connection.sessao.conectar();
+    }, esperaReconexao(connection.tentativas));
+    connection.tentativas += 1;
+  }
+
+  private contaPessoas(connection: PartnerConnection): void {
+    for (const [name, window] of connection.sessao.estado.janelas)
+      if (window.pessoas && isChannel(name) && isRoom(connection, window))
+        this.counts?.count(connection.rede.id, name, window.pessoas.length);
+  }
+
+  private achar(roomId: string): { connection: PartnerConnection; window: IrcWindow } | undefined {
+    const [redeId, name] = partsOf(roomId);
+    const connection = this.conexoes.get(redeId);
+    const window = connection?.sessao.estado.janelas.get(name);
+    return connection && window && isRoom(connection, window) ? { connection, window } : undefined;
+  }
+
+  /** A closed private talk returns with the other's next message; somebody who is blocked brings no talk about. */
+  private visivel(connection: PartnerConnection, window: IrcWindow): boolean {
+    if (!isRoom(connection, window)) return false;
+    const { nome, linhas } = window;
+    const closedAt = this.ocultas.get(resumoDaJanela(window, connection.context).id);
+    if (isChannel(nome)) return !closedAt;
+    if (isBlocked(nome, connection.context)) return !closedAt && (!linhas.length || linhas.some(({ minha }) => minha));
+    return !closedAt || linesAfter(window, closedAt - 1).some(({ tipo, minha }) => tipo === 'msg' && !minha);
+  }
+
+  private isSaved(entry: SavedPartnerChannel): boolean {
+    return this.guardadas.some((one) => sameChannel(one, entry));
+  }
+
+  private save(channels: SavedPartnerChannel[]): void {
+    this.guardadas = channels;
+    this.options.aoGuardar([...channels]);
+  }
+
+  private notify(): void {
+    for (const listener of [...this.listeners]) listener();
+  }
+}
+
+/** Of the id of a room or a person; empty for any other id. */
+function partsOf(id: string): [network: string, name: string] {
+  const [, network = '', name = ''] = id.match(/^irc:([^:]+):(.+)$/s) ?? [];
+  return [network, name];
+}
+
+/** A server can bring about the window of any channel, with a topic or a list of names. */
+const isRoom = ({ rede }: PartnerConnection, { nome }: IrcWindow): boolean =>
+  isChannel(nome) ? canalPermitido(rede, nome) : nome !== SERVER_WINDOW;
+
+/** The names follow one's own join. Of a kick the client hears only through the refusal of what is said next. */
+function isInside({ estado }: SessaoIrc, channel: string): boolean {
+  const { pessoas, linhas = [] } = windowOf(estado, channel) ?? {};
+  const last = linhas.at(-1)?.tipo;
+  if (!pessoas || last === 'erro') return false;
+  return pessoas.length ? pessoas.some((entry) => names(entry, estado.nick)) : last !== 'saida';
+}
+
+/** Opens a window and marks it read. None stays active: only the room's screen knows when it is looked at. */
+function glanceAt({ sessao }: PartnerConnection, name: string): void {
+  sessao.seleciona(name, true);
+  sessao.ativa = SERVER_WINDOW;
+}

@@ -1,0 +1,238 @@
+import type { ProductApi } from '../../api/ProductApi';
+import { ignore } from '../../base/ignore';
+import { addListener } from '../../base/listeners';
+import { queue } from '../../base/promises';
+import type { ChatSession } from '../../session/ChatSession';
+import { aceiteVale, acessoIrcExterno, NO_NETWORKS, sessaoSupervisionada } from '../access';
+import { isActive, type PartnerNetwork } from '../partnerNetwork';
+import { mesclaGuardadas } from '../savedChannels';
+import {
+  carregaAceite,
+  carregaGuardadas,
+  carregaLigado,
+  gravaAceite,
+  gravaGuardadas,
+  gravaLigado,
+} from './deviceStore';
+import type { ProvedorIrcMovel } from './ProvedorIrcMovel';
+import { criaTransporte, motivoIndisponivel, transporteDisponivel } from './transport';
+
+export interface PartnerServiceState {
+  /** This device has sockets. */
+  disponivel: boolean;
+  /** The user's choice, as far as their age allows. */
+  ligado: boolean;
+  aceito: boolean;
+  /** Why this account may not use the area. */
+  bloqueio: string;
+  redes: PartnerNetwork[];
+  provedor: ProvedorIrcMovel | null;
+  supervisionada: boolean;
+}
+
+interface PartnerAccess {
+  ok: boolean;
+  motivo: string;
+  supervisionada: boolean;
+}
+
+/** Another object with every start: what was begun for an earlier one stops at its next step. */
+interface Account {
+  session: ChatSession;
+  api: ProductApi;
+  access?: PartnerAccess;
+}
+
+export const recursoDisponivel = transporteDisponivel;
+
+/** Decides whether this account may talk on partner networks, and gives the chat session their rooms while it does. */
+export class ServicoOutrasRedes {
+  estado: PartnerServiceState = {
+    disponivel: false,
+    ligado: false,
+    aceito: false,
+    bloqueio: '',
+    redes: [],
+    provedor: null,
+    supervisionada: false,
+  };
+  private account?: Account;
+  private version = 0;
+  private readonly listeners = new Set<() => void>();
+  private stopBlocking?: () => void;
+  /** The last provider's goodbye, which the next one waits for: both would want the same nick. */
+  private ending?: Promise<void>;
+  /** The providers that hold the account's channels. A save from any other would lose them. */
+  private readonly merged = new WeakSet<ProvedorIrcMovel>();
+  private readonly saves = queue();
+
+  readonly subscribe = (listener: () => void): (() => void) => addListener(this.listeners, listener);
+
+  readonly getVersion = (): number => this.version;
+
+  async inicia(session: ChatSession, api: ProductApi): Promise<void> {
+    this.para();
+    const account: Account = { session, api };
+    this.account = account;
+    if (!recursoDisponivel() || !api.ircRedesParceiras) return this.muda({ disponivel: false });
+    const [isOn, consent, access] = await Promise.all([carregaLigado(), carregaAceite(), accessOf(api)]);
+    if (this.account !== account) return;
+    account.access = access;
+    const { ok, motivo, supervisionada } = access;
+    this.muda({ disponivel: true, aceito: aceiteVale(consent), ligado: isOn && ok, bloqueio: motivo, supervisionada });
+    if (this.estado.ligado && this.estado.aceito) await this.liga();
+  }
+
+  /** Asks again for an account that was refused: a guardian may have been linked since. */
+  async reavalia(): Promise<void> {
+    if (this.account && this.estado.bloqueio) await this.inicia(this.account.session, this.account.api);
+  }
+
+  /** Answers what to tell the user; nothing when all went well. */
+  async ligar(): Promise<string> {
+    const { account } = this;
+    if (!this.estado.disponivel) return motivoIndisponivel() || 'Indisponível neste aparelho.';
+    if (!account?.access?.ok) return this.estado.bloqueio;
+    if (!this.estado.aceito) return 'Aceite as regras antes de ligar.';
+    await gravaLigado(true);
+    if (this.account !== account) return '';
+    this.muda({ ligado: true });
+    const refusal = await this.liga();
+    if (this.account === account && this.estado.ligado) this.salva(true);
+    return refusal;
+  }
+
+  async aceitaRegras(): Promise<void> {
+    await gravaAceite();
+    this.muda({ aceito: true });
+  }
+
+  async desligar(): Promise<void> {
+    await gravaLigado(false);
+    this.salva(false);
+    this.muda({ ligado: false });
+    await this.para();
+  }
+
+  /** The running provider keeps the list that it was made with. */
+  async atualizaContagens(): Promise<void> {
+    const { account } = this;
+    if (!account || !this.estado.provedor) return;
+    const redes = await networksOf(account.api);
+    if (redes && this.account === account && this.estado.provedor) this.muda({ redes });
+  }
+
+  async encerra(): Promise<void> {
+    const ending = this.para();
+    this.account = undefined;
+    await ending;
+  }
+
+  private async liga(): Promise<string> {
+    const { account } = this;
+    if (!account) return '';
+    const { session, api, access } = account;
+    const isWanted = () => this.account === account && this.estado.ligado && !this.estado.provedor;
+    const [redes, code] = await Promise.all([networksOf(api), connectingCode().catch(() => null)]);
+    if (!isWanted()) return '';
+    if (!redes || !code) {
+      this.muda({ redes: [] });
+      return NO_NETWORKS;
+    }
+    const [prefs, saved] = await Promise.all([
+      api.ircParceirosPrefs?.().catch(() => null),
+      carregaGuardadas(),
+      this.ending,
+    ]);
+    if (!isWanted()) return '';
+
+    const provedor = new code.ProvedorIrcMovel({
+      redes,
+      userId: session.userId,
+      criaTransporte: () => criaTransporte(() => session.creds.accessToken),
+      enviador: access?.supervisionada
+        ? new code.EnviadorSupervisao((lines) => api.ircExternoEnviar(lines))
+        : undefined,
+      guardadas: mesclaGuardadas(saved, prefs?.canais),
+      aoGuardar: (channels) => {
+        ignore(gravaGuardadas(channels));
+        this.salva(true);
+      },
+      reportaPessoas: (...count) => api.ircPessoas?.(...count),
+    });
+    if (prefs) this.merged.add(provedor);
+    this.muda({ redes, provedor });
+    this.stopBlocking = followBlocked(session, provedor);
+    session.setSalasExternas(provedor);
+    provedor.inicia();
+    return '';
+  }
+
+  /** The rooms go at once, the connections when the promise ends. */
+  private para(): Promise<void> | undefined {
+    const { provedor } = this.estado;
+    if (provedor) {
+      this.stopBlocking?.();
+      this.account?.session.setSalasExternas(null);
+      this.muda({ provedor: null });
+      this.ending = provedor.encerra();
+    }
+    return this.ending;
+  }
+
+  /** A save replaces all the account's channels, so none goes out before they were read. */
+  private salva(ligada: boolean): void {
+    const api = this.account?.api;
+    const { provedor } = this.estado;
+    if (!api?.ircParceirosSalvar) return;
+    const channels = async () => {
+      if (provedor && this.merged.has(provedor)) return provedor.canaisAbertos();
+      const { canais = {} } = await api.ircParceirosPrefs();
+      if (!provedor) return canais;
+      provedor.junta(mesclaGuardadas([], canais));
+      this.merged.add(provedor);
+      return provedor.canaisAbertos();
+    };
+    ignore(this.saves(async () => api.ircParceirosSalvar({ ligada, canais: await channels() })));
+  }
+
+  private muda(changes: Partial<PartnerServiceState>): void {
+    this.estado = { ...this.estado, ...changes };
+    this.version += 1;
+    for (const listener of [...this.listeners]) listener();
+  }
+}
+
+export const servicoOutrasRedes = new ServicoOutrasRedes();
+
+/** Only those who switch the area on load the IRC client. */
+async function connectingCode() {
+  const [{ ProvedorIrcMovel }, { EnviadorSupervisao }] = await Promise.all([
+    import('./ProvedorIrcMovel'),
+    import('./EnviadorSupervisao'),
+  ]);
+  return { ProvedorIrcMovel, EnviadorSupervisao };
+}
+
+async function accessOf(api: ProductApi): Promise<PartnerAccess> {
+  const band = (await api.myAge?.().catch(() => null))?.band ?? 'unknown';
+  const policy = band === '13-17' ? await api.ircExternoPolitica?.().catch(() => null) : null;
+  return { ...acessoIrcExterno(band, policy), supervisionada: sessaoSupervisionada(band, policy) };
+}
+
+const networksOf = (api: ProductApi): Promise<PartnerNetwork[] | null> =>
+  api.ircRedesParceiras().then(
+    (networks) => networks.filter(isActive),
+    () => null,
+  );
+
+function followBlocked(session: ChatSession, provider: ProvedorIrcMovel): () => void {
+  let known: string[] | undefined;
+  const tell = () => {
+    if (known === session.blockedUsers()) return;
+    known = session.blockedUsers();
+    provider.bloqueia(known);
+  };
+  tell();
+  return session.subscribe(tell);
+}

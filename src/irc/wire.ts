@@ -1,0 +1,73 @@
+import { cut } from '../base/strings';
+
+/** The longest line that is taken, in bytes before its LF. */
+export const MAX_LINHA_BYTES = 8192;
+
+const LF = 10;
+const CR = 13;
+
+export const byteLength = (text: string): number => new TextEncoder().encode(text).length;
+
+/** A line that can't become two commands, and that fits with its CR LF. */
+export function linhaSegura(line: string): string {
+  let safe = line.replace(/[\r\n\0]/g, '');
+  while (byteLength(safe) > MAX_LINHA_BYTES - 2) safe = cut(safe, Math.floor(safe.length * 0.9));
+  return safe;
+}
+
+/** Null unless the bytes are well-formed. Every engine's `decodeURIComponent` is strict; not every `TextDecoder` is. */
+export function utf8Estrito(bytes: Uint8Array): string | null {
+  try {
+    return decodeURIComponent(Array.from(bytes, (byte) => `%${byte.toString(16).padStart(2, '0')}`).join(''));
+  } catch {
+    return null;
+  }
+}
+
+/** The bytes 0x80 to 0x9F, where the code page differs from Latin-1. */
+const WINDOWS_1252 = '€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8dŽ\x8f\x90‘’“”•–—˜™š›œ\x9džŸ';
+
+/** Old clients still write Windows-1252. A line is one or the other as a whole. */
+export const decodificaLinha = (bytes: Uint8Array): string =>
+  utf8Estrito(bytes) ?? Array.from(bytes, (byte) => WINDOWS_1252[byte - 0x80] ?? String.fromCharCode(byte)).join('');
+
+/** Makes lines of the chunks of one connection. Empty lines and those that are too long are dropped. */
+export class DivisorBytes {
+  private readonly buffer = new Uint8Array(MAX_LINHA_BYTES);
+  /** Of the unfinished line; it goes on counting where the buffer ends. */
+  private length = 0;
+
+  push(chunk: Uint8Array): string[] {
+    const lines: string[] = [];
+    for (const byte of chunk) {
+      if (byte !== LF) {
+        if (this.length < MAX_LINHA_BYTES) this.buffer[this.length] = byte;
+        this.length += 1;
+        continue;
+      }
+      const end = this.length - Number(this.buffer[this.length - 1] === CR);
+      if (end > 0 && this.length <= MAX_LINHA_BYTES) lines.push(decodificaLinha(this.buffer.subarray(0, end)));
+      this.length = 0;
+    }
+    return lines;
+  }
+}
+
+/** The same for text that is decoded already. */
+export class DivisorLinhas {
+  /** Null while a line that is too long passes. */
+  private begun: string | null = '';
+
+  push(chunk: string): string[] {
+    const pieces = chunk.split('\n');
+    const rest = pieces.pop()!;
+    const lines = pieces.flatMap((piece) => {
+      const line = this.begun === null ? '' : (this.begun + piece).replace(/\r$/, '');
+      this.begun = '';
+      return line && byteLength(line) <= MAX_LINHA_BYTES ? [line] : [];
+    });
+    const fits = this.begun !== null && byteLength(this.begun + rest) <= MAX_LINHA_BYTES;
+    this.begun = fits ? this.begun + rest : null;
+    return lines;
+  }
+}
