@@ -5,9 +5,11 @@ import type { Clock } from '../clock';
 import { account } from './account';
 import { age } from './age';
 import { agents } from './agents';
+import { appPasswords } from './appPasswords';
 import { apps } from './apps';
 import { calls } from './calls';
 import { channelEntry } from './channelEntry';
+import { channelLinks } from './channelLinks';
 import { channels } from './channels';
 import { contact } from './contact';
 import { family } from './family/routes';
@@ -107,6 +109,8 @@ export async function productApp({
     posts(product),
     calls(product),
     partnerNetworks(product),
+    channelLinks(product),
+    appPasswords(product),
   ])
     app.route('/', routes);
 

@@ -50,10 +50,18 @@ export function joinRequests(product: Product): Hono<Env> {
     if (membership !== 'join') await asChanserv(product, 'POST', path`/rooms/${room}/invite`, { user_id: user });
   }
 
+  /** An approval lets in once: who has left since must ask again. */
+  async function isSpent({ estado, room, user }: Asked): Promise<boolean> {
+    if (estado !== 'aprovado') return false;
+    const { membership } = await channelState(product, room, 'm.room.member', user);
+    return membership === 'leave' || membership === 'ban';
+  }
+
   return new Hono<Env>()
-    .get('/v1/me/pedidos-entrada', (c) => {
+    .get('/v1/me/pedidos-entrada', async (c) => {
       const own = requestsOf(product).filter(({ user }) => user === c.var.me.userId);
-      return c.json({ items: own.map(sent) });
+      const spent = await Promise.all(own.map(isSpent));
+      return c.json({ items: own.filter((_, place) => !spent[place]).map(sent) });
     })
     .get('/v1/channels/:room/pedidos', async (c) => {
       const { roomId } = await ofStaff(c);

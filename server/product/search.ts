@@ -1,15 +1,22 @@
 import { Hono } from 'hono';
+import { createMiddleware } from 'hono/factory';
 import { path } from '../../src/api/operation';
 import { record, texts } from '../../src/base/json';
-import { classifySearch, type PeopleQuery } from '../../src/people/search';
+import { keptWith } from '../../src/base/keptWith';
+import { fold } from '../../src/base/strings';
+import { classifySearch, contentSearchQuery, type PeopleQuery } from '../../src/people/search';
 import { localpart } from '../../src/text/nick';
+import { refreshed } from './channelRooms';
 import { friendState } from './people';
-import type { Account, Product } from './product';
+import { Reader } from './posts/reader';
+import type { Post } from './posts/store';
+import type { Account, Channel, Product } from './product';
 import { type Env, knownAccount, Refusal } from './request';
 
 const MINUTE = 60_000;
 const SEARCHES_A_MINUTE = 30;
 const MOST_HITS = 20;
+const MOST_POSTS = 30;
 
 /** Whether the query finds an account by what its owner lets people search: parts of a nick, but only whole contacts. */
 const finds: Record<PeopleQuery['kind'], (account: Account, query: string) => boolean> = {
@@ -33,35 +40,59 @@ async function channelMates({ matrix, channels }: Product, token: string): Promi
   return new Set(people.flatMap(({ joined }) => Object.keys(record(joined))));
 }
 
-/** Finding people. */
-export function search(product: Product): Hono<Env> {
-  const asked = new Map<string, number[]>();
-
-  return new Hono<Env>().get('/v1/people/search', async (c) => {
-    const { me, token } = c.var;
-    const now = product.clock.now();
-    const lately = (asked.get(me.userId) ?? []).filter((at) => at > now - MINUTE);
-    if (lately.length >= SEARCHES_A_MINUTE) throw new Refusal(429, 'muitas buscas seguidas');
-    asked.set(me.userId, [...lately, now]);
-
-    const wanted = classifySearch(c.req.query('q') ?? '');
-    if (!wanted) return c.json({ results: [] });
-    // Who has not used the product yet is known to the homeserver only, and by the whole nick.
-    if (wanted.kind === 'nick') await knownAccount(product, product.userId(wanted.query.toLowerCase())).catch(() => {});
-    const found = [...product.accounts.values()].filter(
-      (account) =>
-        account !== me &&
-        !Object.values(product.services).some(({ userId }) => userId === account.userId) &&
-        !account.blocks.has(me.userId) &&
-        finds[wanted.kind](account, wanted.query),
-    );
-    const isAskedFor = found.some(({ searchPrefs }) => searchPrefs.so_canal_comum);
-    const mates = isAskedFor ? await channelMates(product, token) : new Set();
-    const results = found
-      .filter(({ userId, searchPrefs }) => !searchPrefs.so_canal_comum || mates.has(userId))
-      .toSorted((a, b) => a.userId.length - b.userId.length || a.userId.localeCompare(b.userId))
-      .slice(0, MOST_HITS)
-      .map((account) => ({ user: account.userId, kind: wanted.kind, state: friendState(me, account) }));
-    return c.json({ results });
+/** Refuses whoever asks too often. */
+const rationed = ({ clock }: Product) => {
+  const asked = keptWith((_: Account): number[] => []);
+  return createMiddleware<Env>((c, next) => {
+    const times = asked(c.var.me);
+    while (times[0]! <= clock.now() - MINUTE) times.shift();
+    if (times.length >= SEARCHES_A_MINUTE) throw new Refusal(429, 'muitas buscas seguidas');
+    times.push(clock.now());
+    return next();
   });
+};
+
+/** The posts with that text which listed, open channels show to everybody, as far as the reader may see them. */
+function postsWith(product: Product, reader: Reader, query: string) {
+  const wanted = fold(query);
+  const current = keptWith((channel: Channel) => refreshed(product, channel));
+  const isFound = async ({ kind, room_id = '', parent_id, body }: Post) => {
+    const channel = product.channels.get(room_id);
+    if (!channel || parent_id || (kind !== 'status' && kind !== 'live') || !fold(body).includes(wanted)) return false;
+    const [{ listed, entryMode }, { privacy }] = await Promise.all([current(channel), reader.standing(room_id)]);
+    return listed && entryMode === 'open' && privacy[kind] === 'public';
+  };
+  return reader.list(isFound, MOST_POSTS);
+}
+
+/** Finding people and posts. */
+export function search(product: Product): Hono<Env> {
+  return new Hono<Env>()
+    .get('/v1/posts/search', rationed(product), async (c) => {
+      const query = contentSearchQuery(c.req.query('q') ?? '');
+      return c.json({ posts: query ? await postsWith(product, new Reader(product, c.var.me), query) : [] });
+    })
+    .get('/v1/people/search', rationed(product), async (c) => {
+      const { me, token } = c.var;
+      const wanted = classifySearch(c.req.query('q') ?? '');
+      if (!wanted) return c.json({ results: [] });
+      // Who has not used the product yet is known to the homeserver only, and by the whole nick.
+      if (wanted.kind === 'nick')
+        await knownAccount(product, product.userId(wanted.query.toLowerCase())).catch(() => {});
+      const found = [...product.accounts.values()].filter(
+        (account) =>
+          account !== me &&
+          !Object.values(product.services).some(({ userId }) => userId === account.userId) &&
+          !account.blocks.has(me.userId) &&
+          finds[wanted.kind](account, wanted.query),
+      );
+      const isAskedFor = found.some(({ searchPrefs }) => searchPrefs.so_canal_comum);
+      const mates = isAskedFor ? await channelMates(product, token) : new Set();
+      const results = found
+        .filter(({ userId, searchPrefs }) => !searchPrefs.so_canal_comum || mates.has(userId))
+        .toSorted((a, b) => a.userId.length - b.userId.length || a.userId.localeCompare(b.userId))
+        .slice(0, MOST_HITS)
+        .map((account) => ({ user: account.userId, kind: wanted.kind, state: friendState(me, account) }));
+      return c.json({ results });
+    });
 }

@@ -17,7 +17,6 @@ const EMPTY = {
 
   '/v1/feed/sugestoes': {},
   '/v1/noticias': { noticias: [] },
-  '/v1/posts/search': { posts: [] },
   '/v1/me/scheduled-repeats': { repeats: [] },
 
   '/v1/channels/live': { channels: [] },
@@ -38,9 +37,6 @@ const EMPTY = {
   '/v1/radio/now': {},
   '/v1/rooms/:room/radio': {},
 
-  '/v1/irc/status': {},
-  '/v1/me/app-passwords': { passwords: [] },
-  '/v1/channels/:room/vinculo-irc': { vinculos: [] },
   '/v1/developer/status': {},
 };
 
@@ -57,7 +53,6 @@ const REFUSED = {
     '/v1/channels/:room/members/:user/roles',
     '/v1/apps/:app',
     '/v1/apps/:app/rooms/:room/state',
-    '/v1/channels/:room/vinculo-irc/modo',
   ],
   POST: [
     '/v1/nicks',
@@ -91,8 +86,6 @@ const REFUSED = {
     '/v1/apps/:app/rooms/:room/rounds/:round/close',
     '/v1/rooms/:room/radio/listening',
     '/v1/rooms/:room/radio/requests',
-    '/v1/channels/:room/vinculo-irc',
-    '/v1/me/app-passwords',
     '/v1/developer/apply',
   ],
   DELETE: [
@@ -106,8 +99,6 @@ const REFUSED = {
     '/v1/apps/:app/rooms/:room/scores',
     '/v1/rooms/:room/radio/listening',
     '/v1/rooms/:room/radio/requests/:request',
-    '/v1/channels/:room/vinculo-irc/:vinculo',
-    '/v1/me/app-passwords/:password',
   ],
   GET: ['/v1/posts/:post/live/requests', '/v1/channels/:room/approvals/:approval'],
   PATCH: ['/v1/channels/:room/webhooks/:webhook'],

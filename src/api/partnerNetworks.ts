@@ -1,4 +1,4 @@
-import type { ChannelLink, PartnerLink } from '../irc/channelLinks';
+import type { ChannelLink, LinkPick, PartnerLink } from '../irc/channelLinks';
 import { type AppPassword, type AppPasswordList, appPasswordName } from '../irc/gateway';
 import type { PartnerNetwork } from '../irc/partnerNetwork';
 import { del, field, form, get, list, nothing, path, post, put } from './operation';
@@ -13,8 +13,7 @@ export const partnerNetworks = {
   ircParceirosSalvar: (prefs: PartnerPrefs) => put('/v1/me/irc-parceiros', prefs),
 
   vinculoIrc: (room: string) => get(path`/v1/channels/${room}/vinculo-irc`, channelLink),
-  vinculoIrcCriar: (room: string, link: { rede_id: string; canal: string }) =>
-    post<PartnerLink>(path`/v1/channels/${room}/vinculo-irc`, link),
+  vinculoIrcCriar: (room: string, link: LinkPick) => post<PartnerLink>(path`/v1/channels/${room}/vinculo-irc`, link),
   vinculoIrcRemover: (room: string, link: string) => del(path`/v1/channels/${room}/vinculo-irc/${link}`),
   vinculoIrcModo: (room: string, modo: ChannelLink['modo']) =>
     put(path`/v1/channels/${room}/vinculo-irc/modo`, { modo }),

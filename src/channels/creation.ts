@@ -1,4 +1,5 @@
 import { cut, fold } from '../base/strings';
+import type { LinkPick } from '../irc/channelLinks';
 import type { ModeChange } from '../text/modes';
 import { normalizeChannel } from '../text/nick';
 import { MIN_AGE_CHOICES, typedNumber } from './settings';
@@ -119,6 +120,7 @@ export interface ChannelForm {
   categories: string;
   cep: string;
   language: string;
+  link?: LinkPick;
 }
 
 export const blankChannelForm = (): ChannelForm => ({

@@ -31,6 +31,12 @@ export interface ChannelLink {
   externos: { rede: string; nick: string }[];
 }
 
+/** A partner channel that somebody chose to link. */
+export interface LinkPick {
+  rede_id: string;
+  canal: string;
+}
+
 export type ChannelMember = MemberEntry & { externo?: ExternalUser };
 
 /** Names the author of a message that the bridge relayed. */
@@ -47,7 +53,7 @@ export const MODOS_VINCULO: { valor: ChannelLink['modo']; titulo: string; aviso?
   { valor: 'all_authorized', titulo: 'Todas as redes conversam', aviso: AVISO_MODO_TODAS },
 ];
 
-const DEFAULT_LIMIT = 4;
+export const DEFAULT_LINK_LIMIT = 4;
 const NETWORK_NAME_MAX = 40;
 
 const LINK_STATES = new Map([
@@ -68,7 +74,10 @@ export const vinculosAtivos = (link?: ChannelLink | null): PartnerLink[] =>
   (link?.vinculos ?? []).filter((one) => one.ativo);
 
 export const podeAdicionarVinculo = (link?: ChannelLink | null): boolean =>
-  !!link && link.vinculos.length < (link.limite || DEFAULT_LIMIT);
+  !!link && link.vinculos.length < (link.limite || DEFAULT_LINK_LIMIT);
+
+export const isLinked = (link: ChannelLink | undefined, networkId: string, channel: string): boolean =>
+  !!link?.vinculos.some(({ rede, canal }) => rede.id === networkId && canal.toLowerCase() === channel.toLowerCase());
 
 export const erroVinculo = (error: unknown, fallback: string): string => {
   const { code, message } = record(error);
@@ -189,7 +198,10 @@ export const resolverRotulos = (candidates: LabelCandidate[]): Map<string, strin
   return new Map([...people].map(([id, person]) => [id, label(person)]));
 };
 
-export const rotulosDoCanal = (members: ChannelMember[], externals: ExternalUser[]): Map<string, string> =>
+export const rotulosDoCanal = (
+  members: Pick<ChannelMember, 'id' | 'name' | 'externo'>[],
+  externals: ExternalUser[],
+): Map<string, string> =>
   resolverRotulos([
     ...members
       .filter((member) => !member.externo)

@@ -1,3 +1,4 @@
+import { type Cell, cell } from '../base/cell';
 import { dayAndMonth, sameYear } from '../base/dates';
 import { letters, squeeze } from '../base/strings';
 import { localpart } from '../text/nick';
@@ -147,6 +148,13 @@ const usedWhen = (time: number, now: number): string => {
 export const lastUsedText = ({ last_used_at: time, last_ip: ip }: AppPassword, now: number): string =>
   time ? `Usada ${usedWhen(time, now)}${ip ? ` · de ${ip}` : ''}` : 'Nunca usada';
 
+/** "Último uso: 03/03/2026, 14:05 · IP 192.0.2.7 (há 2 h)". */
+export function lastUseLine({ last_used_at: time, last_ip: ip }: AppPassword, now: number): string {
+  if (!time) return 'Último uso: nunca usada';
+  const when = new Date(time).toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' });
+  return `Último uso: ${when}${ip ? ` · IP ${ip}` : ''} (${usedWhen(time, now)})`;
+}
+
 /** The address to show; `local` asks for the developer's own, when there is one. */
 export const ircTarget = (irc?: IrcAccess | null, local = false): Required<IrcAddress> => {
   const { host, port } = (local && irc?.dev) || irc || {};
@@ -154,6 +162,31 @@ export const ircTarget = (irc?: IrcAccess | null, local = false): Required<IrcAd
 };
 
 export const ircEnabled = (irc?: Pick<IrcAccess, 'enabled'> | null): boolean => irc?.enabled !== false;
+
+/** Whether the gateway is on; it counts as on until the server says otherwise. */
+export interface IrcGatewayStore extends Cell<boolean> {
+  /** Asks once, also when that fails, unless it is forced. */
+  load(force?: boolean): Promise<void>;
+}
+
+export function createIrcGatewayStore(loader: () => Promise<Pick<IrcAccess, 'enabled'>>): IrcGatewayStore {
+  const isOn = cell(true);
+  let loading: Promise<void> | undefined;
+  const ask = () =>
+    Promise.resolve()
+      .then(loader)
+      .then(
+        (status) => isOn.set(ircEnabled(status)),
+        () => {},
+      );
+  return {
+    ...isOn,
+    load(force = false) {
+      if (force || !loading) loading = ask();
+      return loading;
+    },
+  };
+}
 
 export const ircStatusText = (irc?: IrcAccess | null): string =>
   irc?.allowed ? 'Liberado para a sua conta' : irc?.reason?.trim() || 'O IRC não está liberado para a sua conta.';

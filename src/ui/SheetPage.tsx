@@ -1,5 +1,5 @@
-import type { ReactNode } from 'react';
-import { type DimensionValue, ScrollView, Text, View } from 'react-native';
+import type { ReactNode, Ref } from 'react';
+import { type DimensionValue, ScrollView, type ScrollViewInstance, Text, View } from 'react-native';
 import { IconBtn } from './IconBtn';
 import { Paragraph } from './Paragraph';
 import { Sheet } from './Sheet';
@@ -19,16 +19,28 @@ interface Props {
   right?: ReactNode;
   /** What stays in view below the part that scrolls. */
   foot?: ReactNode;
+  scrollRef?: Ref<ScrollViewInstance>;
   children?: ReactNode;
 }
 
 /** A sheet that begins with its title and scrolls. */
-export function SheetPage({ open, onClose, title, text, height = 'auto', onBack, right, foot, children }: Props) {
+export function SheetPage({
+  open,
+  onClose,
+  title,
+  text,
+  height = 'auto',
+  onBack,
+  right,
+  foot,
+  scrollRef,
+  children,
+}: Props) {
   const s = useStyles(makeStyles);
   useBack(() => onBack?.(), open && !!onBack);
   return (
     <Sheet open={open} onClose={onClose} label={title} height={height}>
-      <ScrollView key={title} contentContainerStyle={s.content} keyboardShouldPersistTaps="handled">
+      <ScrollView key={title} ref={scrollRef} contentContainerStyle={s.content} keyboardShouldPersistTaps="handled">
         <View style={s.heading}>
           {onBack && <IconBtn n="back" label="Voltar" onPress={onBack} />}
           <Text role="heading" aria-level={2} style={s.title}>

@@ -57,5 +57,6 @@ export async function createChannel(
   if (categories.length) await step(inRoom(() => session.setCommunity(roomId, 'forum', { categories })));
   const place = { cep: validCep(form.cep) ? form.cep : '', language: form.language };
   if (place.cep || place.language) await step(api.setChannelLocation(roomId, place), 'localidade: ');
+  if (form.link) await step(api.vinculoIrcCriar(roomId, form.link), 'vínculo com a rede parceira: ');
   return { roomId, problems: [...problems] };
 }

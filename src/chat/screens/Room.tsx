@@ -7,6 +7,9 @@ import { VoiceStrip } from '../../community/screens/activity/VoiceStrip';
 import { QuemSheet } from '../../community/screens/QuemSheet';
 import { useChannelActivity } from '../../community/services/useChannelActivity';
 import { useVoiceSessions } from '../../community/services/useVoiceSessions';
+import { AvisoVinculo } from '../../irc/screens/AvisoVinculo';
+import { WhoisCard } from '../../irc/screens/WhoisCard';
+import { useVinculo } from '../../irc/services/useVinculo';
 import type { ChatLine, RoomEntry } from '../../session/records';
 import { RoomHead } from '../../ui/RoomHead';
 import { styles, useStyles } from '../../ui/theme';
@@ -58,6 +61,7 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
   const inCall = useCallPeople(app.api, room.partner || room.left ? '' : id, callKey);
   const sessions = useVoiceSessions(app, id, callKey, hasCommunity);
   const voices = useVoices(app, id);
+  const { ativo: isLinked, externos } = useVinculo(app.api, id, hasCommunity);
   useReading(session, id);
   useOnlineReport(app, id);
   useEffect(() => session.loadMembers(id), [session, id]);
@@ -72,9 +76,10 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
         onPeople={() => setPeople(true)}
         onMenu={() => setMenu(true)}
       />
+      {isLinked && <AvisoVinculo />}
       {hasCommunity && <VoiceStrip sessions={sessions} people={inCall} voices={voices} />}
       {kind !== 'channel' && !room.left && <CallBanner app={app} room={room} people={inCall} />}
-      <RoomTimeline c={c} kind={kind} name={name} />
+      <RoomTimeline c={c} kind={kind} name={name} externos={externos} />
       {room.left ? (
         <LeftBar app={app} room={room} />
       ) : (
@@ -101,11 +106,16 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
           voices={hasCommunity ? voices : undefined}
           events={items.filter((item) => item.kind === 'event')}
           onEvents={() => app.nav.push({ k: 'channelFeed', roomId: id })}
+          externos={externos}
           onPerson={openPerson}
         />
       )}
       <RoomMenu app={app} room={room} open={menu} onClose={() => setMenu(false)} />
-      <PersonMenu app={app} roomId={id} person={person} onClose={() => setPerson(null)} />
+      {!room.partner && person?.id.startsWith('irc:') ? (
+        <WhoisCard session={session} room={room} id={person.id} externos={externos} onClose={() => setPerson(null)} />
+      ) : (
+        <PersonMenu app={app} roomId={id} person={person} onClose={() => setPerson(null)} />
+      )}
     </View>
   );
 }

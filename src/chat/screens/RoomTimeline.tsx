@@ -1,6 +1,7 @@
 import { memo, useCallback } from 'react';
 import { Text, View } from 'react-native';
 import { useSession } from '../../app/context';
+import type { ExternalUser } from '../../irc/channelLinks';
 import { Timeline } from '../../platform/Timeline';
 import type { RoomEntry } from '../../session/records';
 import { ChatPattern } from '../../ui/ChatPattern';
@@ -17,14 +18,16 @@ interface Props {
   c: RowContext;
   kind: RoomEntry['kind'];
   name: string;
+  /** Who is in the partner channels that it is linked to. */
+  externos: ExternalUser[];
 }
 
 /** What was said in a room. */
-export const RoomTimeline = memo(function RoomTimeline({ c, kind, name }: Props) {
+export const RoomTimeline = memo(function RoomTimeline({ c, kind, name, externos }: Props) {
   const { app, roomId } = c;
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const rows = useRows(app, roomId, kind);
+  const rows = useRows(app, roomId, kind, externos);
   const older = useOlder(app.session, roomId);
   const isWhole = useSession(app.session, (of) => !of.canPaginate(roomId));
   const draw = useCallback((row: Row) => <TimelineRow c={c} row={row} kind={kind} />, [c, kind]);

@@ -1,13 +1,20 @@
 import { useMemo, useState } from 'react';
 import { type AppContext, useSession } from '../../app/context';
+import type { ExternalUser } from '../../irc/channelLinks';
+import { useLabelledLines } from '../../irc/services/useLabelledLines';
 import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine, RoomEntry } from '../../session/records';
 import { share } from '../../session/store';
 import { type Row, threadRows, timelineRows } from '../timelineRows';
 
 /** The rows of a conversation; those that stay as they were stay the same records. */
-export function useRows({ session, irc }: AppContext, roomId: string, kind: RoomEntry['kind']): Row[] {
-  const lines = useSession(session, (of) => of.timeline(roomId));
+export function useRows(
+  { session, irc }: AppContext,
+  roomId: string,
+  kind: RoomEntry['kind'],
+  externos: ExternalUser[],
+): Row[] {
+  const lines = useLabelledLines(session, roomId, externos);
   const delivery = useSession(session, (of) => of.deliveryOf(roomId));
   const readMark = useSession(session, (of) => of.readMark(roomId));
   const roles = useSession(session, (of) => (kind === 'channel' ? rolesIn(of, roomId) : undefined));

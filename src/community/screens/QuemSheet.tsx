@@ -3,6 +3,7 @@ import { FlatList, Text, View } from 'react-native';
 import { type SheetProps, useSession } from '../../app/context';
 import { VOICES_MS, type VoiceActions } from '../../calls/services/useRoomCall';
 import { groupMembers, memberGroupingOf } from '../../channels/memberGroups';
+import { type ExternalUser, membrosComExternos } from '../../irc/channelLinks';
 import { Sheet } from '../../ui/Sheet';
 import { styles, useStyles } from '../../ui/theme';
 import type { ActivityItem, VoiceSessionInfo } from '../activity';
@@ -17,17 +18,21 @@ interface Props extends SheetProps {
   voices?: VoiceActions;
   events?: ActivityItem[];
   onEvents?(): void;
+  /** Who is in the partner channels that it is linked to. */
+  externos: ExternalUser[];
   onPerson?(id: string, name: string): void;
 }
 
 /** Who is in a channel, and what they are doing. */
 export const QuemSheet = ({ open, ...props }: Props) => open && <OpenSheet {...props} />;
 
-function OpenSheet({ app, roomId, onClose, sessions, voices, events = [], onEvents, onPerson }: Omit<Props, 'open'>) {
+function OpenSheet(props: Omit<Props, 'open'>) {
+  const { app, roomId, onClose, sessions, voices, events = [], onEvents, externos, onPerson } = props;
   const { session, api } = app;
   const s = useStyles(makeStyles);
   const name = useSession(session, (of) => of.room(roomId)?.name) ?? '';
-  const members = useSession(session, (of) => of.members(roomId));
+  const own = useSession(session, (of) => of.members(roomId));
+  const members = useMemo(() => membrosComExternos(own, externos), [own, externos]);
   const grouping = memberGroupingOf(useSession(session, (of) => of.layoutPrefs().members_group));
   const items = useMemo(
     () =>

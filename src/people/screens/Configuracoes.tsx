@@ -19,6 +19,7 @@ import { type AgeInfo, bandLabel } from '../../app/age';
 import { type AppContext, type SheetProps, useSession } from '../../app/context';
 import { fold } from '../../base/strings';
 import { MEMBER_GROUPINGS, memberGroupingOf } from '../../channels/memberGroups';
+import { AppPasswordsSheet } from '../../irc/screens/AppPasswordsSheet';
 import { AgendaSheet } from '../../notify/screens/AgendaSheet';
 import { LegalSheet } from '../../safety/screens/LegalSheet';
 import { MyReportsSheet } from '../../safety/screens/MyReportsSheet';
@@ -56,6 +57,7 @@ const SETTINGS = {
   aniversario: { label: 'Aniversário', icon: 'calendar', Sheet: AniversarioSheet },
   bloqueados: { label: 'Bloqueados', icon: 'block', Sheet: BlockedSheet },
   denuncias: { label: 'Suas denúncias', icon: 'flag', Sheet: MyReportsSheet },
+  'senhas-de-app': { label: 'Senhas de app', icon: 'term', Sheet: AppPasswordsSheet },
   apps: { label: 'Apps instalados', icon: 'grid', Sheet: AppsMeusSheet },
   'apps-de-fora': { label: 'Apps com acesso', icon: 'link', Sheet: OAuthGrantsSheet },
   pedidos: { label: 'Pedir ajuda à equipe', icon: 'help', Sheet: TicketsSheet },

@@ -1,6 +1,8 @@
 import { useContext, useState } from 'react';
 import { ActivityIndicator, Pressable, ScrollView, Text, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
+import { VincularRede } from '../../../irc/screens/VincularRede';
+import { podeVincular } from '../../../irc/services/podeVincular';
 import { normalizeChannel } from '../../../text/nick';
 import { Botao } from '../../../ui/Botao';
 import { Icon } from '../../../ui/Icon';
@@ -85,6 +87,7 @@ export default function CriarCanal({ app }: { app: AppContext }) {
         <Entry {...part} />
         <Contents {...part} />
         <Modes {...part} />
+        {podeVincular() && <VincularRede api={app.api} onPick={(link) => change({ link })} />}
         <Pressable role="button" disabled={disabled || busy} onPress={create} style={[s.create, disabled && s.faded]}>
           {busy ? <ActivityIndicator aria-hidden color={t.onPr} /> : <Icon n="plus" s={18} c={t.onPr} />}
           <Text style={s.createLabel}>{busy ? 'Criando…' : 'Criar canal'}</Text>

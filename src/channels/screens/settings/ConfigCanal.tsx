@@ -1,7 +1,9 @@
 import type { ComponentType } from 'react';
 import { type AppContext, useSession } from '../../../app/context';
+import { VincularRede } from '../../../irc/screens/VincularRede';
+import { podeVincular } from '../../../irc/services/podeVincular';
 import { Group, NavRow, Notice } from '../../../ui/settings/rows';
-import { SettingsScreen } from '../../../ui/settings/SettingsScreen';
+import { SettingsScreen, useRun } from '../../../ui/settings/SettingsScreen';
 import { CONFIG_SECTIONS, type SectionId } from '../../sections';
 import { podeConfigurarWidget } from '../../widget';
 import { Agentes } from './Agentes';
@@ -19,8 +21,7 @@ import { Regras } from './Regras';
 import { Social } from './Social';
 import { WidgetSites } from './WidgetSites';
 
-/** The list offers the sections that have a page. */
-const PAGES: Partial<Record<SectionId, ComponentType<SectionProps>>> = {
+const PAGES: Record<SectionId, ComponentType<SectionProps>> = {
   geral: Geral,
   cargos: Cargos,
   modos: Modos,
@@ -36,6 +37,7 @@ const PAGES: Partial<Record<SectionId, ComponentType<SectionProps>>> = {
   agentes: Agentes,
   integracoes: Integracoes,
   listas: Listas,
+  rede: RedeParceira,
   registro: Registro,
 };
 
@@ -75,7 +77,7 @@ export default function ConfigCanal({ app, roomId, section }: Props) {
           <Band />
           <Group>
             {sections
-              .filter(({ id }) => id in PAGES)
+              .filter(({ id }) => id !== 'rede' || podeVincular())
               .map(({ id, label, icon, short }) => (
                 <NavRow
                   key={id}
@@ -90,6 +92,11 @@ export default function ConfigCanal({ app, roomId, section }: Props) {
       )}
     </SettingsScreen>
   );
+}
+
+function RedeParceira({ app, room }: SectionProps) {
+  const run = useRun();
+  return podeVincular() && <VincularRede api={app.api} roomId={room.id} onDone={(text) => run(() => {}, text)} />;
 }
 
 function Registro({ room }: SectionProps) {

@@ -1,0 +1,20 @@
+import { useMemo } from 'react';
+import { useSession } from '../../app/context';
+import type { ChatSession } from '../../session/ChatSession';
+import type { ChatLine } from '../../session/records';
+import { type ExternalUser, externosComAutores, linhasComRotulos, rotulosDoCanal } from '../channelLinks';
+
+/** A room's lines, in which an external author who shares a nick with somebody bears the network's name too. */
+export function useLabelledLines(session: ChatSession, roomId: string, externos: ExternalUser[]): ChatLine[] {
+  const lines = useSession(session, (of) => of.timeline(roomId));
+  const isBridged = useMemo(() => lines.some((line) => line.externo), [lines]);
+  const names = useSession(session, (of) => (isBridged ? namesIn(of, roomId) : undefined));
+  return useMemo(
+    () => (names ? linhasComRotulos(lines, rotulosDoCanal(names, externosComAutores(externos, lines))) : lines),
+    [lines, names, externos],
+  );
+}
+
+/** They stay the same while people write, or go away from their screens. */
+const namesIn = (session: ChatSession, roomId: string) =>
+  session.memo(`names:${roomId}`, () => session.members(roomId).map(({ id, name }) => ({ id, name })));
