@@ -147,7 +147,7 @@ test('a bot card answers its presser alone, and keeps a button for operators', a
   await button(anaPage, 'Dispensar').click();
   await expect(anaPage.getByText('Só você vê isto')).toBeHidden();
 
-  await walk(ruiPage, ['Voltar', 'Você', 'Sair desta conta', 'Já tenho conta']);
+  await walk(ruiPage, ['Voltar', 'Você', 'Menu', 'Sair desta conta', 'Já tenho conta']);
   await ruiPage.getByRole('textbox', { name: 'Apelido' }).fill(nick(ana));
   await ruiPage.getByLabel('Senha', { exact: true }).fill(ana.password);
   await ruiPage.keyboard.press('Enter');

@@ -13,6 +13,7 @@ import {
   openAs,
   restart,
   test,
+  toMenu,
   toTalks,
   write,
 } from './people';
@@ -126,7 +127,7 @@ test('signing out leaves no keys behind, and the next sign-in begins with new on
   expect(await kept(page)).toHaveLength(3);
 
   await button(page, 'Voltar').click();
-  await page.getByRole('tab', { name: 'Você' }).click();
+  await toMenu(page);
   await button(page, 'Sair desta conta').click();
   await expect(page.getByRole('dialog')).toContainText('chaves que não estão em nenhum backup');
   await button(page, 'Cancelar').click();

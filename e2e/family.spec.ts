@@ -6,7 +6,7 @@ import { channel } from '../server/testing';
 import { MINUTE } from '../src/base/calendar';
 import { familyInviteLink } from '../src/safety/familyEntry';
 import { expectAccessible } from './accessible';
-import { button, message, nick, openAs, restart, test, write } from './people';
+import { button, message, nick, openAs, restart, test, toMenu, write } from './people';
 
 let net: RunningServers & { api: string };
 test.beforeAll(async () => {
@@ -20,7 +20,7 @@ const tab = (page: Page, name: string) => page.getByRole('tab', { name }).first(
 const see = (page: Page, text: string | RegExp) => expect(page.getByText(text).first()).toBeVisible();
 
 async function center(page: Page, first?: string): Promise<void> {
-  await tab(page, 'Você');
+  await toMenu(page);
   await button(page, /^Família/).click();
   if (first) await tab(page, first);
 }
@@ -42,7 +42,7 @@ test('a guardian and a teenager link their accounts, and the guardian undoes it'
   await see(hers, 'Convite cancelado.');
 
   await hers.goto(familyInviteLink(net.url, await create(his)));
-  await tab(hers, 'Você');
+  await toMenu(hers);
   await button(hers, 'Usar código').click();
   await see(his, `Usado por ${nick(mother)}`);
   await expectAccessible(his);

@@ -131,6 +131,7 @@ test('a change that fails after its screen has gone is told, and one that succee
 
   await page.getByRole('tab', { name: 'Você' }).click();
   await button(page, 'Fechar aviso').click();
+  await button(page, 'Menu').click();
   await button(page, 'Configurações').click();
   await button(page, 'Privacidade das publicações').click();
   await expect(page.getByRole('radio', { checked: true }).first()).toBeVisible();

@@ -34,7 +34,9 @@ test('two people find each other, become friends and start to talk', async ({ br
   await search(ruiPage, ana);
   await expectAccessible(ruiPage);
   await button(ruiPage, `Aceitar: ${nick(ana)}`).click();
-  await button(ruiPage, `Conversar com ${nick(ana)}`).click();
+  await expect(button(ruiPage, `Amigos: ${nick(ana)}`)).toBeVisible();
+  await button(ruiPage, `Abrir perfil de ${nick(ana)}`).click();
+  await button(ruiPage, 'Mensagem').click();
   await write(ruiPage, 'oi, achei você!');
 
   await button(anaPage, 'Voltar').click();
@@ -71,7 +73,7 @@ test('a channel is discovered, and entered by its rules and its password', async
   const page = await openAs(browser, ana);
   await page.getByRole('tab', { name: 'Canais' }).click();
   await expect(page.getByText('Você ainda não está em nenhum canal.')).toBeVisible();
-  await button(page, 'Buscar canais').click();
+  await button(page, 'Descobrir canais').click();
   await page.getByRole('textbox', { name: 'Buscar canais' }).fill(`#${name}`);
   await expect(page.getByRole('heading', { level: 2 })).toHaveText([`#${name}`]);
   await expect(page.getByText('Só samba')).toBeVisible();

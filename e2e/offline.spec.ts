@@ -51,7 +51,7 @@ test('a tab that cannot be loaded says so, and the chat runs on', async ({ brows
 
   await anaPage.context().setOffline(false);
   await button(anaPage, 'Tentar de novo').click();
-  await expect(button(anaPage, 'Configurações')).toBeVisible();
+  await expect(button(anaPage, 'Menu')).toBeVisible();
   await anaPage.getByRole('tab', { name: 'Conversas' }).click();
   await anaPage.getByRole('button', { name: nick(rui) }).click();
   await expect(message(anaPage, 'cadê você?')).toBeVisible();

@@ -1,10 +1,10 @@
 import type { Browser, Page } from '@playwright/test';
 import type { Person } from '../server/testing';
-import { adult, button, openAs } from './people';
+import { adult, button, openAs, toMenu } from './people';
 
 /** Opens one sheet of the settings, on a page that has just loaded. */
 export async function setting(page: Page, name: string): Promise<void> {
-  await page.getByRole('tab', { name: 'Você' }).click();
+  await toMenu(page);
   await button(page, /^Configurações/).click();
   await button(page, new RegExp(`^${name}`))
     .first()

@@ -47,6 +47,12 @@ export async function restart(page: Page): Promise<void> {
   await toTalks(page);
 }
 
+/** From any tab to the menu of the own profile. */
+export async function toMenu(page: Page): Promise<void> {
+  await page.getByRole('tab', { name: 'Você' }).click();
+  await button(page, 'Menu').click();
+}
+
 /** Asks the homeserver as that person; `path` begins after "/_matrix/client/v3". */
 export async function matrix({ accessToken, baseUrl }: Person, method: string, path: string, body?: object) {
   const headers = { authorization: `Bearer ${accessToken}` };

@@ -3,14 +3,14 @@ import { PICTURES, paint } from '../server/demo/pictures';
 import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
 import { localpart } from '../src/text/nick';
-import { adult, button, matrix, openAs, test } from './people';
+import { adult, button, matrix, openAs, test, toMenu } from './people';
 
 const url = process.env.APP!;
 
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 
 async function edit(page: Page): Promise<void> {
-  await page.getByRole('tab', { name: 'Você' }).click();
+  await toMenu(page);
   await button(page, 'Editar nome e status').click();
 }
 
@@ -44,7 +44,8 @@ test('a new nick and photo reach the others, and stand after a reload like prese
   await page.getByRole('radio', { name: 'Ocupado' }).click();
   await button(page, 'Salvar').click();
   await expect(page.getByRole('dialog')).toBeHidden();
-  await expect(page.getByText('Ocupado · no trem')).toBeVisible();
+  await button(page, 'Voltar').click();
+  await expect(page.getByText('no trem')).toBeVisible();
   await expect(row).toContainText(`${nick}: oi`);
   expect(await matrix(ana, 'GET', path`/profile/${ana.userId}`)).toMatchObject({
     displayname: nick,

@@ -32,7 +32,7 @@ const born = (year: number): Steps => [
   write(`0101${year}`),
 ];
 
-const settings = (name: string): Steps => ['Você', 'Configurações', name];
+const settings = (name: string): Steps => ['Você', 'Menu', 'Configurações', name];
 
 /** From the composer, the way back to the newest card is short; the way round is a whole talk long. */
 const upToTheCard: Step = async (page) => {
@@ -54,7 +54,30 @@ const signIn = (nick: string, password: string): Steps => [
   'Conversas',
 ];
 
-const family = (...more: Steps): Steps => ['Você', 'Família', ...more];
+const PARTNERS_ON = { 'bv.ircext.ligado': '1', 'bv.ircext.aceite': '{"versao":2,"em":1}' };
+
+const partnerCard = (page: Page) => page.getByRole('button', { name: /#anime, canal parceiro/ });
+
+/** With the partner networks on for these steps alone: the next screen is reached from the same browser. */
+const withPartners = (...steps: Steps): Steps => [
+  async (page) => {
+    await page.evaluate((keys) => void Object.assign(localStorage, keys), PARTNERS_ON);
+    await page.reload();
+  },
+  ...steps,
+  (page) => page.evaluate((keys) => keys.forEach((key) => void localStorage.removeItem(key)), Object.keys(PARTNERS_ON)),
+];
+
+const inAnime = (...more: Steps): Steps =>
+  withPartners(
+    'Canais',
+    'Descobrir',
+    (page) => partnerCard(page).click(),
+    (page) => page.getByRole('article', { name: /^kaori: oi/ }).waitFor(),
+    ...more,
+  );
+
+const family = (...more: Steps): Steps => ['Você', 'Menu', 'Família', ...more];
 
 const asBel = (...more: Steps): Steps => [...signIn('bel', 'brigadeiro-de-colher'), ...family(...more)];
 
@@ -87,7 +110,7 @@ const fillGallery: Step = (page) =>
 export const SIGN_IN = signIn('marina', 'cafe-com-leite');
 
 /** Puts the chat into its compact look. */
-export const COMPACT: Steps = ['Você', 'Aparência e temas', 'Compacto', 'Voltar', 'Conversas'];
+export const COMPACT: Steps = ['Você', 'Menu', 'Aparência e temas', 'Compacto', 'Voltar', 'Voltar', 'Conversas'];
 
 /** The screens of whoever isn't signed in, just registered or isn't marina, with the steps that lead there. */
 export const OUTSIDE: Screens = {
@@ -213,11 +236,12 @@ export const INSIDE: Screens = {
   'group-menu': ['Conversas', 'Café de sábado', 'Mais opções'],
   'group-photos': ['Conversas', 'Café de sábado', 'Fotos e arquivos'],
   you: ['Você'],
-  profile: ['Você', 'Editar nome e status'],
-  themes: ['Você', 'Aparência e temas'],
-  'themes-new': ['Você', 'Aparência e temas', 'Novo tema'],
-  'themes-import': ['Você', 'Aparência e temas', 'Importar'],
-  settings: ['Você', 'Configurações'],
+  menu: ['Você', 'Menu'],
+  'name-and-status': ['Você', 'Menu', 'Editar nome e status'],
+  themes: ['Você', 'Menu', 'Aparência e temas'],
+  'themes-new': ['Você', 'Menu', 'Aparência e temas', 'Novo tema'],
+  'themes-import': ['Você', 'Menu', 'Aparência e temas', 'Importar'],
+  settings: ['Você', 'Menu', 'Configurações'],
   saved: settings('Salvos'),
   aliases: settings('Aliases'),
   'aliases-new': [...settings('Aliases'), 'Novo alias'],
@@ -250,6 +274,14 @@ export const INSIDE: Screens = {
   'safety-family-talks': family('Externas'),
   'safety-family-audit': family('Registro'),
   'safety-family-link': family('Vínculo'),
+  'partners-settings': withPartners(...settings('Outras redes'), (page) => page.getByText('Vizinha ·').waitFor()),
+  'partners-rules': [...settings('Outras redes'), (page) => page.getByRole('switch').click(), opens('Regras de uso')],
+  'partners-discover': withPartners('Canais', 'Descobrir', (page) => partnerCard(page).waitFor()),
+  'partners-channel': inAnime(),
+  'partners-person': inAnime('kaori: oi', 'Opções de kaori', opens('kaori')),
+  'partners-direct': inAnime('kaori: oi', 'Opções de kaori', 'Conversa direta', (page) =>
+    page.getByRole('note').waitFor(),
+  ),
   legal: settings('Privacidade e termos'),
 };
 

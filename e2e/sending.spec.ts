@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { type Browser, expect, type Page, type Route } from '@playwright/test';
 import { PICTURES, paint } from '../server/demo/pictures';
 import { expectAccessible } from './accessible';
-import { adult, button, encryptedRoom, field, openAs, test } from './people';
+import { adult, button, encryptedRoom, field, openAs, test, toMenu } from './people';
 import { attach, inPreview } from './photos';
 
 /** Ana and Rui, who both look at an encrypted group. */
@@ -94,7 +94,7 @@ test('a message is scheduled, and taken back', async ({ browser }) => {
   await ana.keyboard.press('Escape');
   await button(ana, 'Voltar').click();
 
-  await ana.getByRole('tab', { name: 'Você' }).click();
+  await toMenu(ana);
   await button(ana, 'Configurações').click();
   await button(ana, 'Lembretes e agendadas').click();
   await expect(ana.getByText('Mensagem · amanhã 09:00 · Viagem')).toBeVisible();

@@ -4,7 +4,7 @@ import { otherDevice, type Person } from '../server/testing';
 import { SegundoFatorApi } from '../src/api/secondFactor';
 import { localpart } from '../src/text/nick';
 import { expectAccessible } from './accessible';
-import { adult, button, matrix, openAs, startAs, toTalks } from './people';
+import { adult, button, matrix, openAs, startAs, toMenu, toTalks } from './people';
 
 const url = process.env.APP!;
 
@@ -30,7 +30,7 @@ test('a wrong password is refused, the right one stays after a reload, and signi
   await inside(page);
 
   await page.reload();
-  await page.getByRole('tab', { name: 'Você' }).click();
+  await toMenu(page);
   await button(page, 'Sair desta conta').click();
   await landing(page);
   await page.reload();
@@ -64,7 +64,7 @@ test('an account with two-step verification wants its code, and takes a recovery
   await code.fill(totp(secret).replace(/^.../, '$& '));
   await page.keyboard.press('Enter');
   await inside(page);
-  await page.getByRole('tab', { name: 'Você' }).click();
+  await toMenu(page);
   await button(page, 'Sair desta conta').click();
 
   await button(page, 'Já tenho conta').click();
@@ -169,7 +169,7 @@ test('a start says what it waits for: its code, the server, another tab', async 
   const other = await context.newPage();
   await other.goto(url);
   await alert(page, 'O Vorla está aberto em outra aba.');
-  await other.getByRole('tab', { name: 'Você' }).click();
+  await toMenu(other);
   await button(other, 'Sair desta conta').click();
   await button(other, 'Já tenho conta').click();
   await enter(other, rui);

@@ -1,12 +1,12 @@
 import { expect, type Page } from '@playwright/test';
 import { expectAccessible } from './accessible';
-import { adult, button, openAs, test } from './people';
+import { adult, button, openAs, test, toMenu } from './people';
 
 const background = (page: Page) =>
   page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue('--bg'));
 
 async function openThemes(page: Page): Promise<void> {
-  await page.getByRole('tab', { name: 'Você' }).click();
+  await toMenu(page);
   await button(page, /^Aparência e temas/).click();
   await expect(page.getByRole('heading', { name: 'Aparência' })).toBeVisible();
 }

@@ -5,6 +5,7 @@ import { ignore } from '../base/ignore';
 import { useUnsentGuard } from '../chat/services/useUnsentGuard';
 import { useOwnSeenMarks } from '../community/services/useOwnSeenMarks';
 import { CifraBanner } from '../crypto/screens/CifraBanner';
+import { usePartnerNetworks } from '../irc/services/usePartnerNetworks';
 import { useFriendsAndBots, useInvitations } from '../people/services/useKeepingUp';
 import { FamilyLockBar } from '../safety/screens/FamilyLockBar';
 import { NoticeBanner } from '../safety/screens/NoticeBanner';
@@ -28,6 +29,8 @@ export const ROUTES: { [K in RouteEntry['k']]: OnDemand<WithApp & About<RouteEnt
   channelFeed: onDemand(() => import('../community/screens/activity/ChannelFeed')),
   create: onDemand(() => import('../social/screens/create/Publicar')),
   story: onDemand(() => import('../social/screens/story/StoryViewer')),
+  profile: onDemand(() => import('../people/screens/profile/PerfilSocial')),
+  voceMenu: onDemand(() => import('../people/screens/Voce')),
   addFriend: onDemand(() => import('../people/screens/AdicionarAmigo')),
   newGroup: onDemand(() => import('../channels/screens/NovoGrupo')),
   createChannel: onDemand(() => import('../channels/screens/create/CriarCanal')),
@@ -66,7 +69,10 @@ export const TABS: Record<TabKey, Tab> = {
     counts: ({ kind }) => kind === 'channel',
     Screen: onDemand(() => import('../chat/screens/Canais')),
   },
-  voce: { label: 'Você', Screen: onDemand(() => import('../people/screens/Voce')) },
+  voce: {
+    label: 'Você',
+    Screen: onDemand(async () => ({ default: (await import('../people/screens/profile/PerfilSocial')).OwnProfile })),
+  },
 };
 
 /** Over any screen, one at a time. */
@@ -90,6 +96,7 @@ export const BACKGROUND: BackgroundHook[] = [
   useUnsentGuard,
   useOwnSeenMarks,
   useFamilyBeat,
+  usePartnerNetworks,
   useChatAhead,
 ];
 

@@ -18,6 +18,8 @@ export type RouteEntry =
   | { k: 'channelFeed'; roomId: string }
   | { k: 'create'; mode: PostKind; video?: boolean; then?: 'photo' | 'gif'; body?: string }
   | { k: 'story'; groups: StoryGroup[]; start: number }
+  | { k: 'profile'; userId: string }
+  | { k: 'voceMenu' }
   | { k: 'addFriend' }
   | { k: 'newGroup' }
   | { k: 'createChannel' }

@@ -12,7 +12,7 @@ it('moderates people of a lower role, as far as the own role goes', async () => 
   const menu = (of: typeof ana, who: typeof ana) => personItems(appOf(of), room, who.userId, 'x', () => {});
   const moderation = (of: typeof ana, who: typeof ana) => shown(menu(of, who)).join().split('—,Moderação,')[1];
 
-  expect(shown(menu(ana, ana))).toEqual(['Quem é (/whois)']);
+  expect(shown(menu(ana, ana))).toEqual(['Ver meu perfil', 'Quem é (/whois)']);
   expect(moderation(caio, bia)).toBeUndefined();
   expect(moderation(bia, ana)).toBeUndefined();
   expect(moderation(bia, caio)).toBe(

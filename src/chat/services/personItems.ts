@@ -28,9 +28,16 @@ export function personItems(
     hint: '/whois',
     onPress: () => session.whois(roomId, userId),
   };
-  if (userId === session.userId) return menuOf(whois);
+  const isOwn = userId === session.userId;
+  const profile: MenuRecord = {
+    label: isOwn ? 'Ver meu perfil' : 'Ver perfil',
+    icon: 'user',
+    onPress: () => app.nav.push({ k: 'profile', userId }),
+  };
+  if (isOwn) return menuOf(profile, whois);
   const isBlocked = session.blockedUsers().includes(userId);
   return menuOf(
+    profile,
     { label: 'Conversar', icon: 'msg', ...talk(app, userId, name, openRoom) },
     whois,
     socialItems(app, userId),

@@ -50,11 +50,6 @@ export function PessoasBusca({ app }: { app: AppContext }) {
     change((found) => withState(found, user, nextFriendState(state)));
     ignore(session.refreshFriends(api));
   };
-  const talk = async ({ user }: PersonHit) => {
-    // The other person may have accepted just now.
-    if (!session.isFriend(user)) await session.refreshFriends(api);
-    nav.openRoom(await session.openDm(user));
-  };
   return (
     <>
       <Campo value={query} onChange={search} placeholder={SEARCH_PLACEHOLDER} maxLength={SEARCH_MAX_QUERY} />
@@ -69,7 +64,7 @@ export function PessoasBusca({ app }: { app: AppContext }) {
               hit={hit}
               action={action}
               befriend={() => befriend(hit)}
-              onTalk={() => action.run(() => talk(hit))}
+              onOpen={() => nav.push({ k: 'profile', userId: hit.user })}
             />
           ))
         ) : (
@@ -88,21 +83,19 @@ interface HitProps {
   hit: PersonHit;
   action: ReturnType<typeof useAction>;
   befriend(): Promise<void>;
-  onTalk(): void;
+  onOpen(): void;
 }
 
-function Hit({ hit: { user, kind, state }, action, befriend, onTalk }: HitProps) {
+function Hit({ hit: { user, kind, state }, action, befriend, onOpen }: HitProps) {
   const s = useStyles(makeStyles);
   const name = localpart(user);
   const button = personButton(state);
-  const isFriend = state === 'friends';
   return (
     <View style={s.hit}>
       <Pressable
-        role={isFriend ? 'button' : undefined}
-        aria-label={isFriend ? `Conversar com ${name}` : undefined}
-        disabled={!isFriend}
-        onPress={onTalk}
+        role="button"
+        aria-label={`Abrir perfil de ${name}`}
+        onPress={onOpen}
         style={({ pressed }) => [s.person, pressed && s.pressed]}
       >
         <Avatar id={user} name={name} size={s.avatar.width} />

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { ScrollView } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { FamiliaRow } from '../../safety/screens/FamiliaRow';
-import { TabHead } from '../../ui/TabHead';
+import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import { TemasScreen } from '../../ui/themes/screens/TemasScreen';
 import { useThemeName } from '../../ui/themes/useThemeName';
@@ -10,7 +10,6 @@ import { useAction } from '../../ui/useAction';
 import { Configuracoes } from './Configuracoes';
 import { EditSheet } from './EditSheet';
 import { HubRow } from './HubRow';
-import { Me } from './Me';
 
 /** Everything that belongs to the person: how others see them, how the app looks, and all personal settings. */
 export default function Voce({ app }: { app: AppContext }) {
@@ -23,9 +22,8 @@ export default function Voce({ app }: { app: AppContext }) {
   if (open === 'configuracoes') return <Configuracoes app={app} onBack={close} />;
   return (
     <>
+      <TopBar title="Menu" onBack={app.nav.back} />
       <ScrollView style={s.page}>
-        <TabHead title="Menu" />
-        <Me session={app.session} />
         <HubRow icon="edit" label="Editar nome e status" onPress={() => setOpen('perfil')} />
         <HubRow icon="users" label="Adicionar amigo" onPress={() => app.nav.push({ k: 'addFriend' })} />
         <FamiliaRow app={app} Row={HubRow} />

@@ -22,8 +22,11 @@ export async function sendFriendRequest({ session, api }: AppContext, userId: st
 
 /** The conversation with a person; null when there may be none, after offering to ask for the friendship. */
 export async function ensureDm(app: AppContext, userId: string, name: string): Promise<string | null> {
-  if (canOpenDmWith(app, userId)) return app.session.openDm(userId);
-  if (userId === app.session.userId) return null;
+  const { session, api } = app;
+  if (userId === session.userId) return null;
+  // The other person may have accepted just now.
+  if (!canOpenDmWith(app, userId)) await session.refreshFriends(api).catch(() => {});
+  if (canOpenDmWith(app, userId)) return session.openDm(userId);
   const wanted = await ask({
     title: DM_NEEDS_FRIEND_TITLE,
     text: dmNeedsFriendText(name),

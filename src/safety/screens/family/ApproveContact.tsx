@@ -1,4 +1,4 @@
-import { ScrollView, Text, View } from 'react-native';
+import { Pressable, ScrollView, Text, View } from 'react-native';
 import type { FamilyRequest } from '../../../api/family';
 import { Icon } from '../../../ui/Icon';
 import { ink } from '../../../ui/ink';
@@ -28,20 +28,29 @@ interface Props extends Shown {
   onBack(): void;
   onDecide(request: FamilyRequest, approve: boolean): void;
   onTalk?(): void;
+  onProfile(userId: string): void;
 }
 
 /** One request, with what helps to decide it. */
-export function ApproveContact({ request, sum, isGuardian, depName, name, error, onBack, onDecide, onTalk }: Props) {
+export function ApproveContact({ request, sum, isGuardian, depName, name, error, ...actions }: Props) {
+  const { onBack, onDecide, onTalk, onProfile } = actions;
   const [s, x, t] = [useStyles(makeStyles), useStyles(textStyles), useTheme()];
   const shown = requestName(request, name);
   const facts = requestFacts(request);
+  const face = <Face of={request} name={shown} size={76} />;
   useBack(onBack);
   return (
     <>
       <TopBar title={requestWords(request).title} sub={`para ${depName}`} onBack={onBack} />
       <ScrollView tabIndex={0} contentContainerStyle={COLUMN}>
         <View style={s.head}>
-          <Face of={request} name={shown} size={76} />
+          {request.target.startsWith('@') ? (
+            <Pressable role="button" aria-label={`Ver perfil de ${shown}`} onPress={() => onProfile(request.target)}>
+              {face}
+            </Pressable>
+          ) : (
+            face
+          )}
           <Text role="heading" aria-level={2} style={[s.name, request.kind === 'channel' && x.mono]}>
             {shown}
           </Text>

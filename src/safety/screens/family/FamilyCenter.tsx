@@ -95,6 +95,10 @@ function Center({ app, api, initialCode, onClose }: Props) {
     onClose();
     app.nav.openRoom(roomId);
   };
+  const openProfile = (userId: string) => {
+    onClose();
+    app.nav.push({ k: 'profile', userId });
+  };
 
   if (opened && shown)
     return (
@@ -104,6 +108,7 @@ function Center({ app, api, initialCode, onClose }: Props) {
         error={action.error}
         onBack={() => setOpened(undefined)}
         onDecide={decide}
+        onProfile={openProfile}
         onTalk={isGuardian ? () => action.run(talk) : undefined}
       />
     );
