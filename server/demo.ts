@@ -4,9 +4,11 @@ import { demoApps } from './demo/apps';
 import { demoChannels } from './demo/channels';
 import { demoCommunity } from './demo/community';
 import { DEMO_ACCOUNTS, demoPeople } from './demo/people';
-import { PICTURES, type Picture, paint } from './demo/pictures';
+import { DEMO_FILES, type DemoFile } from './demo/pictures';
+import { demoPosts } from './demo/posts';
 import { type Demo, makeChannel, makeTalk, nicksIn } from './demo/rooms';
 import { demoSafety } from './demo/safety';
+import { demoSearch } from './demo/search';
 import { CHANNELS, TALKS } from './demo/talks';
 import { randomId, roomOf } from './homeserver/events';
 import type { Account } from './homeserver/homeserver';
@@ -16,15 +18,23 @@ import type { RunningServers } from './start';
 export { DEMO_ACCOUNTS };
 
 /** What each area adds once the people, channels and talks are there. */
-const AREAS: ((demo: Demo) => unknown)[] = [demoCommunity, demoPeople, demoApps, demoChannels, demoSafety];
+const AREAS: ((demo: Demo) => unknown)[] = [
+  demoCommunity,
+  demoPeople,
+  demoApps,
+  demoChannels,
+  demoSafety,
+  demoSearch,
+  demoPosts,
+];
 
 const MINUTE = 60_000;
 
-async function upload(url: string, token: string, name: Picture): Promise<string> {
-  const answer = await fetch(`${url}/_matrix/media/v3/upload?filename=${name}.png`, {
+async function upload(url: string, token: string, { name, type, make }: DemoFile): Promise<string> {
+  const answer = await fetch(`${url}/_matrix/media/v3/upload?filename=${name}.${type.split('/')[1]}`, {
     method: 'POST',
-    headers: { authorization: `Bearer ${token}`, 'content-type': 'image/png' },
-    body: new Uint8Array(paint(name)),
+    headers: { authorization: `Bearer ${token}`, 'content-type': type },
+    body: new Uint8Array(make()),
   });
   return text(record(await answer.json()).content_uri);
 }
@@ -41,7 +51,7 @@ export async function fillDemo({ hs, product, url }: Pick<RunningServers, 'hs' |
   const sessions = visitors.map(session);
   const token = sessions[0]!.device.accessToken;
   const pictures = new Map(
-    await Promise.all(PICTURES.map(async (name) => [name, await upload(url, token, name)] as const)),
+    await Promise.all(DEMO_FILES.map(async (file) => [file.name, await upload(url, token, file)] as const)),
   );
   const demo = { hs, product, people, pictures };
   const rooms = [

@@ -1,4 +1,6 @@
+import { readFileSync } from 'node:fs';
 import { crc32, deflateSync } from 'node:zlib';
+import { MOTIONS, paintGif } from '../product/gifPictures';
 
 export const WIDTH = 480;
 export const HEIGHT = 320;
@@ -97,3 +99,20 @@ export function paint(name: Picture): Buffer {
     chunk('IEND', Buffer.alloc(0)),
   ]);
 }
+
+export interface DemoFile {
+  name: string;
+  type: string;
+  make(): Buffer;
+}
+
+/** All that the demo uploads. */
+export const DEMO_FILES: DemoFile[] = [
+  ...PICTURES.map((name) => ({ name, type: 'image/png', make: () => paint(name) })),
+  {
+    name: 'festa',
+    type: 'image/gif',
+    make: () => paintGif({ motion: MOTIONS.star, colors: ['4f5bd5', 'ffc800'], w: 160, h: 120 }),
+  },
+  { name: 'mar', type: 'video/webm', make: () => readFileSync(new URL('mar.webm', import.meta.url)) },
+];
