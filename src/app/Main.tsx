@@ -45,7 +45,7 @@ interface Props {
 
 /** The signed-in app: its tabs, the screens and sheets over them, and what runs while somebody is signed in. */
 export default function Main({ session, api, onLogout, invite, onInviteDone }: Props) {
-  const [{ tab, stack }, move] = useState<Place>({ tab: 'conversas', stack: [] });
+  const [{ tab, stack }, move] = useState<Place>({ tab: 'inicio', stack: [] });
   const [sheet, setSheet] = useState<SheetEntry>();
   const [irc, setIrc] = useState(false);
   const [footHeight, setFootHeight] = useState(64);
