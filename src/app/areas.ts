@@ -31,6 +31,8 @@ export const ROUTES: { [K in RouteEntry['k']]: OnDemand<WithApp & About<RouteEnt
   story: onDemand(() => import('../social/screens/story/StoryViewer')),
   profile: onDemand(() => import('../people/screens/profile/PerfilSocial')),
   voceMenu: onDemand(() => import('../people/screens/Voce')),
+  post: onDemand(() => import('../social/screens/PostScreen')),
+  saved: onDemand(() => import('../social/screens/Salvos')),
   addFriend: onDemand(() => import('../people/screens/AdicionarAmigo')),
   newGroup: onDemand(() => import('../channels/screens/NovoGrupo')),
   createChannel: onDemand(() => import('../channels/screens/create/CriarCanal')),
@@ -52,6 +54,7 @@ export interface Tab {
 
 /** In the order of the bar. */
 export const TABS: Record<TabKey, Tab> = {
+  inicio: { label: 'Início', icon: 'home', Screen: onDemand(() => import('../social/screens/home/Inicio')) },
   conversas: {
     label: 'Conversas',
     icon: 'msg',

@@ -4,7 +4,7 @@ import type { CallState } from '../calls/callState';
 import type { CallController } from '../calls/services/CallController';
 import type { ReportTarget } from '../safety/reports';
 import type { ChatSession } from '../session/ChatSession';
-import type { PostKind, StoryGroup } from '../social/posts';
+import type { PostKind, SocialPost, StoryGroup } from '../social/posts';
 
 /** A screen on top of the current tab, with what it is about. */
 export type RouteEntry =
@@ -20,6 +20,8 @@ export type RouteEntry =
   | { k: 'story'; groups: StoryGroup[]; start: number }
   | { k: 'profile'; userId: string }
   | { k: 'voceMenu' }
+  | { k: 'post'; post: SocialPost }
+  | { k: 'saved' }
   | { k: 'addFriend' }
   | { k: 'newGroup' }
   | { k: 'createChannel' }
@@ -32,7 +34,7 @@ export type RouteEntry =
 /** A sheet over whatever screen shows. */
 export type SheetEntry = { k: 'report'; target: ReportTarget } | { k: 'inviteLink'; roomId: string };
 
-export type TabKey = 'conversas' | 'busca' | 'canais' | 'voce';
+export type TabKey = 'inicio' | 'conversas' | 'busca' | 'canais' | 'voce';
 
 export interface NavActions {
   push(entry: RouteEntry): void;

@@ -1,3 +1,5 @@
+import { daysAhead, shortDate } from '../base/calendar';
+import { hhmm } from '../base/dates';
 import { record } from '../base/json';
 
 export * from './channelSocial';
@@ -162,6 +164,24 @@ export const postAlive = (post: SocialPost, now: number): boolean => {
   if (post.kind === 'live') return !post.ended;
   return post.kind !== 'story' || (post.expires ?? post.created + DAY) > now;
 };
+
+/** How long after its start a live that never began is still expected. */
+const LATE_START_MS = 6 * 3_600_000;
+
+/** Whether a live is announced for later. */
+export const liveScheduled = (
+  { live, ended, starts }: Pick<SocialPost, 'live' | 'ended' | 'starts'>,
+  now = Date.now(),
+): boolean => !live && !ended && !!starts && starts > now - LATE_START_MS;
+
+const WEEKDAYS = ['dom.', 'seg.', 'ter.', 'qua.', 'qui.', 'sex.', 'sáb.'];
+
+/** "hoje, 19:30", "amanhã, 19:30" or "sex. 07/03, 19:30" */
+export function liveStartsLabel(starts: number, now: number): string {
+  const day =
+    ['hoje', 'amanhã'][daysAhead(starts, now)] ?? `${WEEKDAYS[new Date(starts).getDay()]} ${shortDate(starts)}`;
+  return `${day}, ${hhmm(starts)}`;
+}
 
 /** Lives before stories, and stories from the oldest. */
 const inPlayingOrder = (a: SocialPost, b: SocialPost): number =>

@@ -14,18 +14,18 @@ export function useMediaSrc(
   height: number,
   full = false,
 ): string | undefined {
-  const [address, setAddress] = useState<string>();
+  const [loaded, setLoaded] = useState<{ url: string; address: string }>();
   const url = media?.url;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the address stands for the whole record
   useEffect(() => {
-    setAddress(undefined);
+    setLoaded(undefined);
     if (!media?.url) return;
     let wanted = true;
     // The homeserver can't make thumbnails of what it can't read, and that of a GIF stands still.
     const hold = full || media.file || media.mimetype === 'image/gif' ? holdMedia(session, media) : null;
     const loading = hold?.loading ?? session.thumbUrl(media.url, Math.round(width * 2), Math.round(height * 2));
     loading.then(
-      (loaded) => wanted && setAddress(loaded),
+      (address) => wanted && setLoaded({ url: media.url, address }),
       () => {},
     );
     return () => {
@@ -33,5 +33,5 @@ export function useMediaSrc(
       hold?.release();
     };
   }, [session, url, width, height, full]);
-  return address;
+  return loaded?.url === url ? loaded?.address : undefined;
 }

@@ -1,0 +1,104 @@
+import { Pressable, Text, View } from 'react-native';
+import { type AppContext, useSession } from '../../app/context';
+import { Answered } from '../../ui/Answered';
+import { Avatar } from '../../ui/Avatar';
+import { fontOf } from '../../ui/font';
+import { Outcome } from '../../ui/Outcome';
+import { styles, useStyles, useTheme } from '../../ui/theme';
+import { REPLY_ERROR, REPLY_MAX, replyPost } from '../postActions';
+import type { SocialPost } from '../posts';
+import { ago, nameOf } from '../postView';
+import { usePostDraft } from '../services/usePostDraft';
+import { useThread } from '../services/useThread';
+import { GrowingField } from './GrowingField';
+import { PostText } from './PostText';
+
+/** The replies of a post under its card, with a field for one more. */
+export function InlineReplies({ app, post, onClose }: { app: AppContext; post: SocialPost; onClose(): void }) {
+  const { session, api } = app;
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const name = useSession(session, (of) => nameOf(of, post.author));
+  const thread = useThread(app, post.id);
+  const { text, busy, error, type, send } = usePostDraft(session, post.id);
+  const hasText = !!text.trim();
+  const reply = async () => (await send((body) => replyPost(api, post.id, body), REPLY_ERROR)) && thread.load();
+  return (
+    <View style={s.area}>
+      <Answered answer={thread}>
+        {(loaded) => loaded?.replies.map((one) => <Reply key={one.id} app={app} reply={one} />)}
+      </Answered>
+      <View style={s.form}>
+        <GrowingField
+          aria-label="Sua resposta"
+          placeholder={`Responder a ${name}…`}
+          maxLength={REPLY_MAX}
+          value={text}
+          onChangeText={type}
+          from={38}
+          to={110}
+          style={s.field}
+        />
+        <Pressable
+          role="button"
+          aria-label="Responder"
+          disabled={!hasText || busy}
+          onPress={reply}
+          style={[s.send, hasText && { backgroundColor: t.fg }]}
+        >
+          <Text style={[s.label, hasText && { color: t.card }]}>{busy ? '…' : 'Responder'}</Text>
+        </Pressable>
+      </View>
+      <Outcome error={error} />
+      <Pressable role="button" hitSlop={8} onPress={onClose} style={s.hide}>
+        <Text style={s.muted}>Ocultar respostas</Text>
+      </Pressable>
+    </View>
+  );
+}
+
+function Reply({ app: { session }, reply }: { app: AppContext; reply: SocialPost }) {
+  const s = useStyles(makeStyles);
+  const name = useSession(session, (of) => nameOf(of, reply.author));
+  return (
+    <View style={s.reply}>
+      <Avatar id={reply.author} name={name} size={28} />
+      <View style={s.words}>
+        <Text numberOfLines={1} style={s.name}>
+          {name} <Text style={s.muted}>{ago(reply.created, session.serverNow())}</Text>
+        </Text>
+        <PostText body={reply.body} size={14} />
+      </View>
+    </View>
+  );
+}
+
+const makeStyles = styles((t, look) => {
+  const f = fontOf(t, look);
+  return {
+    area: { gap: 10, marginTop: 4, paddingTop: 12, borderTopWidth: 1, borderTopColor: t.bd },
+    reply: { flexDirection: 'row', gap: 10 },
+    words: { flex: 1, overflow: 'hidden' },
+    name: f(13.5, { fontWeight: '700' }),
+    muted: f(13, { fontWeight: '400', color: t.mf }),
+    form: { flexDirection: 'row', alignItems: 'flex-end', gap: 8 },
+    field: f(14.5, {
+      lineHeight: 20,
+      paddingHorizontal: 14,
+      paddingVertical: 9,
+      borderRadius: 19,
+      backgroundColor: t.sec,
+    }),
+    send: {
+      alignItems: 'center',
+      justifyContent: 'center',
+      minWidth: 100,
+      minHeight: 38,
+      paddingHorizontal: 14,
+      borderRadius: 19,
+      backgroundColor: t.sec,
+    },
+    label: f(13.5, { fontWeight: '700', color: t.mf }),
+    hide: { alignSelf: 'flex-start', paddingVertical: 4, borderRadius: 4 },
+  };
+});

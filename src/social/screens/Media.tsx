@@ -1,0 +1,68 @@
+import { Image, Text, View } from 'react-native';
+import type { ChatSession } from '../../session/ChatSession';
+import { Icon } from '../../ui/Icon';
+import { styles, useStyles } from '../../ui/theme';
+import type { Attachment, SocialPost } from '../posts';
+import { isVideo, mediaOf } from '../postView';
+import { usePostMedia } from '../services/usePostMedia';
+
+const SIDE = 720;
+
+/** The first picture of a post, and how many more it has. */
+export function Media({ session, post }: { session: ChatSession; post: SocialPost }) {
+  const s = useStyles(makeStyles);
+  const [first, ...further] = mediaOf(post);
+  if (!first) return null;
+  return (
+    <View>
+      <MediaBox session={session} item={first} />
+      {further.length > 0 && <Text style={s.further}>{`+${further.length}`}</Text>}
+    </View>
+  );
+}
+
+/** A square with a thumbnail that covers it, or with all of the picture when `full`. Of a video nothing is fetched. */
+export function MediaBox({ session, item, full }: { session: ChatSession; item: Attachment; full?: boolean }) {
+  const s = useStyles(makeStyles);
+  const uri = usePostMedia(session, isVideo(item) ? undefined : item.media, SIDE, SIDE, full);
+  return (
+    <View style={[s.box, isVideo(item) && s.dark]}>
+      {uri && <Image aria-label="Foto da publicação" source={{ uri }} style={s.picture} />}
+      {isVideo(item) && (
+        <View style={s.disc}>
+          <Icon n="play" s={24} fill="#fff" />
+        </View>
+      )}
+    </View>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  box: { alignItems: 'center', justifyContent: 'center', width: '100%', aspectRatio: 1, backgroundColor: t.sec },
+  dark: { backgroundColor: '#0d0f14' },
+  picture: { position: 'absolute', width: '100%', height: '100%' },
+  disc: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 52,
+    height: 52,
+    borderWidth: 1,
+    borderColor: 'rgba(255,255,255,0.35)',
+    borderRadius: 26,
+    backgroundColor: 'rgba(0,0,0,0.45)',
+  },
+  further: {
+    position: 'absolute',
+    top: 12,
+    right: 12,
+    paddingHorizontal: 9,
+    paddingVertical: 3,
+    borderRadius: 99,
+    overflow: 'hidden',
+    fontFamily: t.font,
+    fontSize: 12.5,
+    fontWeight: '700',
+    color: '#fff',
+    backgroundColor: 'rgba(0,0,0,0.55)',
+  },
+}));

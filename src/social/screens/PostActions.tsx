@@ -1,0 +1,111 @@
+import { Pressable, Text, View } from 'react-native';
+import type { AppContext } from '../../app/context';
+import { ignore } from '../../base/ignore';
+import { fontOf } from '../../ui/font';
+import { Icon, type IconName } from '../../ui/Icon';
+import { Outcome } from '../../ui/Outcome';
+import { pressedState } from '../../ui/pressed';
+import { styles, useStyles, useTheme } from '../../ui/theme';
+import { shortCount } from '../feed';
+import { canLike, canSave, canThread } from '../postActions';
+import type { SocialPost } from '../posts';
+import { nameOf } from '../postView';
+import { useMarks } from '../services/useMarks';
+import { useSaved } from '../services/useSaved';
+import { SaveButton } from './SaveButton';
+
+interface Props {
+  app: AppContext;
+  post: SocialPost;
+  onReply(): void;
+  onShare?(): void;
+  size?: 'card' | 'big';
+}
+
+/** Like, reply, repost, share and save. */
+export function PostActions({ app: { api, session }, post, onReply, onShare, size = 'card' }: Props) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const [{ liked, likes, reposted, reposts }, marks] = useMarks(api, post);
+  const { saved, toggle, erro } = useSaved(api, post);
+  const isStory = post.kind === 'story';
+  const hasThread = canThread(api);
+  return (
+    <View>
+      <View style={[s.row, size === 'big' && s.big]}>
+        {canLike(api) && !isStory && (
+          <Action
+            n="heart"
+            label={liked ? 'Descurtir' : 'Curtir'}
+            count={likes}
+            on={!!liked}
+            onColor={t.de}
+            onPress={() => ignore(marks.like())}
+          />
+        )}
+        {(hasThread || post.author !== session.userId) && (
+          <Action
+            n="msg"
+            label={hasThread ? 'Responder' : `Responder a ${nameOf(session, post.author)} na conversa`}
+            count={post.replies}
+            onPress={onReply}
+          />
+        )}
+        {hasThread && !isStory && !post.parent_id && (
+          <Action
+            n="repeat"
+            label={reposted ? 'Desfazer repost' : 'Repostar'}
+            count={reposts}
+            on={!!reposted}
+            onColor={t.ok}
+            onPress={() => ignore(marks.repost())}
+          />
+        )}
+        {onShare && !isStory && <Action n="send" label="Compartilhar" onPress={onShare} />}
+        {canSave(api) && (
+          <View style={s.end}>
+            <SaveButton saved={saved} onPress={toggle} color={t.mf} on={t.fg} />
+          </View>
+        )}
+      </View>
+      <Outcome note={erro} color={t.de} />
+    </View>
+  );
+}
+
+interface ActionProps {
+  n: IconName;
+  label: string;
+  onPress(): void;
+  count?: number;
+  on?: boolean;
+  onColor?: string;
+}
+
+function Action({ n, label, onPress, count, on, onColor }: ActionProps) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const color = on ? (onColor ?? t.fg) : t.mf;
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      {...(on !== undefined && pressedState(on))}
+      hitSlop={8}
+      onPress={() => onPress()}
+      style={({ pressed }) => [s.action, pressed && s.pressed]}
+    >
+      <Icon n={n} s={19} c={color} fill={on && n === 'heart' ? color : 'none'} />
+      {!!count && <Text style={[s.count, { color }]}>{shortCount(count)}</Text>}
+    </Pressable>
+  );
+}
+
+const makeStyles = styles((t, look) => ({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 22, minHeight: 36 },
+  big: { gap: 26 },
+  end: { marginLeft: 'auto' },
+  action: { flexDirection: 'row', alignItems: 'center', gap: 5, margin: -8, padding: 8, borderRadius: 8 },
+  pressed: { opacity: 0.6 },
+  count: fontOf(t, look)(13, { fontWeight: '600' }),
+}));

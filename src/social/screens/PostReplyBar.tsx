@@ -1,0 +1,102 @@
+import { type ComponentRef, type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { TextInput, View } from 'react-native';
+import type { AppContext } from '../../app/context';
+import { ensureDm } from '../../people/services/dmGate';
+import { AT_DESK } from '../../platform/page';
+import { localpart } from '../../text/nick';
+import { Avatar } from '../../ui/Avatar';
+import { fontOf } from '../../ui/font';
+import { IconBtn } from '../../ui/IconBtn';
+import { Outcome } from '../../ui/Outcome';
+import { styles, useStyles, useTheme } from '../../ui/theme';
+import { canThread, postReplyText, REPLY_ERROR, REPLY_MAX, replyPost } from '../postActions';
+import type { SocialPost } from '../posts';
+import { usePostDraft } from '../services/usePostDraft';
+
+export interface ReplyField {
+  /** Takes the keyboard; with a person, the text begins anew with their nick. */
+  begin(userId?: string): void;
+}
+
+interface Props {
+  ref: Ref<ReplyField>;
+  app: AppContext;
+  post: SocialPost;
+  /** The author's. */
+  name: string;
+  onSent(): void;
+}
+
+/** Where a post is answered: in its thread, or, where there are none, in the private conversation with its author. */
+export function PostReplyBar({ ref, app, post, name, onSent }: Props) {
+  const { session, api } = app;
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const { text, busy, error, type, send } = usePostDraft(session, post.id);
+  const [wasSent, setWasSent] = useState(false);
+  const input = useRef<ComponentRef<typeof TextInput>>(null);
+  const write = (typed: string) => {
+    setWasSent(false);
+    type(typed);
+  };
+  useImperativeHandle(ref, () => ({
+    begin(userId) {
+      if (userId) write(`@${localpart(userId)} `);
+      input.current?.focus();
+    },
+  }));
+
+  const inThread = async (body: string) => {
+    await replyPost(api, post.id, body);
+    onSent();
+  };
+  const inPrivate = async (body: string) => {
+    const roomId = await ensureDm(app, post.author, name);
+    if (!roomId) return false;
+    const { error: refusal } = await session.submit(roomId, postReplyText('publicação', post.body, body));
+    if (refusal) throw new Error(refusal);
+  };
+  const submit = async () => (await send(canThread(api) ? inThread : inPrivate, REPLY_ERROR)) && setWasSent(true);
+
+  const label = `Responder a ${name}`;
+  const sent = canThread(api) ? 'Resposta publicada' : `Enviado para ${name} na conversa`;
+  return (
+    <View style={s.bar}>
+      <Outcome error={error} />
+      <View style={s.row}>
+        <Avatar id={session.userId} name={session.myName()} size={32} />
+        <TextInput
+          ref={input}
+          aria-label={label}
+          placeholder={wasSent ? sent : label}
+          placeholderTextColor={t.mf}
+          maxLength={REPLY_MAX}
+          value={text}
+          onChangeText={write}
+          enterKeyHint="send"
+          blurOnSubmit={!AT_DESK}
+          onSubmitEditing={submit}
+          style={s.input}
+        />
+        {!!text.trim() && (
+          <IconBtn n="send" size={40} label="Enviar" bg={t.pr} color={t.onPr} disabled={busy} onPress={submit} />
+        )}
+      </View>
+    </View>
+  );
+}
+
+const makeStyles = styles((t, look) => ({
+  bar: { gap: 8, paddingHorizontal: 16, paddingVertical: 8, borderTopWidth: 1, borderTopColor: t.bd },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  input: fontOf(t, look)(15, {
+    flex: 1,
+    minWidth: 0,
+    minHeight: t.control + 2,
+    paddingHorizontal: 14,
+    borderWidth: 1,
+    borderColor: t.bd,
+    borderRadius: Math.min((t.control + 2) / 2, t.radius + 7),
+    backgroundColor: t.bg,
+  }),
+}));

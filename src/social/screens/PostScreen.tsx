@@ -1,0 +1,148 @@
+import { useCallback, useRef, useState } from 'react';
+import { FlatList, Pressable, Text, View } from 'react-native';
+import { type AppContext, useSession } from '../../app/context';
+import { ignore } from '../../base/ignore';
+import { counted } from '../../base/strings';
+import { MenuSheet } from '../../chat/screens/MenuSheet';
+import { useMenuFollow } from '../../chat/services/useMenuFollow';
+import { openDmFor } from '../../people/services/dmGate';
+import { Avatar } from '../../ui/Avatar';
+import { EmptyList } from '../../ui/EmptyList';
+import { Failed } from '../../ui/Failed';
+import { fontOf } from '../../ui/font';
+import { IconBtn } from '../../ui/IconBtn';
+import { TopBar } from '../../ui/TopBar';
+import { styles, useStyles } from '../../ui/theme';
+import { Waiting } from '../../ui/Waiting';
+import { canThread } from '../postActions';
+import type { SocialPost } from '../posts';
+import { ago, nameOf, POST_GONE } from '../postView';
+import { postScreenItems } from '../services/postScreenItems';
+import { usePostChannel } from '../services/usePostChannel';
+import { useThread } from '../services/useThread';
+import { PostReply } from './PostReply';
+import { PostReplyBar, type ReplyField } from './PostReplyBar';
+import { ShareSheet } from './ShareSheet';
+import { WholePost } from './WholePost';
+
+interface Props {
+  app: AppContext;
+  post: SocialPost;
+}
+
+/** One post with all that it holds, its replies, and a field for one more. */
+export default function PostScreen({ app, post: opened }: Props) {
+  const { session, api, nav } = app;
+  const s = useStyles(makeStyles);
+  const { value: thread, error, load } = useThread(app, opened.id);
+  const post = thread?.post ?? opened;
+  const { author } = post;
+  const name = useSession(session, (of) => nameOf(of, author));
+  const channel = usePostChannel(session, post);
+  const [sheet, setSheet] = useState<'menu' | 'share'>();
+  const field = useRef<ReplyField>(null);
+  const answer = useCallback((userId?: string) => field.current?.begin(userId), []);
+
+  if (thread === null) {
+    return (
+      <View style={s.screen}>
+        <TopBar onBack={nav.back} title="Publicação" />
+        <EmptyList text={POST_GONE} />
+      </View>
+    );
+  }
+  const hasThread = canThread(api);
+  const share = () => setSheet('share');
+  const count = thread?.replies.length;
+  const head = (
+    <>
+      <WholePost
+        app={app}
+        post={post}
+        onReply={() => (hasThread ? answer() : ignore(openDmFor(app, author, name)))}
+        onShare={share}
+      />
+      {thread && (
+        <Text role="heading" aria-level={2} style={s.count}>
+          {count ? counted(count, 'resposta') : 'Nenhuma resposta ainda'}
+        </Text>
+      )}
+      {hasThread && !thread && (error ? <Failed text={error} onRetry={load} /> : <Waiting />)}
+    </>
+  );
+  return (
+    <View style={s.screen}>
+      <View style={s.bar}>
+        <IconBtn n="back" label="Voltar" size={40} onPress={nav.back} />
+        <Pressable
+          role="button"
+          aria-label={`Perfil de ${name}`}
+          onPress={() => nav.push({ k: 'profile', userId: author })}
+          style={s.author}
+        >
+          <Avatar id={author} name={name} size={34} />
+          <View style={s.names}>
+            <Text numberOfLines={1} style={s.name}>
+              {name}
+            </Text>
+            <Text numberOfLines={1} style={s.about}>
+              {`${channel ? `#${channel.name} · ` : ''}${ago(post.created, session.serverNow())}`}
+            </Text>
+          </View>
+        </Pressable>
+        <IconBtn n="dots" label="Mais opções" size={40} onPress={() => setSheet('menu')} />
+      </View>
+      <FlatList
+        data={thread?.replies}
+        keyExtractor={({ id }) => id}
+        renderItem={({ item }) => <PostReply app={app} post={item} onAnswer={answer} />}
+        ListHeaderComponent={head}
+        initialNumToRender={20}
+        windowSize={7}
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={s.list}
+      />
+      {(hasThread || author !== session.userId) && (
+        <PostReplyBar ref={field} app={app} post={post} name={name} onSent={load} />
+      )}
+      {sheet === 'menu' && (
+        <Menu
+          app={app}
+          post={post}
+          onShare={share}
+          onClose={() => setSheet((open) => (open === 'menu' ? undefined : open))}
+        />
+      )}
+      {sheet === 'share' && <ShareSheet app={app} post={post} onClose={() => setSheet(undefined)} />}
+    </View>
+  );
+}
+
+function Menu({ app, post, onShare, onClose }: Props & { onShare(): void; onClose(): void }) {
+  const isMine = post.author === app.session.userId;
+  useMenuFollow(app, isMine ? undefined : post.author);
+  const title = isMine ? 'Publicação' : nameOf(app.session, post.author);
+  return <MenuSheet open title={title} items={postScreenItems(app, post, onShare)} onClose={onClose} />;
+}
+
+const makeStyles = styles((t, look) => {
+  const f = fontOf(t, look);
+  return {
+    screen: { flex: 1, backgroundColor: t.card },
+    bar: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 8,
+      minHeight: 56,
+      paddingHorizontal: 8,
+      borderBottomWidth: 1,
+      borderBottomColor: t.bd,
+    },
+    author: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 44, borderRadius: t.radiusSm },
+    names: { flex: 1 },
+    name: f(15.5, { fontWeight: '700' }),
+    about: f(12, { color: t.mf }),
+    list: { paddingBottom: 16 },
+    count: f(13.5, { paddingHorizontal: 16, paddingTop: 14, fontWeight: '700', color: t.mf }),
+  };
+});

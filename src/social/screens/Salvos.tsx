@@ -1,0 +1,111 @@
+import { useMemo, useState } from 'react';
+import { FlatList, Pressable, Text, View } from 'react-native';
+import { type AppContext, useSession } from '../../app/context';
+import { Botao } from '../../ui/Botao';
+import { Chip, ChipRow } from '../../ui/Chip';
+import { EmptyList } from '../../ui/EmptyList';
+import { Failed } from '../../ui/Failed';
+import { fontOf } from '../../ui/font';
+import { Outcome } from '../../ui/Outcome';
+import { TopBar } from '../../ui/TopBar';
+import { styles, useStyles, useTheme } from '../../ui/theme';
+import { Waiting } from '../../ui/Waiting';
+import type { SocialPost } from '../posts';
+import { ago, mediaOf, nameOf } from '../postView';
+import { filterSaved, SAVED_EMPTY, SAVED_FILTERS, type SavedFilter, savedCounts } from '../saved';
+import { openPost } from '../services/postMenuItems';
+import { useSavedList } from '../services/useSavedList';
+import { Tile } from './Tile';
+
+/** The posts that the user keeps for later: tiles, or rows when there is a text among them. */
+export default function Salvos({ app }: { app: AppContext }) {
+  const { api, nav } = app;
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const { items, loading, erro, load, loadMore, remove } = useSavedList(api);
+  const [chosen, choose] = useState<SavedFilter>('all');
+  const counts = useMemo(() => savedCounts(items), [items]);
+  const filter = counts[chosen] ? chosen : 'all';
+  const shown = useMemo(() => filterSaved(items, filter), [items, filter]);
+  const isGrid = filter === 'all' ? !counts.texts : filter !== 'texts';
+
+  const empty = erro ? <Failed text={erro} onRetry={load} /> : <EmptyList text={SAVED_EMPTY} />;
+  return (
+    <View style={s.screen}>
+      <TopBar onBack={nav.back} title="Salvos" />
+      {items.length > 0 && (
+        <ChipRow>
+          {SAVED_FILTERS.filter(({ id }) => counts[id]).map(({ id, label }) => (
+            <Chip key={id} variant="dark" label={label} on={id === filter} onPress={() => choose(id)} />
+          ))}
+        </ChipRow>
+      )}
+      {items.length > 0 && !!erro && (
+        <View style={s.error}>
+          <Outcome note={erro} color={t.de} />
+        </View>
+      )}
+      <FlatList
+        key={String(isGrid)}
+        numColumns={isGrid ? 3 : 1}
+        data={shown}
+        keyExtractor={({ post }) => post.id}
+        renderItem={({ item }) =>
+          isGrid ? (
+            <Tile app={app} post={item.post} onPress={() => openPost(nav, item.post)} />
+          ) : (
+            <Row app={app} post={item.post} onRemove={() => remove(item)} />
+          )
+        }
+        ListEmptyComponent={loading ? undefined : empty}
+        ListFooterComponent={loading ? <Waiting /> : undefined}
+        onEndReached={loadMore}
+        onEndReachedThreshold={0.5}
+        initialNumToRender={12}
+        maxToRenderPerBatch={12}
+        windowSize={7}
+        removeClippedSubviews
+      />
+    </View>
+  );
+}
+
+function Row({ app: { session, nav }, post, onRemove }: { app: AppContext; post: SocialPost; onRemove(): void }) {
+  const s = useStyles(makeStyles);
+  const name = useSession(session, (of) => nameOf(of, post.author));
+  return (
+    <View style={s.row}>
+      <Pressable role="button" aria-label={`Publicação de ${name}`} onPress={() => openPost(nav, post)} style={s.post}>
+        <Text numberOfLines={1} style={s.name}>
+          {name}
+          <Text style={s.muted}>{` · ${ago(post.created, session.serverNow())}`}</Text>
+        </Text>
+        <Text numberOfLines={4} style={[s.body, !post.body && s.muted]}>
+          {post.body || (mediaOf(post).length > 0 && '📷 foto')}
+        </Text>
+      </Pressable>
+      <Botao small label="Remover" name="Remover dos salvos" onPress={onRemove} />
+    </View>
+  );
+}
+
+const makeStyles = styles((t, look) => {
+  const f = fontOf(t, look);
+  return {
+    screen: { flex: 1, backgroundColor: t.card },
+    error: { paddingHorizontal: 16, paddingVertical: 8 },
+    row: {
+      flexDirection: 'row',
+      alignItems: 'flex-start',
+      gap: 12,
+      paddingHorizontal: 16,
+      paddingVertical: 12,
+      borderBottomWidth: 1,
+      borderBottomColor: t.bd,
+    },
+    post: { flex: 1, gap: 3, borderRadius: 4 },
+    name: f(14.5, { fontWeight: '700' }),
+    body: f(14.5, { lineHeight: 20 }),
+    muted: { fontWeight: '400', color: t.mf },
+  };
+});

@@ -1,0 +1,137 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { Pressable, ScrollView, Text, View } from 'react-native';
+import { type AppContext, useSession } from '../../app/context';
+import { ignore } from '../../base/ignore';
+import { shareText } from '../../platform/shareText';
+import type { RoomEntry } from '../../session/records';
+import { roomLabel } from '../../text/conversation';
+import { Avatar } from '../../ui/Avatar';
+import { ChanBadge } from '../../ui/ChanBadge';
+import { EmptyList } from '../../ui/EmptyList';
+import { fontOf } from '../../ui/font';
+import { Icon } from '../../ui/Icon';
+import { Outcome } from '../../ui/Outcome';
+import { SearchField } from '../../ui/SearchField';
+import { Sheet } from '../../ui/Sheet';
+import { styles, useStyles, useTheme } from '../../ui/theme';
+import { useAction } from '../../ui/useAction';
+import { useIsShown } from '../../ui/useIsShown';
+import type { SocialPost } from '../posts';
+import { nameOf, shownPost } from '../postView';
+import { postShareText, shareTargets } from '../sharing';
+
+const TITLE = 'Enviar numa conversa';
+const CLOSE_MS = 700;
+
+interface Props {
+  app: AppContext;
+  /** Opens the sheet. */
+  post?: SocialPost | null;
+  onClose(): void;
+  onSent?(label: string): void;
+}
+
+/** Sends a post's words into a conversation, or to another app. */
+export const ShareSheet = ({ post, ...props }: Props) =>
+  post && <OpenSheet key={post.id} post={shownPost(post)} {...props} />;
+
+function OpenSheet({ app: { session }, post, onClose, onSent }: Props & { post: SocialPost }) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const rooms = useSession(session, (of) => of.rooms());
+  const [query, setQuery] = useState('');
+  const [chosen, setChosen] = useState('');
+  const [done, setDone] = useState('');
+  const { busy, error, run } = useAction();
+  const isShown = useIsShown();
+
+  const close = useEffectEvent(onClose);
+  useEffect(() => {
+    if (!done) return;
+    const timer = setTimeout(() => close(), CLOSE_MS);
+    return () => clearTimeout(timer);
+  }, [done]);
+
+  const channel = post.room_id && (session.room(post.room_id)?.name || 'canal');
+  const text = postShareText(nameOf(session, post.author), post.body, channel);
+  const targets = shareTargets(rooms, query);
+  const isResting = busy || !!done;
+
+  const send = (room: RoomEntry) =>
+    run(async () => {
+      setChosen(room.id);
+      const { error: refusal } = await session.submit(room.id, text);
+      if (refusal) throw new Error(refusal);
+      setDone(`Enviado em ${roomLabel(room)}`);
+      onSent?.(roomLabel(room));
+    }, 'Não deu para enviar.');
+  const shareOutside = async () => {
+    if ((await shareText('Vorla', text)) === 'copied') setDone('Texto copiado.');
+    else if (isShown()) onClose();
+  };
+
+  return (
+    <Sheet open onClose={onClose} label={TITLE} height="72%">
+      <View style={s.head}>
+        <Text role="heading" aria-level={2} style={s.title}>
+          {TITLE}
+        </Text>
+        <View style={s.preview}>
+          <Text numberOfLines={3} style={s.previewText}>
+            {text}
+          </Text>
+        </View>
+        <SearchField value={query} onChange={setQuery} placeholder="Procurar canal ou pessoa" />
+        <Outcome error={error} note={done} color={t.ok} />
+      </View>
+      <ScrollView keyboardShouldPersistTaps="handled">
+        {targets.map((room) => (
+          <Pressable
+            key={room.id}
+            role="button"
+            aria-label={`Enviar em ${roomLabel(room)}`}
+            disabled={isResting}
+            onPress={() => send(room)}
+            style={({ pressed }) => [s.row, pressed && s.pressed, isResting && room.id !== chosen && s.resting]}
+          >
+            {room.kind === 'channel' ? (
+              <ChanBadge name={room.name} avatar={room.avatar} session={session} size={34} />
+            ) : (
+              <Avatar id={room.dmUserId ?? room.id} name={room.name} size={34} />
+            )}
+            <Text numberOfLines={1} style={[s.label, room.kind === 'channel' && s.mono]}>
+              {roomLabel(room)}
+            </Text>
+            <Text style={s.send}>{busy && room.id === chosen ? 'Enviando…' : 'Enviar'}</Text>
+          </Pressable>
+        ))}
+        {!targets.length && <EmptyList text="Nenhuma conversa com esse nome." />}
+      </ScrollView>
+      <Pressable
+        role="button"
+        onPress={() => ignore(shareOutside())}
+        style={({ pressed }) => [s.row, s.outside, pressed && s.pressed]}
+      >
+        <Icon n="forward" s={20} c={t.fg} />
+        <Text style={s.label}>Compartilhar fora do Vorla…</Text>
+      </Pressable>
+    </Sheet>
+  );
+}
+
+const makeStyles = styles((t, look) => {
+  const f = fontOf(t, look);
+  return {
+    head: { gap: 10, paddingHorizontal: 20, paddingVertical: 8 },
+    title: f(19, { fontFamily: t.display, fontWeight: '700' }),
+    preview: { paddingHorizontal: 12, paddingVertical: 10, borderRadius: t.radiusSm, backgroundColor: t.sec },
+    previewText: f(13.5, { lineHeight: 19 }),
+    row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 52, paddingHorizontal: 20 },
+    pressed: { backgroundColor: t.sec },
+    resting: { opacity: 0.5 },
+    label: f(15, { flex: 1, fontWeight: '600' }),
+    mono: { fontFamily: t.mono },
+    send: f(13.5, { fontWeight: '700', color: t.prt }),
+    outside: { borderTopWidth: 1, borderTopColor: t.bd },
+  };
+});

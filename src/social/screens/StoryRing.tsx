@@ -1,0 +1,43 @@
+import { type ReactNode, useId } from 'react';
+import { View } from 'react-native';
+import Svg, { LinearGradient, Rect, Stop } from 'react-native-svg';
+import { useTheme } from '../../ui/theme';
+
+interface Props {
+  /** There is something new, or a live. */
+  on: boolean;
+  size: number;
+  /** Channels have a rounded square. */
+  round?: boolean;
+  children: ReactNode;
+}
+
+/** The ring around a picture, which is 10 smaller than it. */
+export function StoryRing({ on, size, round = true, children }: Props) {
+  const t = useTheme();
+  const gradient = useId().replace(/\W/g, '');
+  const corner = round ? size / 2 : Math.round(size * 0.3);
+  return (
+    <View style={{ width: size, height: size, padding: 3 }}>
+      <Svg aria-hidden width={size} height={size} style={{ position: 'absolute', top: 0, left: 0 }}>
+        <LinearGradient id={gradient} x1={0} y1={1} x2={1} y2={0}>
+          <Stop offset={0} stopColor={t.pr} />
+          <Stop offset={0.5} stopColor="#f0a33a" />
+          <Stop offset={1} stopColor="#e5484d" />
+        </LinearGradient>
+        <Rect width={size} height={size} rx={corner} fill={on ? `url(#${gradient})` : t.bd} />
+      </Svg>
+      <View
+        style={{
+          flex: 1,
+          alignItems: 'center',
+          justifyContent: 'center',
+          borderRadius: corner - 3,
+          backgroundColor: t.card,
+        }}
+      >
+        {children}
+      </View>
+    </View>
+  );
+}

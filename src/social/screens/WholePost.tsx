@@ -1,0 +1,125 @@
+// biome-ignore-all lint/suspicious/noArrayIndexKey: a post's attachments never change, and may repeat a file
+
+import { ActivityIndicator, Pressable, Text, View } from 'react-native';
+import { type AppContext, useSession } from '../../app/context';
+import type { ChatSession } from '../../session/ChatSession';
+import { ChanBadge } from '../../ui/ChanBadge';
+import { fontOf } from '../../ui/font';
+import { Outcome } from '../../ui/Outcome';
+import { styles, useStyles } from '../../ui/theme';
+import { useAction } from '../../ui/useAction';
+import type { Attachment, SocialPost } from '../posts';
+import { isVideo, mediaOf, nameOf, POST_GONE } from '../postView';
+import { playVideo } from '../services/playVideo';
+import { openPost } from '../services/postMenuItems';
+import { usePostChannel } from '../services/usePostChannel';
+import { useVerified } from '../services/useVerified';
+import { MediaBox } from './Media';
+import { PollView } from './PollView';
+import { PostActions } from './PostActions';
+import { PostText } from './PostText';
+import { QuoteBox } from './QuoteBox';
+import { VerifiedBadge } from './VerifiedBadge';
+
+interface Props {
+  app: AppContext;
+  post: SocialPost;
+  onReply(): void;
+  onShare(): void;
+}
+
+/** A post with nothing left out. Its buttons stand under its pictures, or, without any, under its words. */
+export function WholePost({ app, post, onReply, onShare }: Props) {
+  const { session, api, nav } = app;
+  const { author, body, quoted } = post;
+  const s = useStyles(makeStyles);
+  const name = useSession(session, (of) => nameOf(of, author));
+  const channel = usePostChannel(session, post);
+  const isVerified = useVerified(api, [author])(author);
+  const media = mediaOf(post);
+  const actions = <PostActions app={app} post={post} size="big" onReply={onReply} onShare={onShare} />;
+  return (
+    <View style={s.post}>
+      {media.map((item, at) =>
+        isVideo(item) ? (
+          <Video key={at} session={session} item={item} />
+        ) : (
+          <MediaBox key={at} session={session} item={item} full />
+        ),
+      )}
+      <View style={s.rest}>
+        {media.length > 0 && actions}
+        <View style={s.line}>
+          <Text numberOfLines={1} style={s.name}>
+            {name}
+          </Text>
+          {isVerified && <VerifiedBadge />}
+          {channel && (
+            <Pressable
+              role="button"
+              aria-label={`Abrir #${channel.name}`}
+              onPress={() => nav.openRoom(channel.id)}
+              style={s.channel}
+            >
+              <ChanBadge name={channel.name} avatar={channel.avatar} session={session} size={22} />
+              <Text numberOfLines={1} style={s.channelName}>
+                {channel.name}
+              </Text>
+            </Pressable>
+          )}
+        </View>
+        {!!body && <PostText selectable body={body} size={media.length ? 15 : 17} style={s.body} />}
+        <PollView app={app} post={post} />
+        {!!post.repost_of &&
+          (quoted ? (
+            <Pressable role="button" aria-label="Abrir a publicação" onPress={() => openPost(nav, quoted)}>
+              <QuoteBox app={app} post={quoted} />
+            </Pressable>
+          ) : (
+            <Text style={s.gone}>{POST_GONE}</Text>
+          ))}
+        {!media.length && actions}
+      </View>
+    </View>
+  );
+}
+
+/** The system plays it. */
+function Video({ session, item }: { session: ChatSession; item: Attachment }) {
+  const s = useStyles(makeStyles);
+  const { busy, error, run } = useAction();
+  return (
+    <>
+      <Pressable
+        role="button"
+        aria-label="Abrir o vídeo"
+        aria-busy={busy}
+        onPress={() => run(() => playVideo(session, item))}
+      >
+        <MediaBox session={session} item={item} />
+        {busy && <ActivityIndicator aria-hidden color="#fff" style={s.fetching} />}
+      </Pressable>
+      {!!error && (
+        <View style={s.failure}>
+          <Outcome error="Não deu para abrir o vídeo." />
+        </View>
+      )}
+    </>
+  );
+}
+
+const makeStyles = styles((t, look) => {
+  const f = fontOf(t, look);
+  return {
+    post: { gap: 2, borderBottomWidth: 1, borderBottomColor: t.bd },
+    rest: { gap: 8, paddingHorizontal: 16, paddingVertical: 10 },
+    line: { flexDirection: 'row', alignItems: 'center', minHeight: 24 },
+    name: f(15, { flexShrink: 1, fontWeight: '700' }),
+    channel: { flexDirection: 'row', flexShrink: 1, alignItems: 'center', gap: 6, marginLeft: 'auto', paddingLeft: 12 },
+    channelName: f(13, { flexShrink: 1, fontFamily: t.mono, color: t.mf }),
+    body: { overflow: 'hidden' },
+    gone: f(13.5, { color: t.mf }),
+    fetching: { position: 'absolute', bottom: 24, alignSelf: 'center' },
+    failure: { paddingHorizontal: 16, paddingTop: 8 },
+  };
+});

@@ -1,0 +1,147 @@
+import { useCallback, useMemo, useRef, useState } from 'react';
+import { FlatList, Pressable, RefreshControl, Text, View } from 'react-native';
+import type { AppContext } from '../../../app/context';
+import { Failed } from '../../../ui/Failed';
+import { fontOf } from '../../../ui/font';
+import { Guard } from '../../../ui/Guard';
+import { Icon } from '../../../ui/Icon';
+import { useLift } from '../../../ui/lift';
+import { styles, useStyles, useTheme } from '../../../ui/theme';
+import { useAnswer } from '../../../ui/useAnswer';
+import { Waiting } from '../../../ui/Waiting';
+import { postAlive, type SocialPost, type StoryGroup, storyGroups } from '../../posts';
+import { POST_GONE } from '../../postView';
+import { markStorySeen } from '../../services/storySeen';
+import { useFeed, useTabFeed } from '../../services/useFeed';
+import { PostCard } from '../PostCard';
+import { usePostSheets } from '../usePostSheets';
+import { FeedTabs, TagBar, Trends } from './filters';
+import { HomeHead } from './HomeHead';
+import { PublicarRapido } from './PublicarRapido';
+import { Stories } from './Stories';
+
+/** The home tab: stories, a box to write in, and what people and channels published. */
+export default function Inicio({ app }: { app: AppContext }) {
+  const { session, api, nav } = app;
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const lift = useLift();
+  const list = useRef<FlatList<SocialPost>>(null);
+  const [tab, setTab] = useState('for_you');
+  const [tag, setTag] = useState('');
+  const [refreshing, setRefreshing] = useState(false);
+  const main = useFeed(app);
+  const { posts, loaded, error, now, reload } = useTabFeed(app, tab, tag);
+  const trends = useAnswer(() => api.trending()).value ?? [];
+  const groups = useMemo(() => storyGroups(main.posts, session.userId, main.now), [main.posts, main.now, session]);
+  const shown = useMemo(
+    () => posts.filter((post) => post.kind === 'status' || (post.kind === 'live' && postAlive(post, now))),
+    [posts, now],
+  );
+
+  const reloadBoth = () => Promise.all([main.reload(), reload()]);
+  const { sheets, ...handlers } = usePostSheets(app, reloadBoth);
+  const refresh = async () => {
+    setRefreshing(true);
+    await reloadBoth();
+    setRefreshing(false);
+  };
+  const followTag = useCallback((followed: string) => {
+    setTag(followed);
+    list.current?.scrollToOffset({ offset: 0, animated: false });
+  }, []);
+  const openStories = (opened: StoryGroup) => {
+    markStorySeen(session, opened.key, opened.latest);
+    const played = groups.filter((group) => !group.mine || group === opened);
+    nav.push({ k: 'story', groups: played, start: played.indexOf(opened) });
+  };
+
+  const head = (
+    <>
+      <Stories
+        app={app}
+        groups={groups}
+        onOpen={openStories}
+        onCreate={() => nav.push({ k: 'create', mode: 'story' })}
+      />
+      <PublicarRapido app={app} onPosted={reloadBoth} />
+      <FeedTabs tab={tab} onTab={setTab} />
+      {tag ? (
+        <TagBar tag={tag} onClear={() => setTag('')} />
+      ) : (
+        tab === 'for_you' && trends.length > 0 && <Trends trends={trends} onTag={setTag} />
+      )}
+    </>
+  );
+  const empty = error ? <Failed text={error} onRetry={reloadBoth} /> : <Empty tab={tab} tag={tag} />;
+  return (
+    <View style={s.screen}>
+      <HomeHead app={app} />
+      <FlatList
+        ref={list}
+        data={shown}
+        keyExtractor={({ id }) => id}
+        renderItem={({ item }) => (
+          <Guard about={item} instead={() => <Text style={[s.line, s.broken]}>{POST_GONE}</Text>}>
+            <PostCard app={app} post={item} now={now} {...handlers} onTag={followTag} />
+          </Guard>
+        )}
+        ListHeaderComponent={head}
+        ListEmptyComponent={loaded ? empty : <Waiting />}
+        refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
+        initialNumToRender={6}
+        windowSize={7}
+        removeClippedSubviews
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={{ paddingBottom: lift + 88 }}
+      />
+      <Pressable
+        role="button"
+        aria-label="Criar"
+        onPress={() => nav.push({ k: 'create', mode: 'status' })}
+        style={({ pressed }) => [s.create, { bottom: lift + 16 }, pressed && s.pressed]}
+      >
+        <Icon n="plus" s={26} c={t.fg} />
+      </Pressable>
+      {sheets}
+    </View>
+  );
+}
+
+function Empty({ tab, tag }: { tab: string; tag: string }) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const ofTab = tab === 'channels' ? 'Nenhuma publicação dos seus canais ainda' : 'Nada por aqui ainda';
+  return (
+    <View style={s.empty}>
+      <Icon n="sparkles" s={30} c={t.mf} />
+      <Text style={s.title}>{tag ? `Nenhuma publicação com #${tag}` : ofTab}</Text>
+      <Text style={s.line}>Siga pessoas e canais, ou publique algo para começar.</Text>
+    </View>
+  );
+}
+
+const makeStyles = styles((t, look) => {
+  const f = fontOf(t, look);
+  return {
+    screen: { flex: 1, backgroundColor: t.card },
+    create: {
+      position: 'absolute',
+      right: 16,
+      alignItems: 'center',
+      justifyContent: 'center',
+      width: 56,
+      height: 56,
+      borderWidth: 1,
+      borderColor: t.bd,
+      borderRadius: 18,
+      backgroundColor: t.card,
+      boxShadow: '0 4px 14px #00000033',
+    },
+    pressed: { backgroundColor: t.sec },
+    empty: { alignItems: 'center', gap: 8, paddingHorizontal: 32, paddingVertical: 56 },
+    title: f(16, { maxWidth: '100%', fontWeight: '700', textAlign: 'center' }),
+    line: f(14, { lineHeight: 20, textAlign: 'center', color: t.mf }),
+    broken: { padding: 16, borderBottomWidth: 1, borderBottomColor: t.bd },
+  };
+});

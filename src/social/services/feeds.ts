@@ -1,0 +1,80 @@
+import type { AppContext } from '../../app/context';
+import { cell } from '../../base/cell';
+import { refusalOf } from '../../base/failures';
+import { keptWith } from '../../base/keptWith';
+import type { ChatSession } from '../../session/ChatSession';
+import { share } from '../../session/store';
+import type { SocialPost } from '../posts';
+import { withoutPost } from '../postView';
+import { learnMarks } from './postMarks';
+
+type Account = Pick<AppContext, 'session' | 'api'>;
+type Filter = { tab?: string; tag?: string };
+
+export interface FeedState {
+  posts: SocialPost[];
+  /** An answer has come, or a failure. */
+  loaded: boolean;
+  /** Why there is no list yet. */
+  error: string;
+  /** When the last answer came: what the ages of its posts count against. */
+  now: number;
+}
+
+/** The last list of one tab and tag. A post that did not change keeps its identity. */
+export class Feed {
+  readonly state = cell<FeedState>({ posts: [], loaded: false, error: '', now: 0 });
+  private asked = 0;
+  private answered = 0;
+  private account: Account;
+  private filter: Filter;
+
+  constructor(account: Account, filter: Filter) {
+    this.account = account;
+    this.filter = filter;
+  }
+
+  /** Never fails. An answer counts unless that of a later question came before it. */
+  readonly reload = async (): Promise<void> => {
+    const { api, session } = this.account;
+    const [turn, askedAt] = [++this.asked, Date.now()];
+    try {
+      const answer = await api.feed(undefined, this.filter);
+      if (turn <= this.answered) return;
+      this.answered = turn;
+      const posts = share(this.state.get().posts, answer);
+      learnMarks(api, posts, askedAt);
+      this.state.set({ posts, loaded: true, error: '', now: session.serverNow() });
+    } catch (failure) {
+      const error = refusalOf(failure, 'não deu para carregar');
+      if (!this.state.get().now) this.state.set({ ...this.state.get(), loaded: true, error });
+    }
+  };
+
+  /** Answers that are on their way may still hold the post, and no longer count. */
+  drop(postId: string): void {
+    const state = this.state.get();
+    if (!state.now) return;
+    this.answered = this.asked;
+    this.state.set({ ...state, posts: share(state.posts, withoutPost(state.posts, postId)) });
+  }
+}
+
+const feedsOf = keptWith((_: ChatSession) => new Map<string, Feed>());
+
+/** Without a tab, the main feed. */
+export function feedOf({ session, api }: Account, tab = '', tag = ''): Feed {
+  const [feeds, key] = [feedsOf(session), `${tab}:${tag}`];
+  if (!feeds.has(key)) feeds.set(key, new Feed({ session, api }, { tab: tab || undefined, tag: tag || undefined }));
+  return feeds.get(key)!;
+}
+
+/** For a post that came to be behind the back of the list that shows. */
+export function reloadFeeds(session: ChatSession): void {
+  for (const feed of feedsOf(session).values()) feed.reload();
+}
+
+/** Takes a post that is gone out of every list that is kept. */
+export function forgetPost(session: ChatSession, postId: string): void {
+  for (const feed of feedsOf(session).values()) feed.drop(postId);
+}

@@ -1,0 +1,12 @@
+import { keptWith } from '../../base/keptWith';
+import type { ChatSession } from '../../session/ChatSession';
+import type { StoryGroup } from '../posts';
+
+/** For each group, the newest story that it had when it was opened. */
+const storySeen = keptWith((_: ChatSession) => new Map<string, number>());
+
+export const markStorySeen = (session: ChatSession, key: string, latest: number): void =>
+  void storySeen(session).set(key, latest);
+
+export const isStoryNew = (session: ChatSession, { key, latest }: StoryGroup): boolean =>
+  latest > (storySeen(session).get(key) ?? 0);

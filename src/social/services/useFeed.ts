@@ -1,0 +1,21 @@
+import { useEffect } from 'react';
+import type { AppContext } from '../../app/context';
+import { useCell } from '../../ui/useCell';
+import { useEvery } from '../../ui/useEvery';
+import { type FeedState, feedOf } from './feeds';
+
+export const FEED_REFRESH_MS = 60_000;
+
+type FreshFeed = FeedState & { reload(): Promise<void> };
+
+/** The posts of one tab, with a tag or without: what was seen last at once, and fresh for as long as it shows. */
+export function useTabFeed(app: AppContext, tab: string, tag: string): FreshFeed {
+  const { session } = app;
+  const feed = feedOf(app, tab, tag);
+  useEvery(FEED_REFRESH_MS, feed.reload, feed);
+  useEffect(() => session.onChannelPost(feed.reload), [session, feed]);
+  return { ...useCell(feed.state), reload: feed.reload };
+}
+
+/** What the user's people and channels published. */
+export const useFeed = (app: AppContext): FreshFeed => useTabFeed(app, '', '');

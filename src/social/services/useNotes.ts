@@ -1,0 +1,31 @@
+import { useEffect, useSyncExternalStore } from 'react';
+import type { ProductApi } from '../../api/ProductApi';
+import { keptWith } from '../../base/keptWith';
+import type { SocialPost } from '../posts';
+import { inBatches, NOTES_EVERY, NotesStore } from '../socialStores';
+
+const BATCH = 200;
+
+const notesOf = keptWith(
+  (api: ProductApi) =>
+    new NotesStore(async (ids) => Object.assign({}, ...(await inBatches(ids, BATCH, (some) => api.notes(some))))),
+);
+
+/** Gives the current note of each of these people, kept fresh while they show. */
+export function useNotes(api: ProductApi, userIds: string[]): (userId: string) => SocialPost | undefined {
+  const store = notesOf(api);
+  const key = [...new Set(userIds)].sort().join();
+  useSyncExternalStore(store.subscribe, () => userIds.map((id) => store.get(id)?.id).join());
+  useEffect(() => {
+    if (!key) return;
+    const ids = key.split(',');
+    store.load(ids);
+    const timer = setInterval(() => store.load(ids, true), NOTES_EVERY);
+    return () => clearInterval(timer);
+  }, [store, key]);
+  return store.get;
+}
+
+/** Shows a note that was just published, or none after it was deleted. */
+export const setNoteLocal = (api: ProductApi, userId: string, note: SocialPost | null): void =>
+  notesOf(api).set(userId, note);

@@ -1,0 +1,14 @@
+import { useSession } from '../../app/context';
+import type { ChatSession } from '../../session/ChatSession';
+import type { RoomEntry } from '../../session/records';
+import type { SocialPost } from '../posts';
+
+/** The channel that a post was made as, when the user has it. It is not followed for what is said in it. */
+export function usePostChannel(
+  session: ChatSession,
+  { room_id: id = '' }: SocialPost,
+): Pick<RoomEntry, 'id' | 'name' | 'avatar'> | undefined {
+  const name = useSession(session, (of) => of.room(id)?.name);
+  const avatar = useSession(session, (of) => of.room(id)?.avatar);
+  return name === undefined ? undefined : { id, name, avatar };
+}

@@ -1,0 +1,61 @@
+import { type Cell, cell } from '../../base/cell';
+import { keptWith } from '../../base/keptWith';
+import type { ChatSession } from '../../session/ChatSession';
+import { useRefusal } from '../../ui/useAction';
+import { useCell } from '../../ui/useCell';
+
+interface Draft {
+  text: string;
+  busy: boolean;
+  error: string;
+}
+
+const BLANK: Draft = { text: '', busy: false, error: '' };
+
+/** The key of the box on the home tab. */
+export const QUICK_POST = 'quick';
+
+const draftsOf = keptWith((_: ChatSession) => new Map<string, Cell<Draft>>());
+
+function draftOf(session: ChatSession, key: string): Cell<Draft> {
+  const drafts = draftsOf(session);
+  if (!drafts.has(key)) drafts.set(key, cell(BLANK));
+  return drafts.get(key)!;
+}
+
+/** Empties the box on the home tab once the text that it handed to the publish screen has gone out from there. */
+export function dropQuickPost(session: ChatSession, handedOn?: string): void {
+  const draft = draftOf(session, QUICK_POST);
+  if (draft.get().text.trim() === handedOn) draft.set(BLANK);
+}
+
+/** What is typed into the box of that key, such as the id of the post that it answers. It outlives the box. */
+export function usePostDraft(session: ChatSession, key: string) {
+  const draft = draftOf(session, key);
+  const refusal = useRefusal();
+  const change = (fields: Partial<Draft>) => draft.set({ ...draft.get(), ...fields });
+
+  /** Once at a time. What is typed meanwhile stays, and so does all of it when `publish` fails or gives false. */
+  const send = async (publish: (text: string) => Promise<unknown>, otherwise: string): Promise<boolean> => {
+    const { text, busy } = draft.get();
+    if (busy || !text.trim()) return false;
+    change({ busy: true, error: '' });
+    try {
+      if ((await publish(text.trim())) === false) return false;
+      const typed = draft.get().text;
+      if (typed.startsWith(text)) change({ text: typed.slice(text.length).trimStart() });
+      return true;
+    } catch (failure) {
+      change({ error: refusal(failure, otherwise) });
+      return false;
+    } finally {
+      change({ busy: false });
+    }
+  };
+  return {
+    ...useCell(draft),
+    type: (text: string) => change({ text }),
+    drop: () => change({ text: '', error: '' }),
+    send,
+  };
+}

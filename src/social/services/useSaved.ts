@@ -1,0 +1,23 @@
+import { useEffect, useState } from 'react';
+import type { ProductApi } from '../../api/ProductApi';
+import { SAVE_ERROR } from '../postActions';
+import type { SocialPost } from '../posts';
+import { useMarks } from './useMarks';
+
+const ERROR_MS = 3500;
+
+/** The bookmark of a post; `erro` tells for a moment that it went back. */
+export function useSaved(api: ProductApi, post: SocialPost): { saved: boolean; toggle(): void; erro: string } {
+  const [{ saved }, marks] = useMarks(api, post);
+  const [failedId, setFailedId] = useState<string>();
+  useEffect(() => {
+    if (!failedId) return;
+    const timer = setTimeout(() => setFailedId(undefined), ERROR_MS);
+    return () => clearTimeout(timer);
+  }, [failedId]);
+  const toggle = () => {
+    setFailedId(undefined);
+    marks.save().catch(() => setFailedId(post.id));
+  };
+  return { saved: !!saved, toggle, erro: failedId === post.id ? SAVE_ERROR : '' };
+}

@@ -1,0 +1,22 @@
+import { useEffect, useSyncExternalStore } from 'react';
+import type { ProductApi } from '../../api/ProductApi';
+import { keptWith } from '../../base/keptWith';
+import { inBatches, VerifiedStore } from '../socialStores';
+
+const BATCH = 500;
+
+const verifiedOf = keptWith((api: ProductApi) => ({
+  store: new VerifiedStore(async (ids) => (await inBatches(ids, BATCH, (some) => api.verified(some))).flat()),
+  wanted: [] as string[],
+}));
+
+/** Tells which of these people are verified. All who are drawn together are asked for together. */
+export function useVerified(api: ProductApi, userIds: string[]): (userId: string) => boolean {
+  const { store, wanted } = verifiedOf(api);
+  useSyncExternalStore(store.subscribe, () => userIds.filter(store.is).join());
+  useEffect(() => {
+    wanted.push(...userIds);
+    queueMicrotask(() => store.load(wanted.splice(0)));
+  });
+  return store.is;
+}

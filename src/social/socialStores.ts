@@ -1,0 +1,98 @@
+import { addListener } from '../base/listeners';
+import type { SocialPost } from './posts';
+
+export const NOTES_EVERY = 120_000;
+
+type Ask<T> = (userIds: string[]) => Promise<T>;
+
+class Followed {
+  private waiters = new Set<() => void>();
+
+  readonly subscribe = (listener: () => void): (() => void) => addListener(this.waiters, listener);
+
+  emit(): void {
+    for (const listener of [...this.waiters]) listener();
+  }
+}
+
+/** Who is verified. Everybody is asked for once. */
+export class VerifiedStore extends Followed {
+  /** False also for who is being asked for. */
+  private known = new Map<string, boolean>();
+  private ask: Ask<string[]>;
+
+  constructor(ask: Ask<string[]>) {
+    super();
+    this.ask = ask;
+  }
+
+  readonly is = (userId: string): boolean => !!this.known.get(userId);
+
+  set(userId: string, isVerified: boolean): void {
+    this.known.set(userId, isVerified);
+    this.emit();
+  }
+
+  async load(userIds: string[]): Promise<void> {
+    const wanted = [...new Set(userIds)].filter((id) => !this.known.has(id));
+    if (!wanted.length) return;
+    for (const id of wanted) this.known.set(id, false);
+    const verified = await this.ask(wanted).catch(() => null);
+    if (!verified) {
+      for (const id of wanted) this.known.delete(id);
+      return;
+    }
+    for (const id of verified) this.known.set(id, true);
+    this.emit();
+  }
+}
+
+export const noteAlive = (note: SocialPost | null | undefined, now = Date.now()): boolean =>
+  !!note && (!note.expires || note.expires > now);
+
+type Notes = Record<string, SocialPost | null | undefined>;
+
+/** Each person's current note, asked for again when it is older than `every`. */
+export class NotesStore extends Followed {
+  private cache = new Map<string, { post: SocialPost | null; at: number; isLocal?: boolean }>();
+  private ask: Ask<Notes>;
+  private every: number;
+  private now: () => number;
+
+  constructor(ask: Ask<Notes>, every = NOTES_EVERY, now = () => Date.now()) {
+    super();
+    this.ask = ask;
+    this.every = every;
+    this.now = now;
+  }
+
+  readonly get = (userId: string): SocialPost | undefined => {
+    const note = this.cache.get(userId)?.post;
+    return noteAlive(note, this.now()) ? note! : undefined;
+  };
+
+  set(userId: string, note: SocialPost | null): void {
+    this.cache.set(userId, { post: note, at: this.now(), isLocal: true });
+    this.emit();
+  }
+
+  async load(userIds: string[], force = false): Promise<void> {
+    const { cache } = this;
+    const at = this.now();
+    const isStale = (id: string) => at - (cache.get(id)?.at ?? Number.NEGATIVE_INFINITY) > this.every;
+    const wanted = [...new Set(userIds)].filter((id) => force || isStale(id));
+    if (!wanted.length) return;
+    for (const id of wanted) cache.set(id, { post: cache.get(id)?.post ?? null, at });
+    const notes = await this.ask(wanted).catch(() => null);
+    // What the user published or deleted meanwhile is newer than the answer.
+    for (const id of wanted.filter((one) => !cache.get(one)?.isLocal)) {
+      if (notes) cache.set(id, { post: notes[id] ?? null, at: this.now() });
+      else if (!cache.get(id)?.post) cache.delete(id);
+    }
+    if (notes) this.emit();
+  }
+}
+
+/** The answers for a list of which a request takes `size` at most. */
+export const inBatches = <T>(ids: string[], size: number, ask: (some: string[]) => Promise<T>): Promise<T[]> =>
+  Promise.all(Array.from({ length: Math.ceil(ids.length / size) }, (_, n) => ask(ids.slice(n * size, (n + 1) * size))));
