@@ -3,12 +3,13 @@ import { channels } from './channels';
 import { encryption } from './crypto';
 import { firstSync } from './firstSync';
 import { forum } from './forum';
+import { partners } from './partners';
 import { photo } from './photo';
 import { reading } from './reading';
 
 // Sessions tell that Node has no place for their keys.
 console.warn = () => {};
-const MEASURES = { firstSync, reading, encryption, browser, photo, channels, forum };
+const MEASURES = { firstSync, reading, encryption, browser, photo, channels, forum, partners };
 
 /** Those that the command names, else all. */
 const named = Object.entries(MEASURES).filter(([name]) => process.argv.includes(name));

@@ -1,6 +1,7 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import { PICTURES, type Picture, paint } from '../server/demo/pictures';
-import { attach, choose, mountCapture } from './photos';
+import { attach, choose } from './photos';
+import { create, holdStoryTime, setCameraPermission } from './publishing';
 
 /** What is pressed, by the beginning of its name, or what the keyboard does. */
 type Step = string | ((page: Page) => Promise<void>);
@@ -13,6 +14,8 @@ const enter: Step = (page) => page.keyboard.press('Enter');
 
 /** What a menu leads to opens a moment after the menu has closed. */
 const opens = (name: string) => (page: Page) => page.getByRole('dialog', { name }).waitFor();
+
+const shows = (text: string) => (page: Page) => page.getByText(text).waitFor();
 
 const signUp: Steps = [
   'Criar conta',
@@ -43,6 +46,8 @@ const upToTheCard: Step = async (page) => {
 const inCooking = (...more: Steps): Steps => ['Canais', 'canal receitas', ...more];
 
 const inTrips = (...more: Steps): Steps => ['Canais', 'canal viagens', ...more];
+
+const inLinked = (...more: Steps): Steps => ['Canais', 'canal rabiscos', shows('Este canal está ligado'), ...more];
 
 const signIn = (nick: string, password: string): Steps => [
   'Já tenho conta',
@@ -101,7 +106,11 @@ const pickPhoto: Step = async (page) => {
 
 const inEditor = (...more: Steps): Steps => inTrips(pickPhoto, 'Editar', opens('Editor de foto'), ...more);
 
-const mount = (mode: Parameters<typeof mountCapture>[1]) => (page: Page) => mountCapture(page, mode);
+const creating = (entry: string, ...more: Steps): Steps => [(page) => create(page, entry), ...more];
+
+const openSunset: Step = (page) => page.getByRole('button', { name: /: Fim de tarde sem filtro/ }).press('Enter');
+
+const watching = (...more: Steps): Steps => ['Início', async (page) => void (await holdStoryTime(page)), ...more];
 
 const fillGallery: Step = (page) =>
   choose(page.getByRole('button', { name: 'Permitir acesso' }), PICTURES.map(painted));
@@ -150,6 +159,16 @@ export const OUTSIDE: Screens = {
 
 /** Every screen and sheet of the signed-in app, with the steps that lead there. */
 export const INSIDE: Screens = {
+  home: ['Início', shows('EM ALTA')],
+  'home-write': ['Início', 'Escrever uma publicação', write('Bom dia! #café')],
+  'home-create': ['Início', 'Criar'],
+  'home-tag': ['Início', '#café', 'Coado', shows('9 votos')],
+  'home-replies': ['Início', '3 respostas', 'Sua resposta', write('que vista')],
+  'home-menu': ['Início', 'Mais opções'],
+  'home-share': ['Início', 'Compartilhar'],
+  post: ['Início', openSunset, 'Responder a duda', write('que vista')],
+  'post-menu': ['Início', openSunset, shows('que cor é essa'), 'Mais opções'],
+  saved: ['Você', 'Menu', 'Salvos'],
   talks: ['Conversas'],
   'talks-new': ['Conversas', 'Novo'],
   channels: ['Canais'],
@@ -157,6 +176,17 @@ export const INSIDE: Screens = {
   discover: ['Canais', 'Descobrir canais'],
   'discover-filters': ['Canais', 'Descobrir canais', 'Filtros'],
   'discover-own': ['Canais', 'Descobrir canais', 'Seus canais'],
+  search: ['Busca'],
+  'search-password': [
+    'Conversas',
+    'Buscar',
+    'Buscar canais',
+    write('xadrez'),
+    shows('1 canal público'),
+    'Entrar em #xadrez',
+  ],
+  'search-posts': ['Busca', 'Publicações', 'Texto da publicação', write('de')],
+  'search-topics': ['Busca', 'Fóruns', 'Título ou texto do tópico', write('de')],
   'find-people': ['Conversas', 'Adicionar amigo'],
   'find-people-found': ['Conversas', 'Adicionar amigo', 'Apelido, e-mail ou telefone', write('nin')],
   'new-group': ['Conversas', 'Novo', 'Novo grupo', 'duda'],
@@ -182,6 +212,7 @@ export const INSIDE: Screens = {
   'config-agents-new': inConfig('Agentes', 'Novo agente'),
   'config-webhooks': inConfig('Integrações', 'Nome da integração', write('Deploy'), enter),
   'config-lists': inConfig('Bloqueados e exceções'),
+  'config-links': inLinked('Mais opções', 'Configurações do canal', 'Rede parceira', 'Vizinha', '#anime'),
   'config-registry': inConfig('Registro'),
   'room-rules': ['Canais', 'canal cafe'],
   room: inTrips(),
@@ -202,16 +233,32 @@ export const INSIDE: Screens = {
   'photo-text': inEditor('Texto', 'Adicionar texto'),
   'photo-sticker': inEditor('Adesivos', 'Adesivo 😀'),
   'photo-draw': inEditor('Desenhar'),
-  'camera-permission': [mount('story')],
-  'camera-story': [mount('story'), 'Permitir câmera', 'Layout'],
-  'camera-live': [mount('live'), 'Permitir câmera', 'Efeitos'],
-  'gallery-permission': [mount('video')],
-  gallery: [mount('post'), fillGallery, 'Selecionar várias', 'Foto 2'],
+  'camera-permission': [
+    (page) => setCameraPermission(page, 'prompt'),
+    ...creating('Story', shows('Permita o uso da câmera')),
+  ],
+  'camera-story': creating('Story', 'Layout'),
+  'camera-live': creating('Ao vivo', 'Efeitos'),
+  'gallery-permission': creating('Vídeo', shows('Permita o acesso às suas fotos')),
+  gallery: creating('Publicação', fillGallery, 'Selecionar várias', 'Foto 2'),
+  'create-post': creating('Publicação', fillGallery, 'Selecionar várias', 'Foto 2', 'Avançar', 'Adicionar enquete'),
+  'create-story': creating('Story', 'Texto', 'Hashtag', write('domingo'), 'Pôr no story'),
+  'create-story-mention': creating('Story', 'Texto', 'Marcar', opens('Marcar alguém')),
+  'create-story-countdown': creating('Story', 'Texto', 'Contagem', 'Amanhã'),
+  'create-story-slider': creating('Story', 'Texto', 'Controle', 'Emoji 🔥'),
+  'create-status': creating('Status', 'Comendo'),
+  'create-audience': creating('Status', 'Quem vê:', opens('Quem vê este status')),
+  'create-live': creating('Ao vivo', 'Ajustes', write('Sarau de domingo')),
+  story: watching('duda, novo', '75%', shows('média')),
+  'story-question': watching('duda, novo', 'Próximo', shows('Que bolo eu faço')),
+  'story-own': watching('Ver seu story', 'Respostas (1)'),
   'room-color': inTrips('Cor da escrita'),
   'room-emoji': inTrips('Emojis'),
   'room-schedule': inTrips('Anexar', 'Agendar mensagem', opens('Agendar mensagem')),
   'room-recording': inTrips('Gravar mensagem de voz'),
   'room-picture': inTrips('Foto praia.png'),
+  'room-linked': inLinked(),
+  'room-whois': inLinked('Quem está onde', 'nanquim'),
   'room-community': inCooking(),
   'room-polls': ['Canais', 'canal cinema'],
   'room-going': inCooking(upToTheCard, '4 vão.'),
@@ -236,6 +283,14 @@ export const INSIDE: Screens = {
   'group-menu': ['Conversas', 'Café de sábado', 'Mais opções'],
   'group-photos': ['Conversas', 'Café de sábado', 'Fotos e arquivos'],
   you: ['Você'],
+  'profile-photos': ['Você', 'Fotos'],
+  'profile-wall': ['Você', 'Scraps', 'Denunciar'],
+  'profile-wall-settings': ['Você', 'Scraps', 'Configurações de recados'],
+  'profile-bio': ['Você', 'Editar perfil'],
+  'profile-extras': ['Você', 'Personalizar'],
+  'profile-friend': ['Você', 'Abrir perfil de duda'],
+  'profile-friend-wall': ['Você', 'Abrir perfil de rafael', 'Scraps', 'Deixar um recado', write('Oi!')],
+  'profile-friend-menu': ['Você', 'Abrir perfil de rafael', 'Amigos'],
   menu: ['Você', 'Menu'],
   'name-and-status': ['Você', 'Menu', 'Editar nome e status'],
   themes: ['Você', 'Menu', 'Aparência e temas'],
@@ -253,6 +308,7 @@ export const INSIDE: Screens = {
   contact: settings('E-mail e telefone'),
   birthday: settings('Aniversário'),
   blocked: settings('Bloqueados'),
+  'app-passwords': [...settings('Senhas de app'), 'Como conectar'],
   apps: settings('Apps instalados'),
   'outside-apps': settings('Apps com acesso'),
   devices: settings('Aparelhos conectados'),

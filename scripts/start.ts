@@ -51,6 +51,7 @@ function serveApp(port: number, servers: string): ChildProcess {
       EXPO_PUBLIC_HOMESERVER: homeserver || servers,
       EXPO_PUBLIC_PRODUCT_API: servers,
       EXPO_PUBLIC_GIF_MIRROR: servers,
+      EXPO_PUBLIC_IRC_RELAY: homeserver ? '' : servers,
       EXPO_PUBLIC_LIVEKIT_URL: LIVEKIT_URL || servers.replace('http', 'ws'),
     },
   });

@@ -4,12 +4,14 @@ import { Hono } from 'hono';
 import { getMimeType } from 'hono/utils/mime';
 import { Clock } from './clock';
 import { fillDemo } from './demo';
+import { openNeighbours } from './demo/partners';
 import { wakeFriends } from './demo/people';
 import { staffAnswers } from './demo/safety';
 import { homeserverApp } from './homeserver/app';
 import { randomId } from './homeserver/events';
 import { Homeserver } from './homeserver/homeserver';
 import { openServiceAccounts } from './homeserver/identity';
+import { ircRelay, type RelayOptions } from './irc/relay';
 import { type Listening, listen } from './listen';
 import { MEDIA_PATHS, type MediaServer, mediaServer } from './media/server';
 import { type ProductOptions, productApp } from './product/app';
@@ -29,6 +31,8 @@ export interface ServerOptions extends StorageOptions {
   log?: (line: string) => void;
   /** A LiveKit server in place of our own. */
   livekit?: MediaSettings;
+  /** Carries browsers' talks to the partner networks. The demo has it. */
+  relay?: RelayOptions;
 }
 
 export interface RunningProduct extends Listening {
@@ -61,13 +65,14 @@ async function listenWith(
   app: Hono,
   api: Pick<Hono, 'fetch'>,
   product: Product,
-  { port, page, livekit }: ServerOptions,
+  { port, page, livekit, demo, relay }: ServerOptions,
 ) {
   const media = mediaServer();
   app.all('/v1/*', (c) => api.fetch(c.req.raw));
   for (const path of MEDIA_PATHS) app.all(path, (c) => media.app.fetch(c.req.raw));
   if (page) app.get('*', (c) => file(page, c.req.path));
-  const { url, stop } = await listen(app.fetch, port, media.sockets);
+  const sockets = { ...media.sockets, ...((relay || demo) && ircRelay(product, relay ?? {})) };
+  const { url, stop } = await listen(app.fetch, port, sockets);
   mediaOf(product).use(livekit ?? { url, apiKey: media.apiKey, apiSecret: media.apiSecret });
   return {
     url,
@@ -102,6 +107,7 @@ export async function startServers(options: ServerOptions = {}): Promise<Running
   for (const path of ['/_matrix/*', '/.well-known/*']) app.all(path, (c) => chat.fetch(c.req.raw));
   const listening = await listenWith(app, api, product, options);
   const running = { ...listening, hs, product, clock };
+  const closeNeighbours = demo ? await openNeighbours(product) : undefined;
   if (demo && !storage?.found) await fillDemo(running);
   const silence = demo ? wakeFriends(running) : undefined;
   if (demo) staffAnswers(product);
@@ -109,6 +115,7 @@ export async function startServers(options: ServerOptions = {}): Promise<Running
   clock.start();
   const stop = async () => {
     await silence?.();
+    await closeNeighbours?.();
     await clock.stop();
     await listening.stop();
     endSaving?.();

@@ -23,10 +23,10 @@ const SMALL_TALK = [
   'tô no ônibus, mas tô lendo tudo 🚌',
 ];
 
-const answerTo = (said: string, count: number): string =>
+export const answerTo = (said: string, count: number): string =>
   ANSWERS.find(([asked]) => asked.test(said))?.[1] ?? SMALL_TALK[count % SMALL_TALK.length]!;
 
-const THINKING_MS = 900;
+export const THINKING_MS = 900;
 
 async function writeBack(matrix: MatrixClient, event: MatrixEvent, answer: string): Promise<void> {
   const roomId = event.getRoomId()!;

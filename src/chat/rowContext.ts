@@ -20,6 +20,7 @@ export interface RowContext {
   openThread(lineId: string): void;
   openImage(line: ChatLine): void;
   openPerson?(id: string, name: string): void;
+  doubleTap?(line: ChatLine): void;
   /** Replies to this line show no quote. */
   quoteHidden?: string;
 }

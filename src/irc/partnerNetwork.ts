@@ -28,6 +28,14 @@ export interface SavedPartnerChannel {
   nome: string;
 }
 
+/** A channel that a network offers, under the id of its room. */
+export interface PartnerChannel {
+  id: string;
+  redeId: string;
+  rede: string;
+  canal: string;
+}
+
 /** Where one connection goes, and as whom. */
 export interface IrcServerEntry {
   id: string;

@@ -41,7 +41,7 @@ function Blocked({ session }: { session: ChatSession }) {
 
 function BlockedRow({ session, entry }: { session: ChatSession; entry: BlockedEntry }) {
   const [busy, setBusy] = useState(false);
-  const name = localpart(entry.userId);
+  const name = localpart(entry.userId).replace(/^irc:([^:]+):(.+)/, '$2 ($1)');
   const unblock = () => {
     setBusy(true);
     const settle = () => setBusy(false);

@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { Text } from 'react-native';
 import { hhmm } from '../../text/chatTexts';
 import { styles, useStyles } from '../../ui/theme';
 import type { RowProps } from '../rowContext';
@@ -6,7 +6,7 @@ import { isSys } from '../timelineRows';
 import { IrcCard } from './IrcCard';
 import { IrcNick } from './IrcNick';
 import { IrcText } from './IrcText';
-import { LinePress } from './LinePress';
+import { LinePress, LineTap } from './LinePress';
 import { cardOf } from './lineCards';
 import { SysText } from './SysText';
 
@@ -22,12 +22,12 @@ export function IrcColLine({ c, row }: RowProps) {
   );
   if (isSys(l)) {
     return (
-      <View style={s.row}>
+      <LineTap c={c} l={l} style={s.row}>
         {time}
         <Text style={[s.text, s.words, s.quiet]}>
           <SysText l={l} me={c.me} />
         </Text>
-      </View>
+      </LineTap>
     );
   }
   return (

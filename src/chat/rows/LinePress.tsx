@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react';
-import { type GestureResponderEvent, Pressable, type StyleProp, type ViewStyle } from 'react-native';
+import { type GestureResponderEvent, Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
 import { onHold } from '../../platform/Presses';
 import type { ChatLine } from '../../session/records';
 import { hhmm } from '../../text/chatTexts';
 import { stripFormat } from '../../text/format';
+import { isDoubleTap } from '../doubleTap';
 import type { RowContext } from '../rowContext';
 
 interface Props {
@@ -20,7 +21,7 @@ export function LinePress({ c, l, style, children }: Props) {
   const press = (event: GestureResponderEvent) => {
     // A key can't press long.
     if ('key' in event) c.openSheet(l);
-    else if (l.failed) c.app.session.resend(c.roomId, l.id);
+    else tap(c, l);
   };
   return (
     <Pressable
@@ -34,6 +35,21 @@ export function LinePress({ c, l, style, children }: Props) {
       {children}
     </Pressable>
   );
+}
+
+/** A line that only tells of something takes taps where two of them mean something, and is no stop for the keyboard. */
+export function LineTap({ c, l, style, children }: Props) {
+  if (!c.doubleTap) return <View style={style}>{children}</View>;
+  return (
+    <Pressable tabIndex={-1} onPress={() => tap(c, l)} style={[PLAIN, style]}>
+      {children}
+    </Pressable>
+  );
+}
+
+function tap(c: RowContext, l: ChatLine): void {
+  if (l.failed) c.app.session.resend(c.roomId, l.id);
+  else if (c.doubleTap && isDoubleTap(l.id, Date.now())) c.doubleTap(l);
 }
 
 /** Without the hand that browsers show over buttons: people select text here. */

@@ -1,4 +1,6 @@
 import type { AppContext } from '../../app/context';
+import { PartnerPersonMenu } from '../../irc/screens/PartnerMenus';
+import { ehSalaExterna } from '../../session/rooms/externalRooms';
 import { roleSymbol } from '../../text/modes';
 import { useAnswer } from '../../ui/useAnswer';
 import { personItems } from '../services/personItems';
@@ -14,8 +16,10 @@ interface Props {
   onClose(): void;
 }
 
-export const PersonMenu = ({ person, ...props }: Props) =>
-  person && <OpenMenu key={person.id} person={person} {...props} />;
+export function PersonMenu({ person, ...props }: Props) {
+  const Menu = ehSalaExterna(props.roomId) ? PartnerPersonMenu : OpenMenu;
+  return person && <Menu key={person.id} person={person} {...props} />;
+}
 
 function OpenMenu({ app, roomId, person: { id, name }, onClose }: Props & { person: NonNullable<Props['person']> }) {
   useMenuFollow(app, id);

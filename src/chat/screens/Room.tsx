@@ -8,7 +8,9 @@ import { QuemSheet } from '../../community/screens/QuemSheet';
 import { useChannelActivity } from '../../community/services/useChannelActivity';
 import { useVoiceSessions } from '../../community/services/useVoiceSessions';
 import { AvisoVinculo } from '../../irc/screens/AvisoVinculo';
+import { PartnerNotices } from '../../irc/screens/PartnerNotices';
 import { WhoisCard } from '../../irc/screens/WhoisCard';
+import { talkToAuthor } from '../../irc/services/partnerTalks';
 import { useVinculo } from '../../irc/services/useVinculo';
 import type { ChatLine, RoomEntry } from '../../session/records';
 import { RoomHead } from '../../ui/RoomHead';
@@ -54,7 +56,9 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
     setPeople(false);
     setPerson({ id: personId, name: nick });
   }, []);
-  const c = useRowContext(app, { roomId: id, encrypted, openSheet, openImage, openPerson });
+  const toAuthor = useCallback((tapped: ChatLine) => talkToAuthor(app, tapped), [app]);
+  const doubleTap = room.partner ? toAuthor : undefined;
+  const c = useRowContext(app, { roomId: id, encrypted, openSheet, openImage, openPerson, doubleTap });
   const hasCommunity = kind === 'channel' && !room.partner && !room.left;
   const { items, counts } = useChannelActivity(app, id, hasCommunity);
   const callKey = useCallKey(app, id);
@@ -79,6 +83,7 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
       {isLinked && <AvisoVinculo />}
       {hasCommunity && <VoiceStrip sessions={sessions} people={inCall} voices={voices} />}
       {kind !== 'channel' && !room.left && <CallBanner app={app} room={room} people={inCall} />}
+      {!!room.partner && <PartnerNotices kind={kind} />}
       <RoomTimeline c={c} kind={kind} name={name} externos={externos} />
       {room.left ? (
         <LeftBar app={app} room={room} />

@@ -68,6 +68,14 @@ function DmHeader({ app, room, onMenu }: Props) {
   const sub = (): ReactNode => {
     if (typing.length) return <Text style={[s.sub, s.ok]}>{typingText(typing)}</Text>;
     if (dmRefused) return DM_REFUSED;
+    if (room.partner) {
+      return (
+        <View style={s.cipher}>
+          <Icon n="info" s={11} c={t.wa} />
+          <Text style={[s.sub, s.clear]}>Não cifrada</Text>
+        </View>
+      );
+    }
     if (!encrypted) return presence && presence !== 'offline' ? PRESENCE_TEXT[presence] : 'conversa direta';
     return (
       <View style={s.cipher}>
@@ -121,6 +129,7 @@ const makeStyles = styles((t, look) => {
     sub: { flexShrink: 1, fontFamily: ff ?? t.font, fontSize: 12 * k, lineHeight: 14.5 * k },
     buttons: { flexDirection: 'row', gap: 5 },
     ok: { color: t.ok },
+    clear: { fontWeight: '700', color: t.wa },
     cipher: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   };
 });

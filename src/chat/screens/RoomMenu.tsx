@@ -1,5 +1,6 @@
 import type { AppContext } from '../../app/context';
 import { useIsInCall } from '../../calls/services/useRoomCall';
+import { PartnerRoomMenu } from '../../irc/screens/PartnerMenus';
 import type { RoomEntry } from '../../session/records';
 import { roomLabel } from '../../text/conversation';
 import { channelItems } from '../services/channelItems';
@@ -13,7 +14,8 @@ interface Props {
   onClose(): void;
 }
 
-export const RoomMenu = ({ open, ...props }: Props) => open && <OpenMenu {...props} />;
+export const RoomMenu = ({ open, ...props }: Props) =>
+  open && (props.room.partner ? <PartnerRoomMenu {...props} /> : <OpenMenu {...props} />);
 
 function OpenMenu({ app, room, onClose }: Omit<Props, 'open'>) {
   useMenuFollow(app, room.dmUserId);

@@ -1,13 +1,15 @@
 // What the areas give to a room's composer, a line each.
+
 import { creationEntries, creationLine } from '../../community/screens/creationTools';
 import { useZembarooCards, zembarooLine } from '../../community/screens/zembaroo/tools';
+import { partnerJoinLine } from '../../irc/services/partnerTalks';
 import { attachEntries, MediaSheets } from '../../media/screens/attachTools';
 import { agendarEntry, agendarLine } from '../../notify/screens/agendarTools';
 import { AliasesSheet } from '../../text/screens/AliasesSheet';
 import type { ComposerContext, LocalCommand, SendEntry } from '../services/composerContext';
 
 /** The first that takes a line keeps it from the session. */
-export const LOCAL_COMMANDS: LocalCommand[] = [zembarooLine, agendarLine, creationLine];
+export const LOCAL_COMMANDS: LocalCommand[] = [zembarooLine, agendarLine, creationLine, partnerJoinLine];
 
 /** The menu "Mandar", from the top down. */
 export const SEND_MENU: SendEntry[] = [attachEntries, agendarEntry, creationEntries];

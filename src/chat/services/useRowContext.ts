@@ -4,11 +4,14 @@ import { useTheme } from '../../ui/theme';
 import { useMessageOptions } from '../../ui/useMessageOptions';
 import type { RowContext } from '../rowContext';
 
-type Given = Pick<RowContext, 'roomId' | 'encrypted' | 'openSheet' | 'openImage' | 'openPerson' | 'quoteHidden'>;
+type Given = Pick<
+  RowContext,
+  'roomId' | 'encrypted' | 'openSheet' | 'openImage' | 'openPerson' | 'doubleTap' | 'quoteHidden'
+>;
 
 /** The context of a conversation's rows. Functions that are given must stay the same. */
 export function useRowContext(app: AppContext, given: Given): RowContext {
-  const { roomId, encrypted, openSheet, openImage, openPerson, quoteHidden } = given;
+  const { roomId, encrypted, openSheet, openImage, openPerson, doubleTap, quoteHidden } = given;
   const t = useTheme();
   const opts = useMessageOptions(app.session);
   return useMemo(() => {
@@ -16,6 +19,19 @@ export function useRowContext(app: AppContext, given: Given): RowContext {
       if (lineId !== quoteHidden) app.nav.push({ k: 'thread', roomId, lineId });
     };
     const me = app.session.userId;
-    return { app, roomId, t, me, encrypted, opts, openSheet, openThread, openImage, openPerson, quoteHidden };
-  }, [app, roomId, t, encrypted, opts, openSheet, openImage, openPerson, quoteHidden]);
+    return {
+      app,
+      roomId,
+      t,
+      me,
+      encrypted,
+      opts,
+      openSheet,
+      openThread,
+      openImage,
+      openPerson,
+      doubleTap,
+      quoteHidden,
+    };
+  }, [app, roomId, t, encrypted, opts, openSheet, openImage, openPerson, doubleTap, quoteHidden]);
 }

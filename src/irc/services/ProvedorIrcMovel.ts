@@ -13,6 +13,7 @@ import {
   isChannel,
   NO_PRIVATE,
   notListed,
+  type PartnerChannel,
   type PartnerNetwork,
   type SavedPartnerChannel,
 } from '../partnerNetwork';
@@ -34,14 +35,6 @@ export interface PartnerProviderOptions {
   reportaPessoas?: ReportPeople;
   agora?: () => number;
   esperaReconexao?: (tries: number) => number;
-}
-
-/** A channel that a network offers, under the id of its room. */
-export interface PartnerChannel {
-  id: string;
-  redeId: string;
-  rede: string;
-  canal: string;
 }
 
 export type OpenResult = { id: string; erro?: undefined } | { erro: string; id?: undefined };

@@ -20,6 +20,8 @@ import { type AppContext, type SheetProps, useSession } from '../../app/context'
 import { fold } from '../../base/strings';
 import { MEMBER_GROUPINGS, memberGroupingOf } from '../../channels/memberGroups';
 import { AppPasswordsSheet } from '../../irc/screens/AppPasswordsSheet';
+import { OutrasRedesSheet } from '../../irc/screens/OutrasRedesSheet';
+import { useOutrasRedes } from '../../irc/services/useOutrasRedes';
 import { AgendaSheet } from '../../notify/screens/AgendaSheet';
 import { LegalSheet } from '../../safety/screens/LegalSheet';
 import { MyReportsSheet } from '../../safety/screens/MyReportsSheet';
@@ -58,6 +60,7 @@ const SETTINGS = {
   bloqueados: { label: 'Bloqueados', icon: 'block', Sheet: BlockedSheet },
   denuncias: { label: 'Suas denúncias', icon: 'flag', Sheet: MyReportsSheet },
   'senhas-de-app': { label: 'Senhas de app', icon: 'term', Sheet: AppPasswordsSheet },
+  'outras-redes': { label: 'Outras redes', icon: 'term', Sheet: OutrasRedesSheet },
   apps: { label: 'Apps instalados', icon: 'grid', Sheet: AppsMeusSheet },
   'apps-de-fora': { label: 'Apps com acesso', icon: 'link', Sheet: OAuthGrantsSheet },
   pedidos: { label: 'Pedir ajuda à equipe', icon: 'help', Sheet: TicketsSheet },
@@ -85,15 +88,19 @@ export function Configuracoes({ app, onBack }: { app: AppContext; onBack(): void
   const asks = useSession(session, (of) => of.askBeforeDm());
   const blocked = useSession(session, (of) => of.blockedUsers().length);
   const grouping = useSession(session, (of) => memberGroupingOf(of.layoutPrefs().members_group));
+  const partners = useOutrasRedes();
   useBack(onBack, true, { isScreen: true });
 
   const close = () => setSheet(null);
   const wanted = fold(filter.trim());
-  const rows = ROWS.filter(([, { label }]) => fold(label).includes(wanted));
+  const rows = ROWS.filter(
+    ([key, { label }]) => fold(label).includes(wanted) && (key !== 'outras-redes' || partners.disponivel),
+  );
   const details: { [K in Key]?: string | false } = {
     privacidade: asks && 'Pedir contato',
     idade: age.value && ageDetail(age.value),
     bloqueados: blocked > 0 && String(blocked),
+    'outras-redes': partners.ligado ? 'Ligado' : 'Desligado',
     aparelhos: devices && String(devices.length),
     pessoas: MEMBER_GROUPINGS.find(({ value }) => value === grouping)?.label,
   };

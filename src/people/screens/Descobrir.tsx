@@ -2,6 +2,8 @@ import { useCallback, useEffect, useState } from 'react';
 import { FlatList, Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import { DISCOVER_FILTERS, type DiscoverFilter } from '../../channels/discover';
+import { CartaoParceiro } from '../../irc/screens/CartaoParceiro';
+import { usePartnerCards } from '../../irc/services/usePartnerCards';
 import { Chip, ChipRow } from '../../ui/Chip';
 import { EmptyList } from '../../ui/EmptyList';
 import { IconBtn } from '../../ui/IconBtn';
@@ -39,7 +41,23 @@ export default function Descobrir({ app }: { app: AppContext }) {
     (channels ?? []).map((channel) => ({ ...channel, channel, meta: meta[channel.roomId] ?? null })),
     { tab, q, filters, sort, joined, newsRooms: news, featuredRooms: featured },
   );
+  const partners = usePartnerCards(nav, { tab, q, joined });
   const narrowed = Object.values(filters).filter(Boolean).length + Number(sort !== 'members');
+  const channelCard = ({ channel, roomId }: (typeof shown)[number]) => (
+    <ChannelCard
+      app={app}
+      channel={channel}
+      meta={meta[roomId]}
+      cover={covers[roomId]}
+      isIn={joined.has(roomId)}
+      follows={following.has(roomId)}
+      onFollow={follow}
+      asksKey={keyFor === roomId}
+      onAskKey={setKeyFor}
+      leaving={leaving === roomId}
+      onLeaving={setLeaving}
+    />
+  );
   return (
     <View style={s.page}>
       <RoomHead
@@ -54,23 +72,20 @@ export default function Descobrir({ app }: { app: AppContext }) {
         }
       />
       <FlatList
-        data={shown}
-        keyExtractor={({ roomId }) => roomId}
-        renderItem={({ item: { channel, roomId } }) => (
-          <ChannelCard
-            app={app}
-            channel={channel}
-            meta={meta[roomId]}
-            cover={covers[roomId]}
-            isIn={joined.has(roomId)}
-            follows={following.has(roomId)}
-            onFollow={follow}
-            asksKey={keyFor === roomId}
-            onAskKey={setKeyFor}
-            leaving={leaving === roomId}
-            onLeaving={setLeaving}
-          />
-        )}
+        data={[...partners.cards, ...shown]}
+        keyExtractor={(item) => ('redeId' in item ? item.id : item.roomId)}
+        renderItem={({ item }) =>
+          'redeId' in item ? (
+            <CartaoParceiro
+              p={item}
+              dentro={joined.has(item.id)}
+              erro={partners.errors[item.id]}
+              onAbre={partners.open}
+            />
+          ) : (
+            channelCard(item)
+          )
+        }
         ListHeaderComponent={
           <View style={s.head}>
             <Text style={s.note}>Só aparecem canais públicos e adequados ao seu perfil. Sem feed e sem anúncios.</Text>
@@ -106,7 +121,8 @@ export default function Descobrir({ app }: { app: AppContext }) {
             )}
           </View>
         }
-        ListEmptyComponent={channels ? <EmptyList text={emptyText(q, tab)} /> : error ? undefined : <Waiting />}
+        ListEmptyComponent={channels ? <EmptyList text={emptyText(q, tab)} /> : undefined}
+        ListFooterComponent={channels || error ? undefined : <Waiting />}
         initialNumToRender={6}
         maxToRenderPerBatch={8}
         windowSize={5}

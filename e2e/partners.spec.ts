@@ -1,0 +1,155 @@
+import { type Browser, expect, type Page } from '@playwright/test';
+import { PAGE } from '../scripts/buildPage';
+import { certificate, plainClient, startIrc, testNetwork } from '../server/irc/testing';
+import { link } from '../server/product/family/links';
+import { networksOf } from '../server/product/partnerNetworks';
+import { type RunningServers, startServers } from '../server/start';
+import { otherDevice, type Person, person, productApi } from '../server/testing';
+import { drawn, watchDraws } from './draws';
+import { openSetting } from './openSetting';
+import { adult, test as base, button, field, message, nick, write } from './people';
+
+/** Servers of their own, beside a partner network that speaks TLS. */
+const test = base.extend<{ net: RunningServers & { ircPort: number } }>({
+  // biome-ignore lint/correctness/noEmptyPattern: a fixture names what it needs this way
+  net: async ({}, use) => {
+    const tls = certificate();
+    const [servers, irc] = await Promise.all([startServers({ page: PAGE, relay: { ca: tls.cert } }), startIrc(tls)]);
+    networksOf(servers.product).set('teste', testNetwork(irc.port));
+    await use({ ...servers, ircPort: irc.port });
+    await Promise.all([servers.stop(), irc.stop()]);
+  },
+});
+
+const tab = (page: Page, name: string) => page.getByRole('tab', { name: new RegExp(`^${name}`) }).click();
+
+const card = (page: Page, action: string) => button(page, `${action} #sala, canal parceiro da rede Rede Teste`);
+
+const row = (page: Page, name: string) => button(page, new RegExp(`^(canal )?${name}\\b`));
+
+async function leaveSettings(page: Page): Promise<void> {
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await tab(page, 'Canais');
+}
+
+async function acceptRules(page: Page): Promise<void> {
+  await page.getByRole('switch', { name: 'Conversar em redes parceiras' }).click();
+  await button(page, 'Li e aceito as regras').click();
+  await expect(page.getByText('Rede Teste · 127.0.0.1')).toBeVisible();
+  await leaveSettings(page);
+}
+
+async function switchedOn(browser: Browser, who: Person): Promise<Page> {
+  const { page } = await openSetting(browser, 'Outras redes', who);
+  await acceptRules(page);
+  return page;
+}
+
+async function enterSala(page: Page): Promise<void> {
+  await button(page, 'Descobrir canais').first().click();
+  await card(page, 'Entrar em').click();
+}
+
+test('an adult talks with a plain IRC client, in a channel and in private', async ({ browser, net }) => {
+  const ana = await adult('ana', net.url);
+  const bia = await plainClient(net.ircPort, 'bia', '#sala');
+  await plainClient(net.ircPort, nick(ana));
+  const me = `${nick(ana)}_1`;
+  const from = (rest: string) => new RegExp(`^:${me}!\\S+ ${rest}`);
+  bia.send('TOPIC #sala :pão de queijo');
+  const page = await switchedOn(browser, ana);
+  await enterSala(page);
+  await expect(page.getByText('Tópico: pão de queijo')).toBeVisible();
+
+  await test.step('both ways, whole', async () => {
+    await write(page, 'olá\nQUIT');
+    await bia.hears(from('PRIVMSG #sala :olá QUIT$'));
+    await write(page, '/me acena');
+    await bia.hears(from('PRIVMSG #sala :\x01ACTION acena\x01$'));
+    await write(page, `${'ã'.repeat(2000)}!`);
+    await bia.hears(/ã!$/);
+    expect(bia.heard.flatMap((line) => line.match(/:(ã+)!?$/)?.[1] ?? []).join('')).toHaveLength(2000);
+    bia.send(`PRIVMSG #sala :\x0304vermelho\x03 para ${me}`);
+    const red = message(page, `vermelho para ${me}`).getByText('vermelho', { exact: true });
+    await expect(red).toHaveAttribute('style', /color/);
+  });
+
+  await test.step('a private talk, its refusal, and its return', async () => {
+    await message(page, `vermelho para ${me}`).dblclick();
+    await expect(page.getByText('Não cifrada')).toBeVisible();
+    await write(page, 'psiu');
+    await bia.hears(from('PRIVMSG bia :psiu$'));
+    bia.send('NICK beta');
+    await bia.hears(/ NICK /);
+    await write(page, 'cadê?');
+    await expect(page.getByText(/bia No such nick/)).toBeVisible();
+    await button(page, 'Mais opções').click();
+    await button(page, 'Fechar conversa').click();
+    await expect(card(page, 'Abrir')).toBeVisible();
+    await button(page, 'Voltar').click();
+    await tab(page, 'Conversas');
+    bia.send('NICK bia', `PRIVMSG ${me} :voltei`);
+    await expect(row(page, 'bia')).toHaveAccessibleName(/1 não lida/);
+  });
+
+  await test.step('closed and opened again', async () => {
+    await tab(page, 'Canais');
+    await row(page, 'sala').click();
+    await button(page, 'Mais opções').click();
+    await button(page, 'Sair do canal').click();
+    await bia.hears(from('PART'));
+    await bia.hears(from('JOIN'));
+    await enterSala(page);
+    await bia.hears(from('JOIN'));
+    await expect(message(page, 'olá QUIT')).toBeVisible();
+  });
+
+  await test.step('back after a reload; a line draws its own row', async () => {
+    await watchDraws(page, 'l');
+    await tab(page, 'Canais');
+    await row(page, 'sala').click();
+    await expect(field(page)).toBeVisible();
+    bia.send('PRIVMSG #sala :um', 'PRIVMSG #sala :dois');
+    await expect(message(page, 'dois')).toBeVisible();
+    await drawn(page);
+    bia.send('PRIVMSG #sala :três');
+    await expect(message(page, 'três')).toBeVisible();
+    expect((await drawn(page)).size).toBe(1);
+  });
+
+  await test.step('on a second device, until it is switched off there', async () => {
+    const { page: second } = await openSetting(browser, 'Outras redes', await otherDevice(ana));
+    await second.getByRole('switch').click();
+    await button(second, 'Li e aceito as regras').click();
+    await bia.hears(/_2!\S+ JOIN :?#sala/);
+    await second.getByRole('switch').click();
+    await bia.hears(/_2!\S+ QUIT :.*Até logo/);
+  });
+});
+
+test("a teenager needs a guardian, who reads the channel's lines and no private ones", async ({ browser, net }) => {
+  const [mother, teen] = [await adult('mae', net.url), await person(net, 'bel')];
+  await productApi({ api: net.url }, teen).declareAge(`${new Date().getFullYear() - 15}-01-01`);
+  const zed = await plainClient(net.ircPort, 'zed', '#sala');
+  const { page } = await openSetting(browser, 'Outras redes', teen);
+  await expect(page.getByText('você precisa ter um responsável vinculado')).toBeVisible();
+  await page.keyboard.press('Escape');
+
+  link(net.product, net.product.account(mother.userId), net.product.account(teen.userId));
+  await button(page, /^Outras redes/).click();
+  await expect(page.getByText('Seu responsável pode ver as conversas desta área.')).toBeVisible();
+  await acceptRules(page);
+  await enterSala(page);
+  await expect(page.getByRole('note')).toHaveText('Seu responsável pode ver as conversas desta área.');
+  await zed.hears(/^:bel.* JOIN/);
+  zed.send(`PRIVMSG ${nick(teen)} :só entre nós`, 'PRIVMSG #sala :me passa seu zap');
+  await expect(message(page, 'me passa seu zap')).toBeVisible();
+  await write(page, 'não passo');
+
+  const read = async () => (await productApi({ api: net.url }, mother).familiaIrcExterno(teen.userId)).linhas;
+  await expect.poll(read, { timeout: 30_000 }).toMatchObject([
+    { janela: '#sala', texto: 'não passo', minha: true, riscos: [] },
+    { janela: '#sala', de: 'zed', riscos: ['contato'] },
+  ]);
+});

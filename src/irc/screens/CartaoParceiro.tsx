@@ -1,0 +1,74 @@
+import { memo } from 'react';
+import { Pressable, Text, View } from 'react-native';
+import { roundPeople } from '../../people/discovery';
+import { Note } from '../../ui/settings/rows';
+import { styles, useStyles } from '../../ui/theme';
+import type { PartnerCard } from '../partnerCards';
+
+interface Props {
+  p: PartnerCard;
+  /** The channel is open already. */
+  dentro: boolean;
+  erro?: string;
+  onAbre(card: PartnerCard): void;
+}
+
+/** A partner network's channel among those to discover. */
+export const CartaoParceiro = memo(({ p, dentro, erro, onAbre }: Props) => {
+  const s = useStyles(makeStyles);
+  const { canal, rede, pessoas } = p;
+  const name = `#${canal.slice(1)}`;
+  const people = pessoas === undefined ? '' : ` · ${roundPeople(pessoas)} ${pessoas === 1 ? 'pessoa' : 'pessoas'}`;
+  return (
+    <Pressable
+      role="button"
+      aria-label={`${dentro ? 'Abrir' : 'Entrar em'} ${name}, canal parceiro da rede ${rede}`}
+      onPress={() => onAbre(p)}
+      style={({ pressed }) => [s.card, pressed && s.pressed]}
+    >
+      <View style={s.about}>
+        <View style={s.line}>
+          <Text numberOfLines={1} style={s.name}>
+            {name}
+          </Text>
+          <Text style={s.chip}>Parceiro</Text>
+        </View>
+        <Note>
+          Rede {rede}
+          {people}
+        </Note>
+        {!!erro && <Note alert>{erro}</Note>}
+      </View>
+      <Text style={s.action}>{dentro ? 'Abrir' : 'Entrar'}</Text>
+    </Pressable>
+  );
+});
+
+const makeStyles = styles((t) => ({
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    marginHorizontal: 16,
+    padding: 14,
+    borderWidth: 1,
+    borderColor: t.bd,
+    borderRadius: t.radius,
+    backgroundColor: t.card,
+  },
+  pressed: { backgroundColor: t.sec },
+  about: { flex: 1, gap: 4 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  name: { flexShrink: 1, fontFamily: t.mono, fontSize: 16, fontWeight: '700', color: t.fg },
+  chip: {
+    paddingHorizontal: 8,
+    paddingVertical: 2,
+    borderRadius: 99,
+    fontFamily: t.font,
+    fontSize: 11.5,
+    fontWeight: '600',
+    color: t.prt,
+    backgroundColor: `${t.pr}1f`,
+  },
+  action: { fontFamily: t.font, fontSize: 14, fontWeight: '700', color: t.prt },
+}));

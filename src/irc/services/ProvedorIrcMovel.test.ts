@@ -1,0 +1,157 @@
+import * as fc from 'fast-check';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { providerOnAWire, REDE, SALA } from '../testing';
+import { DivisorBytes } from '../wire';
+import type { PartnerProviderOptions } from './ProvedorIrcMovel';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const JOINED = [':ana!u@h JOIN #sala', ':s 353 ana = #sala :ana'];
+
+function inSala(options?: Partial<PartnerProviderOptions>) {
+  const { provider, wire } = providerOnAWire(options);
+  provider.abrirCanal('teste', '#Sala');
+  wire.welcomes();
+  wire.says(...JOINED);
+  expect(wire.sent.splice(0)).toEqual(['JOIN #Sala']);
+  const rooms = () => provider.summaries().map(({ id }) => id);
+  const bodies = (id = SALA) => provider.timeline(id).map(({ body }) => body);
+  return { provider, wire, rooms, bodies };
+}
+
+it('shows a window as a room, and keeps the records that did not change', () => {
+  const { provider, wire } = inSala();
+  wire.says(':s 353 ana = #sala :peixe +gato @+lobo', ':s 332 ana #sala :velho', ':lobo!u@h TOPIC #sala :novo');
+  wire.says(':peixe!u@h NICK tubarao', ':gato!u@h QUIT :Ping: 2s', ':zed!u@h PART #sala');
+  const [lines, people] = [provider.timeline(SALA), provider.members(SALA)];
+  wire.says(':lobo!u@h PRIVMSG #sala :\x0304Ana\x03, oi');
+  expect(provider.timeline(SALA).map(({ kind, senderName, body }) => `${kind} ${senderName} ${body}`)).toEqual([
+    'join ana entrou no canal.',
+    'service Servidor Tópico: velho',
+    'topic lobo mudou o tópico para: novo',
+    'join peixe agora se chama tubarao.',
+    'leave gato saiu da rede (Ping: 2s).',
+    'leave zed saiu do canal.',
+    'text lobo \x0304Ana\x03, oi',
+  ]);
+  expect(provider.timeline(SALA).at(-1)).toMatchObject({ sender: 'irc:teste:lobo', mention: true });
+  expect(provider.timeline(SALA)[0]).toBe(lines[0]);
+  expect(provider.members(SALA)).toBe(people);
+  expect(people.map(({ id, power }) => `${id} ${power}`)).toEqual([
+    'irc:teste:lobo 50',
+    '@ana:x 0',
+    'irc:teste:tubarao 0',
+  ]);
+  expect(provider.summaries()).toMatchObject([{ name: 'Sala', topic: 'novo', unread: 1, lastBody: 'Ana, oi' }]);
+  provider.markRead(SALA);
+  wire.says(':lobo!u@h PRIVMSG #sala :de novo');
+  expect(provider.summaries()[0]!.unread).toBe(1);
+});
+
+it.each<[string, (room: ReturnType<typeof inSala>) => unknown, string[]]>([
+  ['still inside', () => {}, []],
+  ['closed a moment ago', ({ provider }) => provider.close(SALA), ['PART #Sala', 'JOIN #sala']],
+  ['left as the last one', ({ wire }) => wire.says(':ana!u@h PART #sala'), ['JOIN #sala']],
+  ['left', ({ wire }) => wire.says(':bia!u@h JOIN #sala', ':ana!u@h PART #sala'), ['JOIN #sala']],
+  ['kicked', ({ wire }) => wire.says(':bia!u@h KICK #sala ana', ':s 404 ana #sala :fora'), ['JOIN #sala']],
+])('opens a channel again: %s', (_, happen, sent) => {
+  const room = inSala();
+  happen(room);
+  room.provider.abrirCanal('teste', '#sala');
+  expect(room.wire.sent).toEqual(sent);
+  expect([room.rooms(), room.provider.canaisAbertos()]).toEqual([[SALA], { teste: ['#sala'] }]);
+});
+
+it('brings a closed talk back with a message, a closed channel never', () => {
+  const { provider, wire, rooms } = inSala();
+  const talk = provider.openDm('irc:teste:Bia');
+  provider.close(talk);
+  provider.close(SALA);
+  wire.says(':bia!u@h PRIVMSG #sala :oi', ':bia!u@h PRIVMSG ana :\x01ACTION acena\x01');
+  expect([rooms(), provider.canaisAbertos(), provider.has(talk)]).toEqual([[], {}, false]);
+  wire.says(':bia!u@h PRIVMSG ana :oi');
+  expect(rooms()).toEqual(['irc:teste:bia']);
+});
+
+it('makes no room of a channel outside the list, whatever the server says', () => {
+  const { provider, wire, rooms } = inSala();
+  wire.says(':ana!u@h JOIN #fora', ':s 332 ana #fora :x', ':s 353 ana = #fora :ana', ':ana!u@h PART #fora');
+  expect([rooms(), wire.sent]).toEqual([[SALA], ['PART #fora']]);
+  expect(provider.submit('irc:teste:#fora', '/me oi')).toBe('Esta conversa não está mais aberta.');
+  expect(provider.abrirCanal('teste', '#fora').erro).toBe('O canal #fora não está autorizado nesta rede.');
+});
+
+it('tells why something did not go', () => {
+  const { provider, wire, bodies } = inSala({ redes: [{ ...REDE, permitePv: false }] });
+  expect(() => provider.openDm('irc:teste:bia')).toThrow('Conversas privadas estão desligadas nesta rede.');
+  expect(provider.submit(SALA, ' /entrar #outra')).toMatch(/^Aqui o \/join/);
+  wire.says(...Array<string>(500).fill(':bia!u@h PRIVMSG #sala :oi'), ':s 474 ana #SALA :banido', ':s 401 ana zed :x');
+  expect([bodies().at(-1), provider.summaries().length]).toEqual(['#SALA banido', 1]);
+  wire.becomes('erro');
+  expect([provider.submit(SALA, 'oi'), wire.sent]).toEqual(['Ainda não conectado.', []]);
+});
+
+it('hides what a blocked person says, and the talk that they begin', () => {
+  const { provider, wire, rooms, bodies } = inSala();
+  wire.says(':bia!u@h PRIVMSG #sala :oi', ':Zed!u@h PRIVMSG #sala :compre', ':Zed!u@h PRIVMSG ana :compre');
+  provider.bloqueia(['irc:teste:ZED']);
+  expect([rooms(), bodies().at(-1)]).toEqual([[SALA], 'oi']);
+  expect(provider.summaries()).toMatchObject([{ lastBody: 'oi', unread: 1 }]);
+  provider.bloqueia([]);
+  expect([rooms().length, bodies().at(-1)]).toEqual([2, 'compre']);
+});
+
+it('tries six times with growing waits, then only when a channel is opened, and never after its end', async () => {
+  const { provider, wire } = inSala();
+  const waits = Array.from({ length: 7 }, () => {
+    const [dials, start] = [wire.dials, Date.now()];
+    wire.says('ERROR :fim');
+    wire.becomes('fechado');
+    vi.runAllTimers();
+    return wire.dials - dials && (Date.now() - start) / 1000;
+  });
+  expect(waits).toEqual([3, 6, 12, 24, 48, 60, 0]);
+  provider.abrirCanal('teste', '#outra');
+  wire.welcomes();
+  expect([wire.dials, wire.sent]).toEqual([8, ['JOIN #Sala', 'JOIN #outra']]);
+  wire.becomes('erro');
+  expect(vi.getTimerCount()).toBe(1);
+  await provider.encerra();
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+it('reports the people of a channel at most every thirty seconds', () => {
+  const counts: number[] = [];
+  const { wire } = inSala({ reportaPessoas: async (_network, _channel, n) => counts.push(n) });
+  wire.says(':bia!u@h JOIN #sala', ':eva!u@h JOIN #sala');
+  vi.advanceTimersByTime(29_999);
+  expect(counts).toEqual([0]);
+  vi.advanceTimersByTime(1);
+  wire.says(':zed!u@h JOIN #sala', ':zed!u@h QUIT');
+  vi.runAllTimers();
+  expect(counts).toEqual([0, 3]);
+});
+
+it('lists 5,000 people', () => {
+  const { provider, wire } = inSala();
+  for (let line = 0; line < 100; line += 1)
+    wire.says(`:s 353 ana = #sala :${Array.from({ length: 50 }, (_, n) => `p${line}_${n}`).join(' ')}`);
+  expect(provider.members(SALA)).toHaveLength(5001);
+});
+
+it('survives any bytes in any chunks, and answers with single commands', () => {
+  const words =
+    'PING JOIN PART NICK QUIT TOPIC PRIVMSG NOTICE CAP LS 001 433 332 353 404 ERROR #sala #fora ana :ana!u@h :b!u@h : @ __proto__ \r \0 \x01ACTION';
+  const line = fc.array(fc.constantFrom(...words.split(' ')), { maxLength: 6 });
+  const spoken = line.map((some) => Buffer.from(`${some.join(' ')}\n`));
+  fc.assert(
+    fc.property(fc.array(fc.oneof(spoken, fc.uint8Array()), { maxLength: 200, size: 'max' }), (chunks) => {
+      const { provider, wire, rooms } = inSala();
+      const splitter = new DivisorBytes();
+      for (const chunk of chunks) wire.says(...splitter.push(chunk));
+      for (const id of rooms()) expect([provider.timeline(id), provider.members(id), provider.has(id)][2]).toBe(true);
+      for (const sent of wire.sent) expect(sent).toMatch(/^(PONG|PART|JOIN|NICK|CAP) [^\r\n\0]*$/);
+    }),
+  );
+});

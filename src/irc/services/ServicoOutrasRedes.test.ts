@@ -1,0 +1,123 @@
+import { afterAll, beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import type { IrcServer } from '../../../server/irc/server';
+import { certificate, findInspircd, plainClient, startIrc, testNetwork } from '../../../server/irc/testing';
+import { networksOf } from '../../../server/product/partnerNetworks';
+import { type RunningServers, startServers } from '../../../server/start';
+import { person, productApi } from '../../../server/testing';
+import { ChatSession } from '../../session/ChatSession';
+import { localpart } from '../../text/nick';
+import { ServicoOutrasRedes } from './ServicoOutrasRedes';
+
+const SALA = 'irc:teste:#sala';
+const tls = certificate();
+const device = new Map<string, string>();
+let servers: RunningServers;
+let irc: IrcServer;
+
+vi.mock('../../platform/secureStore', () => ({
+  secureStore: {
+    get: async (key: string) => device.get(key) ?? null,
+    set: async (key: string, value: string) => void device.set(key, value),
+    remove: async (key: string) => void device.delete(key),
+  },
+}));
+
+beforeAll(async () => {
+  [servers, irc] = await Promise.all([startServers({ relay: { ca: tls.cert } }), startIrc(tls)]);
+  networksOf(servers.product).set('teste', testNetwork(irc.port));
+}, 180_000);
+afterAll(() => Promise.all([servers.stop(), irc.stop()]));
+beforeEach(() => {
+  device.clear();
+  vi.stubEnv('EXPO_PUBLIC_IRC_RELAY', servers.url);
+});
+
+const soon = <T>(read: () => T) => expect.poll(read, { timeout: 30_000 });
+
+/** An adult whose rules are accepted, on a device where the area is still off. */
+async function ana(channels: string[] = []) {
+  const who = await person(servers);
+  const api = productApi({ api: servers.url }, who);
+  await api.declareAge('1990-05-17');
+  await api.ircParceirosSalvar({ ligada: false, canais: { teste: channels } });
+  const [session, service] = [new ChatSession(who), new ServicoOutrasRedes()];
+  onTestFinished(() => service.encerra());
+  await service.inicia(session, api);
+  await service.aceitaRegras();
+  const saved = async () => (await productApi({ api: servers.url }, who).ircParceirosPrefs()).canais.teste;
+  const bodies = () => session.timeline(SALA).map(({ body }) => body);
+  return { api, session, service, saved, bodies, nick: localpart(who.userId) };
+}
+
+async function other(nick: string) {
+  const client = await plainClient(irc.port, nick, '#sala');
+  onTestFinished(client.end);
+  return client;
+}
+
+it('has no such area in a browser without a relay', async () => {
+  vi.stubEnv('EXPO_PUBLIC_IRC_RELAY', '');
+  const { service } = await ana();
+  expect([service.estado.disponivel, await service.ligar()]).toEqual([false, 'Indisponível neste aparelho.']);
+});
+
+it("saves nothing over the account's channels until they were read", async () => {
+  const { api, service, session, saved } = await ana(['#sala']);
+  const read = vi.spyOn(api, 'ircParceirosPrefs').mockRejectedValue(new Error('fora do ar'));
+  await service.ligar();
+  await soon(() => read.mock.calls.length).toBe(2);
+  read.mockRestore();
+  service.estado.provedor!.abrirCanal('teste', '#outra');
+  await soon(saved).toEqual(['#outra', '#sala']);
+  await soon(() => session.room(SALA)).toBeDefined();
+});
+
+it('keeps them also when the networks could not be loaded', async () => {
+  const { api, service, saved } = await ana(['#sala']);
+  vi.spyOn(api, 'ircRedesParceiras').mockRejectedValue(new Error('fora do ar'));
+  expect(await service.ligar()).toMatch(/^Não foi possível carregar/);
+  await soon(async () => (await api.ircParceirosPrefs()).ligada).toBe(true);
+  expect(await saved()).toEqual(['#sala']);
+});
+
+it('ends with one provider at most, for the newest account, whatever overlaps', async () => {
+  const [first, second] = [await ana(), await ana()];
+  const { service } = first;
+  await Promise.all([service.ligar(), service.desligar()]);
+  expect([service.estado.ligado, service.estado.provedor]).toEqual([false, null]);
+  const handed = vi.spyOn(first.session, 'setSalasExternas');
+  await Promise.all([service.ligar(), service.ligar()]);
+  expect(handed).toHaveBeenCalledOnce();
+  await Promise.all([
+    service.inicia(first.session, first.api),
+    service.encerra(),
+    service.inicia(second.session, second.api),
+  ]);
+  expect([first.session.externas, !!second.session.externas]).toEqual([null, true]);
+  expect(second.session.externas).toBe(service.estado.provedor);
+});
+
+it('comes back by itself after the network died', async () => {
+  const { service, session, nick } = await ana(['#sala']);
+  await service.ligar();
+  await soon(() => session.members(SALA).length).toBe(1);
+  await irc.stop();
+  await soon(() => session.submit(SALA, '/names')).toEqual({ error: 'Ainda não conectado.' });
+  irc = await startIrc(tls, irc.port);
+  const bia = await other('bia');
+  await soon(() => session.members(SALA).map(({ name }) => name)).toContain('bia');
+  await session.submit(SALA, 'voltei');
+  await bia.hears(new RegExp(`^:${nick}!.* :voltei$`));
+});
+
+// Our own server knows no KICK.
+it.runIf(findInspircd())('shows the refusal of a message after a kick', async () => {
+  const eva = await other('eva');
+  const { service, session, nick, bodies } = await ana(['#sala']);
+  await service.ligar();
+  await soon(() => session.members(SALA).length).toBe(2);
+  eva.send(`KICK #sala ${nick}`);
+  await eva.hears(/ KICK /);
+  await session.submit(SALA, 'ainda aqui?');
+  await soon(() => bodies().slice(-2)).toEqual(['ainda aqui?', expect.stringMatching(/^#sala .*cannot send/i)]);
+});
