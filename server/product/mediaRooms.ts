@@ -12,10 +12,12 @@ export interface MediaSettings {
   apiSecret: string;
 }
 
-/** What somebody may send into a room. Everybody who is in it receives, and sends data. */
+/** What somebody may send into a room. Everybody who is in it receives. */
 export interface Rights {
   microphone: boolean;
   camera: boolean;
+  /** Chat lines, reactions and other signals; allowed unless false. */
+  data?: boolean;
 }
 
 /** Somebody's rights as they are now; refuses who may not be in the room. */
@@ -27,13 +29,13 @@ const LOOK_MS = 2000;
 /** Longer than a renewed token lasts, with which somebody who was removed could come back. */
 const WATCHED_MS = 11 * 60_000;
 
-function permissionOf({ microphone, camera }: Rights) {
+function permissionOf({ microphone, camera, data = true }: Rights) {
   const canPublishSources = [
     ...(microphone ? [TrackSource.MICROPHONE, TrackSource.SCREEN_SHARE_AUDIO] : []),
     ...(camera ? [TrackSource.CAMERA, TrackSource.SCREEN_SHARE] : []),
   ];
   // An empty list would allow every source.
-  return { canPublish: canPublishSources.length > 0, canPublishSources, canSubscribe: true, canPublishData: true };
+  return { canPublish: canPublishSources.length > 0, canPublishSources, canSubscribe: true, canPublishData: data };
 }
 
 const isNo = (error: unknown): boolean =>
@@ -96,7 +98,10 @@ class MediaRooms {
       person.seenAt = this.clock.now();
       try {
         const wanted = permissionOf(await person.judge());
-        if (wanted.canPublishSources.join() !== permission?.canPublishSources.join())
+        if (
+          wanted.canPublishSources.join() !== permission?.canPublishSources.join() ||
+          wanted.canPublishData !== permission.canPublishData
+        )
           await this.ask((service) => service.updateParticipant(room, identity, { permission: wanted }));
       } catch (error) {
         if (!isNo(error)) throw error;

@@ -13,7 +13,10 @@ export const keptQuiet = (product: Product, userId: string, people?: string[]): 
 /** What brings somebody's words to others without an event of their own, so that the homeserver never asks. */
 const SPEAKING = [
   '/v1/posts',
+  '/v1/posts/:post/start',
+  '/v1/posts/:post/live/requests',
   '/v1/posts/:post/story/answer',
+  '/v1/users/:user/scraps',
   '/v1/channels',
   '/v1/channels/:room/pedidos',
   '/v1/channels/:room/webhooks',
@@ -32,5 +35,6 @@ export function restraints(product: Product): Hono<Env> {
       refuseHeld(barred(product, c.var.me.userId, false));
       return next();
     })
-    .on('POST', SPEAKING, speaking);
+    .on('POST', SPEAKING, speaking)
+    .on('PUT', ['/v1/me/profile', '/v1/me/extras'], speaking);
 }

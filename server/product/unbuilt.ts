@@ -8,12 +8,6 @@ const EMPTY = {
   '/v1/me/follow-policy': { who: 'todos' },
   '/v1/users/hidden': { users: [] },
   '/v1/presence/apps': { apps: {} },
-  '/v1/users/:user/profile': {},
-  '/v1/users/:user/extras': {},
-  '/v1/users/:user/scraps': { scraps: [], can_leave: false },
-  '/v1/me/scraps/pending': { scraps: [] },
-  '/v1/me/scraps/settings': {},
-  '/v1/me/scraps/blocks': { blocked: [] },
 
   '/v1/feed/sugestoes': {},
   '/v1/noticias': { noticias: [] },
@@ -44,10 +38,6 @@ const EMPTY = {
 const REFUSED = {
   PUT: [
     '/v1/me/follow-policy',
-    '/v1/me/profile',
-    '/v1/me/extras',
-    '/v1/me/scraps/settings',
-    '/v1/me/scraps/blocks/:user',
     '/v1/channels/:room/roles/:role',
     '/v1/channels/:room/roles-settings',
     '/v1/channels/:room/members/:user/roles',
@@ -56,14 +46,6 @@ const REFUSED = {
   ],
   POST: [
     '/v1/nicks',
-    '/v1/users/:user/scraps',
-    '/v1/me/scraps/:scrap/approve',
-    '/v1/me/scraps/:scrap/reject',
-    '/v1/scraps/:scrap/report',
-    '/v1/posts/:post/start',
-    '/v1/posts/:post/live',
-    '/v1/posts/:post/live/requests',
-    '/v1/posts/:post/live/requests/:user',
     '/v1/inbox',
     '/v1/me/scheduled-repeats',
     '/v1/channels/:room/deletion',
@@ -90,8 +72,6 @@ const REFUSED = {
   ],
   DELETE: [
     '/v1/nicks/:nick',
-    '/v1/scraps/:scrap',
-    '/v1/me/scraps/blocks/:user',
     '/v1/me/scheduled-repeats/:repeat',
     '/v1/channels/:room/pedidos',
     '/v1/channels/:room/roles/:role',
@@ -100,7 +80,7 @@ const REFUSED = {
     '/v1/rooms/:room/radio/listening',
     '/v1/rooms/:room/radio/requests/:request',
   ],
-  GET: ['/v1/posts/:post/live/requests', '/v1/channels/:room/approvals/:approval'],
+  GET: ['/v1/channels/:room/approvals/:approval'],
   PATCH: ['/v1/channels/:room/webhooks/:webhook'],
 };
 

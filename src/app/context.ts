@@ -18,8 +18,12 @@ export type RouteEntry =
   | { k: 'channelFeed'; roomId: string }
   | { k: 'create'; mode: PostKind; video?: boolean; then?: 'photo' | 'gif'; body?: string }
   | { k: 'story'; groups: StoryGroup[]; start: number }
+  | { k: 'live'; post: SocialPost }
   | { k: 'profile'; userId: string }
   | { k: 'voceMenu' }
+  | { k: 'bioEdit' }
+  | { k: 'extrasEdit' }
+  | { k: 'scrapSettings' }
   | { k: 'post'; post: SocialPost }
   | { k: 'saved' }
   | { k: 'addFriend' }

@@ -177,7 +177,7 @@ export const liveScheduled = (
 const WEEKDAYS = ['dom.', 'seg.', 'ter.', 'qua.', 'qui.', 'sex.', 'sáb.'];
 
 /** "hoje, 19:30", "amanhã, 19:30" or "sex. 07/03, 19:30" */
-export function liveStartsLabel(starts: number, now: number): string {
+export function liveStartsLabel(starts: number, now = Date.now()): string {
   const day =
     ['hoje', 'amanhã'][daysAhead(starts, now)] ?? `${WEEKDAYS[new Date(starts).getDay()]} ${shortDate(starts)}`;
   return `${day}, ${hhmm(starts)}`;

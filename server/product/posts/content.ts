@@ -100,7 +100,7 @@ const KINDS: Record<PostKind, (asked: Json, body: string, now: number) => Fields
       guests,
       cover: cover ? mxc(cover) : undefined,
     };
-    return { live_opts, starts, live: !starts, ended: false };
+    return { live_opts, starts, live: false, ended: false };
   },
 };
 

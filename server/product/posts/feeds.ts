@@ -57,7 +57,8 @@ export const feeds = (product: Product): Hono<Env> =>
     })
     .get('/v1/users/:user/posts', async (c) => {
       const wanted = (post: Post) => post.author === c.req.param('user') && !post.room_id && !post.parent_id;
-      return c.json({ posts: await new Reader(product, c.var.me).list(wanted, FEED_MAX) });
+      // A profile has no further pages.
+      return c.json({ posts: await new Reader(product, c.var.me).list(wanted) });
     })
     .get('/v1/channels/:room/posts', async (c) => {
       const wanted = (post: Post) => post.room_id === c.req.param('room');

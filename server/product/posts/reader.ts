@@ -5,6 +5,7 @@ import { CHANNEL_EVENT } from '../../../src/session/eventTypes';
 import { channelSocialSettings, type PostPoll, type SocialPost } from '../../../src/social/posts';
 import { ageOf } from '../age';
 import { channelState } from '../channelRooms';
+import { isBlockBetween } from '../people';
 import type { Account, Product } from '../product';
 import { type Env, Refusal } from '../request';
 import { closeFriendsOf, isBareRepost, newestFirst, type Post, postsOf } from './store';
@@ -55,6 +56,8 @@ export class Reader {
     if (this.shuns(post.author)) return false;
     if (post.parent_id) return this.sees(postsOf(product).get(post.parent_id));
     if (post.author === me.userId) return true;
+    // Until its host gets in, a live that was not announced for later is nothing to see.
+    if (post.ended === false && !post.live && !post.starts) return false;
     if (isBareRepost(post) && !(await this.sees(postsOf(product).get(post.repost_of!)))) return false;
 
     if (post.room_id) {
@@ -122,9 +125,7 @@ export class Reader {
 
   /** One of the two has blocked the other. */
   shuns(user: string): boolean {
-    return (
-      user !== this.me.userId && (this.me.blocks.has(user) || this.product.account(user).blocks.has(this.me.userId))
-    );
+    return isBlockBetween(this.me, this.product.account(user));
   }
 }
 

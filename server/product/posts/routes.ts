@@ -7,6 +7,7 @@ import type { Product } from '../product';
 import { body, type Env, Refusal } from '../request';
 import { check } from './content';
 import { feeds } from './feeds';
+import { endLive, lives } from './lives';
 import { announce, publish } from './publish';
 import { ownPost, pollFor, Reader, seenPost } from './reader';
 import { type Post, postsOf, removePost } from './store';
@@ -20,7 +21,7 @@ function sliderResult({ marks: { slider } }: Post) {
   return { avg: slider.size ? Math.round(sum / slider.size) : 0, count: slider.size };
 }
 
-/** Posts, stories and notes, and what people do with them. */
+/** Posts, stories, notes and lives, and what people do with them. */
 export function posts(product: Product): Hono<Env> {
   /** The story that the address names, and what is said to its sticker of that type. */
   async function atSticker(c: Context<Env>, type: 'question' | 'slider') {
@@ -33,6 +34,7 @@ export function posts(product: Product): Hono<Env> {
 
   return new Hono<Env>()
     .route('/', feeds(product))
+    .route('/', lives(product))
     .post('/v1/posts', async (c) => {
       const post = await publish(product, c);
       return c.json(await new Reader(product, c.var.me).shown(post));
@@ -45,14 +47,8 @@ export function posts(product: Product): Hono<Env> {
     })
     .delete('/v1/posts/:post', async (c) => {
       const post = await ownPost(product, c);
+      if (post.live) await endLive(product, post);
       removePost(product, post);
-      announce(product, post);
-      return c.json({});
-    })
-    .post('/v1/posts/:post/end', async (c) => {
-      const post = await ownPost(product, c);
-      check(post.kind !== 'live' && 'esta publicação não é uma live');
-      Object.assign(post, { live: false, ended: true });
       announce(product, post);
       return c.json({});
     })

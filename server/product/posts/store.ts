@@ -1,3 +1,4 @@
+import type { StageRequest } from '../../../src/api/posts';
 import type { PostAudience, SocialPost } from '../../../src/social/posts';
 import { saved } from '../../saved';
 import type { Account, Product } from '../product';
@@ -23,6 +24,8 @@ export interface Post extends Content, Pick<SocialPost, 'id' | 'author' | 'creat
     /** A story has one question and one slider at most. */
     answers: { overlay: string; user: string; text: string }[];
     slider: Map<string, number>;
+    /** Who asked to appear in a live. */
+    stage: Map<string, StageRequest['state']>;
   };
 }
 
@@ -38,7 +41,14 @@ export const newestFirst = (product: Product): Post[] =>
 export const isBareRepost = (post: Content): boolean => !!post.repost_of && !post.body && !post.media && !post.poll;
 
 export function addPost(product: Product, author: string, content: Content, created = product.clock.now()): Post {
-  const marks = { likes: new Set<string>(), saves: new Map(), votes: new Map(), answers: [], slider: new Map() };
+  const marks = {
+    likes: new Set<string>(),
+    saves: new Map(),
+    votes: new Map(),
+    answers: [],
+    slider: new Map(),
+    stage: new Map(),
+  };
   const post = { ...content, id: crypto.randomUUID(), author, created, marks };
   postsOf(product).set(post.id, post);
   return post;

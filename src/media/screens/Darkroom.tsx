@@ -20,6 +20,8 @@ export const GROUND = '#0b0c10';
 export const ACCENT = '#ffc800';
 export const PALE = '#a9abb3';
 export const FAINT = 'rgba(255,255,255,.12)';
+/** Keeps white text readable on any picture. */
+export const SHADE = 'rgba(11,12,16,.72)';
 
 /** The dark ground of a whole screen; `inset` keeps its content clear of the system's bars. */
 export function Darkroom({ inset, children }: { inset?: boolean; children: ReactNode }) {
@@ -80,22 +82,28 @@ interface PillProps {
   text: string;
   /** What a screen reader says in place of the text. */
   label?: string;
+  /** What a screen reader says that it does. */
+  hint?: string;
   onPress(): void;
   icon?: IconName;
   /** A colour to be filled with; without one it is translucent. */
   fill?: string;
   disabled?: boolean;
   busy?: boolean;
+  /** For one that shows and hides something. */
+  expanded?: boolean;
   style?: ViewStyle;
 }
 
-export function Pill({ text, label = text, onPress, icon, fill, disabled, busy, style }: PillProps) {
+export function Pill({ text, label = text, hint, onPress, icon, fill, disabled, busy, expanded, style }: PillProps) {
   const color = fill ? GROUND : '#fff';
   return (
     <Pressable
       role="button"
       aria-label={label}
+      accessibilityHint={hint}
       aria-busy={busy}
+      aria-expanded={expanded}
       disabled={disabled || busy}
       onPress={onPress}
       style={({ pressed }) => [

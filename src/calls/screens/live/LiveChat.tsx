@@ -1,0 +1,92 @@
+import { useEffect, useReducer, useState } from 'react';
+import { StyleSheet, TextInput, View } from 'react-native';
+import type { AppContext } from '../../../app/context';
+import { withTurnsClosed } from '../../../base/strings';
+import { Redondo, SHADE, Words } from '../../../media/screens/Darkroom';
+import type { SocialPost } from '../../../social/posts';
+import { nameOf } from '../../../social/postView';
+import { usePostDraft } from '../../../social/services/usePostDraft';
+import { chatVisivel, marcarVistas, proximaExpiracao } from '../../liveView';
+import type { Live } from '../../services/useLive';
+
+const EXPIRY_SLACK_MS = 50;
+
+interface Props extends Live {
+  app: AppContext;
+  post: SocialPost;
+}
+
+/** The last few lines, each for a while, over the field. */
+export function LiveChat({ app, post, st, ctl }: Props) {
+  const [seen] = useState(() => new Map<string, number>());
+  const [, wake] = useReducer((count: number) => count + 1, 0);
+  const now = Date.now();
+  const shown = chatVisivel(marcarVistas(st.chat, seen, now), now);
+  const wait = proximaExpiracao(shown, now);
+  useEffect(() => {
+    const timer = wait === null ? undefined : setTimeout(wake, wait + EXPIRY_SLACK_MS);
+    return () => clearTimeout(timer);
+  });
+
+  return (
+    <>
+      <View role="log" aria-label="Chat ao vivo" aria-live="polite" style={s.lines}>
+        {shown.map(({ id, from, text }) => (
+          <Words key={id} numberOfLines={4} style={s.line}>
+            <Words style={s.name}>{withTurnsClosed(nameOf(app.session, from))}</Words> {text}
+          </Words>
+        ))}
+      </View>
+      <Field app={app} post={post} ctl={ctl} />
+    </>
+  );
+}
+
+function Field({ app: { session }, post, ctl }: Omit<Props, 'st'>) {
+  const draft = usePostDraft(session, `live ${post.id}`);
+  const send = () => draft.send((text) => ctl.sendChat(text, session.myName()), '');
+  return (
+    <View style={s.box}>
+      <TextInput
+        aria-label="Mensagem no chat ao vivo"
+        placeholder="Comente na live…"
+        placeholderTextColor="#d5d6db"
+        enterKeyHint="send"
+        maxLength={500}
+        blurOnSubmit={false}
+        value={draft.text}
+        onChangeText={draft.type}
+        onSubmitEditing={send}
+        style={s.field}
+      />
+      {!!draft.text.trim() && <Redondo n="send" label="Enviar" onPress={send} />}
+    </View>
+  );
+}
+
+const s = StyleSheet.create({
+  lines: { alignItems: 'flex-start', gap: 4, marginRight: 80, pointerEvents: 'none' },
+  line: {
+    maxWidth: '100%',
+    paddingHorizontal: 10,
+    paddingVertical: 5,
+    borderRadius: 12,
+    backgroundColor: SHADE,
+    lineHeight: 19,
+    writingDirection: 'ltr',
+  },
+  name: { fontWeight: '700' },
+  box: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  field: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 44,
+    paddingHorizontal: 16,
+    borderRadius: 22,
+    borderWidth: 1,
+    borderColor: 'rgba(255,255,255,.3)',
+    backgroundColor: SHADE,
+    fontSize: 15,
+    color: '#fff',
+  },
+});

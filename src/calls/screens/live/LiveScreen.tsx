@@ -1,0 +1,141 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { type AppContext, useSession } from '../../../app/context';
+import { Darkroom, Pill, Redondo, SHADE, Words } from '../../../media/screens/Darkroom';
+import { TrackView } from '../../../platform/TrackView';
+import { type SocialPost, shortCount } from '../../../social/posts';
+import { nameOf } from '../../../social/postView';
+import { Avatar } from '../../../ui/Avatar';
+import { Icon } from '../../../ui/Icon';
+import { useAction } from '../../../ui/useAction';
+import type { LiveState, LiveTile } from '../../live';
+import { canReopen, liveNotice } from '../../liveView';
+import { useLive } from '../../services/useLive';
+import { CALL } from '../palette';
+import { LiveBar } from './LiveBar';
+import { LiveChat } from './LiveChat';
+import { FloatingReactions } from './Reactions';
+import { StageRequests } from './StageRequests';
+
+interface Props {
+  app: AppContext;
+  post: SocialPost;
+}
+
+export default function LiveScreen({ app, post }: Props) {
+  const { ctl, st, open } = useLive(app, post);
+  const ending = useAction();
+  const end = () =>
+    ending.run(async () => {
+      if (await ctl.close(true, post.id)) app.nav.back();
+    });
+  const isLive = st.status === 'live';
+  const large = st.tiles.find(({ video }) => video);
+
+  return (
+    <Darkroom>
+      {large ? (
+        <Picture tile={large} />
+      ) : (
+        <View style={s.centre}>
+          {(st.status === 'connecting' || st.status === 'idle') && <ActivityIndicator aria-hidden color="#fff" />}
+          <Words role={st.status === 'error' ? 'alert' : 'status'} style={s.notice}>
+            {ending.busy ? 'Encerrando a live…' : liveNotice(st)}
+          </Words>
+          {canReopen(st) && !ending.busy && <Pill text="Abrir de novo" fill="#fff" onPress={open} />}
+        </View>
+      )}
+      <Head app={app} post={post} st={st} />
+      <View style={s.guests}>
+        {st.tiles.map((tile) => tile !== large && !tile.author && <Guest key={tile.identity} app={app} tile={tile} />)}
+      </View>
+      <FloatingReactions ctl={ctl} />
+      <View style={s.foot}>
+        {isLive && st.host && post.live_opts?.requests && <StageRequests app={app} post={post} ctl={ctl} />}
+        {isLive && st.chatOn && <LiveChat app={app} post={post} st={st} ctl={ctl} />}
+        <LiveBar app={app} post={post} st={st} ctl={ctl} onEnd={end} />
+      </View>
+    </Darkroom>
+  );
+}
+
+const Picture = ({ tile: { video, local, screen } }: { tile: LiveTile }) =>
+  video && <TrackView track={video} mirror={local && !screen} fit={screen ? 'contain' : 'cover'} />;
+
+function Head({ app: { session, nav }, post, st }: Props & { st: LiveState }) {
+  const name = useSession(session, (of) => nameOf(of, post.author));
+  const channel = useSession(session, (of) => post.room_id && of.room(post.room_id)?.name);
+  return (
+    <View style={s.head}>
+      <Avatar id={post.author} name={name} size={34} />
+      <View style={s.titles}>
+        <Words role="heading" numberOfLines={1} style={s.title}>
+          {post.body || 'Live'}
+        </Words>
+        <Words numberOfLines={1} style={s.under}>
+          {channel ? `#${channel}` : name}
+        </Words>
+      </View>
+      {st.status === 'live' && <Words style={s.tag}>{`AO VIVO · ${shortCount(st.viewers)}`}</Words>}
+      <Redondo n="x" size={40} label="Fechar" onPress={nav.back} />
+    </View>
+  );
+}
+
+function Guest({ app: { session }, tile }: { app: AppContext; tile: LiveTile }) {
+  const name = useSession(session, (of) => nameOf(of, tile.identity));
+  return (
+    <View role="group" aria-label={`${name} na tela${tile.mic ? '' : ', sem microfone'}`} style={s.guest}>
+      {tile.video ? <Picture tile={tile} /> : <Avatar id={tile.identity} name={name} size={44} />}
+      <View style={s.guestLine}>
+        {!tile.mic && <Icon n="micOff" s={12} c="#fff" />}
+        <Words numberOfLines={1} style={s.guestName}>
+          {name}
+        </Words>
+      </View>
+    </View>
+  );
+}
+
+const s = StyleSheet.create({
+  centre: { position: 'absolute', inset: 0, alignItems: 'center', justifyContent: 'center', gap: 16, padding: 32 },
+  notice: { fontSize: 16, lineHeight: 23, textAlign: 'center' },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 10, backgroundColor: SHADE },
+  titles: { flex: 1 },
+  title: { fontSize: 15, fontWeight: '700' },
+  under: { fontSize: 12 },
+  tag: {
+    paddingHorizontal: 8,
+    paddingVertical: 4,
+    borderRadius: 6,
+    backgroundColor: CALL.live,
+    fontSize: 12,
+    fontWeight: '800',
+  },
+  guests: { flexDirection: 'row', justifyContent: 'flex-end', gap: 8, padding: 10, pointerEvents: 'none' },
+  guest: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: '28%',
+    maxWidth: 150,
+    aspectRatio: 3 / 4,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: 'rgba(255,255,255,.5)',
+    backgroundColor: CALL.tile,
+    overflow: 'hidden',
+  },
+  guestLine: {
+    position: 'absolute',
+    right: 0,
+    bottom: 0,
+    left: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    paddingHorizontal: 8,
+    paddingVertical: 4,
+    backgroundColor: SHADE,
+  },
+  guestName: { flexShrink: 1, fontSize: 12, fontWeight: '600' },
+  foot: { position: 'absolute', right: 0, bottom: 0, left: 0, gap: 8, padding: 10, pointerEvents: 'box-none' },
+});

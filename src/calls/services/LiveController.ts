@@ -1,0 +1,467 @@
+import type { DisconnectReason, Participant, Room, Track } from 'livekit-client';
+import type { ProductApi } from '../../api/ProductApi';
+import type { LiveAccess } from '../../api/posts';
+import { refusalOf } from '../../base/failures';
+import { ignore } from '../../base/ignore';
+import { isRecord, type Json, parseJson, record } from '../../base/json';
+import { addListener } from '../../base/listeners';
+import { within } from '../../base/promises';
+import { cut } from '../../base/strings';
+import { LIVE_CHAT_TOPIC, liveChatDecode, liveChatEncode } from '../../social/liveChat';
+import {
+  appendChat,
+  canReact,
+  LIVE_REACTION_PER_SEC,
+  LIVE_REACTION_TOPIC,
+  LIVE_STAGE_TOPIC,
+  type LiveReaction,
+  type LiveSource,
+  type LiveState,
+  liveReactionDecode,
+  liveReactionEncode,
+  liveViewers,
+  stageTiles,
+} from '../live';
+import type { CallE2eeDeps } from '../mediaKeys';
+import { CallE2EE, canEncryptCalls } from './CallE2EE';
+import { carregarLivekit, lk } from './livekit';
+import { closeRoom, type Device, newRoom, switchDevice, videoOf } from './mediaRoom';
+import { ScreenShare } from './ScreenShare';
+
+export interface LiveOptions {
+  /** The host's identity; only that one's stage signals count. */
+  author?: string;
+  source?: LiveSource;
+  micId?: string;
+  cameraId?: string;
+  /** A capture that is ready, in the place of asking the system for one. */
+  screenTracks?: MediaStreamTrack[];
+}
+
+const DEVICE_ERRORS = { microphone: 'Microfone indisponível ou bloqueado', camera: 'Câmera indisponível ou bloqueada' };
+const CHAT_ERROR = 'Não foi possível mandar no chat ao vivo';
+
+/** Twice what an honest sender may send, because the network brings messages in bursts. */
+const HEARD_PER_SEC = 2 * LIVE_REACTION_PER_SEC;
+const DATA_MAX_BYTES = 4096;
+/** A dead connection does not hold up the end. */
+const FAREWELL_MS = 1000;
+const GONE = 410;
+
+const REFRESHING = [
+  'trackSubscribed',
+  'trackUnsubscribed',
+  'participantConnected',
+  'participantDisconnected',
+  'localTrackPublished',
+  'localTrackUnpublished',
+  'trackMuted',
+  'trackUnmuted',
+  'trackPublished',
+  'trackUnpublished',
+] as const;
+
+const OUT_OF_ROOM = {
+  video: undefined,
+  viewers: 0,
+  tiles: [],
+  onStage: false,
+  mic: false,
+  cam: false,
+  e2ee: undefined,
+};
+
+const newMessageId = (): string =>
+  globalThis.crypto?.randomUUID?.() ?? Date.now().toString(36) + Math.random().toString(36).slice(2);
+
+/** One live, for its host, a guest or a viewer. */
+export class LiveController {
+  static blank = (): LiveState => ({
+    status: 'idle',
+    host: false,
+    viewers: 0,
+    stage: false,
+    onStage: false,
+    chatOn: false,
+    chat: [],
+    tiles: [],
+    mic: false,
+    cam: false,
+  });
+
+  current = LiveController.blank();
+
+  private readonly api: Pick<ProductApi, 'liveToken' | 'endLive'>;
+  private readonly signalUrl: string;
+  private readonly extras: { e2ee?: CallE2eeDeps };
+  private readonly listeners = new Set<(state: LiveState) => void>();
+  private readonly reactionListeners = new Set<(reaction: LiveReaction) => void>();
+  private readonly signalListeners = new Set<(signal: Json) => void>();
+  /** When the last messages went out, or came from somebody. */
+  private readonly recent = new Map<string, number[]>();
+  /** Every `open` and `close` raises it; what ends under an older one is dropped. */
+  private generation = 0;
+  private postId = '';
+  private options: LiveOptions = {};
+  private room?: Room;
+  private e2ee?: CallE2EE;
+  private share?: ScreenShare;
+  /** A token for the stage that is not used yet. */
+  private pending?: LiveAccess;
+
+  constructor(api: LiveController['api'], signalUrl: string, extras: LiveController['extras'] = {}) {
+    this.api = api;
+    this.signalUrl = signalUrl;
+    this.extras = extras;
+  }
+
+  readonly subscribe = (listener: (state: LiveState) => void): (() => void) => {
+    listener(this.current);
+    return addListener(this.listeners, listener);
+  };
+
+  /** The user's own are among them. */
+  onReaction(listener: (reaction: LiveReaction) => void): () => void {
+    return addListener(this.reactionListeners, listener);
+  }
+
+  onSignal(listener: (signal: Json) => void): () => void {
+    return addListener(this.signalListeners, listener);
+  }
+
+  async open(postId: string, options: LiveOptions = {}): Promise<void> {
+    const closing = this.close(false);
+    const isCurrent = this.turn();
+    await closing;
+    if (!isCurrent()) return;
+    this.postId = postId;
+    this.options = { ...options };
+    this.current = LiveController.blank();
+    this.set({ status: 'connecting' });
+    try {
+      const reply = await this.api.liveToken(postId);
+      if (isCurrent()) await this.connect(reply);
+    } catch (failure) {
+      if (isCurrent()) this.fail(failure, 'não foi possível abrir a live');
+    }
+  }
+
+  /** With `end`, for everybody. False when the live could not be ended: the state says why, and it can be tried again. */
+  async close(end: boolean, postId?: string): Promise<boolean> {
+    this.generation += 1;
+    const isCurrent = this.turn();
+    if (end) await within(FAREWELL_MS, this.signal({ t: 'ended' }));
+    if (isCurrent()) {
+      const leaving = this.leaveRoom();
+      this.set({ status: 'idle', ...OUT_OF_ROOM });
+      await leaving;
+    }
+    try {
+      if (end && postId) await this.api.endLive(postId);
+    } catch (failure) {
+      // It was deleted meanwhile.
+      if (record(failure).status === 404) return true;
+      const error = `Não deu para encerrar a live: ${refusalOf(failure, 'tente de novo')}`;
+      if (isCurrent()) this.set({ status: 'error', error });
+      return false;
+    }
+    return true;
+  }
+
+  async sendChat(typed: string, name: string): Promise<boolean> {
+    const text = cut(typed.trim(), 500);
+    const me = this.room?.localParticipant;
+    if (!me || !text || !this.current.chatOn) return false;
+    const message = { id: newMessageId(), name, text, at: Date.now() };
+    try {
+      await me.publishData(liveChatEncode(message), { reliable: true, topic: LIVE_CHAT_TOPIC });
+    } catch {
+      if (this.current.status === 'live') this.set({ error: CHAT_ERROR });
+      return false;
+    }
+    const { chat, error } = this.current;
+    this.set({
+      chat: appendChat(chat, { ...message, from: me.identity }),
+      error: error === CHAT_ERROR ? undefined : error,
+    });
+    return true;
+  }
+
+  async sendReaction(emoji: string): Promise<boolean> {
+    const me = this.room?.localParticipant;
+    const bytes = liveReactionEncode(emoji);
+    const reaction = me && this.current.status === 'live' && liveReactionDecode(me.identity, bytes);
+    if (!reaction || !this.isWithin(LIVE_REACTION_PER_SEC, '')) return false;
+    for (const listener of this.reactionListeners) listener(reaction);
+    ignore(me.publishData(bytes, { reliable: false, topic: LIVE_REACTION_TOPIC }));
+    return true;
+  }
+
+  /** The host's word to one person, or to everybody. Never fails. */
+  async signal(signal: Json, identity?: string): Promise<void> {
+    if (!this.current.host) return;
+    const to = { reliable: true, topic: LIVE_STAGE_TOPIC, destinationIdentities: identity ? [identity] : undefined };
+    await this.room?.localParticipant.publishData(new TextEncoder().encode(JSON.stringify(signal)), to).catch(() => {});
+  }
+
+  /** Whether the user may appear on the stage. */
+  async checkStage(): Promise<boolean> {
+    if (this.current.stage) return true;
+    if (!this.mayPublish()) {
+      const isCurrent = this.turn();
+      const reply = await this.api.liveToken(this.postId).catch(() => undefined);
+      if (!reply?.stage || !isCurrent()) return false;
+      this.pending = reply;
+    }
+    this.set({ stage: true });
+    return true;
+  }
+
+  async joinStage(): Promise<void> {
+    const isCurrent = this.turn();
+    const isAllowed = await this.checkStage();
+    if (!isCurrent()) return;
+    if (!isAllowed) return this.set({ error: 'O pedido ainda não foi aceito' });
+    if (this.room && !this.mayPublish()) {
+      const reply = this.pending ?? (await this.api.liveToken(this.postId));
+      if (isCurrent()) await this.leaveRoom();
+      try {
+        if (isCurrent()) await this.connect({ ...reply, stage: true }, false);
+      } catch (failure) {
+        if (isCurrent()) this.fail(failure, 'não foi possível voltar para a live');
+      }
+    }
+    if (isCurrent()) await this.startMedia('camera');
+  }
+
+  /** The right to come back stays. */
+  async leaveStage(): Promise<void> {
+    const { room } = this;
+    if (!room || this.current.host) return;
+    const release = async (device: Device) => {
+      await switchDevice(room, device, false);
+      // A muted microphone still captures.
+      const track = room.localParticipant.getTrackPublication(device as Track.Source)?.track;
+      if (track) await room.localParticipant.unpublishTrack(track, true);
+    };
+    await Promise.allSettled([this.stopScreen(), release('camera'), release('microphone')]);
+    this.refresh(room, { source: undefined, error: undefined });
+  }
+
+  async toggleMic(): Promise<void> {
+    if (this.room && this.current.stage) await this.turnDevice(this.room, 'microphone', !this.current.mic);
+  }
+
+  async toggleCam(): Promise<void> {
+    const { stage, source, cam } = this.current;
+    if (!this.room || !stage) return;
+    await (source !== 'camera' && !cam ? this.setSource('camera') : this.turnDevice(this.room, 'camera', !cam));
+  }
+
+  async setSource(source: LiveSource): Promise<void> {
+    const { room } = this;
+    if (!room || !this.current.stage) return;
+    this.set({ error: undefined });
+    const stopping = this.stopScreen();
+    if (source === 'camera') {
+      await Promise.all([stopping, this.turnDevice(room, 'camera', true)]);
+      return this.refresh(room, room.localParticipant.isCameraEnabled ? { source } : {});
+    }
+    const share = new ScreenShare(room.localParticipant, this.options.screenTracks);
+    this.options.screenTracks = undefined;
+    this.share = share;
+    try {
+      await stopping;
+      await share.start(source, () => ignore(this.setSource('camera')));
+      if (share !== this.share) return;
+      await switchDevice(room, 'camera', false).catch(() => {});
+      this.refresh(room, { source });
+    } catch {
+      await share.stop();
+      if (share !== this.share) return;
+      if (!this.current.source) await this.setSource('camera');
+      const what = source === 'game' ? 'Escolha da janela cancelada ou não suportada' : undefined;
+      this.refresh(room, { error: what ?? 'Compartilhamento de tela cancelado ou não suportado' });
+    }
+  }
+
+  async useDevice(kind: MediaDeviceKind, deviceId: string): Promise<void> {
+    this.options[kind === 'videoinput' ? 'cameraId' : 'micId'] = deviceId;
+    await this.room?.switchActiveDevice(kind, deviceId).catch(() => {});
+  }
+
+  private async connect(reply: LiveAccess, withMedia = true): Promise<void> {
+    const isCurrent = this.turn();
+    await carregarLivekit();
+    if (!isCurrent()) return;
+    const { host, identity } = reply;
+    const stage = host || reply.stage;
+    const { micId, cameraId, source = 'camera' } = this.options;
+    const keys = this.extras.e2ee;
+    const e2ee: CallE2EE | undefined = canEncryptCalls(keys)
+      ? new CallE2EE(
+          keys,
+          `live:${this.postId}`,
+          (state) => e2ee === this.e2ee && this.set({ e2ee: state }),
+          stage ? 'peer' : 'viewer',
+        )
+      : undefined;
+    const room = newRoom({
+      publishDefaults: { simulcast: true, videoCodec: 'vp8' },
+      audioCaptureDefaults: micId ? { deviceId: micId } : {},
+      videoCaptureDefaults: cameraId ? { deviceId: cameraId } : {},
+      ...e2ee?.roomOptions(),
+    });
+    this.room = room;
+    this.e2ee = e2ee;
+    this.listenTo(room);
+    this.set({ host, stage, identity, chatOn: reply.chat !== false });
+
+    await room.connect(this.signalUrl, reply.token, { autoSubscribe: true });
+    if (room !== this.room) return closeRoom(room);
+    room.on('disconnected', (reason) => room === this.room && this.lost(reason));
+    await e2ee?.bind(room);
+    if (withMedia && host && room === this.room) await this.startMedia(source);
+    if (room === this.room) ignore(room.startAudio());
+    this.refresh(room, { status: 'live', e2ee: e2ee?.state });
+  }
+
+  private listenTo(room: Room): void {
+    for (const event of REFRESHING) room.on(event, () => this.refresh(room));
+    room
+      .on('participantConnected', ({ identity }) => {
+        // A host who comes back could not end the live.
+        if (identity === this.options.author) this.refresh(room, { endedByHost: undefined });
+      })
+      .on('participantPermissionsChanged', (_, person) => {
+        if (room !== this.room || person !== room.localParticipant) return;
+        this.set({ stage: this.current.host || this.mayPublish() });
+        if (!this.current.stage) ignore(this.leaveStage());
+      })
+      .on('dataReceived', (bytes, sender, _, topic) => room === this.room && this.receive(bytes, sender, topic));
+  }
+
+  private receive(bytes: Uint8Array, sender?: Participant, topic?: string): void {
+    const from = sender?.identity ?? '?';
+    if (bytes.length > DATA_MAX_BYTES) return;
+    if (topic === LIVE_REACTION_TOPIC && this.isWithin(HEARD_PER_SEC, `${topic} ${from}`)) {
+      const reaction = liveReactionDecode(from, bytes);
+      if (reaction) for (const listener of this.reactionListeners) listener(reaction);
+    }
+    if (
+      topic === LIVE_CHAT_TOPIC &&
+      sender &&
+      this.current.chatOn &&
+      this.isWithin(HEARD_PER_SEC, `${topic} ${from}`)
+    ) {
+      const message = liveChatDecode(from, bytes);
+      if (message) this.set({ chat: appendChat(this.current.chat, { ...message, name: sender.name || from }) });
+    }
+    if (topic === LIVE_STAGE_TOPIC && sender?.identity === this.options.author) {
+      const signal = parseJson(new TextDecoder().decode(bytes));
+      if (!isRecord(signal)) return;
+      if (signal.t === 'ended') this.set({ endedByHost: true });
+      for (const listener of this.signalListeners) listener(signal);
+    }
+  }
+
+  /** Counts one more message of that kind, unless the last second is full. */
+  private isWithin(limit: number, kind: string): boolean {
+    const now = Date.now();
+    const times = this.recent.get(kind) ?? [];
+    if (!canReact(times, now, limit)) return false;
+    this.recent.set(kind, [...times, now].slice(-limit));
+    return true;
+  }
+
+  private async startMedia(source: LiveSource): Promise<void> {
+    const { room } = this;
+    if (!room) return;
+    const hasMic = await this.turnDevice(room, 'microphone', true);
+    if (room === this.room) await this.setSource(source);
+    if (!hasMic) this.refresh(room, { error: this.current.error ?? DEVICE_ERRORS.microphone });
+  }
+
+  private async turnDevice(room: Room, device: Device, on: boolean): Promise<boolean> {
+    const error = await switchDevice(room, device, on).then(
+      () => undefined,
+      () => DEVICE_ERRORS[device],
+    );
+    this.refresh(room, { error });
+    return !error;
+  }
+
+  private async stopScreen(): Promise<void> {
+    const { share } = this;
+    this.share = undefined;
+    await share?.stop();
+  }
+
+  private mayPublish(): boolean {
+    return !!this.room?.localParticipant.permissions?.canPublish;
+  }
+
+  /** Reads the stage off the room and lays `patch` over it; nothing for a room that was left. */
+  private refresh(room: Room, patch?: Partial<LiveState>): void {
+    if (room !== this.room) return;
+    const me = room.localParticipant;
+    const people = [me, ...room.remoteParticipants.values()].map((person) => ({
+      identity: person.identity,
+      name: person.name || person.identity,
+      local: person === me,
+      camera: videoOf(person, 'camera'),
+      screen: videoOf(person, 'screen_share'),
+      mic: person.isMicrophoneEnabled,
+    }));
+    const tiles = stageTiles(people, this.options.author ?? (this.current.host ? me.identity : undefined));
+    this.set({
+      tiles,
+      video: tiles.find(({ video }) => video)?.video,
+      viewers: liveViewers(people.length, tiles.length),
+      onStage: tiles.some(({ local, video, mic }) => local && (video || mic)),
+      mic: me.isMicrophoneEnabled,
+      cam: me.isCameraEnabled,
+      ...patch,
+    });
+  }
+
+  private lost(reason?: DisconnectReason): void {
+    const { ROOM_DELETED, DUPLICATE_IDENTITY } = lk().DisconnectReason;
+    const endedByHost = this.current.endedByHost || reason === ROOM_DELETED;
+    const error = reason === DUPLICATE_IDENTITY ? 'Você abriu esta live em outro aparelho.' : undefined;
+    ignore(this.leaveRoom());
+    this.set({ status: 'ended', endedByHost, error, ...OUT_OF_ROOM });
+  }
+
+  /** Only the product API's words are told: those of the media client are English. */
+  private fail(failure: unknown, otherwise: string): void {
+    const { name, status } = record(failure);
+    const error = name === 'ApiError' ? refusalOf(failure, otherwise) : otherwise;
+    const isOver = name === 'ApiError' && status === GONE;
+    ignore(this.leaveRoom());
+    this.set({ ...OUT_OF_ROOM, ...(isOver ? { status: 'ended', endedByHost: true } : { status: 'error', error }) });
+  }
+
+  /** Every device stops at once. */
+  private async leaveRoom(): Promise<void> {
+    const { room } = this;
+    this.room = undefined;
+    this.pending = undefined;
+    this.recent.clear();
+    this.e2ee?.stop();
+    this.e2ee = undefined;
+    ignore(this.stopScreen());
+    if (room) await closeRoom(room);
+  }
+
+  /** Tells later whether the live is still the one of now. */
+  private turn(): () => boolean {
+    const { generation } = this;
+    return () => generation === this.generation;
+  }
+
+  private set(patch: Partial<LiveState>): void {
+    this.current = { ...this.current, ...patch };
+    for (const listener of [...this.listeners]) listener(this.current);
+  }
+}
