@@ -3,9 +3,11 @@ import { record, text } from '../src/base/json';
 import { demoApps } from './demo/apps';
 import { demoChannels } from './demo/channels';
 import { demoCommunity } from './demo/community';
+import { demoLinks } from './demo/links';
 import { DEMO_ACCOUNTS, demoPeople } from './demo/people';
 import { DEMO_FILES, type DemoFile } from './demo/pictures';
 import { demoPosts } from './demo/posts';
+import { demoProfiles } from './demo/profiles';
 import { type Demo, makeChannel, makeTalk, nicksIn } from './demo/rooms';
 import { demoSafety } from './demo/safety';
 import { demoSearch } from './demo/search';
@@ -21,10 +23,12 @@ export { DEMO_ACCOUNTS };
 const AREAS: ((demo: Demo) => unknown)[] = [
   demoCommunity,
   demoPeople,
+  demoProfiles,
   demoApps,
   demoChannels,
   demoSafety,
   demoSearch,
+  demoLinks,
   demoPosts,
 ];
 

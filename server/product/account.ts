@@ -7,8 +7,10 @@ import { type DeletionRequest, EXCLUSAO_PRAZO_DIAS } from '../../src/safety/dele
 import { ageOf } from './age';
 import { postsBy } from './posts/store';
 import type { Product } from './product';
+import { profileOf } from './profiles';
 import { body, type Env, Refusal } from './request';
 import { reportsBy } from './safety/reports';
+import { scrapsAbout } from './scraps';
 import { requireSecondFactor } from './secondFactor';
 
 const DAY = 86_400_000;
@@ -49,6 +51,9 @@ export const account = (product: Product): Hono<Env> =>
         contato: contact,
         busca: searchPrefs,
         privacidade: privacy,
+        bio: profileOf(c.var.me).bio,
+        extras: profileOf(c.var.me).extras,
+        recados: scrapsAbout(product, c.var.me),
         amigos: [...friends.keys()],
         seguindo: [...following],
         bloqueios: [...blocks.values()],

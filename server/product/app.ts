@@ -23,11 +23,13 @@ import { partnerNetworks } from './partnerNetworks';
 import { people } from './people';
 import { posts } from './posts/routes';
 import { Product } from './product';
+import { profiles } from './profiles';
 import { quiz } from './quiz/routes';
 import { cardClicks } from './raffle';
 import { type Env, Refusal, signedIn } from './request';
 import { restraints } from './restraints';
 import { safety } from './safety/routes';
+import { scraps } from './scraps';
 import { search } from './search';
 import { secondFactor, secondFactorQuestion } from './secondFactor';
 import { openServices } from './services';
@@ -94,6 +96,8 @@ export async function productApp({
     contact(product),
     apps(product),
     people(product),
+    profiles(product),
+    scraps(product),
     search(product),
     gifs(),
     channels(product),

@@ -7,7 +7,8 @@ import { motivoBloqueio } from '../../src/safety/blocks';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
 import { USER_MODES } from '../../src/text/modes';
 import { localpart } from '../../src/text/nick';
-import { channelState } from './channelRooms';
+import { notAdmitted } from './admission';
+import { channelOf, channelState } from './channelRooms';
 import { reaching, refuseHeld } from './family/gate';
 import { MatrixRefusal } from './matrix';
 import type { Account, Product } from './product';
@@ -45,6 +46,25 @@ export function askFriendship(product: Product, me: Account, other: Account): st
   if (held) return held;
   if (me.requests.has(other.userId)) befriend(me, other, product.clock.now());
   else other.requests.set(me.userId, product.clock.now());
+}
+
+/** One of the two has blocked the other. */
+export const isBlockBetween = (one: Account, other: Account): boolean =>
+  one !== other && (one.blocks.has(other.userId) || other.blocks.has(one.userId));
+
+/** Refuses a person or channel that the account may not follow. */
+async function checkFollow(product: Product, me: Account, target: string): Promise<void> {
+  if (target === me.userId) throw new Refusal(400, 'você não pode seguir a si mesmo');
+  if (target.startsWith('@')) {
+    if (isBlockBetween(me, await knownAccount(product, target)))
+      throw new Refusal(403, 'não dá para seguir esta pessoa');
+    return;
+  }
+  if (!target.startsWith('!')) throw new Refusal(400, 'só dá para seguir pessoas e canais');
+  const { min_age, followers_verified } = await channelState(product, channelOf(product, target).roomId, CHANNEL_EVENT);
+  refuseHeld(notAdmitted(product, me.userId, { min_age }));
+  if (followers_verified === true && !me.verified)
+    throw new Refusal(403, 'só usuários verificados podem seguir este canal');
 }
 
 const entries = (people: Iterable<[string, number]>): FriendEntry[] =>
@@ -100,11 +120,7 @@ export function people(product: Product): Hono<Env> {
     .get('/v1/follows', (c) => c.json({ following: [...c.var.me.following] }))
     .post('/v1/follows', async (c) => {
       const target = text((await body(c)).target);
-      if (target === c.var.me.userId) throw new Refusal(400, 'você não pode seguir a si mesmo');
-      if (target.startsWith('@')) await named(target);
-      else if (!target.startsWith('!')) throw new Refusal(400, 'só dá para seguir pessoas e canais');
-      else if ((await channelState(product, target, CHANNEL_EVENT)).followers_verified === true && !c.var.me.verified)
-        throw new Refusal(403, 'só usuários verificados podem seguir este canal');
+      await checkFollow(product, c.var.me, target);
       c.var.me.following.add(target);
       return c.json({ following: true });
     })
@@ -118,6 +134,8 @@ export function people(product: Product): Hono<Env> {
       const user = c.req.param('user');
       const block = { user, motivo: motivoBloqueio((await body(c)).motivo), at: product.clock.now() };
       c.var.me.blocks.set(user, block);
+      c.var.me.following.delete(user);
+      accounts.get(user)?.following.delete(c.var.me.userId);
       return c.json(block);
     })
     .delete('/v1/me/bloqueios/:user', (c) => {

@@ -164,6 +164,14 @@ export const parseBio = (reply: unknown): ProfileBio => {
 /** A link as people read it. */
 export const linkLabel = (link: string): string => link.replace(/^https:\/\/(?:www\.)?/, '').replace(/\/$/, '');
 
+const COMMON_NAMED = 3;
+
+export function commonChannelsText(channels: string[]): string {
+  const named = channels.slice(0, COMMON_NAMED).map((name) => `#${name}`);
+  const more = channels.length - named.length;
+  return `canais em comum: ${named.join(', ')}${more ? ` e mais ${more}` : ''}`;
+}
+
 export const SCRAP_WHO = [
   { id: 'friends', label: 'Só amigos', hint: 'apenas quem é seu amigo deixa recado' },
   { id: 'friends_followers', label: 'Amigos e seguidores', hint: 'amigos e quem segue você' },

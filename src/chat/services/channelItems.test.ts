@@ -78,7 +78,12 @@ it('asks a friend for attention, once in a while', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const room = await friendsTalk(ana, bia);
   await until(() => ana.nudgeCheck(room).ok);
-  expect(shown(menuOf(ana, room)).slice(0, 3)).toEqual(['Chamar atenção (/atencao)', 'Seguir', 'Desfazer amizade']);
+  expect(shown(menuOf(ana, room)).slice(0, 4)).toEqual([
+    'Chamar atenção (/atencao)',
+    'Ver perfil',
+    'Seguir',
+    'Desfazer amizade',
+  ]);
   await choose(menuOf(ana, room), ['Chamar']);
   expect(shown(menuOf(ana, room))[0]).toMatch(/^Chamar atenção \(espere \d+ s\)$/);
   await expect(choose(menuOf(ana, room), ['Chamar'])).rejects.toThrow(/^espere /);

@@ -44,11 +44,18 @@ it.each([
   const change = vi.fn(async () => {});
   const app = appOf(await signIn(), { userSocial: async () => ({ friend, following: true }), [operation]: change });
   const menu = () => personItems(app, undefined, '@bia:x', 'bia', () => {});
-  expect(shown(menu())).toEqual(['Conversar (só amigos)', 'Seguir', 'Adicionar amigo', 'Bloquear perfil', 'Denunciar']);
+  expect(shown(menu())).toEqual([
+    'Ver perfil',
+    'Conversar (só amigos)',
+    'Seguir',
+    'Adicionar amigo',
+    'Bloquear perfil',
+    'Denunciar',
+  ]);
 
   primeSocial(app.api, '@bia:x');
   await until(() => socialOf(app.api, '@bia:x'));
-  expect(shown(menu()).slice(1, -2)).toEqual(['Deixar de seguir', ...steps]);
+  expect(shown(menu()).slice(2, -2)).toEqual(['Deixar de seguir', ...steps]);
   await choose(menu(), [steps[0]!]);
   expect(change).toHaveBeenCalledWith('@bia:x');
 });

@@ -8,13 +8,16 @@ const cacheOf = keptWith((_: ProductApi) => new Map<string, UserSocial>());
 /** What was last told of a person; undefined until `primeSocial` has brought something. */
 export const socialOf = (api: ProductApi, userId: string): UserSocial | undefined => cacheOf(api).get(userId);
 
+export async function loadSocial(api: ProductApi, userId: string): Promise<UserSocial> {
+  const social = await api.userSocial(userId);
+  cacheOf(api).set(userId, social);
+  return social;
+}
+
 /** Asks anew; a failure leaves what is known. */
 export function primeSocial(api: ProductApi, userId: string, onChange?: () => void): void {
-  api.userSocial(userId).then(
-    (social) => {
-      cacheOf(api).set(userId, social);
-      onChange?.();
-    },
+  loadSocial(api, userId).then(
+    () => onChange?.(),
     () => {},
   );
 }

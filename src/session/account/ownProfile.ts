@@ -143,6 +143,12 @@ export const ownProfile = members({
     await this.changeAccountData(INTERESSES_EVENT, () => ({ ids: limparInteresses(ids) }));
   },
 
+  statusMsgOf(userId: string): string {
+    if (userId === this.userId) return this.statusMsg;
+    // The library's own field keeps a message that was taken back.
+    return text(this.client.getUser(userId)?.events.presence?.getContent().status_msg);
+  },
+
   async profile(userId: string): Promise<PersonProfile> {
     const profile = record(await this.client.getProfileInfo(userId).catch(() => null));
     const user = this.client.getUser(userId);
@@ -150,9 +156,7 @@ export const ownProfile = members({
       id: userId,
       name: nickOf(userId, text(profile.displayname) || text(user?.rawDisplayName)),
       presence: this.presenceOf(userId),
-      // The library's own field keeps a message that was taken back.
-      statusMsg:
-        (userId === this.userId ? this.statusMsg : text(user?.events.presence?.getContent().status_msg)) || undefined,
+      statusMsg: this.statusMsgOf(userId) || undefined,
       lastActiveAgo: user?.lastActiveAgo || undefined,
       common: channelsWith(this, userId).map((channel) => channel.name),
     };

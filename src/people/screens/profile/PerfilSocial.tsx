@@ -1,19 +1,186 @@
-import { View } from 'react-native';
-import type { AppContext } from '../../../app/context';
-import { localpart } from '../../../text/nick';
-import { IconBtn } from '../../../ui/IconBtn';
-import { Paragraph } from '../../../ui/Paragraph';
-import { ProfileCover } from './ProfileCover';
+import { use, useMemo, useReducer, useState } from 'react';
+import { FlatList, Pressable, View } from 'react-native';
+import { type AppContext, useSession } from '../../../app/context';
+import { MenuSheet } from '../../../chat/screens/MenuSheet';
+import { personItems } from '../../../chat/services/personItems';
+import { useMenuFollow } from '../../../chat/services/useMenuFollow';
+import type { SocialPost } from '../../../social/posts';
+import { PostCard } from '../../../social/screens/PostCard';
+import { Tile } from '../../../social/screens/Tile';
+import { usePostSheets } from '../../../social/screens/usePostSheets';
+import { learnMarks } from '../../../social/services/postMarks';
+import { EmptyList } from '../../../ui/EmptyList';
+import { Failed } from '../../../ui/Failed';
+import { Icon, type IconName } from '../../../ui/Icon';
+import { useLift } from '../../../ui/lift';
+import { styles, useStyles } from '../../../ui/theme';
+import { useVisitState, Visit } from '../../../ui/useKept';
+import { useScrollPlace } from '../../../ui/useScrollPlace';
+import { Waiting } from '../../../ui/Waiting';
+import type { ProfileTab } from '../../extras';
+import { activeTab, tabRows, visibleTabs } from '../../profileTabs';
+import { loadSocial } from '../../services/socialCache';
+import { useExtras, useLastAnswer, useName, usePendingScraps } from '../../services/useProfile';
+import { OwnActions, ProfileActions } from './ProfileActions';
+import { ProfileHead } from './ProfileHead';
+import { ProfileTabs } from './ProfileTabs';
+import { ScrapsPanel } from './ScrapsPanel';
+
+const NOTHING_YET = {
+  publicacoes: 'Nenhuma publicação ainda.',
+  fotos: 'Nenhuma foto publicada.',
+  lives: 'Nenhuma live ainda.',
+};
+
+interface Props {
+  app: AppContext;
+  userId: string;
+  /** As a tab, which has no way back. */
+  root?: boolean;
+}
 
 export const OwnProfile = ({ app }: { app: AppContext }) => <PerfilSocial app={app} userId={app.session.userId} root />;
 
-export default function PerfilSocial({ app, userId, root }: { app: AppContext; userId: string; root?: boolean }) {
+/** A person: who they are, how they and the user stand, and what they published. */
+export default function PerfilSocial({ app, userId, root }: Props) {
+  const { session, api, nav } = app;
+  const s = useStyles(makeStyles);
+  const lift = useLift();
+  const isMine = userId === session.userId;
+  const [chosen, choose] = useVisitState<ProfileTab | undefined>('tab', undefined);
+  const [showsMenu, setShowsMenu] = useState(false);
+  // What the user may see and do here depends on how the two stand.
+  const [round, nextRound] = useReducer((count: number) => count + 1, 0);
+
+  const knownName = useName(session, userId);
+  const isSynced = useSession(session, (of) => of.client.isInitialSyncComplete());
+  const profile = useLastAnswer(api, `profile ${userId}`, () => session.profile(userId), isSynced).value;
+  const friendship = useSession(session, (of) => of.friendState(userId));
+  const social = useLastAnswer(api, `social ${userId}`, () => loadSocial(api, userId), friendship);
+  const published = useLastAnswer(use(Visit), 'posts', () => loadPosts(app, userId), round);
+  const extras = useExtras(api, userId);
+  const [pending, reloadPending] = usePendingScraps(api, isMine);
+  const { sheets, ...handlers } = usePostSheets(app, published.load);
+  const place = useScrollPlace<SocialPost[]>();
+
+  const name = (!isMine && profile?.name) || knownName;
+  const { posts, now = 0 } = published.value ?? {};
+  const tab = activeTab(chosen, extras);
+  // Until the owner's first tab is known, no pictures are fetched for another.
+  const isSettled = !!(chosen ?? extras);
+  const rows = useMemo(() => tabRows((isSettled && posts) || [], tab), [isSettled, posts, tab]);
+
+  const reload = async () => {
+    await social.load();
+    nextRound();
+  };
+  const openMenu = () => (isMine ? nav.push({ k: 'voceMenu' }) : setShowsMenu(true));
+  const closeMenu = () => {
+    setShowsMenu(false);
+    reload();
+  };
+
+  const person = { app, userId, name, social: social.value };
+  const head = (
+    <>
+      <ProfileHead {...person} extras={extras} common={profile?.common} posts={posts} now={now}>
+        {isMine ? <OwnActions app={app} /> : <ProfileActions {...person} onChanged={reload} onMenu={openMenu} />}
+      </ProfileHead>
+      <ProfileTabs tabs={visibleTabs(extras)} shown={tab} pending={pending.length} onChoose={choose} />
+    </>
+  );
+  const row = ({ item }: { item: SocialPost[] }) =>
+    tab === 'publicacoes' ? (
+      <PostCard app={app} post={item[0]!} now={now} {...handlers} />
+    ) : (
+      <View style={s.tiles}>
+        {item.map((post) => (
+          <Tile key={post.id} app={app} post={post} onPress={() => handlers.onOpen(post)} />
+        ))}
+      </View>
+    );
+  const foot = () => {
+    if (tab === 'scraps') return <ScrapsPanel {...{ app, pending, reloadPending, round }} owner={userId} />;
+    if (rows.length) return;
+    // Without a summary there may be no such person.
+    const error = published.error || (!social.value && social.error);
+    if (error) return <Failed text={error} onRetry={reload} />;
+    return posts && isSettled ? <EmptyList text={NOTHING_YET[tab]} /> : <Waiting />;
+  };
+
   return (
-    <View>
-      <ProfileCover />
-      {!root && <IconBtn n="back" label="Voltar" onPress={app.nav.back} />}
-      <IconBtn n="gear" label="Menu" onPress={() => app.nav.push({ k: 'voceMenu' })} />
-      <Paragraph>{localpart(userId)}</Paragraph>
+    <View style={s.screen}>
+      {!root && <Floating icon="back" label="Voltar" side="left" onPress={nav.back} />}
+      <Floating icon={isMine ? 'menu' : 'dots'} label="Menu" side="right" onPress={openMenu} />
+      <FlatList
+        {...place}
+        data={rows}
+        keyExtractor={([first]) => `${tab} ${first!.id}`}
+        renderItem={row}
+        ListHeaderComponent={head}
+        ListFooterComponent={foot()}
+        initialNumToRender={tab === 'publicacoes' ? 12 : 4}
+        windowSize={7}
+        removeClippedSubviews
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={{ paddingBottom: lift + 24 }}
+      />
+      {showsMenu && <Menu app={app} userId={userId} name={name} onClose={closeMenu} />}
+      {sheets}
     </View>
   );
 }
+
+/** With the time that their ages count against. */
+async function loadPosts({ api, session }: AppContext, userId: string) {
+  const askedAt = Date.now();
+  const posts = await api.userPosts(userId);
+  learnMarks(api, posts, askedAt);
+  return { posts, now: session.serverNow() };
+}
+
+function Menu({ app, userId, name, onClose }: Props & { name: string; onClose(): void }) {
+  useMenuFollow(app);
+  const items = personItems(app, undefined, userId, name, app.nav.openRoom);
+  const others = items.filter((item) => item === 'sep' || item.label !== 'Ver perfil');
+  return <MenuSheet open title={name} items={others} onClose={onClose} />;
+}
+
+interface FloatingProps {
+  icon: IconName;
+  label: string;
+  side: 'left' | 'right';
+  onPress(): void;
+}
+
+function Floating({ icon, label, side, onPress }: FloatingProps) {
+  const s = useStyles(makeStyles);
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      hitSlop={6}
+      onPress={onPress}
+      style={({ pressed }) => [s.floating, { [side]: 12 }, pressed && s.pressed]}
+    >
+      <Icon n={icon} s={21} c="#fff" />
+    </Pressable>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  screen: { flex: 1, backgroundColor: t.card },
+  tiles: { flexDirection: 'row' },
+  floating: {
+    position: 'absolute',
+    top: 6,
+    zIndex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 38,
+    height: 38,
+    borderRadius: 19,
+    backgroundColor: '#00000073',
+  },
+  pressed: { opacity: 0.7 },
+}));

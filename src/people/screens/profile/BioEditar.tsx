@@ -1,0 +1,65 @@
+import type { AppContext } from '../../../app/context';
+import { accepted } from '../../../base/checked';
+import { letters } from '../../../base/strings';
+import { Labelled } from '../../../ui/Labelled';
+import { Field } from '../../../ui/settings/controls';
+import { Note } from '../../../ui/settings/rows';
+import { BIO_HINT, BIO_MAX, checkBio, type ProfileBio, parseBio, SOCIAL_LABEL, SOCIAL_NETS } from '../../profile';
+import { type Editing, Editor } from './Editor';
+
+/** What the user tells about themselves, their link and their profiles elsewhere. */
+export default function BioEditar({ app: { api, session, nav } }: { app: AppContext }) {
+  return (
+    <Editor
+      title="Editar perfil"
+      onBack={nav.back}
+      load={() => api.userBio(session.userId)}
+      save={async (bio) => parseBio(await api.setMyBio(accepted(checkBio(bio))))}
+      button={{ label: 'Salvar perfil' }}
+    >
+      {(editing) => <Fields {...editing} />}
+    </Editor>
+  );
+}
+
+function Fields({ draft: { vorla, link, social }, edit }: Editing<ProfileBio>) {
+  const length = letters(vorla);
+  return (
+    <>
+      <Labelled label="Sobre você">
+        <Field
+          multiline
+          label="Sobre você"
+          placeholder="Uma frase sobre você"
+          autoCapitalize="sentences"
+          maxLength={BIO_MAX}
+          value={vorla}
+          onChangeText={(typed) => edit({ vorla: typed })}
+        />
+        <Note>{`${length}/${BIO_MAX}${length > BIO_HINT ? ' · só as primeiras linhas aparecem em listas' : ''}`}</Note>
+      </Labelled>
+      <Labelled label="Link">
+        <Field
+          label="Link do perfil"
+          placeholder="https://seusite.com.br"
+          autoCorrect={false}
+          inputMode="url"
+          value={link}
+          onChangeText={(typed) => edit({ link: typed })}
+        />
+      </Labelled>
+      <Labelled label="Redes sociais">
+        {SOCIAL_NETS.map((net) => (
+          <Field
+            key={net}
+            label={SOCIAL_LABEL[net]}
+            placeholder={`${SOCIAL_LABEL[net]}: @usuario ou link`}
+            autoCorrect={false}
+            value={social[net] ?? ''}
+            onChangeText={(typed) => edit({ social: { ...social, [net]: typed } })}
+          />
+        ))}
+      </Labelled>
+    </>
+  );
+}

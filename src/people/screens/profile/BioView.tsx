@@ -1,0 +1,50 @@
+import { Text, View } from 'react-native';
+import { fontOf } from '../../../ui/font';
+import { Link } from '../../../ui/Link';
+import { styles, useStyles } from '../../../ui/theme';
+import { linkLabel, type ProfileBio, SOCIAL_LABEL, SOCIAL_NETS } from '../../profile';
+import { Chips, chipStyles } from './Chip';
+
+export function BioView({ bio }: { bio?: ProfileBio }) {
+  const [s, c] = [useStyles(makeStyles), useStyles(chipStyles)];
+  if (!bio) return null;
+  const { vorla, link, social } = bio;
+  const nets = SOCIAL_NETS.filter((net) => social[net]);
+  if (!vorla && !link && !nets.length) return null;
+  return (
+    <View style={s.bio}>
+      {!!vorla && <Text style={s.about}>{vorla}</Text>}
+      {!!link && (
+        <Text numberOfLines={1} style={s.link}>
+          <Link url={link}>{linkLabel(link)}</Link>
+        </Text>
+      )}
+      {nets.length > 0 && (
+        <Chips>
+          {nets.map((net) => (
+            <Link key={net} url={social[net]!} style={[c.label, s.net]}>
+              {SOCIAL_LABEL[net]}
+            </Link>
+          ))}
+        </Chips>
+      )}
+    </View>
+  );
+}
+
+const makeStyles = styles((t, look) => {
+  const f = fontOf(t, look);
+  return {
+    bio: { gap: 8 },
+    about: f(14.5, { lineHeight: 21 }),
+    link: f(14, { fontWeight: '600', color: t.prt }),
+    net: {
+      paddingHorizontal: 12,
+      paddingVertical: 6,
+      borderWidth: 1,
+      borderColor: t.bd,
+      borderRadius: 99,
+      textDecorationLine: 'none',
+    },
+  };
+});

@@ -1,0 +1,257 @@
+import type { ReactNode } from 'react';
+import { Pressable, Text, View } from 'react-native';
+import { type AppContext, useSession } from '../../../app/context';
+import { accepted } from '../../../base/checked';
+import { letters } from '../../../base/strings';
+import type { ChatSession } from '../../../session/ChatSession';
+import { nameOf } from '../../../social/postView';
+import { Avatar } from '../../../ui/Avatar';
+import { fontOf } from '../../../ui/font';
+import { Labelled } from '../../../ui/Labelled';
+import { pressedState } from '../../../ui/pressed';
+import { Field } from '../../../ui/settings/controls';
+import { Note } from '../../../ui/settings/rows';
+import { styles, useStyles } from '../../../ui/theme';
+import {
+  addInterests,
+  checkExtras,
+  coverLabel,
+  INTERESTS_MAX,
+  MOOD_EMOJIS,
+  MOOD_TEXT_MAX,
+  moveTopFriend,
+  PROFILE_COVERS,
+  type ProfileExtras,
+  type ProfileTab,
+  parseExtras,
+  profileTabLabel,
+  TOP_FRIENDS_MAX,
+  toggleTopFriend,
+} from '../../extras';
+import { editTabs, hiddenTabs, type TabEdit } from '../../profileTabs';
+import { Chip, Chips } from './Chip';
+import { type Editing, Editor } from './Editor';
+import { Gradient, ProfileCover } from './ProfileCover';
+
+/** With the interests that still stand in their field; they are saved too. */
+type Draft = ProfileExtras & { typed?: string };
+
+/** The cover, mood, featured friends, tabs and interests of the user's profile. */
+export default function PerfilExtrasEditar({ app: { api, session, nav } }: { app: AppContext }) {
+  const save = async ({ typed = '', ...extras }: Draft): Promise<Draft> => {
+    const checked = checkExtras({ ...extras, interests: addInterests(extras.interests, typed) });
+    return parseExtras(await api.setMyExtras(accepted(checked)));
+  };
+  return (
+    <Editor<Draft>
+      title="Personalizar perfil"
+      onBack={nav.back}
+      load={() => api.profileExtras(session.userId)}
+      save={save}
+      button={{ label: 'Salvar', name: 'Salvar personalização' }}
+    >
+      {(editing) => (
+        <>
+          <Cover {...editing} />
+          <Mood {...editing} />
+          <Friends {...editing} session={session} />
+          <Tabs {...editing} />
+          <Interests {...editing} />
+        </>
+      )}
+    </Editor>
+  );
+}
+
+function Cover({ draft, edit }: Editing<Draft>) {
+  const s = useStyles(makeStyles);
+  return (
+    <>
+      <View style={s.preview}>
+        <ProfileCover extras={draft} />
+      </View>
+      <Labelled label="Capa">
+        <Chips>
+          {PROFILE_COVERS.map(({ id }) => (
+            <Choice
+              key={id}
+              name={`Capa ${coverLabel(id)}`}
+              on={id === draft.cover}
+              onPress={() => edit({ cover: id })}
+            >
+              <View style={s.swatch}>
+                <Gradient cover={id} h={40} />
+              </View>
+            </Choice>
+          ))}
+        </Chips>
+      </Labelled>
+    </>
+  );
+}
+
+function Mood({ draft: { mood }, edit }: Editing<Draft>) {
+  const s = useStyles(makeStyles);
+  const choose = (emoji: string) => edit({ mood: { ...mood, emoji: emoji === mood.emoji ? '' : emoji } });
+  return (
+    <Labelled label="Humor">
+      <Chips>
+        {MOOD_EMOJIS.map((emoji) => (
+          <Choice key={emoji} name={`Humor ${emoji}`} on={emoji === mood.emoji} onPress={() => choose(emoji)}>
+            <View style={s.face}>
+              <Text style={s.emoji}>{emoji}</Text>
+            </View>
+          </Choice>
+        ))}
+      </Chips>
+      <Field
+        label="Frase do humor"
+        placeholder="Como você está hoje?"
+        autoCapitalize="sentences"
+        maxLength={MOOD_TEXT_MAX}
+        value={mood.text}
+        onChangeText={(text) => edit({ mood: { ...mood, text } })}
+      />
+      <Note>{`${letters(mood.text)}/${MOOD_TEXT_MAX}`}</Note>
+    </Labelled>
+  );
+}
+
+function Friends({ draft: { top_friends: featured }, edit, session }: Editing<Draft> & { session: ChatSession }) {
+  const s = useStyles(makeStyles);
+  useSession(session);
+  const friends = session.friends();
+  const offered = featured.length < TOP_FRIENDS_MAX ? friends.filter((id) => !featured.includes(id)) : [];
+  const toggle = (id: string) => edit({ top_friends: toggleTopFriend(featured, id) });
+  const move = (id: string, delta: number) => edit({ top_friends: moveTopFriend(featured, id, delta) });
+  return (
+    <Labelled label={`Amigos em destaque (${featured.length}/${TOP_FRIENDS_MAX})`}>
+      {featured.map((id, place) => {
+        const name = nameOf(session, id);
+        return (
+          <View key={id} role="group" aria-label={name} style={s.row}>
+            <Avatar id={id} name={name} size={32} />
+            <Text numberOfLines={1} style={s.name}>
+              {name}
+            </Text>
+            <Chips>
+              {place > 0 && <Chip label="Subir" onPress={() => move(id, -1)} />}
+              {place < featured.length - 1 && <Chip label="Descer" onPress={() => move(id, 1)} />}
+              <Chip label="Tirar" onPress={() => toggle(id)} />
+            </Chips>
+          </View>
+        );
+      })}
+      {offered.length > 0 && (
+        <Chips>
+          {offered.map((id) => (
+            <Chip key={id} label={`+ ${nameOf(session, id)}`} onPress={() => toggle(id)} />
+          ))}
+        </Chips>
+      )}
+      {!friends.length && <Note>Você ainda não tem amigos para destacar.</Note>}
+    </Labelled>
+  );
+}
+
+function Tabs({ draft, edit }: Editing<Draft>) {
+  const s = useStyles(makeStyles);
+  const { tabs, default_tab } = draft;
+  const hidden = hiddenTabs(tabs);
+  const chip = (label: string, op: TabEdit['op'], id: ProfileTab) => (
+    <Chip label={label} name={`${label} ${profileTabLabel(id)}`} onPress={() => edit(editTabs(draft, { op, id }))} />
+  );
+  return (
+    <Labelled label="Abas do perfil">
+      {tabs.map((id, place) => (
+        <View key={id} style={[s.row, s.wrapping]}>
+          <Text style={s.tab}>
+            {profileTabLabel(id)}
+            {id === default_tab && <Text style={s.initial}>{'  (inicial)'}</Text>}
+          </Text>
+          <Chips>
+            {place > 0 && chip('Subir', 'up', id)}
+            {place < tabs.length - 1 && chip('Descer', 'down', id)}
+            {id !== default_tab && chip('Inicial', 'default', id)}
+            {id !== 'publicacoes' && chip('Ocultar', 'toggle', id)}
+          </Chips>
+        </View>
+      ))}
+      {hidden.length > 0 && (
+        <Chips>
+          {hidden.map((id) => (
+            <Chip
+              key={id}
+              label={`+ ${profileTabLabel(id)}`}
+              onPress={() => edit(editTabs(draft, { op: 'toggle', id }))}
+            />
+          ))}
+        </Chips>
+      )}
+      <Note>Publicações fica sempre ligada. Aba oculta só some da tela, os dados continuam.</Note>
+    </Labelled>
+  );
+}
+
+function Interests({ draft: { interests, typed = '' }, edit }: Editing<Draft>) {
+  const remove = (interest: string) => edit({ interests: interests.filter((other) => other !== interest) });
+  return (
+    <Labelled label={`Interesses (${interests.length}/${INTERESTS_MAX})`}>
+      {interests.length > 0 && (
+        <Chips>
+          {interests.map((interest) => (
+            <Chip on key={interest} label={`#${interest}  ×`} onPress={() => remove(interest)} />
+          ))}
+        </Chips>
+      )}
+      <Field
+        label="Novo interesse"
+        placeholder="Ex.: música, café, corrida"
+        blurOnSubmit={false}
+        value={typed}
+        onChangeText={(text) => edit({ typed: text })}
+        onSubmitEditing={() => edit({ interests: addInterests(interests, typed), typed: '' })}
+      />
+    </Labelled>
+  );
+}
+
+/** A picture to choose; the chosen one is framed. */
+function Choice({ name, on, onPress, children }: { name: string; on: boolean; onPress(): void; children: ReactNode }) {
+  const s = useStyles(makeStyles);
+  return (
+    <Pressable
+      role="button"
+      aria-label={name}
+      {...pressedState(on)}
+      onPress={onPress}
+      style={[s.choice, on && s.chosen]}
+    >
+      {children}
+    </Pressable>
+  );
+}
+
+const makeStyles = styles((t, look) => {
+  const f = fontOf(t, look);
+  return {
+    preview: { borderRadius: t.radius, overflow: 'hidden' },
+    choice: { padding: 2, borderWidth: 2, borderColor: 'transparent', borderRadius: 14 },
+    chosen: { borderColor: t.fg },
+    swatch: { width: 64, height: 40, borderRadius: 10, overflow: 'hidden' },
+    face: {
+      alignItems: 'center',
+      justifyContent: 'center',
+      minWidth: 40,
+      minHeight: 40,
+      borderRadius: 10,
+      backgroundColor: t.sec,
+    },
+    emoji: { fontSize: 22, color: t.fg },
+    row: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 36 },
+    wrapping: { flexWrap: 'wrap' },
+    name: f(14.5, { flex: 1, fontWeight: '600' }),
+    tab: f(14.5, { flexGrow: 1, fontWeight: '600' }),
+    initial: { fontWeight: '400', color: t.mf },
+  };
+});

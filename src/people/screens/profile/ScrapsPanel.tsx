@@ -1,0 +1,222 @@
+import { type ReactNode, useState } from 'react';
+import { Pressable, Text, View } from 'react-native';
+import type { Scrap, ScrapWall } from '../../../api/people';
+import type { AppContext } from '../../../app/context';
+import { accepted } from '../../../base/checked';
+import { ago } from '../../../social/postView';
+import { Avatar } from '../../../ui/Avatar';
+import { Botao } from '../../../ui/Botao';
+import { EmptyList } from '../../../ui/EmptyList';
+import { Failed } from '../../../ui/Failed';
+import { fontOf } from '../../../ui/font';
+import { Label } from '../../../ui/Label';
+import { Outcome } from '../../../ui/Outcome';
+import { Field } from '../../../ui/settings/controls';
+import { Note } from '../../../ui/settings/rows';
+import { styles, useStyles } from '../../../ui/theme';
+import { useAction } from '../../../ui/useAction';
+import { useAnswer } from '../../../ui/useAnswer';
+import { useKept } from '../../../ui/useKept';
+import { Waiting } from '../../../ui/Waiting';
+import { checkScrap, SCRAP_MAX } from '../../profile';
+import { canRemoveScrap, canReportScrap, SCRAP_REPORT_REASONS, scrapComposer } from '../../scraps';
+import { useName } from '../../services/useProfile';
+import { Chip, Chips } from './Chip';
+
+interface Props {
+  app: AppContext;
+  owner: string;
+  pending: Scrap[];
+  reloadPending(): Promise<void>;
+  /** Counts the changes between the user and the owner, after which the wall may be open or closed. */
+  round?: number;
+}
+
+/** The wall of a profile: what people left on it, and what the user can do there. */
+export function ScrapsPanel({ app, owner, pending, reloadPending, round }: Props) {
+  const { session, api, nav } = app;
+  const s = useStyles(makeStyles);
+  const wall = useAnswer(() => api.userScraps(owner), `${owner} ${round}`);
+  const action = useAction();
+  const [done, setDone] = useState('');
+  const [reporting, setReporting] = useState<string>();
+  const me = session.userId;
+  const isMine = owner === me;
+
+  const reload = () => Promise.all([wall.load(), reloadPending()]);
+  const act = (work: () => Promise<unknown>, doneText = '') =>
+    action.run(async () => {
+      setDone('');
+      await work();
+      setDone(doneText);
+      await reload();
+    }, 'Não deu certo. Tente de novo.');
+  const bar = async ({ id, author }: Scrap) => {
+    await api.blockScrapper(author);
+    await api.rejectScrap(id);
+  };
+  const report = (id: string, reason: string) => {
+    setReporting(undefined);
+    act(() => api.reportScrap(id, reason), 'Denúncia enviada. O recado saiu do mural.');
+  };
+  const clear = () => {
+    setDone('');
+    action.clear();
+  };
+
+  const onWall = (scrap: Scrap) => (
+    <Row key={scrap.id} app={app} scrap={scrap}>
+      <Chips>
+        {canRemoveScrap(scrap, me) && <Chip label="Remover" onPress={() => act(() => api.deleteScrap(scrap.id))} />}
+        {canReportScrap(scrap, me) && <Chip danger label="Denunciar" onPress={() => setReporting(scrap.id)} />}
+      </Chips>
+      {reporting === scrap.id && (
+        <Chips>
+          <Note>Motivo:</Note>
+          {SCRAP_REPORT_REASONS.map((reason) => (
+            <Chip key={reason} label={reason} onPress={() => report(scrap.id, reason)} />
+          ))}
+          <Chip label="Cancelar" onPress={() => setReporting(undefined)} />
+        </Chips>
+      )}
+    </Row>
+  );
+  const scraps = () => {
+    if (wall.error) return <Failed text="Não deu para carregar os recados." onRetry={reload} />;
+    if (!wall.value) return <Waiting text="Carregando recados…" />;
+    if (wall.value.scraps.length) return wall.value.scraps.map(onWall);
+    return (
+      <EmptyList
+        text={isMine ? 'Seu mural ainda está vazio.' : 'Nenhum recado no mural ainda. Seja a primeira pessoa.'}
+      />
+    );
+  };
+
+  return (
+    <View role="region" aria-label="Mural de recados" style={s.wall}>
+      {isMine ? (
+        <View style={s.settings}>
+          <Botao
+            small
+            icon="gear"
+            label="Configurar recados"
+            name="Configurações de recados"
+            onPress={() => nav.push({ k: 'scrapSettings' })}
+          />
+        </View>
+      ) : (
+        <Composer app={app} owner={owner} wall={wall.value} busy={action.busy} act={act} onType={clear} />
+      )}
+      <Outcome error={action.error} note={done} />
+      {pending.length > 0 && (
+        <View style={s.pending}>
+          <Label>{`Aguardando aprovação (${pending.length})`}</Label>
+          {pending.map((scrap) => (
+            <Row key={scrap.id} app={app} scrap={scrap}>
+              <Chips>
+                <Chip raised label="Aprovar" onPress={() => act(() => api.approveScrap(scrap.id))} />
+                <Chip raised label="Recusar" onPress={() => act(() => api.rejectScrap(scrap.id))} />
+                <Chip raised danger label="Bloquear" onPress={() => act(() => bar(scrap), 'Bloqueado para recados.')} />
+              </Chips>
+            </Row>
+          ))}
+        </View>
+      )}
+      {scraps()}
+    </View>
+  );
+}
+
+interface ComposerProps extends Pick<Props, 'app' | 'owner'> {
+  wall?: ScrapWall;
+  busy: boolean;
+  act(work: () => Promise<unknown>, doneText: string): void;
+  onType(): void;
+}
+
+function Composer({ app: { session, api }, owner, wall, busy, act, onType }: ComposerProps) {
+  const s = useStyles(makeStyles);
+  const [typed, setTyped] = useKept(session, `scrap ${owner}`, '');
+  const { canSend, left, over, error, hint } = scrapComposer(typed, wall);
+  const send = async () => {
+    await api.leaveScrap(owner, accepted(checkScrap(typed)));
+    setTyped((now) => (now === typed ? '' : now));
+  };
+  return (
+    <View style={s.composer}>
+      <Field
+        multiline
+        label="Deixar um recado"
+        placeholder={wall?.can_leave === false ? 'Mural fechado para você' : 'Deixe um recado no mural'}
+        autoCapitalize="sentences"
+        editable={!busy && !!wall?.can_leave}
+        value={typed}
+        onChangeText={(text) => {
+          setTyped(text);
+          onType();
+        }}
+      />
+      <View style={s.sending}>
+        <View role="group" accessible aria-label={`${left} caracteres restantes`}>
+          <Note tone={over ? 'de' : 'mf'}>{`${SCRAP_MAX - left}/${SCRAP_MAX}`}</Note>
+        </View>
+        <Botao
+          small
+          primary
+          label="Enviar"
+          name="Enviar recado"
+          disabled={!canSend || busy}
+          onPress={() => act(send, 'Enviado. Aparece no mural quando for aprovado.')}
+        />
+      </View>
+      {!!(hint || error) && (
+        <Note alert tone={hint ? 'mf' : 'de'}>
+          {hint || error}
+        </Note>
+      )}
+    </View>
+  );
+}
+
+function Row({ app: { session, nav }, scrap, children }: { app: AppContext; scrap: Scrap; children: ReactNode }) {
+  const s = useStyles(makeStyles);
+  const { author, body, created } = scrap;
+  const name = useName(session, author);
+  return (
+    <View role="article" style={s.row}>
+      <Pressable
+        role="button"
+        aria-label={`Perfil de ${name}`}
+        onPress={() => nav.push({ k: 'profile', userId: author })}
+        style={s.avatar}
+      >
+        <Avatar id={author} name={name} size={36} />
+      </Pressable>
+      <View style={s.said}>
+        <Text numberOfLines={1} style={s.name}>
+          {name}
+          <Text style={s.age}>{`  ${ago(created, session.serverNow())}`}</Text>
+        </Text>
+        <Text style={s.body}>{body}</Text>
+        {children}
+      </View>
+    </View>
+  );
+}
+
+const makeStyles = styles((t, look) => {
+  const f = fontOf(t, look);
+  return {
+    wall: { gap: 16, padding: 16 },
+    settings: { alignItems: 'flex-end' },
+    composer: { gap: 8 },
+    sending: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+    pending: { gap: 14, padding: 12, borderRadius: t.radius, backgroundColor: t.sec },
+    row: { flexDirection: 'row', alignItems: 'flex-start', gap: 10 },
+    avatar: { borderRadius: 18 },
+    said: { flex: 1, gap: 6 },
+    name: f(14.5, { fontWeight: '700' }),
+    age: f(12.5, { fontWeight: '400', color: t.mf }),
+    body: f(14.5, { marginTop: -3, lineHeight: 21 }),
+  };
+});

@@ -1,0 +1,37 @@
+import { useState } from 'react';
+import type { ProductApi } from '../../api/ProductApi';
+import { keptWith } from '../../base/keptWith';
+import { queue } from '../../base/promises';
+import { useAnswer } from '../../ui/useAnswer';
+import type { ScrapSettings } from '../profile';
+
+/** The server takes the record whole, so each change builds on its answer to the one before. */
+const storeOf = keptWith((api: ProductApi) => {
+  const inTurn = queue();
+  let stored: ScrapSettings | undefined;
+  const keep = (answer: ScrapSettings) => {
+    stored = answer;
+    return answer;
+  };
+  return {
+    load: () => inTurn(() => api.scrapSettings().then(keep)),
+    save: (change: Partial<ScrapSettings>) => inTurn(() => api.setScrapSettings({ ...stored!, ...change }).then(keep)),
+  };
+});
+
+/** The user's settings of the wall. A change, once they have loaded, shows at once; a refused one is taken back alone. */
+export function useScrapSettings(api: ProductApi) {
+  const store = storeOf(api);
+  const { value, error, load, change: show } = useAnswer(store.load);
+  const [waiting, setWaiting] = useState<Partial<ScrapSettings>[]>([]);
+  const save = async (change: Partial<ScrapSettings>) => {
+    setWaiting((others) => [...others, change]);
+    try {
+      const stored = await store.save(change);
+      show(() => stored);
+    } finally {
+      setWaiting((all) => all.filter((one) => one !== change));
+    }
+  };
+  return { value: value && (Object.assign({}, value, ...waiting) as ScrapSettings), error, load, save };
+}
