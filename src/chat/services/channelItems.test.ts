@@ -28,7 +28,7 @@ it('offers in a channel what the role allows, and changes its modes', async () =
     '—',
     'Sair do canal (/part)',
   ]);
-  expect(shown(menuOf(ana, room)).slice(6, -4)).toEqual([
+  expect(shown(menuOf(ana, room)).slice(10, -4)).toEqual([
     '—',
     'Moderação',
     'Mudar tópico (/topic)',

@@ -1,0 +1,172 @@
+import { type Browser, expect, type Page } from '@playwright/test';
+import { channel } from '../server/testing';
+import { path } from '../src/api/operation';
+import {
+  callScreen,
+  capturing,
+  expectToHear,
+  expectToMove,
+  hangUp,
+  joinPlainly,
+  listenIn,
+  openToCall,
+  tile,
+} from './calls';
+import { drawn, watchDraws } from './draws';
+import { setting } from './openSetting';
+import { adult, button, field, friendsTalk, matrix, message, nick, openAs, send, test } from './people';
+
+test.describe.configure({ timeout: 180_000 });
+test.use({ actionTimeout: 30_000 });
+
+/** Two friends, each in their conversation. */
+async function friends(browser: Browser) {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  await friendsTalk(ana, rui);
+  const [anaPage, ruiPage] = await Promise.all([openToCall(browser, ana), openToCall(browser, rui)]);
+  await button(anaPage, nick(rui)).click();
+  await button(ruiPage, nick(ana)).click();
+  return { ana, rui, anaPage, ruiPage };
+}
+
+const ring = (page: Page) => page.getByRole('alert', { name: /está chamando/ });
+
+const toast = (page: Page, text: string) => page.getByRole('status').filter({ hasText: text });
+
+test('two friends call, hear and see each other, and decide who hears whom', async ({ browser }) => {
+  const { ana, rui, anaPage, ruiPage } = await friends(browser);
+  await field(ruiPage).fill('estava escrevendo');
+  await button(anaPage, 'Vídeo').click();
+  await expect(ring(ruiPage)).toHaveAccessibleName(`${nick(ana)} está chamando, chamada de vídeo`);
+  await button(ruiPage, 'Atender com voz').click();
+  await expect(callScreen(anaPage)).toContainText('2 pessoas');
+  await Promise.all([expectToHear(anaPage, 1), expectToHear(ruiPage, 1), expectToMove(tile(ruiPage, ana))]);
+  expect(await capturing(ruiPage)).toEqual(['audio']);
+
+  await test.step('a reaction leaves the picture running', async () => {
+    const video = tile(ruiPage, ana).locator('video');
+    await video.evaluate((element) => element.addEventListener('emptied', () => element.remove()));
+    const before = await video.elementHandle();
+    await button(anaPage, 'Efeitos').click();
+    await button(anaPage, 'Enviar 🎉').click();
+    await expect(ruiPage.getByText('🎉')).toBeVisible();
+    await expect(ruiPage.getByText('🎉')).toBeHidden();
+    expect(await before?.evaluate((element) => element.isConnected)).toBe(true);
+  });
+
+  await button(anaPage, 'Desligar câmera').click();
+  await expect(tile(ruiPage, ana).locator('video')).toHaveCount(0);
+  await button(anaPage, 'Desligar microfone').click();
+  await expect(tile(ruiPage, ana)).toHaveAccessibleName(/microfone desligado/);
+  await expectToHear(ruiPage, 0);
+  await button(anaPage, 'Ligar microfone').click();
+
+  await tile(anaPage, rui).click();
+  await button(anaPage, `Volume de ${nick(rui)} em 0%`).click();
+  await Promise.all([expectToHear(anaPage, 0), expectToHear(ruiPage, 1)]);
+  await button(anaPage, `Volume de ${nick(rui)} em 100%`).click();
+  await anaPage.keyboard.press('Escape');
+
+  await button(ruiPage, 'Minimizar a chamada').click();
+  await expect(field(ruiPage)).toHaveValue('estava escrevendo');
+  await Promise.all([expectToHear(anaPage, 1), expectToHear(ruiPage, 1)]);
+
+  await button(anaPage, 'Áudio e aparelhos').click();
+  await anaPage.getByRole('switch', { name: 'Áudio desligado' }).click();
+  await Promise.all([expectToHear(anaPage, 0), expectToHear(ruiPage, 0)]);
+  await anaPage.keyboard.press('Escape');
+
+  await button(ruiPage, 'Voltar').click();
+  await button(ruiPage, 'Sair da voz').click();
+  await expect(tile(anaPage, rui)).toBeHidden();
+  await hangUp(anaPage);
+  for (const page of [anaPage, ruiPage]) expect(await capturing(page)).toEqual([]);
+});
+
+test('a ring ends when it is declined, answered in writing, given up, or the call fails', async ({ browser }) => {
+  const { rui, anaPage, ruiPage } = await friends(browser);
+  await button(anaPage, 'Ligar').click();
+  await button(ruiPage, 'Agora não').click();
+  await expect(toast(anaPage, `${nick(rui)} recusou`)).toBeVisible();
+
+  await button(anaPage, 'Ligar').click();
+  await button(ruiPage, 'Responder: Em 5 min').click();
+  await expect(callScreen(anaPage)).toContainText(`${nick(rui)}: Em 5 min`);
+  await hangUp(anaPage);
+
+  let refuse = () => {};
+  await anaPage.route('**/v1/calls/*/token*', async (route) => {
+    await new Promise<void>((resolve) => (refuse = resolve));
+    await route.fulfill({ status: 403, json: { error: 'a sua conta está sem chamadas' } });
+  });
+  for (const end of [() => hangUp(anaPage), () => refuse()]) {
+    const asked = anaPage.waitForRequest('**/v1/calls/*/token*');
+    await button(anaPage, 'Ligar').click();
+    await Promise.all([asked, expect(ring(ruiPage)).toBeVisible()]);
+    await end();
+    await expect(ring(ruiPage)).toBeHidden();
+  }
+  await expect(toast(anaPage, 'a sua conta está sem chamadas')).toBeVisible();
+  expect(await capturing(anaPage)).toEqual([]);
+});
+
+test('a voice session is opened, joined from the strip and spoken into by holding a key', async ({ browser }) => {
+  const [ana, rui, lia] = await Promise.all([adult('ana'), adult('rui'), adult('lia')]);
+  const { roomId, name } = await channel({ api: ana.baseUrl, url: ana.baseUrl }, ana, { registered: true });
+  for (const who of [rui, lia]) await matrix(who, 'POST', path`/join/${roomId}`);
+  const [anaPage, ruiPage, liaPage] = await Promise.all([
+    openAs(browser, ana),
+    openAs(browser, rui),
+    browser.newPage(),
+  ]);
+  await watchDraws(anaPage, 'tile', 'line');
+  const hasClient = () =>
+    anaPage.evaluate(() => performance.getEntriesByType('resource').some(({ name }) => /livekit-client/.test(name)));
+  const enter = async (page: Page) => {
+    await listenIn(page);
+    await page.getByRole('tab', { name: /^Canais/ }).click();
+    await button(page, new RegExp(`^canal ${name}`)).click();
+  };
+
+  await enter(anaPage);
+  await send(rui, roomId, 'bora estudar?');
+  await expect(message(anaPage, 'bora estudar?')).toBeVisible();
+  expect(await hasClient()).toBe(false);
+  await button(anaPage, 'Mais opções').click();
+  await button(anaPage, 'Começar sessão de voz').click();
+  await anaPage.getByRole('textbox', { name: /^Nome da sessão/ }).fill('Sala | de estudos');
+  await button(anaPage, 'Começar sessão').click();
+  await expect(callScreen(anaPage)).toContainText(/Sala de estudos.*1 pessoa/);
+  expect(await hasClient()).toBe(true);
+
+  await setting(ruiPage, 'Voz e vídeo');
+  await ruiPage.getByRole('switch', { name: 'Apertar para falar' }).click();
+  const channels = ruiPage.getByRole('tab', { name: /^Canais/ });
+  await expect(async () => {
+    await ruiPage.keyboard.press('Escape');
+    await channels.click({ timeout: 1000 });
+  }).toPass();
+  await enter(ruiPage);
+  await button(ruiPage, 'Entrar na voz Sala de estudos, ao vivo, 1 pessoa').click();
+  await expectToHear(ruiPage, 1);
+  expect(await ruiPage.evaluate(() => window.captured.length)).toBe(0);
+
+  await joinPlainly(liaPage, lia, roomId, 'Sala de estudos');
+  await expect(callScreen(anaPage)).toContainText('3 pessoas');
+  await drawn(anaPage);
+  await button(ruiPage, 'Segure para falar').focus();
+  await ruiPage.keyboard.down('Space');
+  await expectToHear(anaPage, 1);
+  await ruiPage.keyboard.up('Space');
+  await expectToHear(anaPage, 0);
+  // Whoever speaks is drawn again: not the silent third, and no line of the talk beneath.
+  expect([...(await drawn(anaPage))].filter((id) => id !== ana.userId)).toEqual([rui.userId]);
+
+  await liaPage.evaluate(() => window.plain.localParticipant.setScreenShareEnabled(true).then(() => {}));
+  await expect(callScreen(anaPage)).toContainText(`Tela de ${nick(lia)}`);
+  await expectToMove(callScreen(anaPage));
+
+  await matrix(ana, 'POST', path`/rooms/${roomId}/kick`, { user_id: rui.userId });
+  await expect(callScreen(ruiPage)).toBeHidden();
+  expect(await capturing(ruiPage)).toEqual([]);
+});

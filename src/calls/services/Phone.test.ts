@@ -1,0 +1,112 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { appOf, choose, shown } from '../../chat/services/testing';
+import type { ChatSession } from '../../session/ChatSession';
+import { channel, friendsTalk, group, nick, signInAll, until } from '../../session/testing';
+import { CallController } from './CallController';
+import { channelVoiceItems } from './channelVoiceItems';
+import { Phone } from './Phone';
+import { script } from './scriptedRoom.testing';
+
+const audio = vi.hoisted(() => [] as string[]);
+
+vi.mock('livekit-client', async (real) => ({
+  ...(await real()),
+  Room: (await import('./scriptedRoom.testing')).ScriptedRoom,
+}));
+vi.mock('../../platform/callMedia', async (real) => ({
+  ...(await real()),
+  startAudio: async () => audio.push('start'),
+  stopAudio: async () => audio.push('stop'),
+}));
+
+beforeEach(() => {
+  script.reset();
+  audio.length = 0;
+});
+
+function phoneOf(session: ChatSession) {
+  const call = new CallController({ callToken: () => script.pass('token').then(() => ({ token: 't' })) }, '');
+  const phone = new Phone(session, call);
+  const told = vi.spyOn(session.client, 'sendEvent');
+  return {
+    phone,
+    unplug: phone.plugIn(),
+    is: (status: string, roomId: string | null) =>
+      until(() => call.getState().status === status && call.getState().roomId === roomId),
+    /** Once all that was to be sent has gone. */
+    actions: () => session.callSignals(async () => told.mock.calls.map((sent) => Object(sent[2]).action)),
+  };
+}
+
+it('stops the ring of a call that fails, even where the ring is slower to get out', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const talk = await friendsTalk(ana, bia);
+  const { phone, is, actions } = phoneOf(ana);
+  script.stall('token')(new Error('sem chamadas'));
+  phone.startCall(talk, false);
+  await is('error', talk);
+  expect(await actions()).toEqual(['start', 'cancel']);
+  await until(() => bia.callsSeen.size === 2);
+  expect([bia.ringing(), ana.inCall, phone.toast.get(), audio]).toEqual([
+    null,
+    null,
+    { text: 'sem chamadas' },
+    ['start', 'stop'],
+  ]);
+});
+
+it('keeps the room and the sound from one call to the next, and cancels only what nobody joined', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const [talk, all] = [await friendsTalk(ana, bia), await group(ana, bia)];
+  const { phone, is, actions, unplug } = phoneOf(ana);
+  phone.startCall(talk, false);
+  phone.startCall(talk, false);
+  await is('connected', talk);
+  phone.startCall(all, true);
+  await is('connected', all);
+  expect([ana.inCall, audio.includes('stop')]).toEqual([all, false]);
+
+  script.rooms.at(-1)!.comes(bia.userId);
+  unplug();
+  expect(await actions()).toEqual(['start', 'cancel', 'start']);
+  expect([ana.inCall, audio.at(-1), script.capturing()]).toEqual([null, 'stop', []]);
+});
+
+it('answers without a ring of its own, ends when the partner declines, and starts nothing after signing out', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const talk = await friendsTalk(ana, bia);
+  const { phone, is, actions, unplug } = phoneOf(ana);
+  bia.announceCall(talk, false);
+  await until(() => ana.ringing());
+  phone.startCall(talk, false);
+  await is('connected', talk);
+  bia.declineCall(talk);
+  await is('ended', null);
+  expect(phone.toast.get()?.text).toBe(`${nick(bia)} recusou`);
+
+  phone.startCall(talk, false);
+  unplug();
+  expect([await actions(), script.rooms.length, ana.inCall]).toEqual([[], 1, null]);
+});
+
+it('offers in a channel what its modes allow, and names a session soundly', async () => {
+  const [ana] = await signInAll('ana');
+  const id = await channel(ana, []);
+  const { phone, is } = phoneOf(ana);
+  const app = { ...appOf(ana), startCall: phone.startCall, callState: phone.call.getState };
+  const items = () => channelVoiceItems(app, ana.room(id)!);
+  const flags = vi.spyOn(ana, 'modeFlags');
+  const withFlag = (flag: string) => {
+    flags.mockReturnValueOnce({ ...ana.modeFlags(id), [flag]: true });
+    return shown(items());
+  };
+  expect(['V', 'C', 'N'].map(withFlag)).toEqual([
+    ['Entrar na chamada do canal (só voz (-V))', 'Começar sessão de voz'],
+    ['Chamada de vídeo no canal (câmera obrigatória (+C))', 'Começar sessão de voz'],
+    [],
+  ]);
+  await expect(choose(items(), ['Começar'], '| |')).rejects.toThrow('Nome inválido');
+  await choose(items(), ['Começar'], `${'a'.repeat(39)}🎧`);
+  await is('connected', id);
+  expect(shown(items())).toEqual([`Voltar para a chamada (${'a'.repeat(39)})`]);
+});
