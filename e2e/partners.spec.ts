@@ -7,7 +7,7 @@ import { type RunningServers, startServers } from '../server/start';
 import { otherDevice, type Person, person, productApi } from '../server/testing';
 import { drawn, watchDraws } from './draws';
 import { openSetting } from './openSetting';
-import { adult, test as base, button, field, message, nick, write } from './people';
+import { adult, test as base, button, message, nick, restart, toTalks, write } from './people';
 
 /** Servers of their own, beside a partner network that speaks TLS. */
 const test = base.extend<{ net: RunningServers & { ircPort: number } }>({
@@ -21,23 +21,16 @@ const test = base.extend<{ net: RunningServers & { ircPort: number } }>({
   },
 });
 
-const tab = (page: Page, name: string) => page.getByRole('tab', { name: new RegExp(`^${name}`) }).click();
+const toChannels = (page: Page) => page.getByRole('tab', { name: /^Canais/ }).click();
 
 const card = (page: Page, action: string) => button(page, `${action} #sala, canal parceiro da rede Rede Teste`);
 
 const row = (page: Page, name: string) => button(page, new RegExp(`^(canal )?${name}\\b`));
 
-async function leaveSettings(page: Page): Promise<void> {
-  await page.keyboard.press('Escape');
-  await expect(page.getByRole('dialog')).toHaveCount(0);
-  await tab(page, 'Canais');
-}
-
 async function acceptRules(page: Page): Promise<void> {
   await page.getByRole('switch', { name: 'Conversar em redes parceiras' }).click();
   await button(page, 'Li e aceito as regras').click();
   await expect(page.getByText('Rede Teste · 127.0.0.1')).toBeVisible();
-  await leaveSettings(page);
 }
 
 async function switchedOn(browser: Browser, who: Person): Promise<Page> {
@@ -47,6 +40,7 @@ async function switchedOn(browser: Browser, who: Person): Promise<Page> {
 }
 
 async function enterSala(page: Page): Promise<void> {
+  await toChannels(page);
   await button(page, 'Descobrir canais').first().click();
   await card(page, 'Entrar em').click();
 }
@@ -59,6 +53,7 @@ test('an adult talks with a plain IRC client, in a channel and in private', asyn
   const from = (rest: string) => new RegExp(`^:${me}!\\S+ ${rest}`);
   bia.send('TOPIC #sala :pão de queijo');
   const page = await switchedOn(browser, ana);
+  await restart(page);
   await enterSala(page);
   await expect(page.getByText('Tópico: pão de queijo')).toBeVisible();
 
@@ -88,13 +83,13 @@ test('an adult talks with a plain IRC client, in a channel and in private', asyn
     await button(page, 'Fechar conversa').click();
     await expect(card(page, 'Abrir')).toBeVisible();
     await button(page, 'Voltar').click();
-    await tab(page, 'Conversas');
+    await toTalks(page);
     bia.send('NICK bia', `PRIVMSG ${me} :voltei`);
     await expect(row(page, 'bia')).toHaveAccessibleName(/1 não lida/);
   });
 
   await test.step('closed and opened again', async () => {
-    await tab(page, 'Canais');
+    await toChannels(page);
     await row(page, 'sala').click();
     await button(page, 'Mais opções').click();
     await button(page, 'Sair do canal').click();
@@ -107,10 +102,12 @@ test('an adult talks with a plain IRC client, in a channel and in private', asyn
 
   await test.step('back after a reload; a line draws its own row', async () => {
     await watchDraws(page, 'l');
-    await tab(page, 'Canais');
+    await toTalks(page);
+    await toChannels(page);
     await row(page, 'sala').click();
-    await expect(field(page)).toBeVisible();
-    bia.send('PRIVMSG #sala :um', 'PRIVMSG #sala :dois');
+    bia.send('PRIVMSG #sala :um');
+    await expect(message(page, 'um')).toBeVisible();
+    await write(page, 'dois');
     await expect(message(page, 'dois')).toBeVisible();
     await drawn(page);
     bia.send('PRIVMSG #sala :três');
@@ -119,9 +116,7 @@ test('an adult talks with a plain IRC client, in a channel and in private', asyn
   });
 
   await test.step('on a second device, until it is switched off there', async () => {
-    const { page: second } = await openSetting(browser, 'Outras redes', await otherDevice(ana));
-    await second.getByRole('switch').click();
-    await button(second, 'Li e aceito as regras').click();
+    const second = await switchedOn(browser, await otherDevice(ana));
     await bia.hears(/_2!\S+ JOIN :?#sala/);
     await second.getByRole('switch').click();
     await bia.hears(/_2!\S+ QUIT :.*Até logo/);
@@ -140,6 +135,7 @@ test("a teenager needs a guardian, who reads the channel's lines and no private 
   await button(page, /^Outras redes/).click();
   await expect(page.getByText('Seu responsável pode ver as conversas desta área.')).toBeVisible();
   await acceptRules(page);
+  await restart(page);
   await enterSala(page);
   await expect(page.getByRole('note')).toHaveText('Seu responsável pode ver as conversas desta área.');
   await zed.hears(/^:bel.* JOIN/);

@@ -1,5 +1,6 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import { PICTURES, type Picture, paint } from '../server/demo/pictures';
+import { beRung } from './calls';
 import { attach, choose } from './photos';
 import { create, holdStoryTime, setCameraPermission } from './publishing';
 
@@ -69,6 +70,7 @@ const withPartners = (...steps: Steps): Steps => [
     await page.evaluate((keys) => void Object.assign(localStorage, keys), PARTNERS_ON);
     await page.reload();
   },
+  'Conversas',
   ...steps,
   (page) => page.evaluate((keys) => keys.forEach((key) => void localStorage.removeItem(key)), Object.keys(PARTNERS_ON)),
 ];
@@ -110,16 +112,45 @@ const creating = (entry: string, ...more: Steps): Steps => [(page) => create(pag
 
 const openSunset: Step = (page) => page.getByRole('button', { name: /: Fim de tarde sem filtro/ }).press('Enter');
 
+const openLater: Step = (page) => page.getByRole('button', { name: /: Voz e violão/ }).press('Enter');
+
 const watching = (...more: Steps): Steps => ['Início', async (page) => void (await holdStoryTime(page)), ...more];
 
 const fillGallery: Step = (page) =>
   choose(page.getByRole('button', { name: 'Permitir acesso' }), PICTURES.map(painted));
 
+/** A voice session, which leaves no line in the demo's talks. */
+const inVoice = (...more: Steps): Steps => [
+  'Canais',
+  'canal pedal',
+  'Mais opções',
+  'Começar sessão de voz',
+  'Nome da sessão',
+  write('Rota de domingo'),
+  enter,
+  (page) => page.getByRole('button', { name: 'Efeitos' }).waitFor(),
+  ...more,
+];
+
+const holdingToTalk: Step = async (page) => {
+  await page.getByRole('switch', { name: 'Apertar para falar' }).press('Enter');
+  await page.keyboard.press('Escape');
+};
+
 /** Signs the demo's marina in. */
 export const SIGN_IN = signIn('marina', 'cafe-com-leite');
 
 /** Puts the chat into its compact look. */
-export const COMPACT: Steps = ['Você', 'Menu', 'Aparência e temas', 'Compacto', 'Voltar', 'Voltar', 'Conversas'];
+export const COMPACT: Steps = [
+  'Você',
+  'Menu',
+  'Aparência e temas',
+  'Compacto',
+  (page) => page.getByRole('dialog').getByRole('button', { name: 'Voltar' }).press('Enter'),
+  (page) => page.getByRole('dialog').waitFor({ state: 'hidden' }),
+  'Voltar',
+  'Conversas',
+];
 
 /** The screens of whoever isn't signed in, just registered or isn't marina, with the steps that lead there. */
 export const OUTSIDE: Screens = {
@@ -141,6 +172,20 @@ export const OUTSIDE: Screens = {
   'too-young': [...born(new Date().getFullYear() - 10), enter],
   'talks-empty': [...born(1990), enter, 'Agora não', 'Entrar no Vorla', 'Conversas'],
   'channels-empty': [...born(1990), enter, 'Agora não', 'Entrar no Vorla', 'Canais'],
+  'call-ring': [beRung],
+  // Of somebody without friends, so that it stands in no other screen's feed.
+  'live-host': [
+    ...born(1990),
+    enter,
+    'Agora não',
+    'Entrar no Vorla',
+    ...creating('Ao vivo', 'Ajustes', write('Sarau de domingo'), 'Quem vê:', 'Amigos próximos', 'Começar live'),
+    shows('AO VIVO · 0'),
+    'Mensagem no chat ao vivo',
+    write('boa noite, gente!'),
+    enter,
+    'Reagir',
+  ],
   'safety-dependent': asBel(),
   'safety-dependent-rules': asBel('Regras'),
   'safety-notice': asRafael((page) => page.getByRole('button', { name: 'Entendi' }).waitFor()),
@@ -168,7 +213,7 @@ export const INSIDE: Screens = {
   'home-share': ['Início', 'Compartilhar'],
   post: ['Início', openSunset, 'Responder a duda', write('que vista')],
   'post-menu': ['Início', openSunset, shows('que cor é essa'), 'Mais opções'],
-  saved: ['Você', 'Menu', 'Salvos'],
+  'saved-posts': ['Você', 'Menu', 'Salvos'],
   talks: ['Conversas'],
   'talks-new': ['Conversas', 'Novo'],
   channels: ['Canais'],
@@ -249,6 +294,7 @@ export const INSIDE: Screens = {
   'create-status': creating('Status', 'Comendo'),
   'create-audience': creating('Status', 'Quem vê:', opens('Quem vê este status')),
   'create-live': creating('Ao vivo', 'Ajustes', write('Sarau de domingo')),
+  'live-early': ['Início', openLater, shows('Esta live ainda não começou.')],
   story: watching('duda, novo', '75%', shows('média')),
   'story-question': watching('duda, novo', 'Próximo', shows('Que bolo eu faço')),
   'story-own': watching('Ver seu story', 'Respostas (1)'),
@@ -320,6 +366,18 @@ export const INSIDE: Screens = {
   'help-modes': [...settings('Ajuda, atalhos e comandos'), 'Modos'],
   'help-colors': [...settings('Ajuda, atalhos e comandos'), 'Cores'],
   'safety-report': inTrips('caio: eu levo o café', 'Denunciar mensagem', opens('Denunciar mensagem'), 'Outro motivo'),
+  call: inVoice('Efeitos'),
+  'call-devices': inVoice('Ligar câmera', 'Áudio e aparelhos', (page) => page.getByRole('radio').first().waitFor()),
+  'call-hold-to-talk': [
+    ...settings('Voz e vídeo'),
+    holdingToTalk,
+    'Voltar para Você',
+    'Voltar',
+    'Conversas',
+    ...inVoice('Segure para falar'),
+  ],
+  'call-bar': inVoice('Minimizar a chamada', 'Voltar'),
+  'call-settings': settings('Voz e vídeo'),
   'safety-tickets': settings('Pedir ajuda à equipe'),
   'safety-ticket-new': [...settings('Pedir ajuda à equipe'), 'Novo pedido'],
   'safety-family': family(),
@@ -334,10 +392,8 @@ export const INSIDE: Screens = {
   'partners-rules': [...settings('Outras redes'), (page) => page.getByRole('switch').click(), opens('Regras de uso')],
   'partners-discover': withPartners('Canais', 'Descobrir', (page) => partnerCard(page).waitFor()),
   'partners-channel': inAnime(),
-  'partners-person': inAnime('kaori: oi', 'Opções de kaori', opens('kaori')),
-  'partners-direct': inAnime('kaori: oi', 'Opções de kaori', 'Conversa direta', (page) =>
-    page.getByRole('note').waitFor(),
-  ),
+  'partners-person': inAnime('Opções de kaori', opens('kaori')),
+  'partners-direct': inAnime('Opções de kaori', 'Conversa direta', (page) => page.getByRole('note').waitFor()),
   legal: settings('Privacidade e termos'),
 };
 

@@ -4,6 +4,7 @@ import { type SheetProps, useSession } from '../../app/context';
 import { VOICES_MS, type VoiceActions } from '../../calls/services/useRoomCall';
 import { groupMembers, memberGroupingOf } from '../../channels/memberGroups';
 import { type ExternalUser, membrosComExternos } from '../../irc/channelLinks';
+import { ehSalaExterna } from '../../session/rooms/externalRooms';
 import { Sheet } from '../../ui/Sheet';
 import { styles, useStyles } from '../../ui/theme';
 import type { ActivityItem, VoiceSessionInfo } from '../activity';
@@ -43,7 +44,8 @@ function OpenSheet(props: Omit<Props, 'open'>) {
     [members, grouping],
   );
   useEffect(() => session.watchApps(roomId), [session, roomId]);
-  const { data: call = [] } = usePolled(() => api.callParticipants(roomId).catch(() => []), VOICES_MS);
+  const inCall = () => api.callParticipants(roomId).catch(() => []);
+  const { data: call = [] } = usePolled(inCall, VOICES_MS, undefined, !ehSalaExterna(roomId));
 
   const inVoice = new Set([...call, ...sessions.flatMap(({ participants }) => participants)].map(({ id }) => id));
   const showEvents = () => {

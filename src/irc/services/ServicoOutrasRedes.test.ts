@@ -9,6 +9,7 @@ import { localpart } from '../../text/nick';
 import { ServicoOutrasRedes } from './ServicoOutrasRedes';
 
 const SALA = 'irc:teste:#sala';
+const OUTRA = 'irc:teste:#outra';
 const tls = certificate();
 const device = new Map<string, string>();
 let servers: RunningServers;
@@ -45,12 +46,11 @@ async function ana(channels: string[] = []) {
   await service.inicia(session, api);
   await service.aceitaRegras();
   const saved = async () => (await productApi({ api: servers.url }, who).ircParceirosPrefs()).canais.teste;
-  const bodies = () => session.timeline(SALA).map(({ body }) => body);
-  return { api, session, service, saved, bodies, nick: localpart(who.userId) };
+  return { api, session, service, saved, nick: localpart(who.userId) };
 }
 
-async function other(nick: string) {
-  const client = await plainClient(irc.port, nick, '#sala');
+async function other(nick: string, channel: string) {
+  const client = await plainClient(irc.port, nick, channel);
   onTestFinished(client.end);
   return client;
 }
@@ -104,7 +104,7 @@ it('comes back by itself after the network died', async () => {
   await irc.stop();
   await soon(() => session.submit(SALA, '/names')).toEqual({ error: 'Ainda não conectado.' });
   irc = await startIrc(tls, irc.port);
-  const bia = await other('bia');
+  const bia = await other('bia', '#sala');
   await soon(() => session.members(SALA).map(({ name }) => name)).toContain('bia');
   await session.submit(SALA, 'voltei');
   await bia.hears(new RegExp(`^:${nick}!.* :voltei$`));
@@ -112,12 +112,13 @@ it('comes back by itself after the network died', async () => {
 
 // Our own server knows no KICK.
 it.runIf(findInspircd())('shows the refusal of a message after a kick', async () => {
-  const eva = await other('eva');
-  const { service, session, nick, bodies } = await ana(['#sala']);
+  const eva = await other('eva', '#outra');
+  const { service, session, nick } = await ana(['#outra']);
   await service.ligar();
-  await soon(() => session.members(SALA).length).toBe(2);
-  eva.send(`KICK #sala ${nick}`);
+  await soon(() => session.members(OUTRA).length).toBe(2);
+  eva.send(`KICK #outra ${nick}`);
   await eva.hears(/ KICK /);
-  await session.submit(SALA, 'ainda aqui?');
-  await soon(() => bodies().slice(-2)).toEqual(['ainda aqui?', expect.stringMatching(/^#sala .*cannot send/i)]);
+  await session.submit(OUTRA, 'ainda aqui?');
+  const bodies = () => session.timeline(OUTRA).map(({ body }) => body);
+  await soon(() => bodies().slice(-2)).toEqual(['ainda aqui?', expect.stringMatching(/^#outra .*cannot send/i)]);
 });
