@@ -110,6 +110,8 @@ const inEditor = (...more: Steps): Steps => inTrips(pickPhoto, 'Editar', opens('
 
 const creating = (entry: string, ...more: Steps): Steps => [(page) => create(page, entry), ...more];
 
+const tagged: Steps = ['Início', '#viagens', shows('Fim de tarde sem filtro')];
+
 const openSunset: Step = (page) => page.getByRole('button', { name: /: Fim de tarde sem filtro/ }).press('Enter');
 
 const openLater: Step = (page) => page.getByRole('button', { name: /: Voz e violão/ }).press('Enter');
@@ -207,10 +209,10 @@ export const INSIDE: Screens = {
   home: ['Início', shows('EM ALTA')],
   'home-write': ['Início', 'Escrever uma publicação', write('Bom dia! #café')],
   'home-create': ['Início', 'Criar'],
-  'home-tag': ['Início', '#café', 'Coado', shows('9 votos')],
-  'home-replies': ['Início', '3 respostas', 'Sua resposta', write('que vista')],
-  'home-menu': ['Início', 'Mais opções'],
-  'home-share': ['Início', 'Compartilhar'],
+  'home-tag': ['Início', '#café', shows('Terceira xícara')],
+  'home-replies': [...tagged, '3 respostas', 'Sua resposta', write('que vista')],
+  'home-menu': [...tagged, 'Mais opções'],
+  'home-share': [...tagged, 'Compartilhar'],
   post: ['Início', openSunset, 'Responder a duda', write('que vista')],
   'post-menu': ['Início', openSunset, shows('que cor é essa'), 'Mais opções'],
   'saved-posts': ['Você', 'Menu', 'Salvos'],
@@ -412,7 +414,8 @@ export async function walk(page: Page, steps: Steps, press: (control: Locator) =
     }
     const name = new RegExp(`^${RegExp.escape(step)}(?![^\\s,])`);
     const controls = ROLES.map((role) => page.getByRole(role, { name })).reduce((some, more) => some.or(more));
-    await press(controls.first());
+    // "Canais" means the app's tab, not the feed's.
+    await press(controls.and(page.locator(':not([role=tablist][aria-label="Publicações"] > *)')).first());
   }
   await page.locator('#root [role]').first().waitFor({ state: 'attached' });
   // A layer becomes a dialog a moment after it is drawn.

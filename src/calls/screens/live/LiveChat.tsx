@@ -32,9 +32,11 @@ export function LiveChat({ app, post, st, ctl }: Props) {
     <>
       <View role="log" aria-label="Chat ao vivo" aria-live="polite" style={s.lines}>
         {shown.map(({ id, from, text }) => (
-          <Words key={id} numberOfLines={4} style={s.line}>
-            <Words style={s.name}>{withTurnsClosed(nameOf(app.session, from))}</Words> {text}
-          </Words>
+          <View key={id} style={s.bubble}>
+            <Words numberOfLines={4} style={s.line}>
+              <Words style={s.name}>{withTurnsClosed(nameOf(app.session, from))}</Words> {text}
+            </Words>
+          </View>
         ))}
       </View>
       <Field app={app} post={post} ctl={ctl} />
@@ -65,16 +67,23 @@ function Field({ app: { session }, post, ctl }: Omit<Props, 'st'>) {
 }
 
 const s = StyleSheet.create({
-  lines: { alignItems: 'flex-start', gap: 4, marginRight: 80, pointerEvents: 'none' },
-  line: {
+  lines: {
+    flexShrink: 1,
+    overflow: 'hidden',
+    justifyContent: 'flex-end',
+    alignItems: 'flex-start',
+    gap: 4,
+    marginRight: 80,
+    pointerEvents: 'none',
+  },
+  bubble: {
     maxWidth: '100%',
     paddingHorizontal: 10,
     paddingVertical: 5,
     borderRadius: 12,
     backgroundColor: SHADE,
-    lineHeight: 19,
-    writingDirection: 'ltr',
   },
+  line: { lineHeight: 19, writingDirection: 'ltr' },
   name: { fontWeight: '700' },
   box: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   field: {

@@ -137,5 +137,5 @@ const s = StyleSheet.create({
     backgroundColor: SHADE,
   },
   guestName: { flexShrink: 1, fontSize: 12, fontWeight: '600' },
-  foot: { position: 'absolute', right: 0, bottom: 0, left: 0, gap: 8, padding: 10, pointerEvents: 'box-none' },
+  foot: { flex: 1, justifyContent: 'flex-end', gap: 8, padding: 10, paddingTop: 0, pointerEvents: 'box-none' },
 });

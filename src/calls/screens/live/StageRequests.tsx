@@ -61,7 +61,8 @@ export function StageRequests({ app, post, ctl }: Pick<Live, 'ctl'> & { app: App
 }
 
 const s = StyleSheet.create({
-  box: { gap: 8, maxWidth: 440, padding: 12, borderRadius: 16, backgroundColor: SHADE },
+  // At the top, where no chat line moves its buttons under the host's finger.
+  box: { marginBottom: 'auto', gap: 8, maxWidth: 440, padding: 12, borderRadius: 16, backgroundColor: SHADE },
   title: { fontSize: 13, fontWeight: '700' },
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   name: { flex: 1, fontSize: 15, fontWeight: '600' },

@@ -1,0 +1,109 @@
+import { type Browser, expect, type Page } from '@playwright/test';
+import { type Person, productApi } from '../server/testing';
+import { expectAccessible } from './accessible';
+import { capturing, expectToHear, expectToMove, listenIn } from './calls';
+import { adult, button, nick, startAs, test } from './people';
+import { create } from './publishing';
+
+const see = (page: Page, text: string) => expect(page.getByText(text, { exact: true })).toBeVisible();
+const chatField = (page: Page) => page.getByRole('textbox', { name: 'Mensagem no chat ao vivo' });
+const card = (page: Page, title: string) => page.getByRole('button', { name: `: ${title}` });
+
+/** A live's voices play through elements; each goes to the output that `listenIn` hears. */
+async function arrives(browser: Browser, who: Person): Promise<Page> {
+  const page = await startAs(browser, who);
+  await listenIn(page);
+  await page.evaluate(() => {
+    const { play } = HTMLAudioElement.prototype;
+    const heard = new WeakSet<HTMLAudioElement>();
+    HTMLAudioElement.prototype.play = async function () {
+      await play.call(this);
+      if (heard.has(this) || this.muted || !(this.srcObject instanceof MediaStream)) return;
+      heard.add(this);
+      const context = new AudioContext();
+      context.createMediaStreamSource(this.srcObject).connect(context.createGain()).connect(context.destination);
+    };
+  });
+  return page;
+}
+
+test('a live with a host, a guest and a viewer', async ({ browser }) => {
+  test.setTimeout(240_000);
+  const [ana, rui, eva] = await Promise.all([adult('ana'), adult('rui'), adult('eva')]);
+  const title = `Sarau de ${nick(ana)}`;
+  // Only friends, so that it stands in no other journey's feed.
+  for (const friend of [rui, eva]) {
+    await productApi({ api: ana.baseUrl }, ana).requestFriend(friend.userId);
+    await productApi({ api: ana.baseUrl }, friend).acceptFriend(ana.userId);
+  }
+  await productApi({ api: ana.baseUrl }, ana).setPrivacy({ live: 'friends' });
+  const host = await arrives(browser, ana);
+  await create(host, 'Ao vivo');
+  await button(host, 'Ajustes').click();
+  await host.getByRole('textbox', { name: 'Título da live' }).fill(title);
+  await button(host, 'Começar live').click();
+  await see(host, 'AO VIVO · 0');
+
+  const [guest, viewer] = await Promise.all([arrives(browser, rui), arrives(browser, eva)]);
+  for (const page of [guest, viewer]) await card(page, title).press('Enter');
+  await see(host, 'AO VIVO · 2');
+  await expectToMove(viewer.locator('body'));
+  await expectToHear(viewer, 1);
+
+  await test.step('chat and reactions', async () => {
+    await see(viewer, 'Quer participar?');
+    await chatField(viewer).fill('boa noite!');
+    await chatField(viewer).press('Enter');
+    await expect(host.getByRole('log', { name: 'Chat ao vivo' })).toHaveText(`${nick(eva)} boa noite!`);
+    await expect(chatField(viewer)).toHaveValue('');
+    await button(viewer, 'Reagir').click();
+    await button(viewer, 'Reagir com 🔥').hover();
+    await viewer.mouse.down();
+    await expect(host.getByText('🔥').nth(1)).toBeAttached();
+    await viewer.mouse.up();
+  });
+
+  await test.step('one request is refused and one accepted', async () => {
+    for (const page of [guest, viewer]) await button(page, 'Pedir para entrar').click();
+    await see(host, 'Pedidos para entrar · 2');
+    await expectAccessible(host);
+    await host
+      .getByRole('group', { name: nick(eva) })
+      .getByRole('button', { name: 'Recusar' })
+      .click();
+    await see(viewer, 'Seu pedido não foi aceito desta vez.');
+    await host
+      .getByRole('group', { name: nick(rui) })
+      .getByRole('button', { name: 'Aceitar' })
+      .click();
+    await see(guest, 'Seu pedido foi aceito.');
+  });
+
+  await test.step('on and off the stage', async () => {
+    await button(guest, 'Entrar na tela').click();
+    await expectToMove(viewer.getByRole('group', { name: `${nick(rui)} na tela` }));
+    await expectToHear(host, 1);
+    await button(guest, 'Sair da tela').click();
+    await see(viewer, 'AO VIVO · 2');
+    await expect.poll(() => capturing(guest)).toEqual([]);
+  });
+
+  await test.step('the host closes and returns', async () => {
+    await button(host, 'Fechar').click();
+    await see(viewer, 'Esperando o vídeo de quem transmite…');
+    expect(await capturing(host)).toEqual([]);
+    await card(host, title).press('Enter');
+    await expectToMove(viewer.locator('body'));
+  });
+
+  await test.step('the end, at the second try', async () => {
+    await see(host, 'AO VIVO · 2');
+    await host.route('**/end', (route) => route.abort(), { times: 1 });
+    await button(host, 'Encerrar a live').click();
+    await expect(host.getByRole('alert')).toContainText('Não deu para encerrar a live');
+    await button(host, 'Encerrar a live').press('Enter');
+    for (const page of [guest, viewer]) await see(page, 'A live terminou.');
+    await expect(host.getByRole('tab', { name: 'Início' })).toBeVisible();
+    expect(await capturing(host)).toEqual([]);
+  });
+});
