@@ -1,13 +1,16 @@
 import { utimesSync, writeFileSync } from 'node:fs';
-import { expect, type Page, test } from '@playwright/test';
-import { button } from './people';
-import { choose, cornersPhoto, countAddresses, fileOf, mountCapture } from './photos';
+import { expect, type Page } from '@playwright/test';
+import { adult, button, openAs, test } from './people';
+import { choose, cornersPhoto, countAddresses, fileOf } from './photos';
+import { create, setCameraPermission } from './publishing';
 
 const CAPTURE = 'Capturar. Toque para foto, segure para vídeo';
 
-/** Opens the camera, and gives how many cameras and microphones are on. */
+/** Opens the camera of a new story, and gives how many cameras and microphones are on. */
 async function openCamera(page: Page): Promise<() => Promise<number>> {
-  await mountCapture(page, 'story');
+  await page.reload();
+  await setCameraPermission(page, 'prompt');
+  await create(page, 'Story');
   const tracks = await page.evaluateHandle(() => {
     const opened: MediaStreamTrack[] = [];
     const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
@@ -35,16 +38,21 @@ async function recordSome(page: Page, devices: () => Promise<number>): Promise<v
 }
 
 async function expectFilm(page: Page, devices: () => Promise<number>): Promise<void> {
-  await expect(page.getByRole('figure')).toHaveAccessibleName(/^video-\d{14}\.webm video\/webm$/);
+  await button(page, 'Compartilhar').waitFor();
+  await page.locator('video').evaluate((video: HTMLVideoElement) => video.play());
   await page.waitForFunction('document.querySelector("video").ended');
   await expect.poll(devices).toBe(0);
+  const made = page.waitForResponse('**/v1/posts');
+  await button(page, 'Compartilhar').click();
+  expect(await (await made).json()).toMatchObject({ media_type: 'video/webm' });
 }
 
-test('the camera takes a photo, a held and a hands-free video, and is off afterwards', async ({ page }) => {
+test('the camera takes a photo, a held and a hands-free video, and is off afterwards', async ({ browser }) => {
+  test.slow();
+  const page = await openAs(browser, await adult());
   let devices = await openCamera(page);
   await button(page, CAPTURE).press('Enter');
-  await expect(page.getByRole('figure')).toHaveAccessibleName(/^foto-\d{14}\.jpg image\/jpeg$/);
-  expect((await fileOf(page.getByRole('figure'))).size[0]).toBeGreaterThan(300);
+  expect((await fileOf(page.getByRole('img', { name: 'Foto em edição' }))).size[0]).toBeGreaterThan(300);
   await expect.poll(devices).toBe(0);
 
   devices = await openCamera(page);
@@ -70,11 +78,12 @@ test('the camera takes a photo, a held and a hands-free video, and is off afterw
   await button(page, 'Fechar').click();
   await expect.poll(devices).toBe(0);
   await expect.poll(addresses).toBe(0);
-  await expect(page.getByRole('figure')).toBeHidden();
 });
 
-test('a camera that is refused, or fails, says so', async ({ page }) => {
-  await mountCapture(page, 'story');
+test('a camera that is refused, or fails, says so', async ({ browser }) => {
+  const page = await openAs(browser, await adult());
+  await setCameraPermission(page, 'prompt');
+  await create(page, 'Story');
   await page.evaluate('navigator.mediaDevices.getUserMedia = () => Promise.reject(new Error("em uso")); 0');
   await button(page, 'Permitir câmera').click();
   await expect(page.getByText('Não foi possível abrir a câmera (em uso).')).toBeVisible();
@@ -82,20 +91,25 @@ test('a camera that is refused, or fails, says so', async ({ page }) => {
   await button(page, 'Tentar de novo').click();
   await expect(button(page, CAPTURE)).toBeEnabled();
 
-  await mountCapture(page, 'story', 'denied');
+  await button(page, 'Fechar').click();
+  await setCameraPermission(page, 'denied');
+  await create(page, 'Story');
   await button(page, 'Abrir ajustes').click();
   await expect(page.getByText('a permissão fica no ícone')).toBeVisible();
   await expect(button(page, 'Permitir câmera')).toBeHidden();
+  await button(page, 'Texto').click();
+  await expect(page.getByRole('textbox', { name: 'Texto do story' })).toBeVisible();
 });
 
-test('the gallery pages through 200 items and hands four on in their order', async ({ page }) => {
-  const photo = cornersPhoto('', [16, 16]);
+test('the gallery pages through 200 items and hands four on in their order', async ({ browser }) => {
   const files = Array.from({ length: 200 }, (_, index) => test.info().outputPath(`f${index + 1}.jpg`));
   for (const [age, file] of files.entries()) {
-    writeFileSync(file, photo.buffer);
+    // Its width tells which it is.
+    writeFileSync(file, cornersPhoto('', [age + 1, 16]).buffer);
     utimesSync(file, 1e9 - age, 1e9 - age);
   }
-  await mountCapture(page, 'post');
+  const page = await openAs(browser, await adult());
+  await create(page, 'Publicação');
   const addresses = await countAddresses(page);
   await choose(button(page, 'Permitir acesso'), files.toReversed());
   await button(page, 'Foto 3').click();
@@ -108,12 +122,13 @@ test('the gallery pages through 200 items and hands four on in their order', asy
   }).toPass({ intervals: [100] });
   await button(page, 'Foto 200').click();
   await button(page, 'Avançar').click();
-  await expect(page.getByRole('figure')).toHaveCount(4);
-  const handedOn = await page.getByRole('figure').evaluateAll((all) => all.map(({ ariaLabel }) => ariaLabel));
-  expect(handedOn).toEqual([3, 1, 5, 200].map((place) => `f${place}.jpg image/jpeg`));
+  await button(page, 'Tirar a foto 4').waitFor();
+  const tiles = await page.getByRole('img', { name: /^Foto \d$/ }).all();
+  expect(await Promise.all(tiles.map(async (tile) => (await fileOf(tile)).size[0]))).toEqual([3, 1, 5, 200]);
   expect(await addresses()).toBe(4);
 
-  await mountCapture(page, 'video');
+  await page.getByRole('tab', { name: 'VÍDEO' }).click();
+  await expect.poll(addresses).toBe(0);
   await choose(button(page, 'Permitir acesso'), files.slice(0, 1));
   await expect(page.getByText('Nenhum vídeo por aqui ainda.')).toBeVisible();
   await expect(button(page, 'Avançar')).toBeDisabled();

@@ -1,5 +1,4 @@
 import { expect, type Locator, type Page } from '@playwright/test';
-import { buildSync } from 'esbuild';
 import { cameraJpeg, colorName, fourCorners } from '../src/media/photo.testing';
 
 export interface Chosen {
@@ -99,39 +98,4 @@ export async function drag(element: Locator, way: [number, number][], by: 'mouse
   await page.mouse.down();
   for (const { x, y } of rest) await page.mouse.move(x, y, { steps: 4 });
   await page.mouse.up();
-}
-
-let host: string | undefined;
-
-/** Puts `captureHost.tsx` in the app's place, showing what `mode` names. A fake camera would be allowed from the start. */
-export async function mountCapture(
-  page: Page,
-  mode: 'story' | 'live' | 'post' | 'video',
-  camera: PermissionState = 'prompt',
-): Promise<void> {
-  host ??= buildSync({
-    entryPoints: [new URL('captureHost.tsx', import.meta.url).pathname],
-    bundle: true,
-    write: false,
-    jsx: 'automatic',
-    loader: { '.js': 'jsx' },
-    alias: {
-      'react-native': 'react-native-web',
-      '@react-native/assets-registry/registry': 'react-native-web/dist/modules/AssetRegistry',
-    },
-    external: ['*/NativeSvgSoundModule'],
-    resolveExtensions: ['.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.js'],
-    define: { global: 'globalThis', __DEV__: 'false', 'process.env.NODE_ENV': '"production"' },
-  }).outputFiles[0]!.text;
-  const body = `<!doctype html><html lang="pt-BR"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
-    <title>Vorla</title><body style="margin:0"><div id="root" style="display:flex;height:100vh"></div>
-    <script>navigator.permissions.query = async () => ({ state: '${camera}' })</script><script src="host.js"></script>`;
-  await page.route('**/capture/*', (route) =>
-    route.fulfill(
-      route.request().url().endsWith('.js')
-        ? { body: host, contentType: 'text/javascript' }
-        : { body, contentType: 'text/html' },
-    ),
-  );
-  await page.goto(new URL(`/capture/${mode}`, page.url().startsWith('http') ? page.url() : process.env.APP).href);
 }

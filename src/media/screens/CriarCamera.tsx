@@ -6,7 +6,7 @@ import { type CameraPermission, cameraPermission, Viewfinder } from '../../platf
 import { Icon, type IconName } from '../../ui/Icon';
 import type { CapturaCamera } from '../galleryItems';
 import { useShutter } from '../services/useShutter';
-import { Darkroom, Notice, Pill, Redondo, Spinner, Words } from './Darkroom';
+import { Darkroom, Notice, Pill, Redondo, SHADE, Spinner, Words } from './Darkroom';
 
 interface Props {
   /** "story" takes photos and videos; "live" only shows what a live would. */
@@ -39,7 +39,6 @@ interface Props {
 const HOLD_MS = 350;
 const TOAST_MS = 2200;
 const RED = '#e5484d';
-const SHADE = 'rgba(11,12,16,.72)';
 
 /** The camera over the whole screen. It keeps nothing: each capture goes to the host. */
 export function CriarCamera(props: Props) {
@@ -94,6 +93,11 @@ function AvisoCamera(props: Props & { failure: string; canAsk: boolean; onAsk():
     <>
       <View style={s.bar}>
         <Redondo n="x" label="Fechar" onPress={props.onFechar} />
+        {props.modo === 'story' && props.onTexto ? (
+          <Redondo n="textT" label="Texto" onPress={props.onTexto} />
+        ) : (
+          <Redondo n="gear" label="Ajustes" onPress={props.onAjustes} />
+        )}
       </View>
       <Notice
         icon="camera"
@@ -103,6 +107,9 @@ function AvisoCamera(props: Props & { failure: string; canAsk: boolean; onAsk():
         <Pill text={button} fill="#fff" onPress={onPress} />
         <Pill text="Escolher da galeria" onPress={props.onGaleria} />
       </Notice>
+      <View style={s.bar}>
+        <View style={s.selector}>{props.seletor}</View>
+      </View>
     </>
   );
 }

@@ -6,9 +6,12 @@ import { type NamedBlob, named } from './localFiles';
 /** Serves the GIF hosts' files in their place, for work without internet; "/" is the product API. */
 const MIRROR = process.env.EXPO_PUBLIC_GIF_MIRROR;
 
+export const gifAddress = (url: string): string =>
+  MIRROR ? new URL(MIRROR, PRODUCT_API).origin + new URL(url).pathname : url;
+
 export async function fetchGifFile({ id, url }: GifItem, fetcher: typeof fetch = fetch): Promise<NamedBlob> {
   if (!isGifUrl(url)) throw new Error('GIF inválido');
-  const reply = await fetcher(MIRROR ? new URL(MIRROR, PRODUCT_API).origin + new URL(url).pathname : url);
+  const reply = await fetcher(gifAddress(url));
   if (!reply.ok) throw new Error('não deu para baixar o GIF');
   return named(await reply.blob(), 'image/gif', `${(id || 'gif').replace(/[^\w-]/g, '')}.gif`);
 }

@@ -1,6 +1,164 @@
-import type { AppContext } from '../../../app/context';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { type AppContext, useSession } from '../../../app/context';
+import { MenuSheet } from '../../../chat/screens/MenuSheet';
+import { PHOTO_MAX_SIDE, STORY_PHOTO_MAX_SIDE } from '../../../media/photoEdit';
+import { CriarCamera } from '../../../media/screens/CriarCamera';
 import { CriarGaleria } from '../../../media/screens/CriarGaleria';
+import { Darkroom, Trouble } from '../../../media/screens/Darkroom';
+import { FotoEditor } from '../../../media/screens/FotoEditor';
+import { GifSheet } from '../../../media/screens/GifSheet';
+import { useRefusal } from '../../../ui/useAction';
+import { useAnswer } from '../../../ui/useAnswer';
+import { useBack } from '../../../ui/useBack';
+import { useCell } from '../../../ui/useCell';
+import { modoUsaGaleria } from '../../createModes';
+import { audienceLabel, audienceOf, channelOf, isFilm, type Opening, withEdit } from '../../draft';
+import { POST_AUDIENCES } from '../../posts';
+import { Composition } from '../../services/Composition';
+import { ComposeStage } from './ComposeStage';
+import { LiveForm } from './LiveForm';
+import { NoteForm } from './NoteForm';
+import { PostForm } from './PostForm';
+import { SeletorModos } from './SeletorModos';
+import { StoryForm } from './StoryForm';
 
-export default function Publicar({ app: { nav } }: { app: AppContext }) {
-  return <CriarGaleria modo="post" onFechar={nav.back} onCamera={nav.back} onAvancar={nav.back} />;
+const WHAT = {
+  post: 'esta publicação',
+  video: 'esta publicação',
+  story: 'este story',
+  note: 'este status',
+  live: 'esta live',
+};
+
+const AUDIENCE_ICONS = {
+  public: 'compass',
+  friends_followers: 'users',
+  friends: 'user',
+  close_friends: 'star',
+} as const;
+
+/** Where a post, a video, a story, a status or a live is made: first the gallery or the camera, then its form. */
+export default function Publicar({ app, ...opening }: Opening & { app: AppContext }) {
+  const { session, api, nav } = app;
+  const [making] = useState(() => Composition.open(app, opening));
+  const draft = useCell(making.draft);
+  const { busy, error, published } = useCell(making.progress);
+  const { modo, stage, media } = draft;
+  const { change } = making;
+  const [sheet, setSheet] = useState<'gif' | 'audience'>();
+  const refusal = useRefusal();
+
+  const audience = audienceOf(draft, useAnswer(() => api.privacy()).value);
+  const channel = channelOf(draft);
+  const label = useSession(session, () =>
+    audienceLabel(modo, audience, channel ? session.channelSocial(channel) : undefined),
+  );
+
+  const close = () => {
+    making.close();
+    nav.back();
+  };
+  const leave = () => {
+    making.leave();
+    nav.back();
+  };
+  const toGallery = () => change({ stage: 'captura' });
+  const toForm = () => change({ stage: 'compor' });
+  const publish = () => making.submit(audience).catch((failure) => refusal(failure, 'Não deu para publicar.'));
+  const chooseAudience = channel ? undefined : () => setSheet('audience');
+  const chooseGif = () => setSheet('gif');
+  useBack(stage === 'camera' && !busy ? toGallery : leave, true, { isScreen: true });
+
+  const begin = useEffectEvent(() => {
+    if (making.wasShown) return;
+    making.wasShown = true;
+    if (opening.then === 'gif') chooseGif();
+    if (opening.then === 'photo') making.addPhoto();
+  });
+  useEffect(() => begin(), []);
+  useEffect(() => {
+    if (!published) return;
+    nav.back();
+    if (published.kind === 'live' && !making.draft.get().scheduled) nav.push({ k: 'live', post: published });
+  }, [published, nav, making]);
+
+  const seletor = <SeletorModos atual={modo} onEscolhe={making.escolheModo} />;
+  const form = { draft, making };
+  const edited = media.find(({ id }) => id === draft.editing);
+  return (
+    <Darkroom>
+      {stage === 'compor' ? (
+        <ComposeStage
+          {...form}
+          session={session}
+          audience={label}
+          seletor={seletor}
+          onAudience={chooseAudience}
+          onPublish={publish}
+          onClose={close}
+        >
+          {modoUsaGaleria(modo) && <PostForm {...form} onGif={chooseGif} />}
+          {modo === 'story' && <StoryForm {...form} app={app} audience={audience} onGif={chooseGif} />}
+          {modo === 'note' && <NoteForm {...form} app={app} />}
+          {modo === 'live' && <LiveForm {...form} />}
+        </ComposeStage>
+      ) : stage === 'captura' && modoUsaGaleria(modo) ? (
+        <>
+          <CriarGaleria
+            modo={modo}
+            onFechar={close}
+            onCamera={() => change({ stage: 'camera' })}
+            onAvancar={making.addMidia}
+          />
+          <View style={s.bar}>
+            <Trouble text={error} />
+            {seletor}
+          </View>
+        </>
+      ) : (
+        <CriarCamera
+          modo={modo === 'live' ? 'live' : 'story'}
+          onFechar={stage === 'camera' ? toGallery : close}
+          onCapturar={making.capturou}
+          onGaleria={stage === 'camera' ? toGallery : making.pickInstead}
+          onAjustes={toForm}
+          onTexto={toForm}
+          compartilhar={label || 'Todos'}
+          onCompartilhar={chooseAudience}
+          titulo={draft.text}
+          onTitulo={(text) => change({ text })}
+          ocupado={busy}
+          onIniciar={() => (draft.text.trim() ? publish() : making.tell('Dê um título à live para começar.'))}
+          miniatura={media[0] && !isFilm(media[0]) ? media[0].uri : undefined}
+          erro={error}
+          seletor={seletor}
+        />
+      )}
+      <GifSheet api={api} open={sheet === 'gif'} onClose={() => setSheet(undefined)} onPick={making.addGif} />
+      <FotoEditor
+        key={edited?.id}
+        open={!!edited}
+        source={edited?.orig}
+        initial={edited?.edit}
+        maxSide={modo === 'story' ? STORY_PHOTO_MAX_SIDE : PHOTO_MAX_SIDE}
+        onCancel={() => change({ editing: undefined })}
+        onDone={(result, edit) => change((now) => withEdit(now, result, edit))}
+      />
+      <MenuSheet
+        open={sheet === 'audience'}
+        title={`Quem vê ${WHAT[modo]}`}
+        items={POST_AUDIENCES.map(({ id, label, hint }) => ({
+          label,
+          hint,
+          icon: AUDIENCE_ICONS[id],
+          checked: id === audience,
+          onPress: () => change({ audience: id }),
+        }))}
+        onClose={() => setSheet(undefined)}
+      />
+    </Darkroom>
+  );
 }
+
+const s = StyleSheet.create({ bar: { gap: 8, padding: 12 } });

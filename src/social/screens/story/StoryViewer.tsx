@@ -1,10 +1,196 @@
-import type { AppContext } from '../../../app/context';
-import { Darkroom, Redondo } from '../../../media/screens/Darkroom';
+import { useState } from 'react';
+import { Image, Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { type AppContext, type RouteEntry, useSession } from '../../../app/context';
+import { Darkroom, Pill, Redondo, SHADE, Trouble, Words } from '../../../media/screens/Darkroom';
+import { openMedia } from '../../../media/services/openMedia';
+import { screenHiders } from '../../../ui/screenHidden';
+import { useAction } from '../../../ui/useAction';
+import { useCell } from '../../../ui/useCell';
+import type { SocialPost, StoryGroup } from '../../posts';
+import { isOnAir, isVideo, liveTag, nameOf } from '../../postView';
+import { usePostMedia } from '../../services/usePostMedia';
+import { type StoryPlayer, useStoryPlayer } from '../../services/useStoryPlayer';
+import { overlayLabel } from '../../storyOverlays';
+import { stickersOf } from '../../storyPlay';
+import { PostText } from '../PostText';
+import { GifLayers } from './GifLayers';
+import { StoryFigurinhas } from './StoryFigurinhas';
+import { StoryFoot } from './StoryFoot';
+import { StoryHead } from './StoryHead';
 
-export default function StoryViewer({ app: { nav } }: { app: AppContext }) {
+/** Plays stories and shows lives, item after item and group after group. */
+export default function StoryViewer({ app, groups, start }: { app: AppContext; groups: StoryGroup[]; start: number }) {
+  const player = useStoryPlayer(groups, start, app.nav.back);
+  const { group, post } = player;
+  return <Darkroom>{group && post && <Showing app={app} player={player} group={group} post={post} />}</Darkroom>;
+}
+
+interface Props {
+  app: AppContext;
+  player: StoryPlayer;
+  group: StoryGroup;
+  post: SocialPost;
+}
+
+function Showing({ app, player, group, post }: Props) {
+  const { session, api, nav } = app;
+  const [paused, setPaused] = useState(false);
+  const isHidden = useCell(screenHiders) > 0;
+  /** Somebody is busy with a sticker. */
+  const [held, setHeld] = useState(false);
+  const name = useSession(session, () => nameOf(session, post.author));
+  const { roomId } = group;
+  const isMine = post.author === session.userId;
+  const hasVideo = !!post.media && isVideo(post);
+  const photo = hasVideo ? undefined : post.media;
+  const { gifs, labels, interactive } = stickersOf(post);
+
+  const open = (route: RouteEntry) => {
+    player.keepPlace();
+    if (route.k === 'room') nav.openRoom(route.id);
+    else nav.push(route);
+  };
+  const openOwner = () => open(roomId ? { k: 'room', id: roomId } : { k: 'profile', userId: post.author });
+
   return (
-    <Darkroom>
-      <Redondo n="x" label="Fechar" onPress={nav.back} />
-    </Darkroom>
+    <View style={[s.stage, { backgroundColor: roomId ? '#0f3b33' : '#1d1b3a' }]}>
+      {photo && <Photo key={photo} app={app} media={photo} label={`Story de ${name}`} />}
+      <GifLayers key={post.id} session={session} list={gifs} />
+      <StoryHead
+        app={app}
+        group={group}
+        post={post}
+        name={name}
+        elapsed={player.elapsed}
+        paused={paused}
+        onPause={setPaused}
+        onOwner={openOwner}
+      />
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={s.middle}>
+        <Pressable role="button" aria-label="Anterior" onPress={player.previous} style={[s.zone, s.left]} />
+        <Pressable role="button" aria-label="Próximo" onPress={player.next} style={[s.zone, s.right]} />
+        <View key={post.id} style={[s.column, !!photo && s.low]}>
+          {hasVideo && <VideoMark app={app} post={post} onPlay={() => setPaused(true)} />}
+          {post.kind === 'live' && (
+            <LiveItem app={app} post={post} host={roomId && name} onOpen={() => open({ k: 'live', post })} />
+          )}
+          {labels.length > 0 && (
+            <View style={[s.labels, s.still]}>
+              {labels.map((overlay) => (
+                <Words key={overlay.id} style={s.label}>
+                  {overlayLabel(overlay)}
+                </Words>
+              ))}
+            </View>
+          )}
+          {interactive.length > 0 && (
+            <StoryFigurinhas session={session} api={api} post={post} mine={isMine} onFocus={setHeld} />
+          )}
+          {post.kind !== 'live' && !!post.body && (
+            <View style={[s.box, s.still]}>
+              {!!roomId && <Words style={s.strong}>{name}</Words>}
+              <PostText body={post.body} size={17} color="#fff" />
+            </View>
+          )}
+          {!!roomId && <Words style={[s.advice, s.still]}>Toque à direita para o próximo destaque</Words>}
+        </View>
+      </ScrollView>
+      <StoryFoot
+        app={app}
+        player={player}
+        post={post}
+        name={name}
+        plays={!paused && !held && !isHidden}
+        onChannel={roomId ? openOwner : undefined}
+      />
+    </View>
   );
 }
+
+function Photo({ app, media, label }: { app: AppContext; media: string; label: string }) {
+  const uri = usePostMedia(app.session, media, 0, 0, true);
+  return uri && <Image accessibilityLabel={label} source={{ uri }} style={StyleSheet.absoluteFill} />;
+}
+
+/** The system plays the video. */
+function VideoMark({ app, post, onPlay }: Pick<Props, 'app' | 'post'> & { onPlay(): void }) {
+  const { busy, error, run } = useAction();
+  const play = () => {
+    onPlay();
+    run(() => openMedia(app.session, { url: post.media!, mimetype: post.media_type!, duration: 0 }, 'story'));
+  };
+  return (
+    <>
+      <Redondo n="play" size={84} label="Abrir o vídeo" disabled={busy} onPress={play} />
+      <Trouble text={error} />
+    </>
+  );
+}
+
+interface LiveProps extends Pick<Props, 'app' | 'post'> {
+  /** Who sends for a channel. */
+  host?: string;
+  onOpen(): void;
+}
+
+function LiveItem({ app: { session }, post, host, onOpen }: LiveProps) {
+  const isMine = post.author === session.userId;
+  return (
+    <View style={[s.box, s.live]}>
+      <Words style={[s.tag, isOnAir(post) && s.onAir]}>{liveTag(post, session.serverNow())}</Words>
+      <Words style={s.title}>{post.body || 'Live'}</Words>
+      {!!host && <Words>{`com ${host}`}</Words>}
+      <Pill text={isMine ? 'Voltar para a live' : 'Assistir'} fill="#fff" onPress={onOpen} />
+    </View>
+  );
+}
+
+const s = StyleSheet.create({
+  stage: { flex: 1, alignSelf: 'center', width: '100%', maxWidth: 480, overflow: 'hidden' },
+  middle: { flexGrow: 1 },
+  zone: { position: 'absolute', top: 0, bottom: 0, width: '35%', boxShadow: 'none', outlineOffset: -2 },
+  left: { left: 0 },
+  right: { right: 0 },
+  column: {
+    flexGrow: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 12,
+    padding: 16,
+    pointerEvents: 'box-none',
+  },
+  low: { justifyContent: 'flex-end' },
+  still: { pointerEvents: 'none' },
+  labels: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 8, maxWidth: '100%' },
+  label: {
+    maxWidth: '100%',
+    paddingHorizontal: 12,
+    paddingVertical: 7,
+    borderRadius: 10,
+    backgroundColor: '#fff',
+    fontSize: 15,
+    fontWeight: '700',
+    color: '#111',
+  },
+  box: {
+    maxWidth: '100%',
+    gap: 4,
+    paddingHorizontal: 16,
+    paddingVertical: 12,
+    borderRadius: 16,
+    backgroundColor: SHADE,
+  },
+  strong: { fontWeight: '700' },
+  advice: { paddingHorizontal: 10, paddingVertical: 4, borderRadius: 12, backgroundColor: SHADE, fontSize: 12 },
+  live: { alignItems: 'center', gap: 14, minWidth: 260, paddingVertical: 24 },
+  tag: {
+    paddingHorizontal: 8,
+    paddingVertical: 3,
+    borderRadius: 6,
+    backgroundColor: '#3a3a3a',
+    fontSize: 12,
+    fontWeight: '700',
+  },
+  onAir: { backgroundColor: '#d1343a' },
+  title: { maxWidth: '100%', fontSize: 22, fontWeight: '700', textAlign: 'center' },
+});

@@ -1,0 +1,228 @@
+import { type Browser, expect, type Page } from '@playwright/test';
+import { channel, type Person, productApi } from '../server/testing';
+import { adult, button, friendsTalk, matrix, nick, openAs, test } from './people';
+import { choose, cornersPhoto, countAddresses } from './photos';
+import { create, holdStoryTime } from './publishing';
+
+const api = (who: Person) => productApi({ api: who.baseUrl }, who);
+const postsOf = (who: Person) => api(who).userPosts(who.userId);
+const box = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
+const radio = (page: Page, name: string) => page.getByRole('radio', { name, exact: true });
+const see = (page: Page, text: string | RegExp) => expect(page.getByText(text).first()).toBeVisible();
+const atHome = (page: Page) => expect(page.getByRole('tab', { name: 'Início' })).toBeVisible();
+
+async function friends() {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  await friendsTalk(ana, rui);
+  return [ana, rui] as const;
+}
+
+/** Holds the answers to those requests back, until the function that it gives lets them through or fails them. */
+async function holdBack(page: Page, url: string) {
+  const { promise, resolve } = Promise.withResolvers<boolean>();
+  await page.route(url, async (route) => ((await promise) ? route.continue() : route.abort()), { times: 1 });
+  return resolve;
+}
+
+async function openHome(browser: Browser, who: Person): Promise<Page> {
+  const page = await openAs(browser, who);
+  await page.getByRole('tab', { name: 'Início' }).click();
+  return page;
+}
+
+test('four photos, one of them edited, and a poll outlast a step back and a failed upload', async ({ browser }) => {
+  const [ana, rui] = await friends();
+  const page = await openHome(browser, ana);
+  const addresses = await countAddresses(page);
+  await create(page, 'Publicação');
+  const sizes = [30, 40, 50, 60];
+  await choose(
+    button(page, 'Escolher do aparelho'),
+    sizes.map((side) => cornersPhoto(`${side}.jpg`, [side, 20])),
+  );
+  await button(page, 'Editar a foto 2').click();
+  await button(page, 'Girar para a direita').click();
+  await button(page, 'Concluir edição').click();
+  await button(page, 'Mover a foto 2 para a esquerda').click();
+  await box(page, 'Texto da publicação').fill('Quatro cantos');
+  await button(page, 'Adicionar enquete').click();
+  await page.keyboard.press('Escape');
+  await create(page, 'Publicação');
+  await box(page, 'Opção 1 da enquete').fill('Azul');
+  await button(page, 'Publicar').click();
+  await expect(page.getByRole('alert')).toHaveText('a enquete precisa de pelo menos 2 opções');
+  await box(page, 'Opção 2 da enquete').fill('Verde');
+
+  await page.route('**/upload*', (route) => route.abort(), { times: 1 });
+  await button(page, 'Publicar').click();
+  await expect(page.getByRole('alert')).toContainText('sem conexão');
+  await expect.poll(addresses).toBe(5);
+  await button(page, 'Publicar').evaluate((node: HTMLElement) => [node.click(), node.click()]);
+  await atHome(page);
+
+  const posts = await api(rui).userPosts(ana.userId);
+  expect(posts).toMatchObject([{ body: 'Quatro cantos', poll: { options: [{ text: 'Azul' }, { text: 'Verde' }] } }]);
+  const shapes = await page.evaluate(
+    ([addresses, token]) =>
+      Promise.all(
+        addresses.map(async (mxc) => {
+          const headers = { authorization: `Bearer ${token}` };
+          const file = await fetch(mxc.replace('mxc://', '/_matrix/client/v1/media/download/'), { headers });
+          const { width, height } = await createImageBitmap(await file.blob());
+          return `${width}x${height}`;
+        }),
+      ),
+    [posts[0]!.attachments!.map(({ media }) => media), rui.accessToken] as const,
+  );
+  expect(shapes).toEqual(['20x40', '30x20', '50x20', '60x20']);
+});
+
+test('a publish whose screen was closed moves no other, and comes back when it fails', async ({ browser }) => {
+  const ana = await adult('ana');
+  const page = await openHome(browser, ana);
+  await page.route('**/v1/me/privacy', (route) => route.abort());
+  const sendAndLeave = async () => {
+    const letThrough = await holdBack(page, '**/v1/posts');
+    await button(page, 'Começar live').click();
+    await button(page, 'Fechar').click();
+    return letThrough;
+  };
+  await create(page, 'Ao vivo');
+  await button(page, 'Ajustes').click();
+  await box(page, 'Título da live').fill('Ensaio');
+  await expect(button(page, 'Quem vê: Amigos')).toBeVisible();
+  (await sendAndLeave())(false);
+  await see(page, 'O que você pediu há pouco não foi feito');
+
+  await create(page, 'Ao vivo');
+  await expect(box(page, 'Título da live')).toHaveValue('Ensaio');
+  const letThrough = await sendAndLeave();
+  await create(page, 'Status');
+  const made = page.waitForResponse('**/v1/posts');
+  letThrough(true);
+  expect((await made).request().postDataJSON()).toMatchObject({ kind: 'live', audience: 'friends' });
+  await box(page, 'Texto do status').fill('ensaiando');
+  await radio(page, 'Ouvindo').click();
+  await button(page, 'Publicar').click();
+  await atHome(page);
+
+  await create(page, 'Status');
+  await see(page, /Seu status agora: 🎧 ensaiando · some em 2[34] h/);
+  await button(page, 'Apagar meu status').click();
+  await expect(button(page, 'Apagar meu status')).toBeHidden();
+  expect((await api(ana).notes([ana.userId]))[ana.userId]).toBeFalsy();
+});
+
+test('a post as a channel rings its tile for the members at once, until they look', async ({ browser }) => {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  const { roomId, name } = await channel({ api: ana.baseUrl, url: ana.baseUrl }, ana, { registered: true });
+  await matrix(rui, 'POST', `/join/${roomId}`);
+  const [page, other] = await Promise.all([openHome(browser, ana), openAs(browser, rui)]);
+  await other.getByRole('tab', { name: 'Canais' }).last().click();
+  await button(other, new RegExp(`^canal ${name}`)).waitFor();
+
+  await create(page, 'Story');
+  await button(page, 'Texto').click();
+  await box(page, 'Texto do story').fill('Hoje tem ensaio');
+  await radio(page, `Publicar em #${name}`).click();
+  await expect(button(page, 'Quem vê: Público')).toBeDisabled();
+  await button(page, 'Compartilhar').click();
+
+  await button(other, `#${name}, 1 status, novo`).click();
+  await button(other, 'Voltar').click();
+  await expect(button(other, `#${name}, 1 status`)).toBeVisible();
+  await api(ana).startLive((await api(ana).createPost({ kind: 'live', body: 'No ar', room_id: roomId })).id);
+  await expect(button(other, `#${name}, ao vivo, novo`)).toContainText('AO VIVO');
+});
+
+test('a story with all eight stickers is answered, and its author reads the answers', async ({ browser }) => {
+  const [ana, rui] = await friends();
+  const page = await openHome(browser, ana);
+  await holdStoryTime(page);
+  await create(page, 'Story');
+  await button(page, 'Texto').click();
+  await box(page, 'Texto do story').fill('Sábado!');
+  await button(page, 'Marcar').click();
+  await button(page, `Marcar ${nick(rui)}`).click();
+  for (const [tool, field, text] of [
+    ['Hashtag', 'Hashtag', '#Samba'],
+    ['Música', 'Música', 'Trem das onze'],
+    ['Enquete', 'Pergunta da enquete', 'Vem?'],
+    ['Perguntas', 'Pergunta', 'O que eu toco?'],
+    ['Contagem', 'Título da contagem', 'Show'],
+    ['Controle', 'Pergunta do controle', 'Animação'],
+  ] as const) {
+    await button(page, tool).click();
+    await box(page, field).fill(text);
+    if (tool === 'Contagem') await button(page, 'Em 3 dias').click();
+    await button(page, 'Pôr no story').click();
+  }
+  await button(page, 'GIF').click();
+  await button(page, 'GIF: Coração batendo').click();
+  await button(page, 'Tirar GIF · Coração batendo').waitFor();
+  await button(page, 'Compartilhar').click();
+  await atHome(page);
+
+  const other = await openHome(browser, rui);
+  await holdStoryTime(other);
+  await button(other, `${nick(ana)}, novo`).click();
+  for (const text of [`@${nick(rui)}`, '#samba', '♫ Trem das onze', 'Vem?', 'Sábado!']) await see(other, text);
+  await expect(other.getByRole('timer')).toHaveAccessibleName(/^Show: faltam (3 d|2 d 23 h)$/);
+  await expect(other.getByRole('img', { name: 'GIF: Coração batendo' })).toBeAttached();
+  await box(other, 'Responder: O que eu toco?').fill('Cartola');
+  await button(other, 'Enviar resposta').click();
+  await see(other, 'Resposta enviada ✓');
+  await radio(other, '75%').click();
+  await see(other, 'média 75% · 1 voto');
+  await box(other, `Responder para ${nick(ana)}`).fill('estarei lá');
+  await button(other, 'Enviar').evaluate((node: HTMLElement) => [node.click(), node.click()]);
+  await expect(button(other, 'Reagir com 🔥')).toBeVisible();
+
+  await button(page, /^Ver seu story/).click();
+  await see(page, 'média 75% · 1 voto');
+  await button(page, 'Respostas (1)').click();
+  await see(page, `${nick(rui)} Cartola`);
+  await button(page, 'Apagar').click();
+  await atHome(page);
+  expect(await postsOf(ana)).toEqual([]);
+  await page.getByRole('tab', { name: 'Conversas' }).click();
+  await button(page, new RegExp(`^${nick(rui)}`))
+    .first()
+    .click();
+  await expect(page.getByRole('article', { name: '↩ story "Sábado!": estarei lá' })).toHaveCount(1);
+});
+
+test('stories play five seconds each, and wait for a pause, a reply and a visit to the author', async ({ browser }) => {
+  const [ana, rui] = await friends();
+  for (const body of ['um', 'dois', 'três'])
+    await api(ana).createPost({ kind: 'story', body: `story ${body}`, audience: 'friends' });
+  const page = await openHome(browser, rui);
+  const pass = await holdStoryTime(page);
+  const reply = box(page, `Responder para ${nick(ana)}`);
+  const shows = (body: string) => see(page, `story ${body}`);
+  await button(page, `${nick(ana)}, novo`).click();
+  await shows('um');
+  await pass(4900);
+  await button(page, 'Pausar').click();
+  await pass(9000);
+  await reply.fill('para o primeiro');
+  await button(page, 'Continuar').click();
+  await pass(9000);
+  await shows('um');
+
+  await button(page, 'Próximo').click();
+  await shows('dois');
+  await expect(reply).toHaveValue('');
+  await button(page, `Perfil de ${nick(ana)}`).click();
+  await button(page, 'Voltar').click();
+  await shows('dois');
+  await button(page, 'Anterior').click();
+  await expect(reply).toHaveValue('para o primeiro');
+  await reply.clear();
+  await pass(5000);
+  await shows('dois');
+  await pass(5000);
+  await shows('três');
+  await pass(5000);
+  await atHome(page);
+});
