@@ -11,7 +11,7 @@ declare global {
 interface Fiber {
   tag: number;
   flags: number;
-  memoizedProps?: Record<string, { id?: string } | undefined>;
+  memoizedProps?: Record<string, { id?: string; roomId?: string } | undefined>;
   child?: Fiber;
   sibling?: Fiber;
   alternate?: Fiber;
@@ -26,7 +26,10 @@ export async function watchDraws(page: Page, ...properties: string[]): Promise<v
     const FUNCTIONS = [0, 14, 15];
     const note = (first?: Fiber) => {
       for (let fiber = first; fiber; fiber = fiber.sibling) {
-        const id = names.map((name) => fiber.memoizedProps?.[name]?.id).find(Boolean);
+        const id = names
+          .map((name) => fiber.memoizedProps?.[name])
+          .map((one) => one?.id ?? one?.roomId)
+          .find(Boolean);
         if (id && FUNCTIONS.includes(fiber.tag) && fiber.flags & PERFORMED_WORK) window.drawn.push(id);
         if (fiber.child !== fiber.alternate?.child) note(fiber.child);
       }

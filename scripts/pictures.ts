@@ -65,7 +65,7 @@ async function outside(): Promise<void> {
 
 /** What the compact look changes; pictures are links there. */
 const inCompact = Object.entries(INSIDE)
-  .filter(([name]) => /^(talk|channel|room|direct|group|you|profile)/.test(name) && name !== 'room-picture')
+  .filter(([name]) => /^(talk|channel|room|direct|group|you|search|profile)/.test(name) && name !== 'room-picture')
   .map(([name, steps]) => [`${name} compact`, steps]);
 
 await Promise.all([outside(), tour(INSIDE, SIGN_IN), tour(Object.fromEntries(inCompact), SIGN_IN, COMPACT)]);

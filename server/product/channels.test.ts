@@ -271,6 +271,8 @@ it('takes one request to join at a time, and another a day after a refusal', asy
     'foi aprovado.',
     'não foi aceito por agora.',
   ]);
+  await ask(ana, 'POST', `/rooms/${room}/leave`, {});
+  expect(await ana.api.meusPedidosEntrada()).toMatchObject([{ estado: 'recusado' }]);
 });
 
 it('publishes what is posted to a webhook, within its limits, and keeps no secret', async () => {

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import {
   type AppPassword,
   appPasswordGroups,
@@ -6,6 +6,7 @@ import {
   appPasswordKindsFor,
   appPasswordName,
   appPasswordNameError,
+  createIrcGatewayStore,
   defaultAppPasswordKind,
   IRC_CLIENTS,
   IRC_DEFAULT_HOST,
@@ -68,4 +69,17 @@ it('tells each program how to connect', () => {
     expect(steps!.join()).not.toMatch(/[{}]/);
   }
   expect(ircSteps('constructor', '@ana:vorla')).toBeUndefined();
+});
+
+it('asks once whether the gateway is on, also after a failure, unless it is forced', async () => {
+  const loader = vi.fn().mockRejectedValueOnce(new Error()).mockResolvedValue({ enabled: false });
+  const store = createIrcGatewayStore(loader);
+  const heard = vi.fn();
+  store.subscribe(heard);
+  await Promise.all([store.load(), store.load()]);
+  await store.load();
+  expect([store.get(), loader.mock.calls.length]).toEqual([true, 1]);
+  await store.load(true);
+  await store.load(true);
+  expect([store.get(), heard.mock.calls.length]).toEqual([false, 1]);
 });

@@ -79,7 +79,7 @@ export function VincularRede({ api, roomId = '', onPick, onDone }: Props) {
       >
         <Choice networks={networks.value} record={record.value} pick={pick} onChoose={choose} />
         {!!roomId && (
-          <Line>
+          <Line end>
             <Btn
               small
               kind="p"

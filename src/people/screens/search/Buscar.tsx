@@ -3,7 +3,7 @@ import type { AppContext } from '../../../app/context';
 import { Chip, ChipRow } from '../../../ui/Chip';
 import { RoomHead } from '../../../ui/RoomHead';
 import { TabHead } from '../../../ui/TabHead';
-import { styles, useStyles } from '../../../ui/theme';
+import { MONO, styles, useStyles } from '../../../ui/theme';
 import { useVisitState, Visit } from '../../../ui/useKept';
 import { PessoasBusca } from '../PessoasBusca';
 import { CanaisBusca } from './CanaisBusca';
@@ -30,6 +30,7 @@ export default function Buscar({ app, tab }: { app: AppContext; tab?: boolean })
           <Chip
             key={kind.id}
             variant="dark"
+            fontFamily={app.irc ? MONO : undefined}
             label={kind.label}
             on={kind.id === chosen.id}
             onPress={() => kind.id !== chosen.id && choose({ ...kind })}

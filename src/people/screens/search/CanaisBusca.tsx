@@ -9,7 +9,7 @@ import { EmptyList } from '../../../ui/EmptyList';
 import { Failed } from '../../../ui/Failed';
 import { fontOf } from '../../../ui/font';
 import { useLift } from '../../../ui/lift';
-import { styles, useStyles } from '../../../ui/theme';
+import { MONO, styles, useStyles } from '../../../ui/theme';
 import { useRefusal } from '../../../ui/useAction';
 import { useVisitState } from '../../../ui/useKept';
 import { Waiting } from '../../../ui/Waiting';
@@ -45,6 +45,7 @@ export function CanaisBusca({ app }: { app: AppContext }) {
           <Chip
             key={chip}
             toggle
+            fontFamily={app.irc ? MONO : undefined}
             label={label}
             on={!!chips[chip]}
             onPress={() => setChips({ ...chips, [chip]: !chips[chip] })}

@@ -1,15 +1,21 @@
-import { Text } from 'react-native';
+import { useCallback } from 'react';
 import type { AppContext } from '../../../app/context';
+import type { SocialPost } from '../../../social/posts';
+import { PostCard } from '../../../social/screens/PostCard';
+import { openPost } from '../../../social/services/postMenuItems';
 import { ContentSearch } from './ContentSearch';
 
-export const PublicacoesBusca = ({ app }: { app: AppContext }) => (
-  <ContentSearch
-    label="Texto da publicação"
-    hint="Procure publicações de canais públicos pelo texto."
-    nothing="Nenhuma publicação de canal público com "
-    find={(query) => app.api.searchPosts(query)}
-    keyExtractor={({ id }) => String(id)}
-    initialNumToRender={6}
-    renderItem={({ item }) => <Text>{item.body}</Text>}
-  />
-);
+export function PublicacoesBusca({ app }: { app: AppContext }) {
+  const open = useCallback((post: SocialPost) => openPost(app.nav, post), [app.nav]);
+  return (
+    <ContentSearch
+      label="Texto da publicação"
+      hint="Procure publicações de canais públicos pelo texto."
+      nothing="Nenhuma publicação de canal público com "
+      find={(query) => app.api.searchPosts(query)}
+      keyExtractor={({ id }) => id}
+      initialNumToRender={6}
+      renderItem={({ item }) => <PostCard app={app} post={item} now={Date.now()} onOpen={open} onMenu={open} />}
+    />
+  );
+}
