@@ -123,6 +123,7 @@ const fillGallery: Step = (page) =>
 
 /** A voice session, which leaves no line in the demo's talks. */
 const inVoice = (...more: Steps): Steps => [
+  'Conversas',
   'Canais',
   'canal pedal',
   'Mais opções',
@@ -375,7 +376,6 @@ export const INSIDE: Screens = {
     holdingToTalk,
     'Voltar para Você',
     'Voltar',
-    'Conversas',
     ...inVoice('Segure para falar'),
   ],
   'call-bar': inVoice('Minimizar a chamada', 'Voltar'),
