@@ -158,7 +158,7 @@ describe('the wall', () => {
     const [{ ana, rui }, [mother, teo]] = await Promise.all([cast('ana', 'rui'), linked(net)]);
     await Promise.all([opened(ana), opened(teo), mother.family.setRules(teo.userId, { dm_approved_only: true })]);
     expect(await refusal(rui.api.leaveScrap(teo.userId, 'oi'))).toMatch(/contatos aprovados/);
-    staffOf(net.product).set(ana.userId, 'admin');
+    staffOf(net.product).set(ana.userId, 'super');
     sanction(net.product, ana.userId, account(rui), 'silenciar', 'spam', 1);
     for (const speak of [() => rui.api.leaveScrap(ana.userId, 'oi'), () => rui.api.setMyBio(EMPTY_BIO)])
       expect(await refusal(speak())).toMatch(/silenciado/);
