@@ -56,6 +56,7 @@ test('an adult talks with a plain IRC client, in a channel and in private', asyn
   await restart(page);
   await enterSala(page);
   await expect(page.getByText('Tópico: pão de queijo')).toBeVisible();
+  await bia.hears(from('JOIN'));
 
   await test.step('both ways, whole', async () => {
     await write(page, 'olá\nQUIT');
@@ -94,7 +95,6 @@ test('an adult talks with a plain IRC client, in a channel and in private', asyn
     await button(page, 'Mais opções').click();
     await button(page, 'Sair do canal').click();
     await bia.hears(from('PART'));
-    await bia.hears(from('JOIN'));
     await enterSala(page);
     await bia.hears(from('JOIN'));
     await expect(message(page, 'olá QUIT')).toBeVisible();

@@ -45,20 +45,12 @@ function OpenSheet({ app, onClose }: Omit<SheetProps, 'open'>) {
   const rules = <Rules supervised={supervisionada} />;
   if (reading) {
     return (
-      <SheetPage
-        open
-        onClose={onClose}
-        title="Regras de uso"
-        text="Leia antes de ligar."
-        height="82%"
-        foot={
-          <>
-            <Botao primary label="Li e aceito as regras" onPress={() => run(aceita)} />
-            <Botao label="Agora não" onPress={() => setReading(false)} />
-          </>
-        }
-      >
+      <SheetPage open onClose={onClose} title="Regras de uso" text="Leia antes de ligar." height="82%">
         {rules}
+        <View style={s.rules}>
+          <Botao primary label="Li e aceito as regras" onPress={() => run(aceita)} />
+          <Botao label="Agora não" onPress={() => setReading(false)} />
+        </View>
       </SheetPage>
     );
   }

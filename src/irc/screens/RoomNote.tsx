@@ -1,0 +1,31 @@
+import { Text, View } from 'react-native';
+import { Icon, type IconName } from '../../ui/Icon';
+import { styles, useStyles, useTheme } from '../../ui/theme';
+
+/** A bar under a room's header that says who else reads along. */
+export function RoomNote({ icon, text, warns }: { icon: IconName; text: string; warns?: boolean }) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  return (
+    <View role="note" style={[s.bar, warns && s.warning]}>
+      <Icon n={icon} s={14} c={warns ? t.wa : t.mf} />
+      <Text style={[s.text, warns && s.bold]}>{text}</Text>
+    </View>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingHorizontal: 14,
+    paddingVertical: 7,
+    borderBottomWidth: 1,
+    borderBottomColor: t.bd,
+    backgroundColor: t.sec,
+  },
+  warning: { backgroundColor: `${t.wa}1A` },
+  text: { flex: 1, fontFamily: t.font, fontSize: 12.5, lineHeight: 17, color: t.mf },
+  bold: { fontWeight: '700', color: t.fg },
+}));
