@@ -1,6 +1,7 @@
 import { browser } from './browser';
 import { channels } from './channels';
 import { encryption } from './crypto';
+import { feed } from './feed';
 import { firstSync } from './firstSync';
 import { forum } from './forum';
 import { partners } from './partners';
@@ -9,7 +10,7 @@ import { reading } from './reading';
 
 // Sessions tell that Node has no place for their keys.
 console.warn = () => {};
-const MEASURES = { firstSync, reading, encryption, browser, photo, channels, forum, partners };
+const MEASURES = { firstSync, reading, encryption, browser, photo, channels, forum, feed, partners };
 
 /** Those that the command names, else all. */
 const named = Object.entries(MEASURES).filter(([name]) => process.argv.includes(name));

@@ -49,7 +49,7 @@ export async function restart(page: Page): Promise<void> {
 
 /** From any tab to the menu of the own profile. */
 export async function toMenu(page: Page): Promise<void> {
-  await page.getByRole('tab', { name: 'Você' }).click();
+  await page.getByRole('tab', { name: 'Você', exact: true }).click();
   await button(page, 'Menu').click();
 }
 

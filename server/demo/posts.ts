@@ -162,6 +162,7 @@ export function demoPosts({ product, people, pictures }: Demo): void {
   post(1.5, 'leo', 'Terceira xícara. Agora sim, bom dia #café', {}, 4);
   const sunset = post(0.4, 'duda', 'Fim de tarde sem filtro e sem pressa #viagens', photos('praia'), 8);
   replies(sunset, ['bia', 'que cor é essa 😍'], ['leo', 'da próxima vez me leva'], ['yara', 'virou meu fundo de tela']);
+  for (const [place, { marks }] of [trip, tree, sunset].entries()) marks.saves.set(id('marina'), now - place * MINUTE);
 
   const [night, sunrise, forest] = STORY_BACKGROUNDS;
   story(

@@ -1,12 +1,8 @@
-import { useEffect, useEffectEvent } from 'react';
 import type { AppContext } from '../../app/context';
 import { keptWith } from '../../base/keptWith';
 import type { ChatSession } from '../../session/ChatSession';
 import { type ChannelStatus, channelStatuses } from '../../social/posts';
-import { useAnswer } from '../../ui/useAnswer';
-import { useEvery } from '../../ui/useEvery';
-
-const FEED_MS = 60_000;
+import { useFeed } from '../../social/services/useFeed';
 
 /** When the posts of a channel were last looked at. */
 const seenIn = keptWith((_: ChatSession) => new Map<string, number>());
@@ -15,10 +11,7 @@ export const markStatusSeen = (session: ChatSession, { roomId, latest }: Channel
   seenIn(session).set(roomId, latest);
 
 /** What is new in the channels, kept up to date with the feed. */
-export function useChannelStatuses({ api, session }: AppContext, roomIds: string[]): ChannelStatus[] {
-  const { value: posts = [], load } = useAnswer(() => api.feed(), false);
-  useEvery(FEED_MS, load);
-  const again = useEffectEvent(load);
-  useEffect(() => session.onChannelPost(() => again()), [session]);
-  return channelStatuses(posts, roomIds, Date.now(), (roomId) => seenIn(session).get(roomId) ?? 0);
+export function useChannelStatuses(app: AppContext, roomIds: string[]): ChannelStatus[] {
+  const { posts, now } = useFeed(app);
+  return channelStatuses(posts, roomIds, now, (roomId) => seenIn(app.session).get(roomId) ?? 0);
 }

@@ -26,6 +26,7 @@ export default function Voce({ app }: { app: AppContext }) {
       <ScrollView style={s.page}>
         <HubRow icon="edit" label="Editar nome e status" onPress={() => setOpen('perfil')} />
         <HubRow icon="users" label="Adicionar amigo" onPress={() => app.nav.push({ k: 'addFriend' })} />
+        <HubRow icon="bookmark" label="Salvos" onPress={() => app.nav.push({ k: 'saved' })} />
         <FamiliaRow app={app} Row={HubRow} />
         <HubRow icon="palette" label="Aparência e temas" detail={theme} onPress={() => setOpen('temas')} />
         <HubRow icon="gear" label="Configurações" onPress={() => setOpen('configuracoes')} />

@@ -8,7 +8,7 @@ import { styles, useStyles, useTheme } from '../../ui/theme';
 import { REPLY_ERROR, REPLY_MAX, replyPost } from '../postActions';
 import type { SocialPost } from '../posts';
 import { ago, nameOf } from '../postView';
-import { usePostDraft } from '../services/usePostDraft';
+import { useReplyDraft } from '../services/usePostDraft';
 import { useThread } from '../services/useThread';
 import { GrowingField } from './GrowingField';
 import { PostText } from './PostText';
@@ -20,7 +20,7 @@ export function InlineReplies({ app, post, onClose }: { app: AppContext; post: S
   const t = useTheme();
   const name = useSession(session, (of) => nameOf(of, post.author));
   const thread = useThread(app, post.id);
-  const { text, busy, error, type, send } = usePostDraft(session, post.id);
+  const { text, busy, error, type, send } = useReplyDraft(session, post);
   const hasText = !!text.trim();
   const reply = async () => (await send((body) => replyPost(api, post.id, body), REPLY_ERROR)) && thread.load();
   return (

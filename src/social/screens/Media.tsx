@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react';
 import { Image, Text, View } from 'react-native';
 import type { ChatSession } from '../../session/ChatSession';
 import { Icon } from '../../ui/Icon';
@@ -7,6 +8,8 @@ import { isVideo, mediaOf } from '../postView';
 import { usePostMedia } from '../services/usePostMedia';
 
 const SIDE = 720;
+/** In a wide window a square would be higher than the screen. */
+const TALLEST = 560;
 
 /** The first picture of a post, and how many more it has. */
 export function Media({ session, post }: { session: ChatSession; post: SocialPost }) {
@@ -21,13 +24,21 @@ export function Media({ session, post }: { session: ChatSession; post: SocialPos
   );
 }
 
-/** A square with a thumbnail that covers it, or with all of the picture when `full`. Of a video nothing is fetched. */
+/** A square that a thumbnail covers, or all of the picture when `full`. Of a video nothing is fetched. */
 export function MediaBox({ session, item, full }: { session: ChatSession; item: Attachment; full?: boolean }) {
   const s = useStyles(makeStyles);
   const uri = usePostMedia(session, isVideo(item) ? undefined : item.media, SIDE, SIDE, full);
+  const aspectRatio = useShape(full ? uri : null);
   return (
-    <View style={[s.box, isVideo(item) && s.dark]}>
-      {uri && <Image aria-label="Foto da publicação" source={{ uri }} style={s.picture} />}
+    <View style={[s.box, { aspectRatio }, isVideo(item) && s.dark]}>
+      {uri && (
+        <Image
+          aria-label="Foto da publicação"
+          source={{ uri }}
+          resizeMode={full ? 'contain' : 'cover'}
+          style={s.picture}
+        />
+      )}
       {isVideo(item) && (
         <View style={s.disc}>
           <Icon n="play" s={24} fill="#fff" />
@@ -37,8 +48,22 @@ export function MediaBox({ session, item, full }: { session: ChatSession; item: 
   );
 }
 
+/** Width by height of a picture, within what a page can give it; a square until that is known. */
+function useShape(uri: string | null): number {
+  const [shape, setShape] = useState(1);
+  useEffect(() => {
+    if (uri)
+      Image.getSize(
+        uri,
+        (w, h) => setShape(Math.min(Math.max(w / h || 1, 0.6), 3)),
+        () => {},
+      );
+  }, [uri]);
+  return shape;
+}
+
 const makeStyles = styles((t) => ({
-  box: { alignItems: 'center', justifyContent: 'center', width: '100%', aspectRatio: 1, backgroundColor: t.sec },
+  box: { alignItems: 'center', justifyContent: 'center', width: '100%', maxHeight: TALLEST, backgroundColor: t.sec },
   dark: { backgroundColor: '#0d0f14' },
   picture: { position: 'absolute', width: '100%', height: '100%' },
   disc: {

@@ -1,7 +1,6 @@
 import { type ComponentRef, type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { TextInput, View } from 'react-native';
 import type { AppContext } from '../../app/context';
-import { ensureDm } from '../../people/services/dmGate';
 import { AT_DESK } from '../../platform/page';
 import { localpart } from '../../text/nick';
 import { Avatar } from '../../ui/Avatar';
@@ -9,9 +8,10 @@ import { fontOf } from '../../ui/font';
 import { IconBtn } from '../../ui/IconBtn';
 import { Outcome } from '../../ui/Outcome';
 import { styles, useStyles, useTheme } from '../../ui/theme';
-import { canThread, postReplyText, REPLY_ERROR, REPLY_MAX, replyPost } from '../postActions';
+import { canThread, REPLY_ERROR, REPLY_MAX, replyPost } from '../postActions';
 import type { SocialPost } from '../posts';
-import { usePostDraft } from '../services/usePostDraft';
+import { replyInPrivate } from '../services/replyInPrivate';
+import { useReplyDraft } from '../services/usePostDraft';
 
 export interface ReplyField {
   /** Takes the keyboard; with a person, the text begins anew with their nick. */
@@ -32,7 +32,7 @@ export function PostReplyBar({ ref, app, post, name, onSent }: Props) {
   const { session, api } = app;
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const { text, busy, error, type, send } = usePostDraft(session, post.id);
+  const { text, busy, error, type, send } = useReplyDraft(session, post);
   const [wasSent, setWasSent] = useState(false);
   const input = useRef<ComponentRef<typeof TextInput>>(null);
   const write = (typed: string) => {
@@ -50,12 +50,7 @@ export function PostReplyBar({ ref, app, post, name, onSent }: Props) {
     await replyPost(api, post.id, body);
     onSent();
   };
-  const inPrivate = async (body: string) => {
-    const roomId = await ensureDm(app, post.author, name);
-    if (!roomId) return false;
-    const { error: refusal } = await session.submit(roomId, postReplyText('publicação', post.body, body));
-    if (refusal) throw new Error(refusal);
-  };
+  const inPrivate = (body: string) => replyInPrivate(app, post, 'publicação', body);
   const submit = async () => (await send(canThread(api) ? inThread : inPrivate, REPLY_ERROR)) && setWasSent(true);
 
   const label = `Responder a ${name}`;

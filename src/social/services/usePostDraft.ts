@@ -59,3 +59,6 @@ export function usePostDraft(session: ChatSession, key: string) {
     send,
   };
 }
+
+/** One text for the card and the post's screen; what is written to a story's author in private is another. */
+export const useReplyDraft = (session: ChatSession, { id }: { id: string }) => usePostDraft(session, `thread:${id}`);

@@ -1,0 +1,42 @@
+import { chromium, type Page } from '@playwright/test';
+import { adult, startAs, toTalks } from '../e2e/people';
+import { buildPage } from '../scripts/buildPage';
+import { findChromium } from '../scripts/chromium';
+import { addPost } from '../server/product/posts/store';
+import { startServers } from '../server/start';
+import { medians } from './medians';
+
+const ROUNDS = 9;
+const BODY = 'Terceira xícara. Agora sim, bom dia! Quem mais começa com um `coado`? #café';
+
+/** Coming back to a long feed against coming back to a short one, in Chromium. */
+export async function feed(): Promise<Record<string, number>> {
+  const { url, product, stop } = await startServers({ page: buildPage() });
+  const window = await chromium.launch({ executablePath: findChromium() });
+  const opening = async (posts: number) => {
+    const ana = await adult('ana', url);
+    for (let n = 0; n < posts; n += 1)
+      addPost(product, ana.userId, { kind: 'status', body: BODY, audience: 'friends' });
+    const page = await startAs(window, ana);
+    await page.getByRole('article').first().waitFor();
+    return async () => {
+      await toTalks(page);
+      await page.getByRole('heading', { name: 'Conversas' }).waitFor();
+      return timeToOpen(page);
+    };
+  };
+  const { short, long } = await medians(ROUNDS, { short: await opening(10), long: await opening(200) });
+  await window.close();
+  await stop();
+  return { 'coming back to a feed of 200 posts, against one of 10': long / short };
+}
+
+/** From the press on the tab until cards are drawn, by the page's own clock. */
+const timeToOpen = (page: Page): Promise<number> =>
+  page.evaluate(async () => {
+    const start = performance.now();
+    document.querySelector<HTMLElement>('[role=tab][aria-label="Início"]')!.click();
+    do await new Promise(requestAnimationFrame);
+    while (!document.querySelector('[role=article]'));
+    return performance.now() - start;
+  });

@@ -1,0 +1,205 @@
+import { type Browser, expect, type Locator, type Page } from '@playwright/test';
+import { PAGE } from '../scripts/buildPage';
+import { paint } from '../server/demo/pictures';
+import { startServers } from '../server/start';
+import { channel, type Person, productApi } from '../server/testing';
+import type { NewPost } from '../src/api/posts';
+import { drawn, watchDraws } from './draws';
+import { adult, button, friendsTalk, matrix, nick, send, startAs, test, toMenu, toTalks } from './people';
+
+const api = (who: Person) => productApi({ api: who.baseUrl }, who);
+
+/** For friends only: the other journeys share the server. */
+const publish = (who: Person, body: string, more?: Partial<NewPost>) =>
+  api(who).createPost({ kind: 'status', body, ...(!more?.room_id && { audience: 'friends' }), ...more });
+
+async function upload({ baseUrl, accessToken }: Person, media_type: string) {
+  const headers = { authorization: `Bearer ${accessToken}`, 'content-type': 'image/png' };
+  const body = new Uint8Array(paint('rolo'));
+  const answer = await fetch(`${baseUrl}/_matrix/media/v3/upload`, { method: 'POST', headers, body });
+  return { media: (await answer.json()).content_uri as string, media_type };
+}
+
+const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
+const box = (page: Page, name: string) => page.getByRole('textbox', { name });
+const card = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
+const on = (place: Locator, name: string | RegExp) => place.getByRole('button', { name, exact: true });
+
+async function toFollowing(page: Page): Promise<void> {
+  await tab(page, 'Início').click();
+  await tab(page, 'Seguindo').click();
+}
+
+async function friends(url?: string): Promise<[Person, Person]> {
+  const [ana, rui] = await Promise.all([adult('ana', url), adult('rui', url)]);
+  await friendsTalk(ana, rui);
+  return [ana, rui];
+}
+
+async function following(browser: Browser, who: Person): Promise<Page> {
+  const page = await startAs(browser, who);
+  await toFollowing(page);
+  return page;
+}
+
+/** Holds the next such request back, until the function that it gives lets it through or fails it. */
+async function holdBack(page: Page, url: string) {
+  const { promise, resolve } = Promise.withResolvers<boolean>();
+  await page.route(url, async (route) => ((await promise) ? route.continue() : route.abort()), { times: 1 });
+  return resolve;
+}
+
+test('a quick post is liked, answered, reposted and shared, and is gone everywhere once deleted', async ({
+  browser,
+}) => {
+  const [ana, rui] = await friends();
+  await publish(ana, 'Qual bolo?', { poll: { options: ['Fubá', 'Rolo'], hours: 24 } });
+  const page = await startAs(browser, ana);
+  await page.route('**/v1/me/privacy', (route) => route.abort());
+  await toTalks(page);
+  await tab(page, 'Início').click();
+  await button(page, 'Escrever uma publicação').click();
+  await box(page, 'Escrever uma publicação').fill('/topic não\n/kick #Forno');
+  await toTalks(page);
+  await toFollowing(page);
+  const made = page.waitForRequest('**/v1/posts');
+  await button(page, 'Publicar').evaluate((node: HTMLElement) => [node.click(), node.click()]);
+  expect((await made).postDataJSON()).toEqual({
+    kind: 'status',
+    body: '/topic não\n/kick #Forno',
+    audience: 'friends',
+  });
+  await expect(card(page, '#Forno')).toHaveCount(1);
+
+  const other = await following(browser, rui);
+  await on(card(other, 'Qual bolo?'), 'Rolo').click();
+  await expect(on(card(other, '1 voto ·'), 'Rolo, 100%')).toBeVisible();
+  await other.getByRole('link', { name: '#Forno' }).click();
+  await expect(other.getByRole('article')).toHaveCount(1);
+  const post = card(other, '#Forno');
+  await on(post, 'Curtir').click();
+  await on(post, 'Repostar').click();
+  await on(post, 'Salvar').click();
+
+  await on(post, 'Responder').click();
+  await box(other, 'Sua resposta').fill('cheira bem');
+  const letThrough = await holdBack(other, '**/v1/posts');
+  await on(post, 'Responder').last().click();
+  await box(other, 'Sua resposta').pressSequentially(' e agora?');
+  letThrough(true);
+  await expect(box(other, 'Sua resposta')).toHaveValue('e agora?');
+  await expect(post.getByText('cheira bem')).toBeVisible();
+
+  await on(post, 'Compartilhar').click();
+  await button(other, `Enviar em ${nick(ana)}`).click();
+  await toTalks(page);
+  await button(page, new RegExp(nick(rui))).click();
+  await expect(page.getByRole('article').last()).toContainText(`Publicação de @${nick(ana)}: /topic não`);
+  await button(page, 'Voltar').click();
+
+  await toFollowing(page);
+  await expect(on(card(page, `${nick(rui)} repostou`), 'Curtir')).toHaveText('1');
+  await on(card(page, `${nick(rui)} repostou`), /#Forno$/).click({ position: { x: 4, y: 4 } });
+  await expect(page.getByRole('heading', { name: '1 resposta' })).toBeVisible();
+  await on(card(page, 'cheira bem'), 'Responder').click();
+  await page.keyboard.type('é de fubá\n');
+  await expect(page.getByPlaceholder('Resposta publicada')).toBeVisible();
+  await expect(card(page, `@${nick(rui)} é de fubá`)).toBeVisible();
+
+  await page.route('**/v1/feed*', (route) => route.abort());
+  await button(page, 'Mais opções').click();
+  await button(page, 'Apagar publicação').click();
+  await tab(page, 'Seguindo').click();
+  await expect(page.getByRole('article')).toHaveText([/Qual bolo\?/]);
+  await on(post, /#Forno$/).click({ position: { x: 4, y: 4 } });
+  await expect(other.getByText('Publicação indisponível.')).toBeVisible();
+  await button(other, 'Voltar').click();
+  await toMenu(other);
+  await button(other, 'Salvos').click();
+  await expect(other.getByText('Nada salvo ainda.')).toBeVisible();
+});
+
+test('saved posts come page by page, and a failed removal puts back that one only', async ({ browser }) => {
+  const ana = await adult('ana');
+  const photo = await publish(ana, 'Foto guardada', { attachments: [await upload(ana, 'image/png')] });
+  await api(ana).savePost(photo.id, true);
+  for (let n = 1; n <= 31; n += 1) await api(ana).savePost((await publish(ana, `Texto ${n}.`)).id, true);
+  const page = await startAs(browser, ana);
+  await toMenu(page);
+  await button(page, 'Salvos').click();
+
+  const rows = button(page, `Publicação de ${nick(ana)}`);
+  const letThrough = await holdBack(page, '**/save');
+  await button(page, 'Remover dos salvos').first().press('Enter');
+  await expect(rows.first()).toContainText('Texto 30.');
+  await button(page, 'Remover dos salvos').first().press('Enter');
+  await expect(rows.first()).toContainText('Texto 29.');
+  letThrough(false);
+  await expect(page.getByText('Não deu para salvar agora.')).toBeVisible();
+  await expect(rows.nth(0)).toContainText('Texto 31.');
+  await expect(rows.nth(1)).toContainText('Texto 29.');
+
+  await expect(async () => {
+    await rows.last().scrollIntoViewIfNeeded();
+    await tab(page, 'Fotos e vídeos').click({ timeout: 500 });
+  }).toPass();
+  await button(page, 'Foto guardada').click();
+  await expect(page.getByRole('img', { name: 'Foto da publicação' }).first()).toBeVisible();
+});
+
+test('among 200 posts only what changed is drawn, and only the post’s screen fetches whole files', async ({
+  browser,
+}) => {
+  // "Para você" would show what the other journeys publish.
+  const { url, stop } = await startServers({ page: PAGE, log: () => {} });
+  const [ana, rui] = await friends(url);
+  const { roomId, name } = await channel({ api: url, url }, ana, { registered: true });
+  await matrix(rui, 'POST', `/join/${roomId}`);
+  await Promise.all(Array.from({ length: 198 }, (_, n) => publish(ana, `Número ${n}`)));
+  const attachments = await Promise.all(['image/png', 'image/gif', 'video/exe'].map((type) => upload(ana, type)));
+  await publish(ana, 'Álbum', { attachments });
+  const { id } = await publish(ana, 'Do canal', { room_id: roomId });
+  const page = await startAs(browser, rui);
+  const fetched: string[] = [];
+  page.on('request', (request) => fetched.push(...(/\/v1\/media\/(\w+)/.exec(request.url())?.slice(1) ?? [])));
+  await watchDraws(page, 'post');
+  await tab(page, 'Início').click();
+  await button(page, `Abrir #${name}`).waitFor();
+  await card(page, 'Álbum').locator('img').waitFor({ state: 'attached' });
+
+  /** Tried again: the list fills its window bit by bit, and each minute its cards tell another age. */
+  const draws = (ids: string[], act: (round: number) => Promise<unknown>, round = 0) =>
+    expect(async () => {
+      await drawn(page);
+      await act(++round);
+      expect(await drawn(page)).toEqual(new Set(ids));
+    }).toPass({ timeout: 45_000 });
+  await draws([id], async () => {
+    await Promise.all([page.waitForResponse('**/like'), on(card(page, 'Do canal'), /urtir$/).press('Enter')]);
+  });
+  await button(page, 'Escrever uma publicação').click();
+  await draws([], () => page.keyboard.type('a'));
+  await draws([], async (round) => {
+    const synced = page.waitForResponse(
+      async (answer) => /\/sync/.test(answer.url()) && (await answer.text()).includes(`fala ${round}`),
+    );
+    await send(ana, roomId, `fala ${round}`);
+    await synced;
+    await page.getByRole('tab', { name: /^Canais, 1/ }).waitFor();
+  });
+  await draws([], async () => {
+    const refreshed = page.waitForResponse('**/v1/feed?tab=for_you');
+    await publish(ana, 'Story do canal', { kind: 'story', room_id: roomId });
+    await (await refreshed).finished();
+    await button(page, `#${name}, novo`).waitFor();
+  });
+  expect(new Set(fetched)).toEqual(new Set(['thumbnail']));
+
+  await button(page, /: Álbum$/).click();
+  await expect(page.locator('img[alt="Foto da publicação"]')).toHaveCount(2);
+  const download = page.waitForEvent('download');
+  await button(page, 'Abrir o vídeo').click();
+  expect((await download).suggestedFilename()).toBe('video.mp4');
+  await page.close();
+  await stop();
+});

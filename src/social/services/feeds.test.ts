@@ -1,0 +1,65 @@
+import { expect, test, vi } from 'vitest';
+import type { ProductApi } from '../../api/ProductApi';
+import type { ChatSession } from '../../session/ChatSession';
+import type { SocialPost } from '../posts';
+import { feedOf, forgetPost } from './feeds';
+import { marksOf } from './postMarks';
+
+const post = (id: string, likes = 0) =>
+  ({ id, body: id, liked: false, likes, reposted: false, reposts: 0, saved: false }) as SocialPost;
+
+/** An account whose requests stay open until the test ends them. */
+function account() {
+  const open: PromiseWithResolvers<unknown>[] = [];
+  const request = () => {
+    open.push(Promise.withResolvers());
+    return open.at(-1)!.promise;
+  };
+  const api = { feed: request, like: request, createPost: request } as unknown as ProductApi;
+  const nth = (n: number) => vi.waitUntil(() => open[n], { interval: 1 });
+  return { api, session: { serverNow: Date.now } as ChatSession, open, nth };
+}
+
+test('a late answer fills its own list only, undoes no newer one, and brings no deleted post back', async () => {
+  const me = account();
+  const [all, tagged] = [feedOf(me, 'for_you'), feedOf(me, 'for_you', 'cafe')];
+  const loads = [all.reload(), all.reload(), tagged.reload(), all.reload()];
+  const answer = (n: number, ...ids: string[]) => {
+    me.open[n]!.resolve(ids.map((id) => post(id)));
+    return loads[n];
+  };
+  await answer(1, 'b', 'a');
+  await answer(0, 'a');
+  await answer(2, 'c');
+  expect(all.state.get().posts).toEqual([post('b'), post('a')]);
+  forgetPost(me.session, 'b');
+  await answer(3, 'b', 'a');
+  expect(all.state.get().posts).toEqual([post('a')]);
+  expect(feedOf(account(), 'for_you').state.get()).toMatchObject({ posts: [], loaded: false });
+});
+
+test('taps on like go out in their order, and a list that was asked for before them takes none back', async () => {
+  const me = account();
+  const loading = feedOf(me).reload();
+  const marks = marksOf(me.api, post('a'));
+  const taps = Promise.allSettled([marks.like(), marks.like(), marks.like()]);
+  expect(marks.shown.get()).toMatchObject({ liked: true, likes: 1 });
+  (await me.nth(1)).resolve({ liked: true, likes: 8 });
+  expect(me.open).toHaveLength(2);
+  (await me.nth(2)).resolve({ liked: false, likes: 7 });
+  (await me.nth(3)).reject(new Error());
+  await taps;
+  me.open[0]!.resolve([post('a', 3)]);
+  await loading;
+  expect(marks.shown.get()).toMatchObject({ liked: false, likes: 7 });
+});
+
+test('undoing a repost that was refused reposts nothing', async () => {
+  const me = account();
+  const marks = marksOf(me.api, post('a'));
+  const taps = Promise.allSettled([marks.repost(), marks.repost()]);
+  (await me.nth(0)).reject(new Error());
+  await taps;
+  expect(me.open).toHaveLength(1);
+  expect(marks.shown.get()).toMatchObject({ reposted: false, reposts: 0 });
+});
