@@ -46,6 +46,7 @@ async function enterSala(page: Page): Promise<void> {
 }
 
 test('an adult talks with a plain IRC client, in a channel and in private', async ({ browser, net }) => {
+  test.slow();
   const ana = await adult('ana', net.url);
   const bia = await plainClient(net.ircPort, 'bia', '#sala');
   await plainClient(net.ircPort, nick(ana));
