@@ -14,8 +14,12 @@ const config: ExpoConfig = {
   icon: './assets/icon.png',
   android: {
     package: 'app.vorla',
-    // The media package asks for it, but no call draws over other apps.
-    blockedPermissions: ['android.permission.SYSTEM_ALERT_WINDOW'],
+    // Without it a phone gets no push token.
+    googleServicesFile: process.env.GOOGLE_SERVICES_FILE,
+    // The media packages ask for them, but no call draws over other apps, pairs a headset or shares a phone's screen.
+    blockedPermissions: ['SYSTEM_ALERT_WINDOW', 'BLUETOOTH_ADMIN', 'FOREGROUND_SERVICE'].map(
+      (name) => `android.permission.${name}`,
+    ),
     intentFilters: [
       {
         action: 'VIEW',
@@ -33,6 +37,7 @@ const config: ExpoConfig = {
   web: { bundler: 'metro', output: 'single', favicon: './assets/icon.png', themeColor: '#181716' },
   plugins: [
     'expo-secure-store',
+    ['expo-notifications', { icon: './assets/mark.png', color: '#ffc800' }],
     ['expo-camera', { barcodeScannerEnabled: false }],
     ['expo-media-library', { granularPermissions: ['photo', 'video'] }],
     ['expo-audio', { enableBackgroundPlayback: false }],

@@ -1,4 +1,4 @@
-import { type Browser, expect, type Page } from '@playwright/test';
+import { type Browser, expect as expectSoon, type Page } from '@playwright/test';
 import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
 import {
@@ -17,7 +17,10 @@ import { setting } from './openSetting';
 import { adult, button, field, friendsTalk, matrix, message, nick, openAs, send, test } from './people';
 
 test.describe.configure({ timeout: 180_000 });
-test.use({ actionTimeout: 30_000 });
+test.use({ actionTimeout: 60_000 });
+
+/** Sound and pictures keep a busy machine busier; still less than a ring lasts. */
+const expect = expectSoon.configure({ timeout: 30_000 });
 
 /** Two friends, each in their conversation. */
 async function friends(browser: Browser) {
@@ -94,19 +97,21 @@ test('a ring ends when it is declined, answered in writing, given up, or the cal
   await expect(callScreen(anaPage)).toContainText(`${nick(rui)}: Em 5 min`);
   await hangUp(anaPage);
 
-  let refuse = () => {};
+  const { promise: refused, resolve: refuse } = Promise.withResolvers<void>();
   await anaPage.route('**/v1/calls/*/token*', async (route) => {
-    await new Promise<void>((resolve) => (refuse = resolve));
+    await refused;
     await route.fulfill({ status: 403, json: { error: 'a sua conta está sem chamadas' } });
   });
-  for (const end of [() => hangUp(anaPage), () => refuse()]) {
-    const asked = anaPage.waitForRequest('**/v1/calls/*/token*');
+  const fail = async () => {
+    refuse();
+    await expect(toast(anaPage, 'a sua conta está sem chamadas')).toBeVisible();
+  };
+  for (const end of [() => hangUp(anaPage), fail]) {
     await button(anaPage, 'Ligar').click();
-    await Promise.all([asked, expect(ring(ruiPage)).toBeVisible()]);
+    await expect(ring(ruiPage)).toBeVisible();
     await end();
     await expect(ring(ruiPage)).toBeHidden();
   }
-  await expect(toast(anaPage, 'a sua conta está sem chamadas')).toBeVisible();
   expect(await capturing(anaPage)).toEqual([]);
 });
 
@@ -119,7 +124,7 @@ test('a voice session is opened, joined from the strip and spoken into by holdin
     openAs(browser, rui),
     browser.newPage(),
   ]);
-  await watchDraws(anaPage, 'tile', 'line');
+  await watchDraws(anaPage, 'tile', 'row', 'l');
   const hasClient = () =>
     anaPage.evaluate(() => performance.getEntriesByType('resource').some(({ name }) => /livekit-client/.test(name)));
   const enter = async (page: Page) => {
@@ -129,7 +134,7 @@ test('a voice session is opened, joined from the strip and spoken into by holdin
   };
 
   await enter(anaPage);
-  await send(rui, roomId, 'bora estudar?');
+  const line = await send(rui, roomId, 'bora estudar?');
   await expect(message(anaPage, 'bora estudar?')).toBeVisible();
   expect(await hasClient()).toBe(false);
   await button(anaPage, 'Mais opções').click();
@@ -141,10 +146,10 @@ test('a voice session is opened, joined from the strip and spoken into by holdin
 
   await setting(ruiPage, 'Voz e vídeo');
   await ruiPage.getByRole('switch', { name: 'Apertar para falar' }).click();
-  const channels = ruiPage.getByRole('tab', { name: /^Canais/ });
+  const talks = ruiPage.getByRole('tab', { name: /^Conversas/ });
   await expect(async () => {
     await ruiPage.keyboard.press('Escape');
-    await channels.click({ timeout: 1000 });
+    await talks.click({ timeout: 1000 });
   }).toPass();
   await enter(ruiPage);
   await button(ruiPage, 'Entrar na voz Sala de estudos, ao vivo, 1 pessoa').click();
@@ -153,7 +158,8 @@ test('a voice session is opened, joined from the strip and spoken into by holdin
 
   await joinPlainly(liaPage, lia, roomId, 'Sala de estudos');
   await expect(callScreen(anaPage)).toContainText('3 pessoas');
-  await drawn(anaPage);
+  await expectToHear(anaPage, 0);
+  expect(await drawn(anaPage)).toContain(line);
   await button(ruiPage, 'Segure para falar').focus();
   await ruiPage.keyboard.down('Space');
   await expectToHear(anaPage, 1);

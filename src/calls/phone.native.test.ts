@@ -35,7 +35,9 @@ vi.mock('@livekit/react-native', () => ({
 
 async function drawn(...element: Parameters<typeof createElement<never>>) {
   let screen!: ReactTestRenderer;
-  await act(() => void (screen = create(createElement(...element))));
+  await act(() => {
+    screen = create(createElement(...element));
+  });
   return screen;
 }
 

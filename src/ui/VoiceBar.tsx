@@ -1,8 +1,9 @@
 import { Pressable, Text, View } from 'react-native';
 import { Icon, type IconName } from './Icon';
-import { MONO, styles, useStyles, useTheme } from './theme';
+import { MONO, styles, type ThemeTokens, useStyles, useTheme } from './theme';
 
-const VOICE = '#6fd0a8';
+/** The bar is light in a dark theme. */
+const voiceColor = ({ dark }: ThemeTokens) => (dark ? '#1f6b4a' : '#6fd0a8');
 
 interface Props {
   title: string;
@@ -19,7 +20,7 @@ export function VoiceBar({ title, muted, onToggleMic, onLeave, onOpen, bottom = 
   const s = useStyles(makeStyles);
   return (
     <View style={[s.bar, { bottom }]}>
-      <Icon n="waves" s={18} c={VOICE} />
+      <Icon n="waves" s={18} c={s.voice.color} />
       <Pressable role="button" aria-label={`Abrir a chamada em ${title}`} onPress={onOpen} style={s.open}>
         <Text numberOfLines={1} style={s.text}>
           <Text style={s.voice}>voz </Text>
@@ -63,6 +64,6 @@ const makeStyles = styles((t) => ({
   },
   open: { flex: 1, justifyContent: 'center', minHeight: 40, paddingHorizontal: 6 },
   text: { fontFamily: MONO, fontSize: 12.5, color: t.bg },
-  voice: { fontWeight: '700', color: VOICE },
+  voice: { fontWeight: '700', color: voiceColor(t) },
   tool: { alignItems: 'center', justifyContent: 'center', width: 40, height: 40, borderRadius: 20 },
 }));

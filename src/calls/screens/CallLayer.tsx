@@ -23,7 +23,12 @@ export function CallLayer({ app, phone }: { app: AppContext; phone: Phone }) {
   return (
     <>
       {ring && !live && (
-        <Ringing app={app} ring={ring} onClose={() => session.dismissRing()} onFailure={(text) => phone.tell(text)} />
+        <Ringing
+          app={app}
+          ring={ring}
+          onClose={() => session.dismissRing()}
+          onQuick={(text) => phone.reply(ring.roomId, text)}
+        />
       )}
       {live && !isMinimised && <Calling app={app} onClose={() => phone.isMinimised.set(true)} />}
       <Toast told={useCell(phone.toast)} />

@@ -13,7 +13,7 @@ export default function Calling({ app: { session, call }, onClose }: { app: AppC
   // For the signs of their roles.
   useSession(session, (of) => roomId && of.members(roomId));
   return (
-    <Cover label="Chamada" onBack={onClose}>
+    <Cover label="Chamada" onBack={onClose} wide={state.tiles.some(({ screen }) => screen)}>
       <CallScreen
         call={call}
         state={state}

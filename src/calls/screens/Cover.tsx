@@ -7,8 +7,16 @@ import { hideScreen } from '../../ui/screenHidden';
 import { useBack } from '../../ui/useBack';
 import { CALL } from './palette';
 
+interface Props {
+  label: string;
+  onBack(): void;
+  /** Takes all of a wide window, and not the app's column. */
+  wide?: boolean;
+  children: ReactNode;
+}
+
 /** A call's dark screen over the whole app, which stays as it is beneath. */
-export function Cover({ label, onBack, children }: { label: string; onBack(): void; children: ReactNode }) {
+export function Cover({ label, onBack, wide, children }: Props) {
   const { top, bottom } = useSafeAreaInsets();
   useBack(onBack);
   useEffect(hideScreen, []);
@@ -16,7 +24,7 @@ export function Cover({ label, onBack, children }: { label: string; onBack(): vo
     <Layer label={label}>
       <StatusBar style="light" />
       <View style={[s.window, { paddingTop: top, paddingBottom: bottom }]}>
-        <View style={s.column}>{children}</View>
+        <View style={[s.column, !wide && s.narrow]}>{children}</View>
       </View>
     </Layer>
   );
@@ -24,5 +32,6 @@ export function Cover({ label, onBack, children }: { label: string; onBack(): vo
 
 const s = StyleSheet.create({
   window: { flex: 1, backgroundColor: CALL.bg },
-  column: { flex: 1, alignSelf: 'center', width: '100%', maxWidth: 760 },
+  column: { flex: 1, alignSelf: 'center', width: '100%' },
+  narrow: { maxWidth: 760 },
 });

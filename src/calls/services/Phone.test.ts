@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { appOf, choose, shown } from '../../chat/services/testing';
 import type { ChatSession } from '../../session/ChatSession';
-import { channel, friendsTalk, group, nick, signInAll, until } from '../../session/testing';
+import { channel, friendsTalk, group, nick, said, signInAll, until } from '../../session/testing';
 import { CallController } from './CallController';
 import { channelVoiceItems } from './channelVoiceItems';
 import { Phone } from './Phone';
@@ -38,7 +38,7 @@ function phoneOf(session: ChatSession) {
   };
 }
 
-it('stops the ring of a call that fails, even where the ring is slower to get out', async () => {
+it('stops the ring of a call that fails', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const talk = await friendsTalk(ana, bia);
   const { phone, is, actions } = phoneOf(ana);
@@ -87,6 +87,20 @@ it('answers without a ring of its own, ends when the partner declines, and start
   phone.startCall(talk, false);
   unplug();
   expect([await actions(), script.rooms.length, ana.inCall]).toEqual([[], 1, null]);
+});
+
+it('says so when the server refuses a quick reply, and not when it takes one', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const room = await group(ana, bia);
+  const { phone } = phoneOf(bia);
+  await phone.reply(room, 'Já vou');
+  await until(() => said(ana, room).includes('Já vou') && !bia.timeline(room).some(({ pending }) => pending));
+  expect(phone.toast.get()).toBeNull();
+
+  const levels = await ana.client.getStateEvent(room, 'm.room.power_levels', '');
+  await ana.client.sendStateEvent(room, 'm.room.power_levels' as never, { ...levels, events_default: 100 } as never);
+  await phone.reply(room, 'Em 5 min');
+  expect((await until(() => phone.toast.get())).text).toBe('Sua mensagem não foi enviada.');
 });
 
 it('offers in a channel what its modes allow, and names a session soundly', async () => {

@@ -1,4 +1,5 @@
 import { cell } from '../../base/cell';
+import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { startAudio, stopAudio } from '../../platform/callMedia';
 import type { ChatSession } from '../../session/ChatSession';
@@ -59,7 +60,25 @@ export class Phone {
     ignore(this.start(roomId, video, sessionName));
   };
 
-  tell(text: string): void {
+  /** Answers a ring in writing. The room may not be in sight, so a message that does not go out is told of here. */
+  async reply(roomId: string, text: string): Promise<void> {
+    const { session } = this;
+    const ownLast = () => session.timeline(roomId).findLast(({ sender }) => sender === session.userId);
+    const before = ownLast()?.id;
+    session.dismissRing();
+    const { error } = await session
+      .submit(roomId, text)
+      .catch((failure) => ({ error: refusalOf(failure, 'Não deu para enviar.') }));
+    if (error) return this.tell(error);
+    const stop = session.subscribe(() => {
+      const line = ownLast();
+      if (!line || line.id === before || line.pending) return;
+      stop();
+      if (line.failed) this.tell('Sua mensagem não foi enviada.');
+    });
+  }
+
+  private tell(text: string): void {
     this.toast.set({ text });
   }
 

@@ -59,5 +59,5 @@ const makeStyles = styles((t) => ({
   },
   away: { opacity: 0.65 },
   pressed: { backgroundColor: t.sec },
-  name: { flex: 1, fontFamily: t.mono, fontSize: 14.5, color: t.fg },
+  name: { flex: 1, fontFamily: t.mono, fontSize: 14.5, lineHeight: 21, writingDirection: 'ltr', color: t.fg },
 }));

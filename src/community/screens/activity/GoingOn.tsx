@@ -116,6 +116,6 @@ const makeStyles = styles((t) => ({
   entry: { justifyContent: 'center', gap: 4, minHeight: 44, paddingHorizontal: 12, paddingVertical: 8 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   title: { flex: 1, fontFamily: t.font, fontSize: 14.5, fontWeight: '600', color: t.fg },
-  quiet: { fontFamily: t.font, fontSize: 12.5, color: t.mf },
+  quiet: { fontFamily: t.font, fontSize: 12.5, writingDirection: 'ltr', color: t.mf },
   live: { fontWeight: '700', color: t.de },
 }));
