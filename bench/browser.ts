@@ -1,5 +1,6 @@
 import { gzipSync } from 'node:zlib';
 import { chromium, type Page } from '@playwright/test';
+import { toTab } from '../e2e/people';
 import { buildPage } from '../scripts/buildPage';
 import { findChromium } from '../scripts/chromium';
 import { DEMO_ACCOUNTS } from '../server/demo';
@@ -38,7 +39,7 @@ export async function browser(): Promise<Record<string, number>> {
   await page.getByRole('textbox', { name: 'Senha' }).fill(password);
   start = performance.now();
   await page.keyboard.press('Enter');
-  await page.getByRole('tab', { name: /^Canais/ }).click();
+  await toTab(page, 'Canais');
   const room = page.getByRole('button', { name: /futebol/ });
   await room.waitFor();
   figures['first list of rooms, ms'] = since(start);

@@ -1,6 +1,6 @@
 import { expect } from '@playwright/test';
 import { channel } from '../server/testing';
-import { adult, button, openAs, test } from './people';
+import { adult, button, openAs, test, toTab } from './people';
 
 const url = process.env.APP!;
 
@@ -15,7 +15,7 @@ test("the browser's back button and Escape close one thing at a time, and the ke
   const room = button(page, new RegExp(name));
   const more = button(page, 'Mais opções');
 
-  await page.getByRole('tab', { name: /^Canais/ }).click();
+  await toTab(page, 'Canais');
   await room.click();
   await more.click();
   await expect(menu).toBeVisible();

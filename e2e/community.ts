@@ -1,10 +1,10 @@
 import type { Browser, Page } from '@playwright/test';
 import { channel, type Person } from '../server/testing';
 import { path } from '../src/api/operation';
-import { adult, button, matrix, openAs } from './people';
+import { adult, button, matrix, openAs, toTab } from './people';
 
 export async function enter(page: Page, name: string): Promise<void> {
-  await page.getByRole('tab', { name: /^Canais/ }).click();
+  await toTab(page, 'Canais');
   await button(page, new RegExp(`^canal ${name}`)).click();
 }
 

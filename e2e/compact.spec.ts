@@ -2,7 +2,7 @@ import { expect } from '@playwright/test';
 import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
 import { expectAccessible } from './accessible';
-import { adult, button, matrix, message, nick, openAs, send, test, write } from './people';
+import { adult, button, matrix, message, nick, openAs, send, test, toTab, write } from './people';
 import { COMPACT, walk } from './screens';
 
 const url = process.env.APP!;
@@ -14,7 +14,7 @@ test('the compact look shows a channel in columns, and colours reach those who s
   const [anaPage, ruiPage] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
   await walk(anaPage, COMPACT);
   for (const page of [anaPage, ruiPage]) {
-    await page.getByRole('tab', { name: 'Canais' }).click();
+    await toTab(page, 'Canais');
     await button(page, new RegExp(`^canal ${name}`)).click();
   }
 

@@ -6,7 +6,7 @@ import { channel } from '../server/testing';
 import { MINUTE } from '../src/base/calendar';
 import { familyInviteLink } from '../src/safety/familyEntry';
 import { expectAccessible } from './accessible';
-import { button, message, nick, openAs, restart, test, toMenu, write } from './people';
+import { button, message, nick, openAs, restart, test, toMenu, toTab, write } from './people';
 
 let net: RunningServers & { api: string };
 test.beforeAll(async () => {
@@ -76,7 +76,7 @@ test("a guardian's rules hold people and channels, and then the time", async ({ 
 
   await expect(rui.api.requestFriend(teo.userId)).rejects.toThrow('aprova');
   expect(await eva.says(talk)).toMatch('aprova');
-  await tab(his, 'Canais');
+  await toTab(his, 'Canais');
   await his.getByRole('button', { name: own.name }).click();
   await write(his, `/join #${other.name}`);
   await see(his, 'o pedido já foi para ele');

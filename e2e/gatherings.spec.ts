@@ -4,7 +4,7 @@ import { path } from '../src/api/operation';
 import { POLL_START, pollContent } from '../src/community/polls';
 import { encrypt, enter, textbox, twoInChannel } from './community';
 import { drawn, watchDraws } from './draws';
-import { adult, button, field, matrix, message, nick, openAs, test, write } from './people';
+import { adult, button, field, matrix, message, nick, openAs, test, toTab, write } from './people';
 
 const radio = (page: Page, name: string | RegExp) => page.getByRole('radio', { name });
 const poll = (page: Page, question: string) => page.getByRole('group', { name: `Enquete: ${question}` });
@@ -120,7 +120,7 @@ test('newcomers are received as the editor says', async ({ browser }) => {
     await expect(anaPage.getByRole('dialog')).toHaveCount(0);
     const who = await adult('lia');
     const page = await openAs(browser, who);
-    await page.getByRole('tab', { name: /^Canais/ }).click();
+    await toTab(page, 'Canais');
     await button(page, /^Descobrir canais/)
       .first()
       .click();

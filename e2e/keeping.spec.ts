@@ -2,7 +2,7 @@ import { type Browser, expect, type Page, type Route } from '@playwright/test';
 import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
 import { CHANNEL_EVENT } from '../src/session/eventTypes';
-import { adult, button, encryptedRoom, field, matrix, message, openAs, send, test, write } from './people';
+import { adult, button, encryptedRoom, field, matrix, message, openAs, send, test, toTab, write } from './people';
 
 const url = process.env.APP!;
 
@@ -37,7 +37,7 @@ test('typed text stays with its room and its thread', async ({ browser }) => {
     await button(page, 'Abrir fio').click();
     await expect(page.getByPlaceholder('Responder no fio')).toBeVisible();
   };
-  await page.getByRole('tab', { name: /^Canais/ }).click();
+  await toTab(page, 'Canais');
   await enter();
   await field(page).fill('na sala');
   await field(page).press('Escape');
@@ -106,7 +106,7 @@ test('a change that fails after its screen has gone is told, and one that succee
     await button(page, 'Voltar').click();
     return leave.request;
   };
-  await page.getByRole('tab', { name: /^Canais/ }).click();
+  await toTab(page, 'Canais');
   await (await leaveAndGo()).abort();
   await expect(page.getByRole('alert')).toContainText('O que você pediu há pouco não foi feito: sem conexão');
 
@@ -120,16 +120,16 @@ test('a change that fails after its screen has gone is told, and one that succee
   await expect(row).toBeHidden();
 
   await matrix(ana, 'POST', '/createRoom', { name: 'Viagem' });
-  await page.getByRole('tab', { name: /^Conversas/ }).click();
+  await toTab(page, 'Conversas');
   await button(page, /^Viagem/).click();
   const join = await held(page, '**/join/**');
   await write(page, `/join #${name}`);
   await button(page, 'Voltar').click();
-  await page.getByRole('tab', { name: /^Canais/ }).click();
+  await toTab(page, 'Canais');
   await (await join.request).continue();
   await expect(row).toBeVisible();
 
-  await page.getByRole('tab', { name: 'Você' }).click();
+  await toTab(page, 'Você');
   await button(page, 'Fechar aviso').click();
   await button(page, 'Menu').click();
   await button(page, 'Configurações').click();

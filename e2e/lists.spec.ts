@@ -2,7 +2,7 @@ import { expect, type Page } from '@playwright/test';
 import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
 import { drawn, watchDraws } from './draws';
-import { adult, button, matrix, nick, openAs, send, test } from './people';
+import { adult, button, matrix, nick, openAs, send, test, toTab } from './people';
 
 const url = process.env.APP!;
 
@@ -21,7 +21,7 @@ test('the channels tell what is new, and a new message draws its own row only', 
 
   const page = await openAs(browser, ana);
   await watchDraws(page, 'room');
-  await page.getByRole('tab', { name: 'Canais' }).click();
+  await toTab(page, 'Canais');
   await expect(names(page)).toHaveText([third!, second!, first!].map((name) => new RegExp(`^${name}`)));
   await page.getByRole('textbox', { name: 'Buscar canal' }).fill('#SAMBA ');
   await expect(names(page)).toHaveCount(2);

@@ -5,7 +5,7 @@ import { channelKeyProof } from '../src/crypto/digest';
 import { CHANNEL_EVENT } from '../src/session/eventTypes';
 import { MODES_EVENT } from '../src/text/modes';
 import { expectAccessible } from './accessible';
-import { adult, button, matrix, nick, openAs, test, write } from './people';
+import { adult, button, matrix, nick, openAs, test, toTab, write } from './people';
 
 const url = process.env.APP!;
 
@@ -71,7 +71,7 @@ test('a channel is discovered, and entered by its rules and its password', async
   await state(MODES_EVENT, { key: channelKeyProof(roomId, 'batuque') });
 
   const page = await openAs(browser, ana);
-  await page.getByRole('tab', { name: 'Canais' }).click();
+  await toTab(page, 'Canais');
   await expect(page.getByText('Você ainda não está em nenhum canal.')).toBeVisible();
   await button(page, 'Descobrir canais').click();
   await page.getByRole('textbox', { name: 'Buscar canais' }).fill(`#${name}`);

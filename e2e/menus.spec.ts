@@ -3,7 +3,7 @@ import { channel, type Person, productApi } from '../server/testing';
 import { path } from '../src/api/operation';
 import { FORWARDED } from '../src/session/eventTypes';
 import { expectAccessible } from './accessible';
-import { adult, button, friendsTalk, matrix, message, nick, openAs, send, test, write } from './people';
+import { adult, button, friendsTalk, matrix, message, nick, openAs, send, test, toTab, write } from './people';
 
 const url = process.env.APP!;
 
@@ -37,7 +37,7 @@ async function inChannel(browser: Browser) {
   await matrix(ana, 'POST', path`/join/${roomId}`);
   const [ruiPage, anaPage] = await Promise.all([openAs(browser, rui), openAs(browser, ana)]);
   for (const page of [ruiPage, anaPage]) {
-    await page.getByRole('tab', { name: 'Canais' }).click();
+    await toTab(page, 'Canais');
     await button(page, new RegExp(`^canal ${name}`)).click();
   }
   return { rui, ana, ruiPage, anaPage, name, roomId };

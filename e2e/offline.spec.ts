@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { adult, button, field, friendsTalk, message, nick, openAs, test, write } from './people';
+import { adult, button, field, friendsTalk, message, nick, openAs, test, toTab, write } from './people';
 
 /** The texts of the open conversation, without who wrote them and when. */
 const texts = (page: Page) =>
@@ -45,14 +45,14 @@ test('a tab that cannot be loaded says so, and the chat runs on', async ({ brows
   await anaPage.context().setOffline(true);
   await write(anaPage, 'ficou esperando');
   await button(anaPage, 'Voltar').click();
-  await anaPage.getByRole('tab', { name: 'Você' }).click();
+  await toTab(anaPage, 'Você');
   await expect(anaPage.getByRole('alert')).toContainText('Não deu para abrir esta tela.');
   await write(ruiPage, 'cadê você?');
 
   await anaPage.context().setOffline(false);
   await button(anaPage, 'Tentar de novo').click();
   await expect(button(anaPage, 'Menu')).toBeVisible();
-  await anaPage.getByRole('tab', { name: 'Conversas' }).click();
+  await toTab(anaPage, 'Conversas');
   await anaPage.getByRole('button', { name: nick(rui) }).click();
   await expect(message(anaPage, 'cadê você?')).toBeVisible();
   await message(anaPage, 'ficou esperando').click();

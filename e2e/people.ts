@@ -32,7 +32,11 @@ export async function startAs(browser: Browser, { password: _, ...creds }: Perso
   return page;
 }
 
-export const toTalks = (page: Page): Promise<void> => page.getByRole('tab', { name: /^Conversas/ }).click();
+/** By the app's own bar: the feed has a "Canais" and a "Para você" too. */
+export const toTab = (page: Page, name: string): Promise<void> =>
+  page.getByRole('tablist', { name: 'Abas do app' }).getByRole('tab', { name }).click();
+
+export const toTalks = (page: Page): Promise<void> => toTab(page, 'Conversas');
 
 /** The same, at the list of conversations. */
 export async function openAs(browser: Browser, who: Person): Promise<Page> {

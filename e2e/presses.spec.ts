@@ -1,7 +1,7 @@
 import { type Browser, expect, type Page } from '@playwright/test';
 import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
-import { adult, button, field, matrix, message, nick, openAs, send, test } from './people';
+import { adult, button, field, matrix, message, nick, openAs, send, test, toTab } from './people';
 
 const url = process.env.APP!;
 
@@ -12,7 +12,7 @@ async function inChannel(browser: Browser) {
   await matrix(ana, 'POST', path`/join/${roomId}`);
   await send(rui, roomId, 'bom dia');
   const page = await openAs(browser, ana);
-  await page.getByRole('tab', { name: /^Canais/ }).click();
+  await toTab(page, 'Canais');
   await button(page, new RegExp(`^canal ${name}`)).click();
   return { page, rui };
 }

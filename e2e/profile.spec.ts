@@ -3,7 +3,7 @@ import { PICTURES, paint } from '../server/demo/pictures';
 import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
 import { localpart } from '../src/text/nick';
-import { adult, button, matrix, openAs, test, toMenu } from './people';
+import { adult, button, matrix, openAs, test, toMenu, toTab } from './people';
 
 const url = process.env.APP!;
 
@@ -22,7 +22,7 @@ test('a new nick and photo reach the others, and stand after a reload like prese
   await matrix(ana, 'POST', path`/join/${roomId}`);
   await matrix(ana, 'PUT', path`/rooms/${roomId}/send/m.room.message/1`, { msgtype: 'm.text', body: 'oi' });
   const [page, other] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
-  await other.getByRole('tab', { name: 'Canais' }).click();
+  await toTab(other, 'Canais');
   const row = other.getByRole('button', { name: new RegExp(`^canal ${name}`) });
   await expect(row).toContainText(`${localpart(ana.userId)}: oi`);
 

@@ -3,7 +3,7 @@ import { PICTURES, paint } from '../server/demo/pictures';
 import { channel, type Person } from '../server/testing';
 import { path } from '../src/api/operation';
 import { drawn, watchDraws } from './draws';
-import { adult, button, matrix, message, openAs, send, test } from './people';
+import { adult, button, matrix, message, openAs, send, test, toTab } from './people';
 
 const url = process.env.APP!;
 
@@ -20,7 +20,7 @@ async function longChannel(browser: Browser, lines: number) {
   await say(lines);
   const page = await openAs(browser, ana);
   const open = async () => {
-    await page.getByRole('tab', { name: 'Canais' }).click();
+    await toTab(page, 'Canais');
     await button(page, new RegExp(`^canal ${name}`)).click();
     await expect(message(page, `linha ${lines}`)).toBeVisible();
   };

@@ -9,7 +9,7 @@ import { CHANNEL_EVENT } from '../src/session/eventTypes';
 import { expectAccessible } from './accessible';
 import { drawn, watchDraws } from './draws';
 import { setting } from './openSetting';
-import { button, friendsTalk, matrix, message, nick, openAs, restart, send, test, write } from './people';
+import { button, friendsTalk, matrix, message, nick, openAs, restart, send, test, toTab, write } from './people';
 
 let net: RunningServers & { api: string };
 test.beforeAll(async () => {
@@ -23,7 +23,7 @@ const OFFLINE = 'sem conexão com o servidor';
 const open = (page: Page, name: string) => page.getByRole('button', { name }).first().click();
 
 async function openChannel(page: Page, name: string): Promise<void> {
-  await page.getByRole('tab', { name: 'Canais' }).click();
+  await toTab(page, 'Canais');
   await open(page, name);
 }
 
@@ -37,7 +37,7 @@ test('a report from an encrypted talk silences its author, who appeals and write
     await somebody(net, 'op', 30, 'operador'),
   ];
   const [hers, his] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
-  for (const page of [hers, his]) await expect(page.getByRole('tab', { name: 'Você' })).toBeVisible();
+  for (const page of [hers, his]) await expect(page.getByRole('tab', { name: 'Você', exact: true })).toBeVisible();
   await friendsTalk(ana, rui);
   await Promise.all([hers, his].map(restart));
   await open(his, nick(ana));

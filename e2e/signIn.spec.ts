@@ -4,7 +4,7 @@ import { otherDevice, type Person } from '../server/testing';
 import { SegundoFatorApi } from '../src/api/secondFactor';
 import { localpart } from '../src/text/nick';
 import { expectAccessible } from './accessible';
-import { adult, button, matrix, openAs, startAs, toMenu, toTalks } from './people';
+import { adult, button, matrix, openAs, startAs, toMenu, toTab, toTalks } from './people';
 
 const url = process.env.APP!;
 
@@ -175,7 +175,7 @@ test('a start says what it waits for: its code, the server, another tab', async 
   await enter(other, rui);
   await inside(other);
   await button(page, 'Usar aqui').click();
-  await page.getByRole('tab', { name: 'Você' }).click();
+  await toTab(page, 'Você');
   await expect(page.getByText(localpart(rui.userId)).first()).toBeVisible();
   await alert(other, 'O Vorla está aberto em outra aba.');
 });
