@@ -40,7 +40,8 @@ test('channels are found, and entered by their rules, their password or a reques
   await setState(rui, locked.roomId, MODES_EVENT, { key: channelKeyProof(locked.roomId, 'batuque') });
 
   const page = await openAs(browser, ana);
-  await button(page, 'Buscar').click();
+  await tab(page, 'Canais').click();
+  await button(page, 'Buscar canais').click();
   await box(page, 'Buscar canais').fill(`#${word}`);
   await expect(page.getByText(/^3 canais públicos/)).toBeVisible();
   await expect(button(page, `Entrar em #${locked.name}, pede senha`)).toBeVisible();
@@ -159,7 +160,9 @@ test('a person, a post and a topic are found and opened, but none of a channel f
     const { chunk } = await matrix(rui, 'POST', '/publicRooms', { limit: 10_000 });
     await route.fulfill({ json: { chunk: chunk.filter(({ room_id }: { room_id: string }) => own.includes(room_id)) } });
   });
-  await tab(page, 'Busca').click();
+  await page.getByRole('tab', { name: /^Canais/ }).click();
+  await button(page, 'Descobrir canais').click();
+  await button(page, 'Lista de canais (/list)').click();
 
   await tab(page, 'Pessoas').click();
   await box(page, 'Apelido, e-mail ou telefone').fill(nick(rui));
@@ -172,6 +175,8 @@ test('a person, a post and a topic are found and opened, but none of a channel f
   await expect(page.getByText(`${word}é`)).toHaveText([`Pão ${word}é`]);
   await expectAccessible(page);
   await button(page, new RegExp(`: Pão ${word}é`)).press('Enter');
+  await expect(box(page, 'Texto da publicação')).toHaveCount(0);
+  await expect(page.getByText(`Pão ${word}é`)).toBeVisible();
   await button(page, 'Voltar').click();
 
   await tab(page, 'Fóruns').click();
