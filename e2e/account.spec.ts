@@ -122,7 +122,7 @@ test('an age that the server could not be asked for can be given later', async (
   const page = await startAs(browser, await person({ url }, 'ana'));
   await page.route('**/v1/me/age', (route) => route.abort());
   await page.reload();
-  await page.getByRole('tab', { name: 'Você' }).waitFor();
+  await page.getByRole('tab', { name: 'Você', exact: true }).waitFor();
   await page.unroute('**/v1/me/age');
   await setting(page, 'Idade Não informada');
   await button(page, 'Informar idade').click();

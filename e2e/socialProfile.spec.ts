@@ -7,7 +7,7 @@ import { adult, button, nick, openAs, test } from './people';
 
 const apiOf = (who: Person) => productApi({ api: who.baseUrl }, who);
 
-const tab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name });
+const tab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name, exact: true });
 const input = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 const see = (page: Page, text: string) => expect(page.getByText(text, { exact: true })).toBeVisible();
 const told = (page: Page, name: string) => expect(page.getByLabel(name, { exact: true })).toBeVisible();
@@ -138,7 +138,7 @@ test('scraps are left, approved, refused, barred, reported and removed', async (
   for (const body of ['bobagem', 'chato', 'feio']) await apiOf(rui).leaveScrap(ana.userId, body);
 
   await tab(hers, 'Você').click();
-  await expect(tab(hers, '4 recados aguardando aprovação')).toBeVisible();
+  await expect(tab(hers, /4 recados aguardando aprovação/)).toBeVisible();
   await expectAccessible(hers);
   const decide = async (text: string, name: string, left: number) => {
     await scrap(hers, text).getByRole('button', { name }).press('Enter');

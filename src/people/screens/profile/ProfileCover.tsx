@@ -52,7 +52,7 @@ export function ProfileCover({ extras, height = 112, inset = 0 }: Props) {
 const makeStyles = styles((t, look) => ({
   cover: { alignItems: 'flex-end', overflow: 'hidden' },
   pill: {
-    maxWidth: '80%',
+    maxWidth: '70%',
     marginRight: 12,
     paddingHorizontal: 12,
     paddingVertical: 5,
