@@ -1,4 +1,5 @@
 import './src/platform/random';
+import './src/notify/services/push';
 import { registerRootComponent } from 'expo';
 import { App } from './src/app/App';
 

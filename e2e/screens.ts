@@ -44,6 +44,8 @@ const upToTheCard: Step = async (page) => {
   for (let tabs = 0; tabs < 4; tabs += 1) await page.keyboard.press('Shift+Tab');
 };
 
+const inInbox = (...more: Steps): Steps => ['Início', 'Caixa de entrada', shows('Boas-vindas ao Vorla'), ...more];
+
 const inCooking = (...more: Steps): Steps => ['Canais', 'canal receitas', ...more];
 
 const inTrips = (...more: Steps): Steps => ['Canais', 'canal viagens', ...more];
@@ -208,6 +210,13 @@ export const OUTSIDE: Screens = {
 /** Every screen and sheet of the signed-in app, with the steps that lead there. */
 export const INSIDE: Screens = {
   home: ['Início', shows('EM ALTA')],
+  inbox: inInbox(),
+  'inbox-options': inInbox('Opções: arquivar'),
+  'inbox-delete': inInbox('Selecionar itens para excluir', 'Selecionar todos', 'Excluir selecionados'),
+  'inbox-archive': inInbox('Arquivados'),
+  notifications: ['Você', 'Menu', 'Notificações', shows('Sem avisos neste navegador')],
+  sounds: settings('Sons'),
+  'sounds-pick': [...settings('Sons'), 'Som de Conectar:'],
   'home-write': ['Início', 'Escrever uma publicação', write('Bom dia! #café')],
   'home-create': ['Início', 'Criar'],
   'home-tag': ['Início', '#café', shows('Terceira xícara')],

@@ -3,6 +3,7 @@ import { record, text } from '../src/base/json';
 import { demoApps } from './demo/apps';
 import { demoChannels } from './demo/channels';
 import { demoCommunity } from './demo/community';
+import { demoInbox } from './demo/inbox';
 import { demoLinks } from './demo/links';
 import { DEMO_ACCOUNTS, demoPeople } from './demo/people';
 import { DEMO_FILES, type DemoFile } from './demo/pictures';
@@ -29,6 +30,7 @@ const AREAS: ((demo: Demo) => unknown)[] = [
   demoSafety,
   demoSearch,
   demoLinks,
+  demoInbox,
   demoPosts,
 ];
 

@@ -17,7 +17,8 @@ import { MEDIA_PATHS, type MediaServer, mediaServer } from './media/server';
 import { type ProductOptions, productApp } from './product/app';
 import { answer } from './product/checks';
 import { type MediaSettings, mediaOf } from './product/mediaRooms';
-import type { Product } from './product/product';
+import type { Product, PushService } from './product/product';
+import { PUSH_GATEWAY } from './product/pushes';
 import { Storage, type StorageOptions } from './storage';
 
 export interface ServerOptions extends StorageOptions {
@@ -29,6 +30,8 @@ export interface ServerOptions extends StorageOptions {
   demo?: boolean;
   /** Gets the codes that would go out by e-mail or phone; the console without it. */
   log?: (line: string) => void;
+  /** Takes push messages to phones; none is connected without it. */
+  push?: PushService;
   /** A LiveKit server in place of our own. */
   livekit?: MediaSettings;
   /** Carries browsers' talks to the partner networks. The demo has it. */
@@ -68,7 +71,7 @@ async function listenWith(
   { port, page, livekit, demo, relay }: ServerOptions,
 ) {
   const media = mediaServer();
-  app.all('/v1/*', (c) => api.fetch(c.req.raw));
+  for (const path of ['/v1/*', PUSH_GATEWAY]) app.all(path, (c) => api.fetch(c.req.raw));
   for (const path of MEDIA_PATHS) app.all(path, (c) => media.app.fetch(c.req.raw));
   if (page) app.get('*', (c) => file(page, c.req.path));
   const sockets = { ...media.sockets, ...((relay || demo) && ircRelay(product, relay ?? {})) };
@@ -86,7 +89,7 @@ async function listenWith(
 
 /** The homeserver, the product API, the media server and the web app at one address. */
 export async function startServers(options: ServerOptions = {}): Promise<RunningServers> {
-  const { demo, log } = options;
+  const { demo, log, push } = options;
   const storage = storageOf(options);
   const clock = new Clock();
   const hs = new Homeserver(clock, storage?.found?.homeserver);
@@ -98,13 +101,15 @@ export async function startServers(options: ServerOptions = {}): Promise<Running
     servicePassword,
     send: async (...request) => chat.fetch(new Request(...request)),
     log,
+    push,
     clock,
     earlier: storage?.found?.product,
   });
   hs.ask = (question) => answer(product, question);
 
   const app = new Hono();
-  for (const path of ['/_matrix/*', '/.well-known/*']) app.all(path, (c) => chat.fetch(c.req.raw));
+  for (const path of ['/_matrix/client/*', '/_matrix/media/*', '/.well-known/*'])
+    app.all(path, (c) => chat.fetch(c.req.raw));
   const listening = await listenWith(app, api, product, options);
   const running = { ...listening, hs, product, clock };
   const closeNeighbours = demo ? await openNeighbours(product) : undefined;

@@ -1,9 +1,9 @@
 import { Hono } from 'hono';
 import { type Json, list, number, record, text } from '../../src/base/json';
 import { keptWith } from '../../src/base/keptWith';
-import { saved } from '../saved';
 import { clientEvent, fromToken, indexAfter, toToken } from './history';
-import { type Account, type Device, type Homeserver, MatrixError, type Room, type StoredEvent } from './homeserver';
+import { type Account, type Homeserver, MatrixError, type Room, type StoredEvent } from './homeserver';
+import { pushers } from './pushers';
 import { evaluate, KINDS, type Kind, type PushRule, type RuleSet, rulesOf } from './pushRules';
 import { readUpTo } from './receipts';
 import { body, type Env, signedIn } from './session';
@@ -149,61 +149,11 @@ function ruleRoutes(hs: Homeserver): Hono<Env> {
     });
 }
 
-interface Pusher {
-  device: Device;
-  shown: Json;
-}
-
-/** By app and push key; a pusher lives as long as the sign-in that set it. */
-const pushersOf = saved('pushers', (_account: Account) => new Map<string, Pusher>());
-
-const PUSHER_FIELDS = [
-  'app_id',
-  'pushkey',
-  'kind',
-  'app_display_name',
-  'device_display_name',
-  'profile_tag',
-  'lang',
-  'data',
-];
-
-function setPusher(hs: Homeserver, account: Account, device: Device, request: Json): void {
-  const place = (pusher: Json) => `${text(pusher.app_id)}\n${text(pusher.pushkey)}`;
-  const needed =
-    request.kind === null ? ['app_id', 'pushkey'] : PUSHER_FIELDS.filter((field) => field !== 'profile_tag');
-  const absent = needed.filter((field) => request[field] === undefined);
-  if (absent.length > 0) throw new MatrixError(400, 'M_MISSING_PARAM', `Missing parameters: ${absent.join(',')}`);
-  if (request.kind === null) {
-    pushersOf(account).delete(place(request));
-    return;
-  }
-  const url = text(record(request.data).url);
-  if (request.kind === 'http' && !/^https?:\/\/.+\/_matrix\/push\/v1\/notify$/.test(url))
-    throw new MatrixError(400, 'M_MISSING_PARAM', "'url' must have a path of '/_matrix/push/v1/notify'");
-  if (request.append !== true)
-    for (const other of hs.accounts.values()) if (other !== account) pushersOf(other).delete(place(request));
-  pushersOf(account).set(place(request), {
-    device,
-    shown: Object.fromEntries(
-      PUSHER_FIELDS.filter((field) => field in request).map((field) => [field, request[field]]),
-    ),
-  });
-}
-
 export function push(hs: Homeserver): Hono<Env> {
   const known = signedIn(hs);
   return new Hono<Env>()
     .route('/', ruleRoutes(hs))
-    .get('/_matrix/client/v3/pushers', known, (c) => {
-      const { account } = c.var;
-      const alive = [...pushersOf(account).values()].filter(({ device }) => account.devices.get(device.id) === device);
-      return c.json({ pushers: alive.map(({ shown }) => shown) });
-    })
-    .post('/_matrix/client/v3/pushers/set', known, async (c) => {
-      setPusher(hs, c.var.account, c.var.device, await body(c));
-      return c.json({});
-    })
+    .route('/', pushers(hs))
     .get('/_matrix/client/v3/notifications', known, (c) => {
       const { account, device } = c.var;
       const { from, only, limit } = c.req.query();

@@ -22,8 +22,9 @@ import { notices } from './notices';
 import { partnerNetworks } from './partnerNetworks';
 import { people } from './people';
 import { posts } from './posts/routes';
-import { Product } from './product';
+import { Product, type PushService } from './product';
 import { profiles } from './profiles';
+import { pushDevices, pushGateway } from './pushes';
 import { quiz } from './quiz/routes';
 import { cardClicks } from './raffle';
 import { type Env, Refusal, signedIn } from './request';
@@ -46,6 +47,8 @@ export interface ProductOptions {
   send?: typeof fetch;
   /** Gets what would go out by e-mail or phone. */
   log?: (line: string) => void;
+  /** Without one, push messages go nowhere. */
+  push?: PushService;
   clock: Clock;
   /** What an earlier run saved. */
   earlier?: object;
@@ -60,11 +63,15 @@ export async function productApp({
   servicePassword,
   send,
   log = console.info,
+  push = async () => 'sent',
   clock,
   earlier,
 }: ProductOptions): Promise<{ app: Hono<Env>; product: Product }> {
   const matrix = matrixAt(homeserver, send);
-  const product = new Product({ matrix, services: await openServices(matrix, servicePassword), log, clock }, earlier);
+  const product = new Product(
+    { matrix, services: await openServices(matrix, servicePassword), log, push, clock },
+    earlier,
+  );
   const app = new Hono<Env>();
   app.use(
     cors({
@@ -81,6 +88,7 @@ export async function productApp({
     invitePreview(product),
     webhookAddresses(product),
     widgetPages(product),
+    pushGateway(product),
   ])
     app.route('/', routes);
   app.get('/v1/atualizacoes/:app/:platform/:version', (c) => c.json({ disponivel: false }));
@@ -108,6 +116,7 @@ export async function productApp({
     agents(product),
     widget(product),
     notices(product),
+    pushDevices(product),
     cardClicks(product),
     quiz(product),
     posts(product),

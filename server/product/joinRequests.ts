@@ -6,6 +6,7 @@ import { saved } from '../saved';
 import { isInOrWelcome } from './admission';
 import { asChanserv, channelOf, channelState, refreshed, staffChannel } from './channelRooms';
 import type { Channel, Product } from './product';
+import { tell } from './pushes';
 import { body, type Env, Refusal } from './request';
 
 type Asked = JoinRequest & { user: string };
@@ -92,7 +93,7 @@ export function joinRequests(product: Product): Hono<Env> {
         throw error;
       }
       request.decidedAt = product.clock.now();
-      product.account(request.user).notices.unshift({
+      tell(product, product.account(request.user), {
         id: `pedido-${request.id}`,
         app_id: 'pedidos',
         title: `Seu pedido para entrar em #${name} ${aprovar ? 'foi aprovado' : 'não foi aceito por agora'}.`,

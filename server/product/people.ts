@@ -1,6 +1,7 @@
 import { Hono } from 'hono';
 import { path } from '../../src/api/operation';
 import type { FriendEntry, UserSocial } from '../../src/api/people';
+import { ignore } from '../../src/base/ignore';
 import { text } from '../../src/base/json';
 import type { FriendState } from '../../src/people/search';
 import { motivoBloqueio } from '../../src/safety/blocks';
@@ -12,6 +13,7 @@ import { channelOf, channelState } from './channelRooms';
 import { reaching, refuseHeld } from './family/gate';
 import { MatrixRefusal } from './matrix';
 import type { Account, Product } from './product';
+import { pushFriendRequest } from './pushes';
 import { body, type Env, knownAccount, Refusal } from './request';
 import { barred } from './safety/sanctions';
 
@@ -45,7 +47,10 @@ export function askFriendship(product: Product, me: Account, other: Account): st
   const held = barred(product, me.userId, false) ?? reaching(product, 'friend', me.userId, [other.userId]);
   if (held) return held;
   if (me.requests.has(other.userId)) befriend(me, other, product.clock.now());
-  else other.requests.set(me.userId, product.clock.now());
+  else {
+    if (!other.requests.has(me.userId)) ignore(pushFriendRequest(product, me.userId, other));
+    other.requests.set(me.userId, product.clock.now());
+  }
 }
 
 /** One of the two has blocked the other. */

@@ -110,6 +110,9 @@ export const blankChannel = () => ({
 /** Gives a record from an earlier run the fields that have come since. */
 const complete = (record: object, blank: object) => Object.assign(record, { ...blank, ...record });
 
+/** The last step to a phone: hands a message to its push service, which may say that the key is "gone". */
+export type PushService = (device: PushDevice, data: Record<string, unknown>) => Promise<'sent' | 'gone'>;
+
 /** Everything that the product API keeps, and its ways to the homeserver. */
 export class Product {
   readonly accounts = new Map<string, Account>();
@@ -120,16 +123,18 @@ export class Product {
   readonly services: Services;
   /** Where what would be sent by e-mail or phone is written. */
   readonly log: (line: string) => void;
+  readonly push: PushService;
   readonly clock: Clock;
 
   /** `earlier` is the `data()` of another run. */
   constructor(
-    { matrix, services, log, clock }: Pick<Product, 'matrix' | 'services' | 'log' | 'clock'>,
+    { matrix, services, log, push, clock }: Pick<Product, 'matrix' | 'services' | 'log' | 'push' | 'clock'>,
     earlier?: object,
   ) {
     this.matrix = matrix;
     this.services = services;
     this.log = log;
+    this.push = push;
     this.clock = clock;
     Object.assign(this, earlier);
     for (const account of this.accounts.values()) complete(account, newAccount(account.userId));
@@ -138,7 +143,7 @@ export class Product {
 
   /** All that is saved. */
   data(): object {
-    const { matrix, services, log, clock, ...data } = this;
+    const { matrix, services, log, push, clock, ...data } = this;
     return data;
   }
 

@@ -6,6 +6,7 @@ import type { ProductApi } from '../api/ProductApi';
 import { CallFoot, CallLayer } from '../calls/screens/CallLayer';
 import { CallController } from '../calls/services/CallController';
 import { Phone } from '../calls/services/Phone';
+import { NudgeLayer } from '../notify/screens/NudgeLayer';
 import type { ChatSession } from '../session/ChatSession';
 import { Guard, ScreenGuard } from '../ui/Guard';
 import { LiftContext } from '../ui/lift';
@@ -73,39 +74,41 @@ export default function Main({ session, api, onLogout, invite, onInviteDone }: P
   const tabVisit = useMemo(() => ({ tab }), [tab]);
   return (
     <LookContext value={irc ? 'compact' : 'modern'}>
-      {BACKGROUND.map((useWork, place) => (
-        <Guard key={place} instead={nothing} about={top}>
-          <Running useWork={useWork} app={app} room={activeRoom(top)} />
-        </Guard>
-      ))}
-      {stack.map((_, depth) => (
-        <StepBack key={depth} back={nav.back} />
-      ))}
-      {!top &&
-        BANNERS.map((Banner, place) => (
-          <Guard key={place} instead={nothing}>
-            <Banner app={app} />
+      <NudgeLayer session={session} onOpen={nav.openRoom}>
+        {BACKGROUND.map((useWork, place) => (
+          <Guard key={place} instead={nothing} about={top}>
+            <Running useWork={useWork} app={app} room={activeRoom(top)} />
           </Guard>
         ))}
-      <View style={{ flex: 1 }}>
-        <ScreenGuard key={top ? routeKey(top) : tab} onBack={top && nav.back}>
-          <LiftContext value={top ? 0 : footHeight}>
-            <Visit value={top ?? tabVisit}>
-              <Screen tab={tab} top={top} app={app} move={move} />
-            </Visit>
-          </LiftContext>
-        </ScreenGuard>
-      </View>
-      {top && !WITHOUT_VOICE_BAR.includes(top.k) && <CallFoot app={app} />}
-      {sheet && draw(SHEETS[sheet.k], { ...sheet, app, key: routeKey(sheet), onClose: () => setSheet(undefined) })}
-      {invite && <InviteJoinSheet key={invite.code} app={app} {...invite} onClose={onInviteDone} />}
-      {!top && (
-        <View style={FOOT} onLayout={({ nativeEvent }) => setFootHeight(Math.round(nativeEvent.layout.height))}>
-          <CallFoot app={app} overTabs />
-          <TabBar session={session} tab={tab} onTab={nav.tab} />
+        {stack.map((_, depth) => (
+          <StepBack key={depth} back={nav.back} />
+        ))}
+        {!top &&
+          BANNERS.map((Banner, place) => (
+            <Guard key={place} instead={nothing}>
+              <Banner app={app} />
+            </Guard>
+          ))}
+        <View style={{ flex: 1 }}>
+          <ScreenGuard key={top ? routeKey(top) : tab} onBack={top && nav.back}>
+            <LiftContext value={top ? 0 : footHeight}>
+              <Visit value={top ?? tabVisit}>
+                <Screen tab={tab} top={top} app={app} move={move} />
+              </Visit>
+            </LiftContext>
+          </ScreenGuard>
         </View>
-      )}
-      <CallLayer app={app} phone={phone} />
+        {top && !WITHOUT_VOICE_BAR.includes(top.k) && <CallFoot app={app} />}
+        {sheet && draw(SHEETS[sheet.k], { ...sheet, app, key: routeKey(sheet), onClose: () => setSheet(undefined) })}
+        {invite && <InviteJoinSheet key={invite.code} app={app} {...invite} onClose={onInviteDone} />}
+        {!top && (
+          <View style={FOOT} onLayout={({ nativeEvent }) => setFootHeight(Math.round(nativeEvent.layout.height))}>
+            <CallFoot app={app} overTabs />
+            <TabBar session={session} tab={tab} onTab={nav.tab} />
+          </View>
+        )}
+        <CallLayer app={app} phone={phone} />
+      </NudgeLayer>
     </LookContext>
   );
 }

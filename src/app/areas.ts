@@ -6,6 +6,7 @@ import { useUnsentGuard } from '../chat/services/useUnsentGuard';
 import { useOwnSeenMarks } from '../community/services/useOwnSeenMarks';
 import { CifraBanner } from '../crypto/screens/CifraBanner';
 import { usePartnerNetworks } from '../irc/services/usePartnerNetworks';
+import { useCallTones, useNotices } from '../notify/services/useNotices';
 import { useFriendsAndBots, useInvitations } from '../people/services/useKeepingUp';
 import { FamilyLockBar } from '../safety/screens/FamilyLockBar';
 import { NoticeBanner } from '../safety/screens/NoticeBanner';
@@ -34,6 +35,7 @@ export const ROUTES: { [K in RouteEntry['k']]: OnDemand<WithApp & About<RouteEnt
   voceMenu: onDemand(() => import('../people/screens/Voce')),
   post: onDemand(() => import('../social/screens/PostScreen')),
   saved: onDemand(() => import('../social/screens/Salvos')),
+  inbox: onDemand(() => import('../notify/screens/inbox/Entrada')),
   bioEdit: onDemand(() => import('../people/screens/profile/BioEditar')),
   extrasEdit: onDemand(() => import('../people/screens/profile/PerfilExtrasEditar')),
   scrapSettings: onDemand(() => import('../people/screens/profile/ScrapConfig')),
@@ -104,6 +106,8 @@ export const BACKGROUND: BackgroundHook[] = [
   useOwnSeenMarks,
   useFamilyBeat,
   usePartnerNetworks,
+  useNotices,
+  useCallTones,
   useChatAhead,
 ];
 

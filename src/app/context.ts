@@ -26,6 +26,7 @@ export type RouteEntry =
   | { k: 'scrapSettings' }
   | { k: 'post'; post: SocialPost }
   | { k: 'saved' }
+  | { k: 'inbox' }
   | { k: 'addFriend' }
   | { k: 'newGroup' }
   | { k: 'createChannel' }

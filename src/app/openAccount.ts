@@ -3,6 +3,7 @@ import { ProductApi } from '../api/ProductApi';
 import { within } from '../base/promises';
 import { configurarCifra, esquecerCifra } from '../crypto/setup';
 import { setupMidia } from '../media/services/setupMidia';
+import { disablePush } from '../notify/services/push';
 import { ChatSession } from '../session/ChatSession';
 import type { Credentials } from '../session/records';
 import { whenSynced } from '../session/rooms/arrival';
@@ -25,9 +26,10 @@ configurarCifra();
 export function openAccount(creds: Credentials): Account {
   const session = new ChatSession(creds, HOMESERVERS);
   session.start();
+  const api = new ProductApi(PRODUCT_API, () => session.client.getAccessToken());
   return {
     session,
-    api: new ProductApi(PRODUCT_API, () => session.client.getAccessToken()),
+    api,
     async losesKeys() {
       const isUp = () => session.cryptoReady || session.client.isInitialSyncComplete();
       const started = await within(START_MS, whenSynced(session, isUp));
@@ -35,6 +37,7 @@ export function openAccount(creds: Credentials): Account {
       return (await session.e2ee.holdsOnlyCopy()) ?? (!started || session.rooms().some(({ encrypted }) => encrypted));
     },
     async close() {
+      await disablePush(session, api).catch(() => {});
       await session.logout().catch(() => {});
       await esquecerCifra(session.cryptoPrefix);
     },

@@ -5,7 +5,7 @@ import { onForeground } from '../platform/foreground';
 import { PRODUCT_API } from './endpoints';
 import { type AppUpdate, aplicarAtualizacao, checarAtualizacao, podeChecar } from './update';
 
-interface Atualizacao {
+export interface Atualizacao {
   update: AppUpdate | null;
   busy: boolean;
   /** Why the last try failed. */

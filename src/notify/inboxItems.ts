@@ -202,9 +202,15 @@ export function buildInbox(sources: InboxSources): InboxItem[] {
     const same = items.get(item.key);
     if (!same || item.ts > same.ts) items.set(item.key, item);
   }
-  return [...items.values()]
-    .sort((a, b) => Number(b.live ?? false) - Number(a.live ?? false) || b.ts - a.ts)
-    .slice(0, INBOX_MAX);
+  return [...items.values()].sort(inOrder).slice(0, INBOX_MAX);
+}
+
+const inOrder = (a: InboxItem, b: InboxItem) => Number(b.live ?? false) - Number(a.live ?? false) || b.ts - a.ts;
+
+/** The list with the update's item; the same list when that adds nothing. */
+export function comAtualizacao(items: InboxItem[], update?: AppUpdate | null, now = Date.now()): InboxItem[] {
+  const added = buildInbox({ now, update }).filter(({ key }) => !items.some((item) => item.key === key));
+  return added.length ? [...items, ...added].sort(inOrder) : items;
 }
 
 /** "acontecendo agora", "começa em 5 min" */

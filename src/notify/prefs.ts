@@ -90,7 +90,8 @@ export function inQuietHours({ on, from, to }: QuietHours, minute: number): bool
   return from <= to ? from <= minute && minute < to : minute >= from || minute < to;
 }
 
-const dndHolds = ({ dndUntil }: NotifyPrefs, now: Date) => dndUntil === DND_FOREVER || dndUntil > now.getTime();
+export const dndHolds = ({ dndUntil }: NotifyPrefs, now: Date): boolean =>
+  dndUntil === DND_FOREVER || dndUntil > now.getTime();
 
 /** Do-not-disturb or quiet hours are in force. */
 export const inDnd = (prefs: NotifyPrefs, now: Date): boolean =>

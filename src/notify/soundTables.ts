@@ -118,7 +118,8 @@ export const SOUND_EVENTS = [
   },
 ] as const;
 
-export type SoundEvent = (typeof SOUND_EVENTS)[number]['k'];
+export type SoundEventRow = (typeof SOUND_EVENTS)[number];
+export type SoundEvent = SoundEventRow['k'];
 
 /** Sounds that the device makes itself; "none" is silence. */
 export const BUILTIN_SOUNDS = [

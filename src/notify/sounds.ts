@@ -71,7 +71,7 @@ const soundOf = (event: SoundEvent): EventSound => ({
   volume: 100,
 });
 
-const eachEvent = (soundFor: (event: SoundEvent) => EventSound): SoundPrefs['events'] =>
+export const eachEvent = (soundFor: (event: SoundEvent) => EventSound): SoundPrefs['events'] =>
   Object.fromEntries(SOUND_EVENTS.map(({ k }) => [k, soundFor(k)])) as SoundPrefs['events'];
 
 export const DEFAULT_SOUNDS: SoundPrefs = { on: true, volume: USUAL_VOLUME, events: eachEvent(soundOf), custom: [] };

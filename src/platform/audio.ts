@@ -6,6 +6,7 @@ import {
   setAudioModeAsync,
   useAudioRecorder,
 } from 'expo-audio';
+import { within } from '../base/promises';
 import { isCallAudioOn } from './callMedia';
 
 const VOICE = {
@@ -23,9 +24,24 @@ export const useRecorder = () => useAudioRecorder(VOICE);
 export const mayRecord = async (): Promise<boolean> =>
   (await getRecordingPermissionsAsync()).granted || (await requestRecordingPermissionsAsync()).granted;
 
+/** The voice messages that are being played or recorded. */
+const voices = new Set<object | 'recording'>();
+
 /** A silenced phone plays what somebody starts by hand. A call keeps the mode that it has set. */
-export async function setRecording(allowsRecording: boolean): Promise<void> {
+async function setVoiceMode(allowsRecording: boolean): Promise<void> {
   if (!isCallAudioOn()) await setAudioModeAsync({ allowsRecording, playsInSilentMode: true });
+}
+
+export function setRecording(isOn: boolean): Promise<void> {
+  if (isOn) voices.add('recording');
+  else voices.delete('recording');
+  return setVoiceMode(isOn);
+}
+
+/** The app's own sounds heed a silenced phone and interrupt no other app. A voice message keeps its mode. */
+export async function mixSounds(): Promise<void> {
+  if (voices.size || isCallAudioOn()) return;
+  await setAudioModeAsync({ playsInSilentMode: false, interruptionMode: 'mixWithOthers', allowsRecording: false });
 }
 
 export interface VoicePlayer {
@@ -39,18 +55,61 @@ export function openVoice(address: string, onEnd: () => void): VoicePlayer {
   const player = createAudioPlayer({ uri: address });
   const listening = player.addListener('playbackStatusUpdate', ({ didJustFinish, error }) => {
     if (!didJustFinish && !error) return;
+    voices.delete(player);
     player.seekTo(0).catch(() => {});
     onEnd();
   });
   return {
     async play() {
-      await setRecording(false);
+      voices.add(player);
+      await setVoiceMode(false);
       player.play();
     },
-    pause: () => player.pause(),
+    pause() {
+      voices.delete(player);
+      player.pause();
+    },
     release() {
+      voices.delete(player);
       listening.remove();
       player.remove();
     },
   };
+}
+
+export interface SoundPlayer {
+  rewind(): Promise<void>;
+  play(volume: number): void;
+  pause(): void;
+  release(): void;
+}
+
+export function openSound(address: string): SoundPlayer {
+  const player = createAudioPlayer({ uri: address });
+  return {
+    rewind: () => player.seekTo(0),
+    play(volume) {
+      player.volume = volume;
+      player.play();
+    },
+    pause: () => player.pause(),
+    release: () => player.remove(),
+  };
+}
+
+const MEASURE_MS = 3000;
+
+/** The length of a sound in seconds; none where it can't be read in time. */
+export async function duracao(address: string): Promise<number | undefined> {
+  const player = createAudioPlayer({ uri: address });
+  let listening: { remove(): void } | undefined;
+  const loaded = new Promise<number>((resolve) => {
+    listening = player.addListener('playbackStatusUpdate', ({ isLoaded, duration }) => {
+      if (isLoaded && duration > 0) resolve(duration);
+    });
+  });
+  const seconds = (await within(MEASURE_MS, loaded)) ?? player.duration;
+  listening?.remove();
+  player.remove();
+  return seconds > 0 ? seconds : undefined;
 }

@@ -39,7 +39,7 @@ import { guardSending, Outbox } from './messages/outbox';
 import { pins } from './messages/pins';
 import { savedMessages } from './messages/savedMessages';
 import { scheduled } from './messages/scheduled';
-import { inbox } from './notices/inbox';
+import { inbox, inboxSourcesState } from './notices/inbox';
 import { liveHooks, liveHooksState } from './notices/liveHooks';
 import { notifications } from './notices/notifications';
 import { nudges, nudgesState } from './notices/nudges';
@@ -382,6 +382,7 @@ const STATES = [
   liveHooksState,
   nudgesState,
   soundsState,
+  inboxSourcesState,
   restrictionsState,
   ringingState,
   memberListState,

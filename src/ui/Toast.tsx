@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { overAll, useIsLayerOpen } from './Layer';
@@ -7,16 +7,22 @@ import { useCell } from './useCell';
 
 const TOAST_MS = 4000;
 
+/** Puts something over everything for that long, or until the returned function is called or the next one comes. */
+export function showOverAll(draw: (inLayer: boolean) => ReactNode, ms: number): () => void {
+  const hide = () => {
+    clearTimeout(timer);
+    if (overAll.get() === draw) overAll.set(null);
+  };
+  const timer = setTimeout(hide, ms);
+  overAll.set(draw);
+  return hide;
+}
+
 /** Shows each new record's text for a moment, over the screen or over the topmost layer. It stands once in the app. */
 export function Toast({ told }: { told: { text: string } | null }) {
   useEffect(() => {
     if (!told) return;
-    overAll.set((inLayer) => <Pill text={told.text} inLayer={inLayer} />);
-    const timer = setTimeout(() => overAll.set(null), TOAST_MS);
-    return () => {
-      clearTimeout(timer);
-      overAll.set(null);
-    };
+    return showOverAll((inLayer) => <Pill text={told.text} inLayer={inLayer} />, TOAST_MS);
   }, [told]);
   const draw = useCell(overAll);
   return !useIsLayerOpen() && draw?.(false);

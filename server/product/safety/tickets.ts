@@ -16,6 +16,7 @@ import {
 import { saved } from '../../saved';
 import { asChanserv, channelNamed, channelState } from '../channelRooms';
 import type { Account, Product } from '../product';
+import { tell } from '../pushes';
 import { body, type Env, Refusal } from '../request';
 import { nextId } from './ids';
 import { barred, inForce, lift } from './sanctions';
@@ -63,7 +64,7 @@ export function openTicket(product: Product, user: string, said: string, about: 
 }
 
 function tellOwner(product: Product, ticket: OwnedTicket, said: string): void {
-  product.account(ticket.user).notices.unshift({
+  tell(product, product.account(ticket.user), {
     id: `equipe-${nextId(product, 'ticketNotice')}`,
     app_id: 'equipe',
     app_name: 'Equipe',

@@ -2,8 +2,7 @@ import type { AppContext } from '../../app/context';
 import { DAY, HOUR } from '../../base/calendar';
 import { channelVoiceItems } from '../../calls/services/channelVoiceItems';
 import { canOpenConfig } from '../../channels/canOpenConfig';
-import { NUDGE_VIBRATION } from '../../notify/nudge';
-import { vibrate } from '../../platform/vibrate';
+import { nudgeSentFeedback } from '../../notify/services/nudgeFeedback';
 import type { ChatSession } from '../../session/ChatSession';
 import type { NotifyLevel, RoomEntry } from '../../session/records';
 import { type MenuItem, menuOf, menuSection } from '../menuItem';
@@ -79,7 +78,7 @@ function nudgeItem(session: ChatSession, roomId: string): MenuItem {
     onPress: async () => {
       const { error } = await session.nudge(roomId);
       if (error) throw new Error(error);
-      vibrate(NUDGE_VIBRATION);
+      nudgeSentFeedback();
     },
   };
 }

@@ -23,6 +23,8 @@ import { AppPasswordsSheet } from '../../irc/screens/AppPasswordsSheet';
 import { OutrasRedesSheet } from '../../irc/screens/OutrasRedesSheet';
 import { useOutrasRedes } from '../../irc/services/useOutrasRedes';
 import { AgendaSheet } from '../../notify/screens/AgendaSheet';
+import { SonsScreen } from '../../notify/screens/settings/Sons';
+import { soundSummary } from '../../notify/settings';
 import { LegalSheet } from '../../safety/screens/LegalSheet';
 import { MyReportsSheet } from '../../safety/screens/MyReportsSheet';
 import { TicketsSheet } from '../../safety/screens/TicketsSheet';
@@ -50,6 +52,7 @@ const SETTINGS = {
   salvos: { label: 'Salvos', icon: 'bookmark', Sheet: SavedSheet },
   aliases: { label: 'Aliases', icon: 'term', Sheet: AliasesSheet },
   agenda: { label: 'Lembretes e agendadas', icon: 'bell', Sheet: AgendaSheet },
+  sons: { label: 'Sons', icon: 'volume', Sheet: SonsScreen },
   voz: { label: 'Voz e vídeo', icon: 'unmute', Sheet: VoiceSheet },
   seguranca: { label: 'Segurança', icon: 'lock', Sheet: SegurancaSheet },
   privacidade: { label: 'Privacidade', icon: 'lock', Sheet: PrivacySheet },
@@ -88,6 +91,7 @@ export function Configuracoes({ app, onBack }: { app: AppContext; onBack(): void
   const asks = useSession(session, (of) => of.askBeforeDm());
   const blocked = useSession(session, (of) => of.blockedUsers().length);
   const grouping = useSession(session, (of) => memberGroupingOf(of.layoutPrefs().members_group));
+  const sounds = useSession(session, (of) => soundSummary(of.soundPrefs()));
   const partners = useOutrasRedes();
   useBack(onBack, true, { isScreen: true });
 
@@ -97,6 +101,7 @@ export function Configuracoes({ app, onBack }: { app: AppContext; onBack(): void
     ([key, { label }]) => fold(label).includes(wanted) && (key !== 'outras-redes' || partners.disponivel),
   );
   const details: { [K in Key]?: string | false } = {
+    sons: sounds,
     privacidade: asks && 'Pedir contato',
     idade: age.value && ageDetail(age.value),
     bloqueados: blocked > 0 && String(blocked),

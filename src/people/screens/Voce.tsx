@@ -1,6 +1,9 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
-import type { AppContext } from '../../app/context';
+import { type AppContext, useSession } from '../../app/context';
+import { NotificacoesScreen } from '../../notify/screens/settings/Notificacoes';
+import { SonsScreen } from '../../notify/screens/settings/Sons';
+import { notifySummary } from '../../notify/settings';
 import { FamiliaRow } from '../../safety/screens/FamiliaRow';
 import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
@@ -11,13 +14,21 @@ import { Configuracoes } from './Configuracoes';
 import { EditSheet } from './EditSheet';
 import { HubRow } from './HubRow';
 
+/** One panel has gone before the next one comes. */
+const PANEL_DELAY_MS = 250;
+
 /** Everything that belongs to the person: how others see them, how the app looks, and all personal settings. */
 export default function Voce({ app }: { app: AppContext }) {
   const s = useStyles(makeStyles);
-  const [open, setOpen] = useState<'perfil' | 'temas' | 'configuracoes' | null>(null);
+  const [open, setOpen] = useState<'perfil' | 'notificacoes' | 'sons' | 'temas' | 'configuracoes' | null>(null);
   const theme = useThemeName(app);
+  const notify = useSession(app.session, (of) => notifySummary(of.notifyPrefs()));
   const leaving = useAction();
   const close = () => setOpen(null);
+  const toSounds = () => {
+    close();
+    setTimeout(() => setOpen('sons'), PANEL_DELAY_MS);
+  };
 
   if (open === 'configuracoes') return <Configuracoes app={app} onBack={close} />;
   return (
@@ -27,6 +38,7 @@ export default function Voce({ app }: { app: AppContext }) {
         <HubRow icon="edit" label="Editar nome e status" onPress={() => setOpen('perfil')} />
         <HubRow icon="users" label="Adicionar amigo" onPress={() => app.nav.push({ k: 'addFriend' })} />
         <HubRow icon="bookmark" label="Salvos" onPress={() => app.nav.push({ k: 'saved' })} />
+        <HubRow icon="bell" label="Notificações" detail={notify} onPress={() => setOpen('notificacoes')} />
         <FamiliaRow app={app} Row={HubRow} />
         <HubRow icon="palette" label="Aparência e temas" detail={theme} onPress={() => setOpen('temas')} />
         <HubRow icon="gear" label="Configurações" onPress={() => setOpen('configuracoes')} />
@@ -39,6 +51,8 @@ export default function Voce({ app }: { app: AppContext }) {
         />
       </ScrollView>
       <EditSheet app={app} open={open === 'perfil'} onClose={close} />
+      <NotificacoesScreen app={app} open={open === 'notificacoes'} onClose={close} onSounds={toSounds} />
+      <SonsScreen app={app} open={open === 'sons'} onClose={close} />
       <TemasScreen app={app} open={open === 'temas'} onClose={close} />
     </>
   );

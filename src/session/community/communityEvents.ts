@@ -25,14 +25,14 @@ export const communityEventsState = () => ({
 
 /** What a channel's forum, events and voice sessions have in common. */
 export const communityEvents = members({
-  /** The room's latest events of these types since the user came in, the newest first. */
-  async communityEvents(roomId: string, types: string[]): Promise<CommunityEvent[]> {
+  /** The room's latest events of these types since the user came in, the newest first; `named` loads their senders' nicks. */
+  async communityEvents(roomId: string, types: string[], named = true): Promise<CommunityEvent[]> {
     const room = this.client.getRoom(roomId);
     if (!room) return [];
     const [{ events }, encrypted] = await Promise.all([
       fetchEvents(this, roomId, types),
       room.hasEncryptionStateEvent() ? encryptedEvents(this, room) : [],
-      room.loadMembersIfNeeded(),
+      named && room.loadMembersIfNeeded(),
     ]);
     if (events[0]) this.followClock(events[0]);
     const entry = this.entryOf(room);

@@ -3,7 +3,18 @@ import { person } from '../../../server/testing';
 import { CHANNEL_EVENT_TYPE } from '../../community/events';
 import { localpart } from '../../text/nick';
 import { PRIVATE_TO } from '../lines/privateReplies';
-import { flood, friendships, numbered, say, signIn, signInAll, testServer, until } from '../testing';
+import {
+  channel,
+  flood,
+  friendships,
+  intercept,
+  numbered,
+  say,
+  signIn,
+  signInAll,
+  testServer,
+  until,
+} from '../testing';
 
 it('gathers mentions, also those that only the homeserver still knows', async () => {
   const bia = await signIn('bia');
@@ -35,7 +46,7 @@ it('gathers mentions, also those that only the homeserver still knows', async ()
 it('lists who wants something of the user', async () => {
   const [ana, bia, caio, dora] = await signInAll('ana', 'bia', 'caio', 'dora');
   const alias = `sala-${localpart(bia.userId)}`;
-  const channel = await bia.client.createRoom({ room_alias_name: alias, invite: [ana.userId] });
+  const room = await bia.client.createRoom({ room_alias_name: alias, invite: [ana.userId] });
   await bia.client.createRoom({ name: 'grupo', invite: [ana.userId] });
   const talk = await caio.client.createRoom({ is_direct: true, invite: [ana.userId] });
   await until(() => ana.inviteKey().split('|').length === 3);
@@ -43,12 +54,12 @@ it('lists who wants something of the user', async () => {
   await until(() => ana.rooms().length === 2);
 
   const party = { title: 'Festa', starts: Date.now() + 60_000 };
-  const { event_id } = await bia.client.sendEvent(channel.room_id, CHANNEL_EVENT_TYPE as never, party as never);
+  const { event_id } = await bia.client.sendEvent(room.room_id, CHANNEL_EVENT_TYPE as never, party as never);
   const notice = { id: 'n', app_id: 'a', title: 'Aviso', at: 3 };
   const items = await ana.inbox({ inbox: async () => [notice] });
   expect(Object.fromEntries(items.map(({ key, who }) => [key, who?.name]))).toEqual({
     [`contact:${talk.room_id}`]: caio.myName(),
-    [`invite:${channel.room_id}`]: bia.myName(),
+    [`invite:${room.room_id}`]: bia.myName(),
     [`friend:${dora.userId}`]: dora.myName(),
     [`event:${event_id}`]: undefined,
     'app:n': undefined,
@@ -61,4 +72,32 @@ it('keeps what was archived at the same time', async () => {
   expect(ana.inboxState()).toEqual({ seen: 7, done: ['a', 'b'], excluidos: [] });
   await ana.inboxArchive('a', false);
   expect(ana.inboxState().done).toEqual(['b']);
+});
+
+it("asks for a channel's events again only when they may have changed", async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const rooms = await Promise.all(Array.from({ length: 30 }, () => channel(bia, [ana])));
+  const roomId = rooms[0]!;
+  await ana.inbox();
+  let asked = 0;
+  intercept(ana, (address, send) => {
+    if (/\/(messages|notifications)\?/.test(address)) asked += 1;
+    return send();
+  });
+  const loadAfter = async (change: Promise<string>) => {
+    const id = await change;
+    await until(() => ana.client.getRoom(roomId)!.findEventById(id));
+    asked = 0;
+    const items = await ana.inbox();
+    return [items.map(({ kind }) => kind), asked];
+  };
+  const made = bia.client.sendEvent(
+    roomId,
+    CHANNEL_EVENT_TYPE as never,
+    { title: 'Festa', starts: Date.now() } as never,
+  );
+  expect(await loadAfter(made.then(({ event_id }) => event_id))).toEqual([['event'], 2]);
+  expect(await loadAfter(say(bia, roomId, 'oi'))).toEqual([['event'], 1]);
+  const removed = bia.client.redactEvent(roomId, (await made).event_id);
+  expect(await loadAfter(removed.then(({ event_id }) => event_id))).toEqual([[], 2]);
 });

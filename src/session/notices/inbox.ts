@@ -1,10 +1,13 @@
-import { Method } from 'matrix-js-sdk';
+import { type EventTimeline, Method, type Room } from 'matrix-js-sdk';
 import type { ProductApi } from '../../api/ProductApi';
 import { type Json, list, number, record, text } from '../../base/json';
+import { CHANNEL_EVENT_TYPE, splitEvents } from '../../community/events';
+import type { CommunityEvent } from '../../community/forum';
 import {
   buildInbox,
   INBOX_EVENT,
   type InboxItem,
+  type InboxNotice,
   type InboxSources,
   type InboxState,
   inboxArchive,
@@ -26,14 +29,22 @@ import { memberNick, roomNameOf } from '../rooms/names';
 
 type Source<K extends 'mentions' | 'invites' | 'friends' | 'events'> = NonNullable<InboxSources[K]>;
 
+export const inboxSourcesState = () => ({
+  /** The product API's last answer, which stands while it gives none. */
+  inboxNotices: [] as InboxNotice[],
+  /** Each channel's events, and what its live timeline held of them when they were fetched. */
+  inboxSchedules: new Map<string, { timeline: EventTimeline; mark: string; events: CommunityEvent[] }>(),
+});
+
 /** What waits for the user, gathered from everywhere, and what they have done with it. */
 export const inbox = members({
   async inbox(api?: Pick<ProductApi, 'inbox'>): Promise<InboxItem[]> {
     const [mentions, events, notices] = await Promise.all([
       this.inboxMentions(),
       this.inboxEvents(),
-      api?.inbox().catch(() => []),
+      api?.inbox().catch(() => this.inboxNotices),
     ]);
+    if (notices) this.inboxNotices = notices;
     return buildInbox({
       now: Date.now(),
       mentions,
@@ -102,10 +113,10 @@ export const inbox = members({
   async inboxEvents(count = 30): Promise<Source<'events'>> {
     const channels = this.rooms().filter(({ kind, left }) => kind === 'channel' && !left);
     const found = channels.slice(0, count).map(async ({ id, name }) => {
-      const { upcoming } = await this.channelEvents(id);
+      const { upcoming } = splitEvents(await scheduleOf(this, this.client.getRoom(id)), this.serverNow());
       return upcoming.map((event) => ({ roomId: id, roomName: name, event }));
     });
-    return (await Promise.all(found.map((events) => events.catch(() => [])))).flat();
+    return (await Promise.all(found)).flat();
   },
 
   inboxFriends(): Source<'friends'> {
@@ -145,6 +156,20 @@ export const inbox = members({
     await change(this, (state) => inboxDelete(state, keys, items));
   },
 });
+
+/** Fetched again only after a gap, a new entry, or something in the timeline that makes or removes an event. */
+async function scheduleOf(session: ChatSession, room: Room | null): Promise<CommunityEvent[]> {
+  if (!room) return [];
+  const { roomId } = room;
+  const timeline = room.getLiveTimeline();
+  const changes = timeline.getEvents().filter((event) => event.getType() === CHANNEL_EVENT_TYPE || event.isRedaction());
+  const mark = [session.entryOf(room), ...changes.map((event) => event.getId())].join();
+  const known = session.inboxSchedules.get(roomId);
+  if (known?.timeline === timeline && known.mark === mark) return known.events;
+  const events = await session.communityEvents(roomId, [CHANNEL_EVENT_TYPE], false).catch(() => undefined);
+  if (events) session.inboxSchedules.set(roomId, { timeline, mark, events });
+  return events ?? known?.events ?? [];
+}
 
 const change = (session: ChatSession, next: (state: InboxState) => InboxState): Promise<void> =>
   session.changeAccountData(INBOX_EVENT, (content) => {

@@ -25,8 +25,11 @@ export const notifications = members({
     return this.memo('notifyPrefs', () => notifyPrefs(this.accountData(NOTIFY_EVENT)), `account:${NOTIFY_EVENT}`);
   },
 
-  async setNotifyPrefs(prefs: NotifyPrefs): Promise<void> {
-    await this.changeAccountData(NOTIFY_EVENT, () => prefs);
+  /** A function gets the newest preferences, once the changes before it are through. */
+  async setNotifyPrefs(next: NotifyPrefs | ((prefs: NotifyPrefs) => NotifyPrefs)): Promise<void> {
+    await this.changeAccountData(NOTIFY_EVENT, (stored) =>
+      typeof next === 'function' ? next(notifyPrefs(stored)) : next,
+    );
   },
 
   notifyLevel(roomId: string): NotifyLevel {

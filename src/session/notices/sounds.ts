@@ -1,4 +1,4 @@
-import { shortText } from '../../base/json';
+import { type Json, shortText } from '../../base/json';
 import { kept } from '../../base/promises';
 import { mediaType } from '../../media/mediaType';
 import { NOTIFY_EVENT } from '../../notify/prefs';
@@ -13,6 +13,7 @@ import {
   soundPrefs,
   withoutCustomSound,
 } from '../../notify/sounds';
+import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import { fetchMedia, uploadMedia } from '../messages/mediaRepository';
 
@@ -27,15 +28,15 @@ export const soundsState = () => ({
 /** Which sounds the user wants to hear. */
 export const sounds = members({
   soundPrefs(): SoundPrefs {
-    const read = () => {
-      const stored = this.accountData(SOUNDS_EVENT);
-      return soundPrefs(typeof stored.on === 'boolean' ? stored : { ...stored, on: this.notifyPrefs().sound });
-    };
+    const read = () => prefsOf(this, this.accountData(SOUNDS_EVENT));
     return this.memo('sounds', read, `account:${SOUNDS_EVENT}`, `account:${NOTIFY_EVENT}`);
   },
 
-  async setSoundPrefs(prefs: SoundPrefs): Promise<void> {
-    await this.changeAccountData(SOUNDS_EVENT, () => prefs);
+  /** A function gets the newest preferences, once the changes before it are through. */
+  async setSoundPrefs(next: SoundPrefs | ((prefs: SoundPrefs) => SoundPrefs)): Promise<void> {
+    await this.changeAccountData(SOUNDS_EVENT, (stored) =>
+      typeof next === 'function' ? next(prefsOf(this, stored)) : next,
+    );
   },
 
   /** The sound to play now for what happened, and how loud; null for silence. */
@@ -65,16 +66,13 @@ export const sounds = members({
     if (error) throw new Error(error);
     const mxc = await uploadMedia(this, file, type, name || 'som');
     const sound = { mxc, name: shortText(name, NAME_MAX) || 'Som próprio', type, size };
-    await this.changeAccountData(SOUNDS_EVENT, () => {
-      const prefs = this.soundPrefs();
-      return { ...prefs, custom: [...prefs.custom, sound] };
-    });
+    await this.setSoundPrefs((prefs) => ({ ...prefs, custom: [...prefs.custom, sound] }));
     return sound;
   },
 
   async removeCustomSound(mxc: string): Promise<void> {
     this.soundCache.delete(mxc);
-    await this.changeAccountData(SOUNDS_EVENT, () => withoutCustomSound(this.soundPrefs(), mxc));
+    await this.setSoundPrefs((prefs) => withoutCustomSound(prefs, mxc));
   },
 
   soundBytes(mxc: string): Promise<Uint8Array> {
@@ -86,3 +84,7 @@ export const sounds = members({
     return kept(this.soundCache, mxc, async () => new Uint8Array(await (await fetchMedia(this, wanted)).arrayBuffer()));
   },
 });
+
+/** Until somebody sets the master switch, it follows the sound of notices. */
+const prefsOf = (session: ChatSession, stored: Json): SoundPrefs =>
+  soundPrefs(typeof stored.on === 'boolean' ? stored : { ...stored, on: session.notifyPrefs().sound });

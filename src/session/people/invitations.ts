@@ -151,8 +151,10 @@ export const invitations = members({
     if (this.friendState(userId) === 'outgoing') await this.setFriend(userId, false);
     if (!roomId) return;
     // Refused where both have the same level; the invitation then ends when the other person tries it.
-    await this.client.kick(roomId, userId, 'Pedido retirado').catch(() => {});
-    await leaveForGood(this, roomId).catch(() => {});
+    await this.client.kick(roomId, userId, 'Pedido retirado').catch((error) => {
+      if (error.errcode !== 'M_FORBIDDEN') throw error;
+    });
+    await leaveForGood(this, roomId);
   },
 });
 

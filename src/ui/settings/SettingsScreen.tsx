@@ -65,7 +65,8 @@ function useRunner(): { run: Run; error?: string; confirmed?: string } {
       setNote({});
       try {
         await action();
-        setNote({ confirmed: okText });
+        // A change that ran beside this one may have failed meanwhile.
+        setNote((before) => (before.error ? before : { confirmed: okText }));
         return true;
       } catch (failure) {
         setNote({ error: refusal(failure) });

@@ -81,28 +81,26 @@ export function Toggle({ lead, title, hint, on, onChange, disabled }: ToggleProp
 
 interface NavRowProps {
   title: string;
+  /** What a screen reader says in place of the title. */
+  name?: string;
   hint?: string;
+  hintLines?: number;
   detail?: string;
   icon?: IconName;
   onPress(): void;
 }
 
 /** A row that leads to another page. */
-export function NavRow({ title, hint, detail, icon, onPress }: NavRowProps) {
+export function NavRow({ title, name = title, hint, hintLines = 2, detail, icon, onPress }: NavRowProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   return (
-    <Pressable
-      role="button"
-      aria-label={title}
-      onPress={onPress}
-      style={({ pressed }) => [s.row, pressed && s.pressed]}
-    >
+    <Pressable role="button" aria-label={name} onPress={onPress} style={({ pressed }) => [s.row, pressed && s.pressed]}>
       {icon && <Icon n={icon} s={20} c={t.fg} />}
       <View style={s.text}>
         <Text style={s.link}>{title}</Text>
         {!!hint && (
-          <Text numberOfLines={2} style={s.hint}>
+          <Text numberOfLines={hintLines} style={s.hint}>
             {hint}
           </Text>
         )}

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Text, View } from 'react-native';
 import type { AppContext, RouteEntry } from '../../../app/context';
 import { MenuSheet } from '../../../chat/screens/MenuSheet';
+import { useInboxUnread } from '../../../notify/services/useNotices';
 import { BrandMark } from '../../../ui/BrandMark';
 import type { IconName } from '../../../ui/Icon';
 import { IconBtn } from '../../../ui/IconBtn';
@@ -21,7 +22,7 @@ const CREATIONS: [string, IconName, RouteEntry][] = [
 export function HomeHead({ app }: { app: AppContext }) {
   const { nav } = app;
   const s = useStyles(makeStyles);
-  const inboxCount = 0;
+  const inboxCount = useInboxUnread(app.session);
   const [isCreating, setIsCreating] = useState(false);
   return (
     <View style={s.bar}>

@@ -1,0 +1,230 @@
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import { FlatList, RefreshControl, Text, View } from 'react-native';
+import { type AppContext, useSession } from '../../../app/context';
+import type { Atualizacao } from '../../../app/useAtualizacao';
+import { ignore } from '../../../base/ignore';
+import { menuOf } from '../../../chat/menuItem';
+import { MenuSheet } from '../../../chat/screens/MenuSheet';
+import { personItems } from '../../../chat/services/personItems';
+import { fontOf } from '../../../ui/font';
+import { Icon } from '../../../ui/Icon';
+import { IconBtn } from '../../../ui/IconBtn';
+import { TopBar } from '../../../ui/TopBar';
+import { styles, useStyles, useTheme } from '../../../ui/theme';
+import { useAction } from '../../../ui/useAction';
+import { useBack } from '../../../ui/useBack';
+import { useCell } from '../../../ui/useCell';
+import { Waiting } from '../../../ui/Waiting';
+import { Warning } from '../../../ui/Warning';
+import { type InboxFilter, type InboxItem, inboxFresh, inboxSelectable, inboxView } from '../../inbox';
+import type { Inbox } from '../../services/useInbox';
+import { inboxOf } from '../../services/useNotices';
+import { InboxRow } from './InboxRow';
+import { InboxTabs } from './InboxTabs';
+import { KINDS } from './kinds';
+import { type Selection, SelectionBar } from './SelectionBar';
+import { SentRequests } from './SentRequests';
+
+export default function InboxRoute({ app }: { app: AppContext }) {
+  const running = useCell(inboxOf(app.session));
+  return running ? <Entrada app={app} {...running} onBack={app.nav.back} /> : <Waiting />;
+}
+
+interface Props {
+  app: AppContext;
+  inbox: Inbox;
+  atualizacao: Atualizacao;
+  onBack(): void;
+}
+
+/** What asks for the user's attention outside of a single conversation. */
+function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }: Props) {
+  const { session, api, nav } = app;
+  const s = useStyles(makeStyles);
+  const state = useSession(session, (of) => of.inboxState());
+  const requests = useSession(session, (of) => of.sentRequests());
+  const [{ filter, archived }, setView] = useState({ filter: 'all' as InboxFilter, archived: false });
+  const [selection, setSelection] = useState<Selection>();
+  const [menu, setMenu] = useState<InboxItem>();
+  const [person, setPerson] = useState<{ id: string; name: string }>();
+  const [refreshing, setRefreshing] = useState(false);
+  const { busy, error, run, clear } = useAction();
+  const [readUpTo, setReadUpTo] = useSeenMark(session, items);
+  useBack(() => setSelection(undefined), !!selection);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the rows tell their age anew with each new list
+  const now = useMemo(() => Date.now(), [items]);
+  const shown = useMemo(() => inboxView(items, state, filter, archived), [items, state, filter, archived]);
+  const selectable = useMemo(() => inboxSelectable(shown), [shown]);
+  const archivedKeys = useMemo(() => new Set(state.done), [state]);
+  const fresh = useMemo(
+    () => new Set(items.filter((item) => inboxFresh(item, { ...state, seen: readUpTo }))),
+    [items, state, readUpTo],
+  );
+  const sent = !archived && (filter === 'all' || filter === 'requests') ? requests : [];
+
+  // The sync tells of no friend request.
+  const reload = useCallback(() => session.refreshFriends(api).then(refresh, refresh), [session, api, refresh]);
+  useEffect(() => ignore(reload()), [reload]);
+  const pull = async () => {
+    setRefreshing(true);
+    await reload();
+    setRefreshing(false);
+  };
+
+  const open = useCallback(
+    ({ kind, noticeId, userId, who, roomId }: InboxItem) => {
+      if (noticeId) ignore(api.inboxRead(noticeId));
+      if (kind === 'contact') nav.tab('conversas');
+      else if (kind === 'friend' && userId) setPerson({ id: userId, name: who?.name ?? userId });
+      else if (kind === 'event' && roomId) nav.push({ k: 'channelFeed', roomId });
+      else if (roomId) nav.openRoom(roomId);
+    },
+    [api, nav],
+  );
+  const toggle = useCallback(
+    ({ key }: InboxItem) =>
+      setSelection((before) => {
+        const keys = new Set(before?.keys);
+        if (!keys.delete(key)) keys.add(key);
+        return { keys };
+      }),
+    [],
+  );
+  const befriend = useCallback((userId: string) => session.setFriend(userId, true).then(refresh), [session, refresh]);
+  const change = (work: () => Promise<void>) => run(() => work().then(refresh));
+  const markAll = async () => {
+    if (await change(() => session.inboxMarkAllRead())) setReadUpTo(Date.now());
+  };
+  const remove = async (keys: string[]) => {
+    if (await change(() => session.inboxDelete(keys, items))) setSelection(undefined);
+  };
+  const options = (item: InboxItem) => {
+    const { key, pending } = item;
+    const askToDelete = () => setSelection({ keys: new Set([key]), confirming: true });
+    return menuOf(
+      { label: 'Abrir', icon: 'chevR', onPress: () => open(item) },
+      !pending && { label: 'Excluir', icon: 'trash', danger: true, onPress: askToDelete },
+      archivedKeys.has(key)
+        ? { label: 'Voltar para a caixa', icon: 'inbox', onPress: () => session.inboxArchive(key, false) }
+        : {
+            label: 'Arquivar',
+            icon: 'archive',
+            hint: pending ? 'sai do contador' : undefined,
+            onPress: () => session.inboxArchive(key, true),
+          },
+    );
+  };
+
+  return (
+    <View style={s.screen}>
+      <TopBar
+        title={archived ? 'Arquivados' : 'Caixa de entrada'}
+        onBack={onBack}
+        right={
+          <>
+            <IconBtn n="check" label="Marcar todas como lidas" disabled={!fresh.size || busy} onPress={markAll} />
+            <IconBtn
+              n={selection ? 'x' : 'trash'}
+              label={selection ? 'Cancelar seleção' : 'Selecionar itens para excluir'}
+              disabled={!selection && !selectable.length}
+              onPress={() => setSelection(selection ? undefined : { keys: new Set() })}
+            />
+          </>
+        }
+      />
+      <InboxTabs
+        items={items}
+        state={state}
+        view={{ filter, archived }}
+        onView={(view) => {
+          setView(view);
+          setSelection(selection && { keys: selection.keys });
+        }}
+      />
+      {selection && (
+        <SelectionBar {...selection} selectable={selectable} busy={busy} onChange={setSelection} onDelete={remove} />
+      )}
+      {!!error && <Warning text={error} onClose={clear} />}
+      <FlatList
+        data={shown}
+        keyExtractor={({ key }) => key}
+        renderItem={({ item }) => (
+          <InboxRow
+            item={item}
+            now={now}
+            fresh={!archived && fresh.has(item)}
+            archived={archivedKeys.has(item.key)}
+            selected={selection?.keys.has(item.key)}
+            onPress={selection ? toggle : open}
+            onOptions={setMenu}
+            onAccept={befriend}
+            atualizacao={item.kind === 'update' ? atualizacao : undefined}
+          />
+        )}
+        ListEmptyComponent={
+          loaded ? sent.length ? undefined : <Empty filter={filter} archived={archived} /> : <Waiting />
+        }
+        ListFooterComponent={
+          <SentRequests requests={sent} onWithdraw={(request) => change(() => session.cancelSentRequest(request))} />
+        }
+        refreshControl={<RefreshControl refreshing={refreshing} onRefresh={pull} />}
+        initialNumToRender={12}
+        windowSize={7}
+        removeClippedSubviews
+      />
+      {menu && (
+        <MenuSheet open title={KINDS[menu.kind].label} items={options(menu)} onClose={() => setMenu(undefined)} />
+      )}
+      {person && (
+        <MenuSheet
+          open
+          title={person.name}
+          items={personItems(app, undefined, person.id, person.name, nav.openRoom)}
+          onClose={() => setPerson(undefined)}
+        />
+      )}
+    </View>
+  );
+}
+
+/** What shows counts as seen at once, and keeps its fresh look by the mark that stood when the screen opened. */
+function useSeenMark(session: AppContext['session'], items: InboxItem[]): [number, (time: number) => void] {
+  // A tapped notice opens the screen before the account's own mark has come.
+  const isSynced = useSession(session, (of) => of.client.isInitialSyncComplete());
+  const atOpen = useMemo(() => (isSynced ? session.inboxState().seen : Number.POSITIVE_INFINITY), [session, isSynced]);
+  const [markedAt, setMarkedAt] = useState<number>();
+  const newest = Math.max(0, ...items.map(({ ts }) => ts));
+  useEffect(() => {
+    const { seen } = session.inboxState();
+    if (isSynced && (!seen || seen < newest)) ignore(session.inboxSeen());
+  }, [session, isSynced, newest]);
+  return [markedAt ?? atOpen, setMarkedAt];
+}
+
+function Empty({ filter, archived }: { filter: InboxFilter; archived: boolean }) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const ofFilter = filter === 'all' ? 'Tudo em dia' : 'Nada neste filtro';
+  return (
+    <View style={s.empty}>
+      <Icon n={archived ? 'archive' : 'check'} s={32} c={t.mf} />
+      <Text style={s.title}>{archived ? 'Nada arquivado' : ofFilter}</Text>
+      <Text style={s.text}>
+        {archived
+          ? 'O que você arquivar aparece aqui.'
+          : 'Menções, convites, pedidos, eventos e avisos de apps aparecem aqui.'}
+      </Text>
+    </View>
+  );
+}
+
+const makeStyles = styles((t, look) => {
+  const f = fontOf(t, look);
+  return {
+    screen: { flex: 1, backgroundColor: t.bg },
+    empty: { alignItems: 'center', gap: 8, paddingHorizontal: 32, paddingVertical: 56 },
+    title: f(15, { fontWeight: '700' }),
+    text: f(14, { textAlign: 'center', color: t.mf }),
+  };
+});

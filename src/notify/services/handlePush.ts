@@ -1,0 +1,94 @@
+// What becomes of a push. The app may be closed: there is no session, only the credentials and the mirror.
+import { path } from '../../api/operation';
+import { loadCreds } from '../../app/credentials';
+import { isRecord, type Json, own, record, text, texts } from '../../base/json';
+import { within } from '../../base/promises';
+import { PRIVATE_TO } from '../../session/lines/privateReplies';
+import type { Credentials } from '../../session/records';
+import { stripReplyFallback } from '../../text/conversation';
+import { stripFormat } from '../../text/format';
+import { localpart } from '../../text/nick';
+import { notifyText } from '../notices';
+import { notifyPrefs, shouldNotify } from '../prefs';
+import { classifyPush, PUSH_PRODUCT_TYPES, type PushData, parsePushData, pushInboxKey } from '../push';
+import { present, situation } from './localNotices';
+import { hasSignedOut, markShown, mirrorWritten, readMirror } from './mirrorFile';
+
+/** The system gives a background task half a minute, which must do for two requests. */
+const ANSWER_MS = 10_000;
+
+export async function handlePush(payload: unknown): Promise<void> {
+  const { data, notification } = record(payload);
+  const places = [data, payload, record(record(record(notification).request).content).data, record(data).data];
+  const push = places.map(parsePushData).find(Boolean);
+  const creds = push && (await loadCreds());
+  if (!creds || hasSignedOut(creds)) return;
+  if (Object.values(PUSH_PRODUCT_TYPES).includes(push.type ?? '')) await fromProduct(push);
+  else await fromHomeserver(push, creds);
+  // The process may end with the task.
+  await mirrorWritten();
+}
+
+async function fromProduct(push: PushData): Promise<void> {
+  const kind = push.type === PUSH_PRODUCT_TYPES.friend ? 'friend' : 'app';
+  const prefs = notifyPrefs(readMirror().prefs);
+  const key = pushInboxKey(kind, push);
+  if (!shouldNotify({ ...situation(), kind, prefs }) || !markShown(key)) return;
+  const { name, title, body, room_id } = record(push.content);
+  const who = text(name) || push.senderName;
+  const words = notifyText({ kind, who, title: text(title), body: text(body), preview: prefs.preview });
+  await present(key, words, { kind, roomId: text(room_id) || push.roomId }, prefs);
+}
+
+async function fromHomeserver({ roomId = '', eventId = '' }: PushData, creds: Credentials): Promise<void> {
+  const event = await read(creds, path`/rooms/${roomId}/event/${eventId}`);
+  if (hasSignedOut(creds)) return;
+  const mirror = readMirror();
+  const roomName = own(mirror.rooms, roomId);
+  if (!event && roomName === undefined) return fromUnknownRoom(roomId, eventId);
+
+  const me = creds.userId;
+  const prefs = notifyPrefs(mirror.prefs);
+  const dm = mirror.dm.includes(roomId);
+  const [type, sender, content] = [text(event?.type), text(event?.sender), record(event?.content)];
+  const pushed = { type, sender, content, state_key: text(event?.state_key) };
+  const unread = dm ? 'dm' : 'mention';
+  const kind = event ? classifyPush(pushed, { me, myNames: mirror.names, dm }) : unread;
+  const isForOthers = Array.isArray(content[PRIVATE_TO]) && !texts(content[PRIVATE_TO]).includes(me);
+  if (!kind || isForOthers) return;
+  const key = pushInboxKey(kind, { eventId, roomId, sender, content });
+  const level = own(mirror.levels, roomId);
+  if (!shouldNotify({ ...situation(), kind, prefs, level, roomId }) || !markShown(key)) return;
+
+  const isNamed = sender && prefs.preview !== 'none';
+  const member = isNamed ? await read(creds, path`/rooms/${roomId}/state/m.room.member/${sender}`) : undefined;
+  const words = notifyText({
+    kind,
+    who: text(member?.displayname) || localpart(sender),
+    roomName,
+    body: stripFormat(stripReplyFallback(text(content.body))),
+    encrypted: type === 'm.room.encrypted' || mirror.encrypted.includes(roomId),
+    preview: prefs.preview,
+  });
+  if (!hasSignedOut(creds)) await present(key, words, { kind, roomId }, prefs);
+}
+
+/** An invitation or a contact request, whose event only members may read. The app in front has better words for it. */
+async function fromUnknownRoom(roomId: string, eventId: string): Promise<void> {
+  const prefs = notifyPrefs(readMirror().prefs);
+  const kinds = ['invite', 'contact'] as const;
+  const kind = kinds.find((one) => shouldNotify({ ...situation(), kind: one, prefs }));
+  const key = pushInboxKey('mention', { eventId });
+  if (!kind || situation().focused || !markShown(key)) return;
+  for (const one of kinds) markShown(pushInboxKey(one, { roomId }));
+  await present(key, notifyText({ kind, preview: 'none' }), { kind }, prefs);
+}
+
+/** Nothing when the homeserver refuses, or doesn't answer in time. */
+async function read({ baseUrl, accessToken }: Credentials, what: string): Promise<Json | undefined> {
+  const asking = fetch(`${baseUrl.replace(/\/$/, '')}/_matrix/client/v3${what}`, {
+    headers: { Authorization: `Bearer ${accessToken}` },
+  }).then((answer) => answer.ok && answer.json());
+  const answer: unknown = await within(ANSWER_MS, asking).catch(() => undefined);
+  return isRecord(answer) ? answer : undefined;
+}

@@ -1,0 +1,159 @@
+// What the app itself puts among a phone's notices, and what becomes of them.
+import { MINUTE } from '../../base/calendar';
+import { ignore } from '../../base/ignore';
+import { type Json, text } from '../../base/json';
+import { inForeground } from '../../platform/foreground';
+import * as phone from '../../platform/notices';
+import type { ChatSession } from '../../session/ChatSession';
+import type { InboxItem } from '../inbox';
+import { type CallNotice, eventAlarms, freshInboxItems, inboxNotifyKind, type Notice, notifyText } from '../notices';
+import { NOTIFY_KINDS, type NotifyKind, type NotifyPrefs, notifyPrefs, shouldNotify } from '../prefs';
+import { changeMirror, hasSignedOut, markShown, readMirror } from './mirrorFile';
+
+const CHANNELS = {
+  sounding: {
+    id: 'mensagens',
+    name: 'Mensagens',
+    importance: 'HIGH',
+    sound: true,
+    vibration: [0, 200, 120, 200],
+    isPrivate: true,
+  },
+  silent: { id: 'mensagens-sem-som', name: 'Mensagens sem som', importance: 'DEFAULT', sound: false, isPrivate: true },
+  call: { id: 'vorla-chamada', name: 'Chamadas', importance: 'MAX', sound: true, vibration: [0, 600, 400, 600] },
+} satisfies Record<string, phone.Channel>;
+
+const CALL = 'call';
+
+/** What is older was there before this run, and is no news. */
+const loadedAt = Date.now();
+let activeRoomId: string | undefined;
+
+export function setActiveRoom(roomId?: string | null): void {
+  activeRoomId = roomId ?? undefined;
+}
+
+/** What the rules ask about this moment. */
+export const situation = () => ({ now: new Date(), focused: inForeground(), activeRoomId });
+
+export async function ensureChannels(): Promise<void> {
+  await phone.setChannel(CHANNELS.sounding);
+  await phone.setChannel(CHANNELS.silent);
+}
+
+export async function present(
+  key: string,
+  words: Notice,
+  about: { kind: NotifyKind; roomId?: string },
+  { sound }: NotifyPrefs,
+  at?: number,
+): Promise<void> {
+  const channel = sound ? CHANNELS.sounding : CHANNELS.silent;
+  await phone.show({ id: key, ...words, data: { ...about, key }, channel, at }).catch(() => {});
+}
+
+export interface Tap {
+  roomId?: string;
+  kind?: NotifyKind;
+}
+
+const subjectOf = ({ kind, roomId, room_id }: Json): Tap => ({
+  roomId: text(roomId) || text(room_id) || undefined,
+  kind: NOTIFY_KINDS.find(({ k }) => k === kind)?.k,
+});
+
+/** How a notice shows that comes while the app runs. In front, the app makes its own sounds. */
+export function onArrival(data: Json): { show: boolean; sound: boolean } {
+  const prefs = notifyPrefs(readMirror().prefs);
+  const { kind, roomId } = subjectOf(data);
+  const isOnScreen = inForeground() && !!roomId && roomId === activeRoomId;
+  const show = kind ? shouldNotify({ ...situation(), kind, prefs, roomId }) : !isOnScreen;
+  return { show, sound: show && prefs.sound && !inForeground() };
+}
+
+/** Tells of the tap that opened the app, and of every later one; of each only once. */
+export function onPushOpen(callback: (tap: Tap) => void): () => void {
+  const follow = (data: Json) => {
+    phone.forgetTap();
+    callback(subjectOf(data));
+  };
+  const opening = phone.lastTap();
+  if (opening) follow(opening);
+  return phone.onTap(follow);
+}
+
+/** An event whose alarm has gone off was announced by it. */
+function markRung(): void {
+  for (const [key, at] of Object.entries(readMirror().alarms)) if (at <= Date.now()) markShown(key);
+}
+
+export async function notifyInbox(session: ChatSession, items: InboxItem[]): Promise<void> {
+  if (hasSignedOut(session.creds)) return;
+  markRung();
+  const fresh = freshInboxItems(items, new Set(readMirror().shown), loadedAt);
+  for (const item of fresh.filter(({ kind, live }) => kind !== 'event' || live)) {
+    const { key, roomId, who, title, detail } = item;
+    if (hasSignedOut(session.creds) || !markShown(key)) continue;
+    const room = roomId ? session.room(roomId) : undefined;
+    const kind = inboxNotifyKind(item, !!room && room.kind !== 'channel');
+    const prefs = session.notifyPrefs();
+    const level = roomId ? session.notifyLevel(roomId) : undefined;
+    if (!kind || !shouldNotify({ ...situation(), kind, prefs, level, roomId })) continue;
+    const words = notifyText({
+      kind,
+      who: who?.name,
+      roomName: room?.name,
+      title: item.kind === 'mention' ? undefined : title,
+      body: detail,
+      encrypted: !!roomId && session.isEncrypted(roomId),
+      decrypted: !!detail,
+      preview: prefs.preview,
+    });
+    await present(key, words, { kind, roomId }, prefs);
+  }
+}
+
+/** Leaves an alarm for each event of the next day that may be announced, and for no other. */
+export async function scheduleEvents(session: ChatSession, items: InboxItem[]): Promise<void> {
+  const waiting = (await phone.scheduled()).filter(({ id }) => id.startsWith('event:'));
+  if (hasSignedOut(session.creds)) return;
+  const [prefs, now] = [session.notifyPrefs(), Date.now()];
+  const alarms = eventAlarms(items, prefs, now, (roomId) => session.notifyLevel(roomId)).map((alarm) => ({
+    ...alarm,
+    words: notifyText({ kind: 'event', title: alarm.title, body: 'Começando agora', preview: prefs.preview }),
+  }));
+  markRung();
+  changeMirror({ alarms: Object.fromEntries(alarms.map(({ key, at }) => [key, at])) });
+
+  const missing = new Map(alarms.map((alarm) => [alarm.key, alarm]));
+  for (const { id, title, at } of waiting) {
+    const alarm = missing.get(id);
+    // The system may be late with an alarm, which already counts as announced.
+    const isLate = !alarm && at !== undefined && at <= now;
+    const stands = alarm?.words.title === title && Math.abs((at ?? alarm.at) - alarm.at) < MINUTE;
+    if (stands || isLate) missing.delete(id);
+    else await phone.cancel(id).catch(() => {});
+  }
+  for (const { key, words, roomId, at } of missing.values()) {
+    if (!hasSignedOut(session.creds)) await present(key, words, { kind: 'event', roomId }, prefs, at);
+  }
+}
+
+/** The ring whose notice is wanted: it may end while that is on its way. */
+let ringing: object | undefined;
+
+export async function showCallNotice(notice: Pick<CallNotice, 'title' | 'body' | 'roomId'>): Promise<void> {
+  if (inForeground()) return;
+  const { title, body, roomId } = notice;
+  const data = { kind: 'dm', roomId, key: CALL };
+  ringing = notice;
+  await phone.setChannel(CHANNELS.call).catch(() => {});
+  await phone.show({ id: CALL, title, body, data, channel: CHANNELS.call, sticky: true }).catch(() => {});
+  if (!ringing) closeCallNotice();
+}
+
+export function closeCallNotice(): void {
+  ringing = undefined;
+  ignore(phone.dismiss(CALL));
+  ignore(phone.cancel(CALL));
+}

@@ -1,0 +1,53 @@
+import { ignore } from '../../base/ignore';
+import { parseJson } from '../../base/json';
+import { queue } from '../../base/promises';
+import { documents } from '../../platform/notices';
+import type { Credentials } from '../../session/records';
+import { type NotifyMirror, notifyMirror, SHOWN_MAX } from '../mirror';
+
+const FILE = 'vorla-notify.json';
+
+const inOrder = queue();
+const signedOut = new Set<string>();
+let cached: NotifyMirror | undefined;
+
+function stored(): unknown {
+  try {
+    return parseJson(documents.read(FILE));
+  } catch {
+    return undefined;
+  }
+}
+
+export function readMirror(): NotifyMirror {
+  cached ??= notifyMirror(stored());
+  return cached;
+}
+
+/** Holds at once; the file follows. */
+export function changeMirror(change: Partial<NotifyMirror>): void {
+  const before = JSON.stringify(readMirror());
+  cached = { ...readMirror(), ...change };
+  const json = JSON.stringify(cached);
+  if (json !== before) ignore(inOrder(() => documents.write(FILE, json)));
+}
+
+export const mirrorWritten = (): Promise<void> => inOrder(async () => {});
+
+/** False when that was announced before. */
+export function markShown(key: string): boolean {
+  const { shown } = readMirror();
+  if (shown.includes(key)) return false;
+  changeMirror({ shown: [...shown, key].slice(-SHOWN_MAX) });
+  return true;
+}
+
+/** A session lives on for a moment after its sign-out has begun, and so do its timers and requests. */
+export const hasSignedOut = ({ accessToken }: Credentials): boolean => signedOut.has(accessToken);
+
+export const noteSignOut = ({ accessToken }: Credentials): void => void signedOut.add(accessToken);
+
+export function removeMirror(): Promise<void> {
+  cached = notifyMirror(undefined);
+  return inOrder(() => documents.remove(FILE));
+}

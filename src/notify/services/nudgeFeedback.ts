@@ -1,0 +1,16 @@
+import { ignore } from '../../base/ignore';
+import { shake } from '../../platform/Shaken';
+import { vibrate } from '../../platform/vibrate';
+import { NUDGE_SHAKE_MS, NUDGE_VIBRATION } from '../nudge';
+
+const OFFSETS = [12, -12, 10, -10, 7, -7, 3, 0];
+
+/** The sender feels what the other person does. */
+export function nudgeSentFeedback(): void {
+  try {
+    vibrate([...NUDGE_VIBRATION]);
+  } catch {
+    // Not every device can.
+  }
+  ignore(shake(OFFSETS, NUDGE_SHAKE_MS));
+}

@@ -1,0 +1,274 @@
+import { afterAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { startServers } from '../../../server/start';
+import { ask, channel, type Person, person, productApi } from '../../../server/testing';
+import { ProductApi } from '../../api/ProductApi';
+import { HOUR } from '../../base/calendar';
+import type { Json } from '../../base/json';
+import type { LocalNotice } from '../../platform/notices';
+import { ChatSession } from '../../session/ChatSession';
+import { localpart } from '../../text/nick';
+import { buildInbox } from '../inbox';
+import type { NotifyPrefs } from '../prefs';
+
+// The real push module between real sessions and both servers; only the thin layer over the device is played.
+
+const blankPhone = () => ({
+  token: crypto.randomUUID() as string,
+  permission: { granted: true, canAskAgain: true },
+  isInFront: false,
+  creds: null as Person | null,
+  file: undefined as string | undefined,
+  shown: [] as LocalNotice[],
+  alarms: new Map<string, LocalNotice>(),
+  tapped: null as Json | null,
+  hasTask: false,
+  /** The events whose pushes have been handled. */
+  handled: [] as unknown[],
+  task: async (_push: { data: unknown; error?: unknown }) => {},
+  newToken: (_token: string) => {},
+  arrive: (_data: Json): unknown => undefined,
+});
+let phone = blankPhone();
+beforeEach(() => {
+  phone = blankPhone();
+});
+
+vi.mock('../../app/credentials', () => ({ loadCreds: async () => phone.creds }));
+vi.mock('../../platform/foreground', () => ({ inForeground: () => phone.isInFront }));
+vi.mock('../../platform/notices', () => {
+  const set = (change: Partial<typeof phone>) => void Object.assign(phone, change);
+  return {
+    device: { isPhysical: true, name: null, model: 'Modelo' },
+    setChannel: async () => {},
+    readPermission: async () => phone.permission,
+    requestPermission: async () => set({ permission: { granted: false, canAskAgain: false } }),
+    show: async (notice: LocalNotice) => (notice.at ? phone.alarms.set(notice.id, notice) : phone.shown.push(notice)),
+    scheduled: async () => [...phone.alarms.values()],
+    cancel: async (id: string) => phone.alarms.delete(id),
+    cancelAll: async () => phone.alarms.clear(),
+    dismiss: async (id: string) => set({ shown: phone.shown.filter((notice) => notice.id !== id) }),
+    dismissAll: async () => set({ shown: [] }),
+    onArrival: (arrive: never) => set({ arrive }),
+    lastTap: () => phone.tapped,
+    forgetTap: () => set({ tapped: null }),
+    onTap: () => () => {},
+    pushToken: async () => phone.token,
+    onPushToken: (newToken: never) => set({ newToken }),
+    definePushTask: (_: string, task: never) => set({ task }),
+    registerTask: async () => set({ hasTask: true }),
+    unregisterTask: async () => set({ hasTask: false }),
+    documents: {
+      read: () => phone.file,
+      write: async (_: string, file: string) => set({ file }),
+      remove: async () => set({ file: undefined }),
+    },
+  };
+});
+
+const running = await startServers({
+  async push({ pushkey }, data) {
+    if (pushkey !== phone.token) return 'gone';
+    await phone.task({ data: { data: { dataString: JSON.stringify(data) } } });
+    phone.handled.push(data.event_id);
+    return 'sent';
+  },
+});
+const net = { url: running.url, api: running.url };
+afterAll(running.stop);
+
+const until = (check: () => unknown) => vi.waitUntil(check, { timeout: 30_000, interval: 20 });
+const words = () => phone.shown.splice(0).map(({ title, body }) => `${title} | ${body}`);
+const pushers = async (who: Person) =>
+  ((await ask(who, 'GET', '/pushers')).pushers as Json[]).map((one) => one.pushkey);
+
+/** Of the run before, only the files are left. */
+function startScript() {
+  vi.resetModules();
+  return import('./push');
+}
+
+async function openApp(who: Person) {
+  phone.creds = who;
+  const push = await startScript();
+  const session = new ChatSession(who);
+  onTestFinished(() => session.stop());
+  await session.start();
+  await until(() => session.client.isInitialSyncComplete());
+  const api = productApi(net, who);
+  await push.enablePush(session, api);
+  return { push, session, api };
+}
+
+/** Sends an event and waits until its push was handled. */
+async function send(by: Person, roomId: string, body: string, type = 'm.room.message', isPushed = true) {
+  const content = { msgtype: 'm.text', body };
+  const { event_id } = await ask(by, 'PUT', `/rooms/${roomId}/send/${type}/${crypto.randomUUID()}`, content);
+  if (isPushed) await until(() => phone.handled.includes(event_id));
+  return event_id;
+}
+
+async function twoPeople() {
+  const [ana, bia] = await Promise.all([person(net, 'ana'), person(net, 'bia')]);
+  const { roomId, name } = await channel(net, bia);
+  await ask(ana, 'POST', `/join/${roomId}`, {});
+  return { ana, bia, roomId, name, me: localpart(ana.userId), her: localpart(bia.userId) };
+}
+
+it('tells a closed app of a mention in the words of each preview, and not again when it opens', async () => {
+  const { ana, bia, roomId, name, me, her } = await twoPeople();
+  const { push, session } = await openApp(ana);
+  const previews: [NotifyPrefs['preview'], string][] = [
+    ['none', 'Vorla | Nova notificação'],
+    ['name', `${her} mencionou você em #${name} | Nova mensagem`],
+    ['full', `${her} mencionou você em #${name} | oi ${me}`],
+  ];
+  for (const [preview, expected] of previews) {
+    await session.setNotifyPrefs((prefs) => ({ ...prefs, preview }));
+    push.mirrorSession(session);
+    await until(() => phone.file?.includes(`"preview":"${preview}"`));
+    await startScript();
+    await send(bia, roomId, 'para ninguém');
+    const event_id = await send(bia, roomId, `\x0304oi\x03 ${me}`);
+    await phone.task({ data: { event_id, room_id: roomId } });
+    expect(phone.shown).toMatchObject([{ data: { kind: 'mention', roomId }, channel: { id: 'mensagens' } }]);
+    expect(words()).toEqual([expected]);
+  }
+  // The process that a push started goes on as the app.
+  const opened = await import('./push');
+  await opened.notifyInbox(session, await session.inbox());
+  expect(words()).toEqual([]);
+});
+
+it('shows no text of an encrypted talk, and nothing of a muted room', async () => {
+  const { ana, bia, roomId, me, her } = await twoPeople();
+  const initial_state = [{ type: 'm.room.encryption', content: { algorithm: 'm.megolm.v1.aes-sha2' } }];
+  const talk = `${(await ask(bia, 'POST', '/createRoom', { invite: [ana.userId], name: 'Nós', initial_state })).room_id}`;
+  await ask(ana, 'POST', `/join/${talk}`, {});
+  const { push, session } = await openApp(ana);
+  await session.setNotify(roomId, 'mute');
+  push.mirrorSession(session);
+  await until(() => phone.file?.includes('"mute"'));
+  await startScript();
+
+  const muted = await send(bia, roomId, `oi ${me}`, 'm.room.message', false);
+  await send(bia, talk, 'segredo', 'm.room.encrypted');
+  await send(bia, talk, 'segredo');
+  expect(phone.handled).not.toContain(muted);
+  await phone.task({ data: { event_id: muted, room_id: roomId } });
+  expect(words()).toEqual(Array(2).fill(`${her} · Nós | Mensagem cifrada`));
+});
+
+it('tells of an invitation, a friend request and a reminder, each once, whatever the mirror holds', async () => {
+  const { ana, bia, roomId, her } = await twoPeople();
+  const { session, api } = await openApp(ana);
+  phone.file = '{"shown":7,"dm":{},"rooms":[1],"levels":null,"prefs":"x","alarms":{"a":"b"},"pusher":3}';
+  const push = await startScript();
+  for (const data of [null, 'x', [], { event_id: 3 }, { data: { dataString: '{' } }]) await phone.task({ data });
+
+  await ask(bia, 'POST', '/createRoom', { invite: [ana.userId], is_direct: true });
+  await until(() => phone.shown.length === 1);
+  expect(phone.shown[0]!.data).not.toHaveProperty('roomId');
+  await productApi(net, bia).requestFriend(ana.userId);
+  await until(() => phone.shown.length === 2);
+  running.product.account(ana.userId).reminders.push({ id: 'r', at: 0, text: 'a'.repeat(900), room_id: roomId });
+  await until(() => phone.shown.length === 3);
+  expect(words()).toEqual([
+    'Vorla | Nova notificação',
+    `${her} quer ser seu amigo | `,
+    `Lembrete: ${'a'.repeat(109)}… | `,
+  ]);
+
+  await session.refreshFriends(api);
+  const items = await session.inbox(api);
+  expect(items.map(({ kind }) => kind).sort()).toEqual(['app', 'contact', 'friend']);
+  await push.notifyInbox(session, items);
+  expect(words()).toEqual([]);
+});
+
+it('keeps an alarm for each event, and lets the inbox announce only those that had none', async () => {
+  const { ana, roomId } = await twoPeople();
+  const { push, session } = await openApp(ana);
+  const itemsAt = (starts: number, ids = ['$a']) =>
+    buildInbox({
+      now: Date.now(),
+      events: ids.map((id) => ({ roomId, roomName: 'c', event: { id, title: id, starts } })),
+    });
+  const first = Date.now() + HOUR;
+  for (const [starts, at] of [
+    [first, first],
+    [first + 30_000, first],
+    [first + 60_000, first + 60_000],
+  ] as const) {
+    await push.scheduleEvents(session, itemsAt(starts));
+    expect([...phone.alarms.values()]).toMatchObject([{ at, title: '$a · #c', body: 'Começando agora' }]);
+  }
+  await push.scheduleEvents(session, []);
+  expect(phone.alarms.size).toBe(0);
+
+  await push.scheduleEvents(session, itemsAt(first));
+  await until(() => phone.file?.includes('event:$a'));
+  vi.setSystemTime(first + 1000);
+  onTestFinished(() => void vi.useRealTimers());
+  const later = await startScript();
+  await later.notifyInbox(session, itemsAt(first, ['$a', '$b']));
+  expect(words()).toEqual(['$b · #c | acontecendo agora']);
+});
+
+it('follows a tap once, keeps quiet about the open room, and shows a call for as long as it rings', async () => {
+  const push = await startScript();
+  const taps: unknown[] = [];
+  phone.tapped = { kind: 'mention', roomId: '!r' };
+  for (const _account of [1, 2]) push.onPushOpen((tap) => taps.push(tap))();
+  expect(taps).toEqual([{ kind: 'mention', roomId: '!r' }]);
+
+  const call = { title: 'bia está chamando', body: 'Chamada de voz', roomId: '!r' };
+  await push.showCallNotice(call);
+  expect(phone.shown).toMatchObject([{ id: 'call', sticky: true, channel: { id: 'vorla-chamada' } }]);
+  await Promise.all([push.showCallNotice(call), push.closeCallNotice()]);
+  phone.isInFront = true;
+  await push.showCallNotice(call);
+  expect(phone.shown).toEqual([]);
+
+  push.setActiveRoom('!r');
+  expect(['!r', '!s'].map((roomId) => phone.arrive({ kind: 'dm', roomId }))).toEqual([
+    { show: false, sound: false },
+    { show: true, sound: false },
+  ]);
+});
+
+it('registers each new token in place of the old one, and none without permission', async () => {
+  const { ana, bia } = await twoPeople();
+  await openApp(ana);
+  expect(await pushers(ana)).toEqual([phone.token]);
+  phone.token = 'novo';
+  phone.newToken('novo');
+  await until(async () => (await pushers(ana)).join() === 'novo');
+  expect(running.product.account(ana.userId).pushDevices).toMatchObject([{ pushkey: 'novo' }]);
+
+  phone = { ...blankPhone(), permission: { granted: false, canAskAgain: true } };
+  const { push } = await openApp(bia);
+  expect([await push.notifPermission(), phone.hasTask, await pushers(bia)]).toEqual(['denied', false, []]);
+});
+
+it('leaves nothing behind at sign-out, with the servers gone and whatever comes late', async () => {
+  const { ana, bia, roomId, me } = await twoPeople();
+  const { push, session } = await openApp(ana);
+  push.mirrorSession(session);
+  await send(bia, roomId, `oi ${me}`);
+  vi.spyOn(session.client, 'removePusher').mockRejectedValue(new TypeError('fetch failed'));
+  await push.disablePush(
+    session,
+    new ProductApi(
+      net.api,
+      () => ana.accessToken,
+      () => new Promise(() => {}),
+    ),
+  );
+
+  push.mirrorSession(session);
+  phone.newToken('tarde');
+  await send(bia, roomId, `oi de novo, ${me}`);
+  await push.notifyInbox(session, await session.inbox());
+  expect(phone).toMatchObject({ file: undefined, shown: [], hasTask: false });
+  expect(await pushers(ana)).toEqual([phone.token]);
+});

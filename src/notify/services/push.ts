@@ -1,0 +1,122 @@
+// The phone's side of notifications. The entry loads it, before any screen exists.
+import type { ProductApi } from '../../api/ProductApi';
+import { ignore } from '../../base/ignore';
+import { text } from '../../base/json';
+import { queue, within } from '../../base/promises';
+import * as phone from '../../platform/notices';
+import type { ChatSession } from '../../session/ChatSession';
+import type { NotifyMirror } from '../mirror';
+import { PUSH_APP_IDS } from '../push';
+import { handlePush } from './handlePush';
+import { ensureChannels, onArrival } from './localNotices';
+import { changeMirror, hasSignedOut, mirrorWritten, noteSignOut, readMirror, removeMirror } from './mirrorFile';
+
+export {
+  closeCallNotice,
+  notifyInbox,
+  onPushOpen,
+  scheduleEvents,
+  setActiveRoom,
+  showCallNotice,
+} from './localNotices';
+
+export const PUSH_TASK = 'vorla-push';
+export const PUSH_SUPPORTED: boolean = true;
+
+/** How long signing out waits for the servers to forget the device. */
+const UNREGISTER_MS = 4000;
+
+phone.onArrival(onArrival);
+phone.definePushTask(PUSH_TASK, async ({ data, error }) => {
+  if (!error) await handlePush(data).catch(() => {});
+});
+
+export type Permission = 'granted' | 'undetermined' | 'denied' | 'unsupported';
+
+export const notifPermission = (): Promise<Permission> =>
+  phone.readPermission().then(
+    ({ granted, canAskAgain }) => (granted ? 'granted' : canAskAgain ? 'undetermined' : 'denied'),
+    () => 'unsupported',
+  );
+
+export async function askPermission(): Promise<Permission> {
+  // Android asks only on behalf of an app that has a channel.
+  await ensureChannels().catch(() => {});
+  await phone.requestPermission().catch(() => {});
+  return notifPermission();
+}
+
+export const openSystemSettings = (): void => ignore(phone.openSettings());
+
+/** What the servers are told of one token must not overtake what they are told of the one before. */
+const inTurn = queue();
+
+async function unregister(session: ChatSession, api: ProductApi, pusher: NotifyMirror['pusher']): Promise<void> {
+  if (!pusher) return;
+  const { appId, pushkey } = pusher;
+  await session.removePusher(appId, pushkey);
+  await api.pushUnregister({ app_id: appId, pushkey }).catch(() => {});
+}
+
+async function registerToken(session: ChatSession, api: ProductApi, pushkey: string): Promise<void> {
+  const { pusher } = readMirror();
+  if (pusher?.pushkey !== pushkey) await unregister(session, api, pusher);
+  const config = await api.pushConfig().catch(() => null);
+  if (hasSignedOut(session.creds)) return;
+  const appId = PUSH_APP_IDS.android;
+  const deviceName = phone.device.name || phone.device.model || 'Celular';
+  // First, so that a sign-out on the way knows what to take back.
+  changeMirror({ pusher: { appId, pushkey } });
+  // The gateway rejects a key that it doesn't know, and that would end the pusher.
+  await api.pushRegister({ app_id: appId, pushkey, device_name: deviceName }).catch(() => {});
+  const gatewayUrl = config?.gateway_url;
+  if (gatewayUrl) await session.registerPusher({ appId, pushkey, gatewayUrl, deviceName, eventIdOnly: true });
+  await mirrorWritten();
+}
+
+/** Registers the device, and again with each new token until the returned function is called. */
+export async function enablePush(session: ChatSession, api: ProductApi): Promise<() => void> {
+  if (!phone.device.isPhysical) return () => {};
+  await ensureChannels().catch(() => {});
+  const before = await notifPermission();
+  const permission = before === 'undetermined' ? await askPermission() : before;
+  if (permission !== 'granted' || hasSignedOut(session.creds)) return () => {};
+  await phone.registerTask(PUSH_TASK).catch(() => {});
+  const register = async (token: unknown) => {
+    if (text(token) && !hasSignedOut(session.creds)) await inTurn(() => registerToken(session, api, text(token)));
+  };
+  await phone
+    .pushToken()
+    .then(register)
+    .catch(() => {});
+  return phone.onPushToken((token) => ignore(register(token)));
+}
+
+/** Leaves nothing of the account on the phone, also when the servers can't be told. */
+export async function disablePush(session: ChatSession, api: ProductApi): Promise<void> {
+  noteSignOut(session.creds);
+  const { pusher } = readMirror();
+  const unregistering = inTurn(() => unregister(session, api, pusher));
+  await within(UNREGISTER_MS, unregistering);
+  await phone.unregisterTask(PUSH_TASK).catch(() => {});
+  await phone.cancelAll().catch(() => {});
+  await phone.dismissAll().catch(() => {});
+  await removeMirror().catch(() => {});
+}
+
+export function mirrorSession(session: ChatSession): void {
+  // Before its first sync a session knows less than the mirror does.
+  if (hasSignedOut(session.creds) || !session.client.isInitialSyncComplete()) return;
+  const { me, shown } = readMirror();
+  const rooms = session.rooms().filter(({ left }) => !left);
+  changeMirror({
+    me: session.userId,
+    names: [session.myName()].filter(Boolean),
+    dm: rooms.filter(({ kind }) => kind !== 'channel').map(({ id }) => id),
+    rooms: Object.fromEntries(rooms.map(({ id, name }) => [id, name])),
+    levels: Object.fromEntries(rooms.flatMap(({ id, notify = 'all' }) => (notify === 'all' ? [] : [[id, notify]]))),
+    encrypted: rooms.filter(({ encrypted }) => encrypted).map(({ id }) => id),
+    prefs: session.notifyPrefs(),
+    shown: me && me !== session.userId ? [] : shown,
+  });
+}

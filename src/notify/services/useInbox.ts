@@ -1,0 +1,55 @@
+import { useEffect, useMemo } from 'react';
+import type { ProductApi } from '../../api/ProductApi';
+import { useSession } from '../../app/context';
+import { MINUTE } from '../../base/calendar';
+import { cell } from '../../base/cell';
+import type { ChatSession } from '../../session/ChatSession';
+import { share } from '../../session/store';
+import { useCell } from '../../ui/useCell';
+import { useEvery } from '../../ui/useEvery';
+import { type AppUpdate, comAtualizacao, type InboxItem } from '../inbox';
+import { afterChanges } from './afterChanges';
+
+const CALM_MS = 1500;
+
+export interface Inbox {
+  items: InboxItem[];
+  /** The first load has ended, well or not. */
+  loaded: boolean;
+  /** Starts a load, or joins the one under way. */
+  refresh(): Promise<void>;
+}
+
+function poller(session: ChatSession, api: Pick<ProductApi, 'inbox'>) {
+  const list = cell<InboxItem[] | undefined>(undefined);
+  let loading: Promise<void> | undefined;
+  const load = async () => {
+    const items = await session.inbox(api).catch(() => list.get() ?? []);
+    loading = undefined;
+    list.set(share(list.get(), items));
+  };
+  // Before the first sync the list would be all but empty.
+  const refresh = async () => {
+    if (session.client.isInitialSyncComplete()) loading ??= load();
+    await loading;
+  };
+  return { list, refresh };
+}
+
+/** The one list of what waits for the user. It stays the same object for as long as nothing in it changes. */
+export function useInbox(session: ChatSession, api: Pick<ProductApi, 'inbox'>, update?: AppUpdate | null): Inbox {
+  const { list, refresh } = useMemo(() => poller(session, api), [session, api]);
+  const isSynced = useSession(session, (of) => of.client.isInitialSyncComplete());
+  useEvery(MINUTE, refresh, isSynced && refresh);
+  useEffect(() => afterChanges(session, CALM_MS, refresh), [session, refresh]);
+
+  const items = useCell(list);
+  // An update without a date keeps the time at which it was first seen, or it would never count as read.
+  const version = update?.versao;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each version has a time of its own
+  const firstSeen = useMemo(() => Date.now(), [version]);
+  return useMemo(
+    () => ({ items: comAtualizacao(items ?? [], update, firstSeen), loaded: !!items, refresh }),
+    [items, update, firstSeen, refresh],
+  );
+}

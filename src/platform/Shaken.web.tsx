@@ -1,0 +1,9 @@
+import type * as native from './Shaken';
+
+/** The whole page moves, with its layers. */
+export const shake: typeof native.shake = async (offsets, ms) => {
+  if (matchMedia('(prefers-reduced-motion: reduce)').matches) return;
+  document.body.animate({ transform: [0, ...offsets].map((offset) => `translateX(${offset}px)`) }, ms);
+};
+
+export const Shaken: typeof native.Shaken = ({ children }) => children;
