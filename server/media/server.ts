@@ -84,6 +84,8 @@ export function mediaServer(): MediaServer {
 
   function keepRenewing(socket: WebSocket, { roomName, person }: Ticket) {
     const timer = setInterval(async () => {
+      // Who was sent away can draw the closing out, and be back on another socket when the renewal is due.
+      if (socket.readyState !== socket.OPEN) return;
       const participant = rooms.get(roomName)?.participants.get(person.identity);
       participant?.send({ case: 'refreshToken', value: await renewed({ roomName, person: participant.person }) });
     }, RENEW_MS);

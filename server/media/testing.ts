@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { DisconnectReason, SignalRequest, SignalResponse, TrackSource } from '@livekit/protocol';
+import { DisconnectReason, SignalRequest, SignalResponse, TrackSource, TrackType } from '@livekit/protocol';
 import { WebSocket } from 'ws';
 
 /** Takes a place in the token's media room, without sound or picture; fails when the token is refused. */
@@ -10,15 +10,25 @@ export async function seat(url: string, token: string) {
     sources: [] as string[],
     /** Why the server sent it away. */
     left: undefined as string | undefined,
+    /** Whether the server takes a sound that goes by that source. */
+    sounds: (source: keyof typeof TrackSource) =>
+      new Promise<boolean>((resolve) => {
+        answered = resolve;
+        const value = { type: TrackType.AUDIO, source: TrackSource[source] };
+        socket.send(new SignalRequest({ message: { case: 'addTrack', value } }).toBinary());
+      }),
     async leave() {
       socket.send(new SignalRequest({ message: { case: 'leave', value: {} } }).toBinary());
       await once(socket, 'close');
     },
   };
   let own = '';
+  let answered = (_: boolean) => {};
   socket.on('message', (bytes: Buffer) => {
     const { message } = SignalResponse.fromBinary(bytes);
     if (message.case === 'leave') seen.left = DisconnectReason[message.value.reason];
+    if (message.case === 'trackPublished' || message.case === 'requestResponse')
+      answered(message.case === 'trackPublished');
     if (message.case === 'join') own = message.value.participant!.sid;
     const told =
       message.case === 'update'

@@ -3,15 +3,14 @@ import { path } from '../../src/api/operation';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
 import { MODES_EVENT } from '../../src/text/modes';
 import { seat } from '../media/testing';
-import { type RunningServers, startServers } from '../start';
-import { channel } from '../testing';
+import { channel, servers, type TestServers } from '../testing';
 import { setChannelState } from './channelRooms';
 import { mediaOf } from './mediaRooms';
 import { refusal, type Somebody, somebody, talkOf } from './safety/testing';
 
-let net: RunningServers;
+let net: TestServers;
 beforeAll(async () => {
-  net = await startServers();
+  net = await servers();
 });
 afterAll(() => net.stop());
 
@@ -20,13 +19,13 @@ const PICTURE = ['CAMERA', 'SCREEN_SHARE'];
 
 async function scene() {
   const [founder, member] = await Promise.all([somebody(net, 'ana'), somebody(net, 'bia')]);
-  const { roomId } = await channel({ url: net.url, api: net.url }, founder, { registered: true });
+  const { roomId } = await channel(net, founder, { registered: true });
   await member.joins(roomId);
   return { founder, member, roomId };
 }
 
 const enters = async (who: Somebody, room: string, session?: string) =>
-  seat(net.url, (await who.api.callToken(room, session)).token);
+  seat(net.api, (await who.api.callToken(room, session)).token);
 
 const ids = (people: { id: string }[]) => people.map(({ id }) => id);
 
@@ -43,7 +42,9 @@ it.each([
   await setChannelState(net.product, roomId, MODES_EVENT, modes);
   const { token, ...answer } = await member.api.callToken(roomId);
   expect(answer).toEqual({ no_mic: false, no_video: false, video_only: false, ...flags });
-  expect((await seat(net.url, token)).sources).toEqual(sources);
+  const place = await seat(net.api, token);
+  expect(place.sources).toEqual(sources);
+  expect([await place.sounds('MICROPHONE'), await place.sounds('CAMERA')]).toEqual([!letters.includes('m'), false]);
 });
 
 it('gives tokens and tells who is there to members only', async () => {
@@ -62,9 +63,9 @@ it('gives tokens and tells who is there to members only', async () => {
       expect(await ask).toBe('você não está nesta conversa');
 
   const { token } = await member.api.callToken(talk);
-  await expect(seat(net.url, `${token.slice(0, -4)}AAAA`)).rejects.toThrow('401');
+  await expect(seat(net.api, `${token.slice(0, -4)}AAAA`)).rejects.toThrow('401');
   expect(await founder.api.callParticipants(talk)).toEqual([]);
-  const place = await seat(net.url, token);
+  const place = await seat(net.api, token);
   expect(ids(await founder.api.callParticipants(talk))).toEqual([member.userId]);
   expect(await founder.api.callParticipants(roomId)).toEqual([]);
   await place.leave();
@@ -107,11 +108,11 @@ it.each<[string, (scene: Scene) => unknown]>([
 ])('who %s is out of the call, and the old token does not keep them in', async (_, happen) => {
   const all = await scene();
   const { token } = await all.member.api.callToken(all.roomId);
-  let place = await seat(net.url, token);
+  let place = await seat(net.api, token);
   await happen(all);
   await expect.poll(() => place.left, { timeout: 15_000 }).toBe('PARTICIPANT_REMOVED');
   expect(await refusal(all.member.api.callToken(all.roomId))).not.toBe('ok');
-  place = await seat(net.url, token);
+  place = await seat(net.api, token);
   await net.clock.advance(2000);
   await expect.poll(() => place.left, { timeout: 15_000 }).toBe('PARTICIPANT_REMOVED');
 });

@@ -92,9 +92,10 @@ class MediaRooms {
   /** Holds the room's people to their rights now, without waiting for the next look. */
   async review(room: string): Promise<void> {
     const admitted = this.admitted.get(room);
-    for (const { identity, permission } of await this.participants(room)) {
+    // Side by side: a judge that is slow or fails shields nobody else.
+    const reviews = (await this.participants(room)).map(async ({ identity, permission }) => {
       const person = admitted?.get(identity);
-      if (!person) continue;
+      if (!person) return;
       person.seenAt = this.clock.now();
       try {
         const wanted = permissionOf(await person.judge());
@@ -107,7 +108,8 @@ class MediaRooms {
         if (!isNo(error)) throw error;
         await this.ask((service) => service.removeParticipant(room, identity));
       }
-    }
+    });
+    await Promise.allSettled(reviews);
   }
 
   /** Sends everybody away. Their judges keep them from coming back. */

@@ -64,7 +64,7 @@ export async function levelIn(product: Product, c: Context<Env>, room: string, n
   const state = (type: string, key = '') => product.matrix(token, 'GET', path`/rooms/${room}/state/${type}/${key}`);
   const [member, levels] = await Promise.all([state('m.room.member', me.userId), state('m.room.power_levels')]).catch(
     (error) => {
-      if (error instanceof MatrixRefusal) throw new Refusal(403, 'você não está neste canal');
+      if (error instanceof MatrixRefusal && error.status < 429) throw new Refusal(403, 'você não está neste canal');
       throw error;
     },
   );

@@ -166,7 +166,7 @@ export const postAlive = (post: SocialPost, now: number): boolean => {
 };
 
 /** How long after its start a live that never began is still expected. */
-const LATE_START_MS = 6 * 3_600_000;
+export const LATE_START_MS = 6 * 3_600_000;
 
 /** Whether a live is announced for later. */
 export const liveScheduled = (

@@ -1,15 +1,17 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { path } from '../../../src/api/operation';
 import type { NewPost } from '../../../src/api/posts';
-import { HOUR } from '../../../src/base/calendar';
+import { HOUR, MINUTE } from '../../../src/base/calendar';
 import { seat } from '../../media/testing';
-import { type RunningServers, startServers } from '../../start';
+import { channel, servers, type TestServers } from '../../testing';
+import { supervised } from '../family/family';
 import { befriend, unfriend } from '../people';
 import { impose } from '../safety/sanctions';
-import { refusal, type Somebody, somebody } from '../safety/testing';
+import { linked, refusal, type Somebody, somebody } from '../safety/testing';
 
-let net: RunningServers;
+let net: TestServers;
 beforeAll(async () => {
-  net = await startServers();
+  net = await servers();
 });
 afterAll(() => net.stop());
 
@@ -18,7 +20,7 @@ const NOT_YOURS = 'só quem publicou pode fazer isso';
 const UNSEEN = 'esta publicação não está disponível';
 
 const account = ({ userId }: Somebody) => net.product.account(userId);
-const enters = async ({ api }: Somebody, id: string) => seat(net.url, (await api.liveToken(id)).token);
+const enters = async ({ api }: Somebody, id: string) => seat(net.api, (await api.liveToken(id)).token);
 
 async function scene(fields?: (friend: Somebody) => Partial<NewPost>) {
   const [host, friend] = await Promise.all([somebody(net, 'ana'), somebody(net, 'rui')]);
@@ -92,17 +94,57 @@ it('lets the silenced watch, and nothing else', async () => {
   await expect(host.api.liveToken(id)).rejects.toMatchObject({ status: 403 });
 });
 
+it("keeps an invited teenager off the stage while the family's rules hold calls", async () => {
+  const [, teen] = await linked(net);
+  const { host, id } = await scene(() => ({ live_opts: { ...OPTIONS, guests: [teen.userId] } }));
+  await host.api.startLive(id);
+  for (const isHeld of [true, false]) {
+    supervised(net.product, teen.userId)!.rules.calls_approved_only = isHeld;
+    expect((await teen.api.liveToken(id)).stage).toBe(!isHeld);
+  }
+});
+
+it.each([
+  ['signs out', () => '/logout'],
+  ['is no longer in the channel', (room: string) => path`/rooms/${room}/leave`],
+])('takes a host who %s off the air', async (_, address) => {
+  const host = await somebody(net, 'ana');
+  const { roomId } = await channel(net, host, { registered: true });
+  const { id } = await host.api.createPost({ kind: 'live', body: 'oi', room_id: roomId });
+  const place = await enters(host, id);
+  await host.tries('POST', address(roomId));
+  await expect.poll(() => place.left, { timeout: 15_000 }).toBe('PARTICIPANT_REMOVED');
+  expect(await refusal(host.api.liveToken(id))).not.toBe('ok');
+});
+
 it.each(['endLive', 'deletePost'] as const)('%s closes the room for good', async (end) => {
   const { host, friend, id } = await scene();
   await enters(host, id);
   const { token } = await friend.api.liveToken(id);
-  const viewer = await seat(net.url, token);
+  const viewer = await seat(net.api, token);
   await host.api[end](id);
   await expect.poll(() => viewer.left).toBe('ROOM_DELETED');
   const words = end === 'endLive' ? 'A live terminou.' : UNSEEN;
   const tried = [host.api.liveToken(id), host.api.startLive(id), friend.api.liveToken(id)];
   expect(await Promise.all(tried.map(refusal))).toEqual([words, words, words]);
-  const again = await seat(net.url, token);
+  const again = await seat(net.api, token);
   await net.clock.advance(2000);
   await expect.poll(() => again.left, { timeout: 10_000 }).toBe('PARTICIPANT_REMOVED');
+});
+
+it('ends when its host stays away, unless its time is still to come', async () => {
+  const later = () => ({ starts: net.clock.now() + 2 * HOUR });
+  const [held, left, early] = await Promise.all([scene(), scene(), scene(later)]);
+  await enters(held.host, held.id);
+  for (const { host, id } of [left, early]) await host.api.liveToken(id);
+  const viewer = await enters(left.friend, left.id);
+  const after = async (ms: number) => {
+    await net.clock.advance(ms);
+    const posts = await Promise.all([held, left, early].map(({ friend, id }) => friend.api.post(id)));
+    return posts.map(({ post }) => (post.ended ? 'ended' : post.live ? 'live' : 'announced')).join(' ');
+  };
+  expect(await after(25 * MINUTE)).toBe('live live live');
+  expect(await after(10 * MINUTE)).toBe('live ended announced');
+  await expect.poll(() => viewer.left).toBeDefined();
+  expect(await after(8 * HOUR)).toBe('live ended ended');
 });

@@ -1,16 +1,21 @@
 import { type Context, Hono } from 'hono';
 import type { LiveAccess, StageRequest } from '../../../src/api/posts';
+import { MINUTE } from '../../../src/base/calendar';
+import { LATE_START_MS } from '../../../src/social/posts';
 import { LIVE_GUESTS_MAX } from '../../../src/social/stories';
 import { localpart } from '../../../src/text/nick';
 import { reaching, refuseHeld } from '../family/gate';
 import { mediaOf, type Rights } from '../mediaRooms';
-import type { Account, Product } from '../product';
+import type { Product } from '../product';
 import { body, type Env, Refusal } from '../request';
 import { keptQuiet } from '../restraints';
 import { barred } from '../safety/sanctions';
-import { announce } from './publish';
+import { announce, requireVoiceOf } from './publish';
 import { ownPost, Reader, seenPost } from './reader';
-import type { Post } from './store';
+import { type Post, postsOf } from './store';
+
+/** How long a live waits for its host to come, or to come back. */
+const HOST_AWAY_MS = 30 * MINUTE;
 
 const mediaRoom = ({ id }: Post): string => `live/${id}`;
 
@@ -40,17 +45,50 @@ export async function endLive(product: Product, post: Post): Promise<void> {
     .catch(() => {});
 }
 
+/** A live that its host has given up ends by itself. One that was only opened too early is announced again. */
+function endAbandoned(product: Product): void {
+  const dueAt = ({ live, starts, created, marks }: Post): number =>
+    starts && !live ? starts + LATE_START_MS : (marks.hostSeenAt ?? created) + HOST_AWAY_MS;
+  const giveUp = async (post: Post) => {
+    const now = product.clock.now();
+    post.marks.hostSeenAt = now;
+    const people = await mediaOf(product)
+      .people(mediaRoom(post))
+      .catch(() => []);
+    if (post.live && people.some(({ id }) => id === post.author)) return;
+    if (post.starts && post.starts > now) post.live = false;
+    else await endLive(product, post);
+    announce(product, post);
+  };
+  product.clock.timers(() =>
+    [...postsOf(product).values()]
+      .filter(({ ended }) => ended === false)
+      .map((post) => ({ at: dueAt(post), run: () => giveUp(post) })),
+  );
+}
+
 /** The way into a live, and onto its stage. */
 export function lives(product: Product): Hono<Env> {
   const media = mediaOf(product);
+  endAbandoned(product);
+
+  /** A channel's live goes on only while its host may speak for the channel. */
+  async function receiveHost(c: Context<Env>, post: Post): Promise<void> {
+    if (post.room_id) await requireVoiceOf(product, c, post.room_id);
+    post.marks.hostSeenAt = product.clock.now();
+  }
 
   /** Who is silenced watches, and sends nothing. */
-  async function rightsOf(me: Account, id: string): Promise<Rights> {
+  async function rightsOf(c: Context<Env>, id: string, isHeld: boolean): Promise<Rights> {
+    const { me, token } = c.var;
+    // Refused once the device has signed out.
+    await product.matrix(token, 'GET', '/account/whoami');
     const post = unended(await new Reader(product, me).find(id));
     const quiet = keptQuiet(product, me.userId);
     const isHost = post.author === me.userId;
     refuseHeld(isHost ? quiet : barred(product, me.userId, false));
-    const onStage = !quiet && (isHost || guestsOf(post).has(me.userId));
+    if (isHost) await receiveHost(c, post);
+    const onStage = !quiet && !isHeld && (isHost || guestsOf(post).has(me.userId));
     return { microphone: onStage && !me.modes.includes('m'), camera: onStage && !me.modes.includes('c'), data: !quiet };
   }
 
@@ -78,16 +116,20 @@ export function lives(product: Product): Hono<Env> {
       const post = await seenPost(product, c);
       const host = post.author === me.userId;
       if (!host) onAir(post);
+      // For a family's rules an invitation to the stage is a call.
+      const isHeld = guestsOf(post).has(me.userId) && !!reaching(product, 'call', post.author, [me.userId]);
       const person = { id: me.userId, name: localpart(me.userId) };
       const { token, microphone, camera, data } = await media.admit(mediaRoom(post), person, () =>
-        rightsOf(me, post.id),
+        rightsOf(c, post.id, isHeld),
       );
       if (host) putOnAir(post);
       const chat = !!data && !!post.live_opts?.chat;
       return c.json({ token, host, stage: microphone || camera, chat, identity: me.userId } satisfies LiveAccess);
     })
     .post('/v1/posts/:post/start', async (c) => {
-      putOnAir(await ownLive(c));
+      const post = await ownLive(c);
+      await receiveHost(c, post);
+      putOnAir(post);
       return c.json({});
     })
     .post('/v1/posts/:post/end', async (c) => {
@@ -101,9 +143,10 @@ export function lives(product: Product): Hono<Env> {
     .post('/v1/posts/:post/live/requests', async (c) => {
       const { userId } = c.var.me;
       const post = onAir(await seenPost(product, c));
-      if (post.author === userId || guestsOf(post).has(userId)) return c.json({ state: 'accepted' });
-      if (!post.live_opts?.requests) throw new Refusal(403, 'esta live não aceita pedidos para entrar');
+      const isIn = post.author === userId || guestsOf(post).has(userId);
+      if (!isIn && !post.live_opts?.requests) throw new Refusal(403, 'esta live não aceita pedidos para entrar');
       refuseHeld(reaching(product, 'call', userId, [post.author]));
+      if (isIn) return c.json({ state: 'accepted' });
       const state = post.marks.stage.get(userId) ?? 'pending';
       post.marks.stage.set(userId, state);
       return c.json({ state });

@@ -5,17 +5,16 @@ import { DAY, HOUR } from '../../../src/base/calendar';
 import { list, record } from '../../../src/base/json';
 import { CHANNEL_EVENT, CHANNEL_POST_EVENT } from '../../../src/session/eventTypes';
 import type { SocialPost, StoryOverlay } from '../../../src/social/posts';
-import { type RunningServers, startServers } from '../../start';
-import { ask, channel } from '../../testing';
+import { ask, channel, servers, type TestServers } from '../../testing';
 import { channelState, setChannelState } from '../channelRooms';
 import { befriend } from '../people';
 import { impose } from '../safety/sanctions';
 import { refusal, type Somebody, somebody } from '../safety/testing';
 import { postsOf } from './store';
 
-let net: RunningServers;
+let net: TestServers;
 beforeAll(async () => {
-  net = await startServers({ log: () => {} });
+  net = await servers();
 });
 afterAll(() => net.stop());
 
@@ -43,7 +42,7 @@ const story = { overlays: [sticker('question'), sticker('slider')], replies: tru
 const poll = { options: ['sim', 'não'], hours: 24 };
 
 async function channelOf(founder: Somebody, settings: object = {}) {
-  const { roomId } = await channel({ api: net.url, url: net.url }, founder, { registered: true });
+  const { roomId } = await channel(net, founder, { registered: true });
   const set = async (change: object) =>
     setChannelState(net.product, roomId, CHANNEL_EVENT, {
       ...(await channelState(net.product, roomId, CHANNEL_EVENT)),
@@ -131,7 +130,7 @@ describe('who sees a post', () => {
     expect(await other.api.userPosts(rui.userId)).toEqual([]);
     await ana.api.call('DELETE', path`/v1/friends/${rui.userId}`);
     expect(await statusOf(rui.api.post(id))).toBe(404);
-    expect(JSON.stringify(await rui.api.feed())).not.toContain('segredo');
+    expect(await rui.api.feed()).toEqual([]);
   });
 });
 
@@ -208,6 +207,16 @@ test('keeps nothing that a changed app adds, and the silenced publish nothing', 
   expect(await statusOf(says(ana, 'oi'))).toBe(403);
 });
 
+test.each<[string, string, Partial<NewPost>]>([
+  ['sem_links', 'links', { poll: { ...poll, options: ['sim', 'www.exemplo.org'] } }],
+  ['sem_midia', 'mídia', { attachments: [{ media: 'mxc://a/b', media_type: 'image/png' }] }],
+])('%s holds for posts', async (kind, what, fields) => {
+  const ana = await somebody(net, 'ana');
+  impose(net.product, account(ana), kind, 'spam');
+  const answers = await Promise.all([says(ana, 'oi'), says(ana, 'oi', fields)].map(refusal));
+  expect(answers).toEqual(['ok', `envio de ${what} bloqueado pela equipe: spam`]);
+});
+
 test('counts each person once, undoes a repost, and deleting takes a post away everywhere', async () => {
   const [ana, rui] = await pair();
   const { id } = await says(ana, 'enquete', { poll });
@@ -224,6 +233,7 @@ test('counts each person once, undoes a repost, and deleting takes a post away e
   expect(await rui.api.call('GET', '/v1/me/export')).toMatchObject({
     publicacoes: [{ repost_of: id }, { body: 'boa' }],
   });
+  expect(await says(ana, 'valeu', { parent_id: reply.id })).toMatchObject({ parent_id: id });
   await ana.api.deletePost(id);
   expect([await rui.api.userPosts(rui.userId), (await rui.api.saved()).items]).toEqual([[], []]);
   expect(await statusOf(rui.api.post(reply.id))).toBe(404);

@@ -2,14 +2,16 @@ import type { Context } from 'hono';
 import { path } from '../../../src/api/operation';
 import { ignore } from '../../../src/base/ignore';
 import { text } from '../../../src/base/json';
+import { canSendLinks, canSendMedia } from '../../../src/session/account/permissions';
 import { CHANNEL_EVENT, CHANNEL_POST_EVENT } from '../../../src/session/eventTypes';
 import { canPostFromChannel, channelSocialSettings, POST_AUDIENCES } from '../../../src/social/posts';
 import { asChanserv, channelOf, channelState } from '../channelRooms';
-import type { Product } from '../product';
+import type { Account, Product } from '../product';
 import { body, type Env, levelIn, Refusal } from '../request';
+import { restrictionsOf } from '../safety/sanctions';
 import { check, readContent } from './content';
 import { Reader } from './reader';
-import { addPost, isBareRepost, type Post, postsOf, removePost } from './store';
+import { addPost, type Content, isBareRepost, type Post, postsOf, removePost } from './store';
 
 /** Has the members' feeds load again. A post stands also where its channel could not be told. */
 export function announce(product: Product, { id, room_id }: Post): void {
@@ -18,10 +20,20 @@ export function announce(product: Product, { id, room_id }: Post): void {
   ignore(asChanserv(product, 'PUT', address, { post_id: id }));
 }
 
-async function requireVoiceOf(product: Product, c: Context<Env>, room: string): Promise<void> {
+export async function requireVoiceOf(product: Product, c: Context<Env>, room: string): Promise<void> {
   const level = await levelIn(product, c, channelOf(product, room).roomId);
   const { postRoles } = channelSocialSettings(await channelState(product, room, CHANNEL_EVENT));
   if (!canPostFromChannel(level, postRoles)) throw new Refusal(403, 'você não pode publicar como este canal');
+}
+
+/** The staff's limits on media and links. */
+function refuseRestricted(product: Product, me: Account, { body, media, poll, story, note, live_opts }: Content): void {
+  const restrictions = restrictionsOf(product, me);
+  const stickers = story?.overlays ?? [];
+  const words = [body, note?.music, ...(poll?.options ?? []), ...stickers.map((one) => one.text)].join('\n');
+  const hasMedia = media || live_opts?.cover || stickers.some((one) => one.media);
+  for (const answer of [canSendLinks(restrictions, words), canSendMedia(hasMedia ? restrictions : null)])
+    if (!answer.ok) throw new Refusal(403, answer.reason);
 }
 
 /** Makes the post that the request asks for. A second repost undoes the first, and gives that one. */
@@ -29,6 +41,7 @@ export async function publish(product: Product, c: Context<Env>): Promise<Post> 
   const { me } = c.var;
   const asked = await body(c);
   const content = readContent(asked, product.clock.now());
+  refuseRestricted(product, me, content);
   const { kind } = content;
   const reader = new Reader(product, me);
   const mine = (wanted: (post: Post) => boolean) =>
@@ -41,7 +54,8 @@ export async function publish(product: Product, c: Context<Env>): Promise<Post> 
     check(!!asked.repost_of && 'uma resposta não reposta');
     const parent = await reader.find(text(asked.parent_id));
     if (parent.story?.replies === false) throw new Refusal(403, 'este story não aceita respostas');
-    return addPost(product, me.userId, { ...content, parent_id: parent.id });
+    // A thread has one level.
+    return addPost(product, me.userId, { ...content, parent_id: parent.parent_id ?? parent.id });
   }
 
   if (asked.repost_of) {

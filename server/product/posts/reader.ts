@@ -55,10 +55,10 @@ export class Reader {
     if (!post || (post.expires ?? Number.POSITIVE_INFINITY) <= product.clock.now()) return false;
     if (this.shuns(post.author)) return false;
     if (post.parent_id) return this.sees(postsOf(product).get(post.parent_id));
+    if (isBareRepost(post) && !(await this.sees(postsOf(product).get(post.repost_of!)))) return false;
     if (post.author === me.userId) return true;
     // Until its host gets in, a live that was not announced for later is nothing to see.
     if (post.ended === false && !post.live && !post.starts) return false;
-    if (isBareRepost(post) && !(await this.sees(postsOf(product).get(post.repost_of!)))) return false;
 
     if (post.room_id) {
       const { member, open, privacy } = await this.standing(post.room_id);

@@ -26,6 +26,8 @@ export interface Post extends Content, Pick<SocialPost, 'id' | 'author' | 'creat
     slider: Map<string, number>;
     /** Who asked to appear in a live. */
     stage: Map<string, StageRequest['state']>;
+    /** When a live last had its host. */
+    hostSeenAt?: number;
   };
 }
 

@@ -81,7 +81,7 @@ export function barred(product: Product, userId: string, speaks: boolean): strin
   if (speaks && inForce(product, account, 'silenciar').length) return 'você está silenciado pela equipe';
 }
 
-function restrictionsOf(product: Product, account: Account): Restrictions {
+export function restrictionsOf(product: Product, account: Account): Restrictions {
   const all = inForce(product, account, 'sem_midia', 'sem_links');
   const has = (wanted: string) => all.some(({ kind }) => kind === wanted);
   return { media: has('sem_midia'), links: has('sem_links'), reason: all[0]?.reason, until: all[0]?.until };

@@ -5,14 +5,20 @@ import type { RunningServers } from '../../start';
 import { ask, person, productApi } from '../../testing';
 import { staffOf } from './staff';
 
-type Servers = Pick<RunningServers, 'url' | 'product'>;
+/** `api` where the product API stands apart from the homeserver. */
+type Servers = Pick<RunningServers, 'url' | 'product'> & { api?: string };
 
 export type Somebody = Awaited<ReturnType<typeof somebody>>;
 
 /** A new account of that age, with its clients. `tries` gives the homeserver's refusal, or "ok". */
-export async function somebody({ url, product }: Servers, name: string, age = 35, role?: StaffRole) {
+export async function somebody(
+  { url, product, api: address = url }: Servers,
+  name: string,
+  age = 35,
+  role?: StaffRole,
+) {
   const who = await person({ url }, name);
-  const api = productApi({ api: url }, who);
+  const api = productApi({ api: address }, who);
   await api.declareAge(`${new Date(product.clock.now()).getFullYear() - age}-01-01`);
   if (role) staffOf(product).set(who.userId, role);
   const tries = async (method: string, address: string, body: object = {}) =>
@@ -20,7 +26,7 @@ export async function somebody({ url, product }: Servers, name: string, age = 35
   return {
     ...who,
     api,
-    family: new FamilyApi(url, () => who.accessToken),
+    family: new FamilyApi(address, () => who.accessToken),
     tries,
     joins: (room: string) => tries('POST', path`/join/${room}`),
     invites: (room: string, user_id: string) => tries('POST', path`/rooms/${room}/invite`, { user_id }),
