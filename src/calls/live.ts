@@ -51,6 +51,8 @@ export interface LiveState {
   identity?: string;
   e2ee?: CallE2eeState;
   endedByHost?: boolean;
+  /** The connection broke, and the media client still tries to mend it. */
+  reconnecting?: boolean;
 }
 
 export interface LiveReaction {

@@ -36,11 +36,11 @@ const receive = (topic: string, data: unknown, sender?: object) =>
     0,
     topic,
   );
-const permit = (canPublish: boolean) =>
+const permit = (canPublish: boolean, canPublishData = true) =>
   room().emit(
     'participantPermissionsChanged',
     {},
-    Object.assign(room().localParticipant, { permissions: { canPublish } }),
+    Object.assign(room().localParticipant, { permissions: { canPublish, canPublishData } }),
   );
 
 function controller(given?: Partial<LiveAccess>) {
@@ -129,8 +129,11 @@ it.each([
   [DisconnectReason.DUPLICATE_IDENTITY, 'Você abriu esta live em outro aparelho.', true],
 ])('loses the room for reason %i', async (reason, notice, again) => {
   const { live } = await opened({ host: true });
+  room().emit('connectionStateChanged', 'reconnecting');
+  expect(live.current.reconnecting).toBe(true);
   room().emit('disconnected', reason);
   await settle();
+  expect(live.current.reconnecting).toBeUndefined();
   expect([liveNotice(live.current), canReopen(live.current)]).toEqual([notice, again]);
   expectNothingLeft(live);
 });
@@ -159,9 +162,13 @@ it('steps on the stage once it may, frees the devices on leaving, and leaves whe
   permit(true);
   await live.joinStage();
   expect([script.rooms.length, script.sending()]).toEqual([2, ['microphone', 'camera']]);
-  permit(false);
+  await live.toggleMic();
+  await live.toggleCam();
+  expect([live.current.onStage, script.capturing()]).toEqual([false, []]);
+  await live.joinStage();
+  permit(false, false);
   await settle();
-  expect([live.current.stage, script.capturing()]).toEqual([false, []]);
+  expect([live.current.stage, live.current.chatOn, script.capturing()]).toEqual([false, false, []]);
 });
 
 it('believes only the author about the stage, and nobody about a name', async () => {

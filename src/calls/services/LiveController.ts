@@ -69,6 +69,7 @@ const OUT_OF_ROOM = {
   mic: false,
   cam: false,
   e2ee: undefined,
+  reconnecting: undefined,
 };
 
 const newMessageId = (): string =>
@@ -333,9 +334,14 @@ export class LiveController {
         // A host who comes back could not end the live.
         if (identity === this.options.author) this.refresh(room, { endedByHost: undefined });
       })
+      .on('connectionStateChanged', (state) =>
+        this.refresh(room, { reconnecting: state === 'reconnecting' || state === 'signalReconnecting' }),
+      )
       .on('participantPermissionsChanged', (_, person) => {
         if (room !== this.room || person !== room.localParticipant) return;
-        this.set({ stage: this.current.host || this.mayPublish() });
+        // The server would drop the lines without a word.
+        const chatOn = this.current.chatOn && person.permissions?.canPublishData !== false;
+        this.set({ stage: this.current.host || this.mayPublish(), chatOn });
         if (!this.current.stage) ignore(this.leaveStage());
       })
       .on('dataReceived', (bytes, sender, _, topic) => room === this.room && this.receive(bytes, sender, topic));
@@ -388,6 +394,8 @@ export class LiveController {
       () => DEVICE_ERRORS[device],
     );
     this.refresh(room, { error });
+    // A guest who sends nothing has no tile and no switches any more.
+    if (!on && room === this.room && !error && !this.current.onStage) await this.leaveStage();
     return !error;
   }
 

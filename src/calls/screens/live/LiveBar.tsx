@@ -28,7 +28,7 @@ interface Props extends Live {
 
 /** What the user's role allows: host, guest on the stage, invited, or viewer. */
 export function LiveBar({ app: { api, session }, post, st, ctl, onEnd }: Props) {
-  const [request, setRequest] = useStageRequest(ctl);
+  const [request, setRequest] = useStageRequest(ctl, st.status === 'live');
   const { busy, error, run } = useAction();
   const ask = () => run(async () => setRequest((await api.requestStage(post.id)).state), 'Não deu para pedir.');
   const end = <Pill icon="stop" text="Encerrar a live" onPress={onEnd} style={s.end} />;
@@ -86,10 +86,10 @@ export function LiveBar({ app: { api, session }, post, st, ctl, onEnd }: Props) 
 const switchLook = (on: boolean) => ({ size: 44, round: true, tone: on ? 'dark' : 'light' }) as const;
 
 /** The viewer's own request. The host's signal decides it; an acceptance is found also where the signal got lost. */
-function useStageRequest(ctl: Live['ctl']) {
+function useStageRequest(ctl: Live['ctl'], isLive: boolean) {
   const [request, setRequest] = useState<StageRequest['state'] | ''>('');
   useEffect(() => {
-    if (request !== 'pending') return;
+    if (request !== 'pending' || !isLive) return;
     const check = () => ignore(ctl.checkStage().then((may) => may && setRequest('accepted')));
     const timer = setInterval(check, STAGE_CHECK_MS);
     const stop = ctl.onSignal(({ t }) => {
@@ -100,7 +100,7 @@ function useStageRequest(ctl: Live['ctl']) {
       clearInterval(timer);
       stop();
     };
-  }, [ctl, request]);
+  }, [ctl, request, isLive]);
   return [request, setRequest] as const;
 }
 

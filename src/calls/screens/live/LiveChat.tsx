@@ -1,6 +1,6 @@
 import { useEffect, useReducer, useState } from 'react';
 import { StyleSheet, TextInput, View } from 'react-native';
-import type { AppContext } from '../../../app/context';
+import { type AppContext, useSession } from '../../../app/context';
 import { withTurnsClosed } from '../../../base/strings';
 import { Redondo, SHADE, Words } from '../../../media/screens/Darkroom';
 import type { SocialPost } from '../../../social/posts';
@@ -21,7 +21,9 @@ export function LiveChat({ app, post, st, ctl }: Props) {
   const [seen] = useState(() => new Map<string, number>());
   const [, wake] = useReducer((count: number) => count + 1, 0);
   const now = Date.now();
-  const shown = chatVisivel(marcarVistas(st.chat, seen, now), now);
+  const blocked = useSession(app.session, (of) => of.blockedUsers());
+  const lines = st.chat.filter(({ from }) => !blocked.includes(from));
+  const shown = chatVisivel(marcarVistas(lines, seen, now), now);
   const wait = proximaExpiracao(shown, now);
   useEffect(() => {
     const timer = wait === null ? undefined : setTimeout(wake, wait + EXPIRY_SLACK_MS);

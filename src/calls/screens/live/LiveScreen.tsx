@@ -1,4 +1,4 @@
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
 import { Darkroom, Pill, Redondo, SHADE, Words } from '../../../media/screens/Darkroom';
 import { TrackView } from '../../../platform/TrackView';
@@ -75,7 +75,13 @@ function Head({ app: { session, nav }, post, st }: Props & { st: LiveState }) {
           {channel ? `#${channel}` : name}
         </Words>
       </View>
-      {st.status === 'live' && <Words style={s.tag}>{`AO VIVO · ${shortCount(st.viewers)}`}</Words>}
+      {st.reconnecting ? (
+        <Words role="alert" style={[s.tag, s.offAir]}>
+          Reconectando…
+        </Words>
+      ) : (
+        st.status === 'live' && <Words style={s.tag}>{`AO VIVO · ${shortCount(st.viewers)}`}</Words>
+      )}
       <Redondo n="x" size={40} label="Fechar" onPress={nav.back} />
     </View>
   );
@@ -83,8 +89,14 @@ function Head({ app: { session, nav }, post, st }: Props & { st: LiveState }) {
 
 function Guest({ app: { session }, tile }: { app: AppContext; tile: LiveTile }) {
   const name = useSession(session, (of) => nameOf(of, tile.identity));
+  // On a low screen the chat needs the room.
+  const maxWidth = Math.min(150, useWindowDimensions().height / 5.5);
   return (
-    <View role="group" aria-label={`${name} na tela${tile.mic ? '' : ', sem microfone'}`} style={s.guest}>
+    <View
+      role="group"
+      aria-label={`${name} na tela${tile.mic ? '' : ', sem microfone'}`}
+      style={[s.guest, { maxWidth }]}
+    >
       {tile.video ? <Picture tile={tile} /> : <Avatar id={tile.identity} name={name} size={44} />}
       <View style={s.guestLine}>
         {!tile.mic && <Icon n="micOff" s={12} c="#fff" />}
@@ -111,12 +123,12 @@ const s = StyleSheet.create({
     fontSize: 12,
     fontWeight: '800',
   },
+  offAir: { color: CALL.bg, backgroundColor: CALL.weak },
   guests: { flexDirection: 'row', justifyContent: 'flex-end', gap: 8, padding: 10, pointerEvents: 'none' },
   guest: {
     alignItems: 'center',
     justifyContent: 'center',
     width: '28%',
-    maxWidth: 150,
     aspectRatio: 3 / 4,
     borderRadius: 14,
     borderWidth: 1,

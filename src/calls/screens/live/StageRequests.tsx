@@ -22,7 +22,12 @@ export function StageRequests({ app, post, ctl }: Pick<Live, 'ctl'> & { app: App
   const [error, setError] = useState('');
   useEvery(POLL_MS, async (stale) => {
     const loaded = await api.stageRequests(post.id);
-    if (!stale()) setRequests(loaded);
+    if (stale()) return;
+    setRequests(loaded);
+    // A guest who gave the place up may ask again.
+    setAnswered((users) =>
+      users.filter((one) => loaded.some(({ user, state }) => user === one && state === 'pending')),
+    );
   });
 
   const answer = async (user: string, accept: boolean) => {
