@@ -138,7 +138,7 @@ test("a teenager needs a guardian, who reads the channel's lines and no private 
   await acceptRules(page);
   await restart(page);
   await enterSala(page);
-  await expect(page.getByRole('note')).toHaveText('Seu responsável pode ver as conversas desta área.');
+  await expect(page.getByRole('note').first()).toHaveText('Seu responsável pode ver as conversas desta área.');
   await zed.hears(/^:bel.* JOIN/);
   zed.send(`PRIVMSG ${nick(teen)} :só entre nós`, 'PRIVMSG #sala :me passa seu zap');
   await expect(message(page, 'me passa seu zap')).toBeVisible();

@@ -71,6 +71,7 @@ it('counts people in listed channels only', async () => {
   networksOf(servers.product).set('teste', testNetwork(1));
   const api = productApi({ api: servers.url }, await aged(30));
   await api.ircPessoas('teste', '#Sala', 7);
+  await api.ircPessoas('teste', '#sala', 0);
   await expect(api.ircPessoas('teste', '#fora', 1)).rejects.toThrow('não está autorizado');
   await expect(api.ircPessoas('teste', '#sala', -1)).rejects.toThrow('inválido');
   expect((await api.ircRedesParceiras())[0]!.contagens).toEqual({ '#sala': 7 });

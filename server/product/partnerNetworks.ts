@@ -42,7 +42,8 @@ export const partnerNetworks = (product: Product): Hono<Env> =>
       if (!canalPermitido(network, channel)) throw new Refusal(404, 'este canal não está autorizado nesta rede');
       if (typeof n !== 'number' || !Number.isInteger(n) || n < 0 || n > PEOPLE_MAX)
         throw new Refusal(400, 'número de pessoas inválido');
-      network.contagens = { ...network.contagens, [channel]: n };
+      // Whoever joins reports nobody at first, until the names have come.
+      if (n) network.contagens = { ...network.contagens, [channel]: n };
       return c.json({});
     })
     .get('/v1/me/irc-parceiros', (c) => c.json(prefsOf(c.var.me)))

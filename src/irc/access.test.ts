@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { aceiteVale, acessoIrcExterno, erroServidor, parseAceite, sessaoSupervisionada } from './access';
 import { apelidoDaConta } from './accountNick';
 import { canaisDe, mesclaGuardadas, parseGuardadas } from './savedChannels';
-import { novoIdServidor, parseSegredos, parseServidores, rotuloStatus, serializaServidores } from './servers';
+import { novoIdServidor, parseSegredos, parseServidores, serializaServidores } from './servers';
 import { REDE } from './testing';
 
 const linked = { menoresHabilitado: true, vinculado: true };
@@ -57,5 +57,4 @@ it('reads stored servers and secrets, and only what is whole', () => {
   expect(parseSegredos('{"senha":"","sasl":{"usuario":"u","senha":"s"}}')).toEqual({
     sasl: { usuario: 'u', senha: 's' },
   });
-  expect(rotuloStatus('registrando')).toBe('Entrando…');
 });

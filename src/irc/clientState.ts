@@ -116,3 +116,12 @@ export const avisoLocal = (
 ): IrcClientState => push(state, name, { em, tipo, texto });
 
 export const defineStatus = (state: IrcClientState, status: IrcStatus): IrcClientState => ({ ...state, status });
+
+const STATUS_LABELS = {
+  desconectado: 'Desconectado',
+  conectando: 'Conectando…',
+  registrando: 'Entrando…',
+  conectado: 'Conectado',
+};
+
+export const rotuloStatus = (status: IrcStatus): string => STATUS_LABELS[status];

@@ -2,7 +2,7 @@
 
 import { list, parseJson, record, texts } from '../base/json';
 import type { IrcSecrets } from './client';
-import type { IrcClientState, IrcStatus } from './clientState';
+import type { IrcClientState } from './clientState';
 import { canalValido, nickValido } from './codec';
 import { type IrcServerEntry, isChannel } from './partnerNetwork';
 
@@ -38,12 +38,3 @@ export const janelasOrdenadas = ({ janelas }: IrcClientState): { nome: string; t
   [...janelas.values()]
     .map(({ nome, naoLidas }) => ({ nome, titulo: nome || 'Servidor', naoLidas }))
     .sort((a, b) => group(a.nome) - group(b.nome) || a.nome.localeCompare(b.nome, 'pt-BR'));
-
-const STATUS_LABELS = {
-  desconectado: 'Desconectado',
-  conectando: 'Conectando…',
-  registrando: 'Entrando…',
-  conectado: 'Conectado',
-};
-
-export const rotuloStatus = (status: IrcStatus): string => STATUS_LABELS[status];

@@ -4,6 +4,7 @@ import { ignore } from '../../base/ignore';
 import { agendaWhenLabel, reminderBody, reminderTextFor } from '../../notify/agenda';
 import { QuandoLista } from '../../notify/screens/QuandoLista';
 import type { ChatLine } from '../../session/records';
+import { ehSalaExterna } from '../../session/rooms/externalRooms';
 import { shortWhen } from '../../text/chatTexts';
 import { Outcome } from '../../ui/Outcome';
 import { Sheet } from '../../ui/Sheet';
@@ -115,7 +116,9 @@ function OpenSheet({ c, line, onClose, onReply, thread = true }: Props & { line:
           </View>
         ) : (
           <>
-            {isSent(line) && !line.removed && <QuickReactions c={c} line={line} onClose={onClose} />}
+            {isSent(line) && !line.removed && !ehSalaExterna(roomId) && (
+              <QuickReactions c={c} line={line} onClose={onClose} />
+            )}
             {offered.map((action) => {
               const item = rows[action];
               return item && <ActionRow key={action} item={item} disabled={busy} onPress={item.onPress!} />;

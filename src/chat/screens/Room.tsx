@@ -83,7 +83,7 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
       {isLinked && <AvisoVinculo />}
       {hasCommunity && <VoiceStrip sessions={sessions} people={inCall} voices={voices} />}
       {kind !== 'channel' && !room.left && <CallBanner app={app} room={room} people={inCall} />}
-      {!!room.partner && <PartnerNotices kind={kind} />}
+      {!!room.partner && <PartnerNotices session={session} room={room} />}
       <RoomTimeline c={c} kind={kind} name={name} externos={externos} />
       {room.left ? (
         <LeftBar app={app} room={room} />

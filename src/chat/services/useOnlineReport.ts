@@ -2,12 +2,13 @@ import { useEffect, useRef } from 'react';
 import { type AppContext, useSession } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import { ONLINE_REPORT_EVERY_MS, type OnlineReport, onlineReportDue } from '../../people/discovery';
+import { ehSalaExterna } from '../../session/rooms/externalRooms';
 
 /** Tells the product API how many people are in an open channel, which is listed by it. */
 export function useOnlineReport({ session, api }: AppContext, roomId: string): void {
   const last = useRef<OnlineReport>(undefined);
   const n = useSession(session, (of) =>
-    of.room(roomId)?.kind === 'channel'
+    of.room(roomId)?.kind === 'channel' && !ehSalaExterna(roomId)
       ? of.members(roomId).filter(({ presence }) => presence !== 'offline').length
       : 0,
   );

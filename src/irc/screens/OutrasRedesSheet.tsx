@@ -38,6 +38,8 @@ function OpenSheet({ app, onClose }: Omit<SheetProps, 'open'>) {
   const toggle = () => {
     clear();
     if (ligado) ignore(servicoOutrasRedes.desligar());
+    // On, off and on again: the first start still runs, and tells how it went.
+    else if (busy) ignore(servicoOutrasRedes.ligar());
     else if (aceito || bloqueio) run(liga);
     else setReading(true);
   };

@@ -1,15 +1,25 @@
+import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 import { Icon, type IconName } from '../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 
-/** A bar under a room's header that says who else reads along. */
-export function RoomNote({ icon, text, warns }: { icon: IconName; text: string; warns?: boolean }) {
+interface Props {
+  icon: IconName;
+  text: string;
+  warns?: boolean;
+  /** What can be done about it. */
+  children?: ReactNode;
+}
+
+/** A bar under a room's header that tells of its ties to another network. */
+export function RoomNote({ icon, text, warns, children }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   return (
     <View role="note" style={[s.bar, warns && s.warning]}>
       <Icon n={icon} s={14} c={warns ? t.wa : t.mf} />
       <Text style={[s.text, warns && s.bold]}>{text}</Text>
+      {children}
     </View>
   );
 }

@@ -116,7 +116,9 @@ it('tries six times with growing waits, then only when a channel is opened, and 
   wire.welcomes();
   expect([wire.dials, wire.sent]).toEqual([8, ['JOIN #Sala', 'JOIN #outra']]);
   wire.becomes('erro');
-  expect(vi.getTimerCount()).toBe(1);
+  provider.religa(SALA);
+  provider.religa(SALA);
+  expect([wire.dials, provider.status(SALA), vi.getTimerCount()]).toEqual([9, 'conectando', 1]);
   await provider.encerra();
   expect(vi.getTimerCount()).toBe(0);
 });

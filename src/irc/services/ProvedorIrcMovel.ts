@@ -4,7 +4,7 @@ import type { ChatLine, MemberEntry, RoomEntry } from '../../session/records';
 import { type ExternalRooms, idSalaExterna } from '../../session/rooms/externalRooms';
 import { apelidoDaConta } from '../accountNick';
 import { names } from '../client';
-import { type IrcWindow, linesAfter, SERVER_WINDOW, sameName, windowOf } from '../clientState';
+import { type IrcStatus, type IrcWindow, linesAfter, SERVER_WINDOW, sameName, windowOf } from '../clientState';
 import { canalValido, nickValido } from '../codec';
 import {
   canalPermitido,
@@ -156,6 +156,16 @@ export class ProvedorIrcMovel implements ExternalRooms {
   has(roomId: string): boolean {
     const found = this.achar(roomId);
     return !!found && this.visivel(found.connection, found.window);
+  }
+
+  /** Of the connection that the room lives on. */
+  status(roomId: string): IrcStatus | undefined {
+    return this.achar(roomId)?.connection.sessao.estado.status;
+  }
+
+  /** Tries at once, also after the tries have run out. */
+  religa(roomId: string): void {
+    if (this.status(roomId) === 'desconectado') this.achar(roomId)?.connection.sessao.conectar();
   }
 
   timeline(roomId: string): ChatLine[] {

@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { IrcServer } from '../../../server/irc/server';
 import { certificate, findInspircd, plainClient, startIrc, testNetwork } from '../../../server/irc/testing';
+import { familiesOf } from '../../../server/product/family/family';
+import { link } from '../../../server/product/family/links';
 import { networksOf } from '../../../server/product/partnerNetworks';
 import { type RunningServers, startServers } from '../../../server/start';
 import { person, productApi } from '../../../server/testing';
@@ -35,11 +37,11 @@ beforeEach(() => {
 
 const soon = <T>(read: () => T) => expect.poll(read, { timeout: 30_000 });
 
-/** An adult whose rules are accepted, on a device where the area is still off. */
-async function ana(channels: string[] = []) {
+/** Somebody whose rules are accepted, on a device where the area is still off. */
+async function ana(channels: string[] = [], born = 1990) {
   const who = await person(servers);
   const api = productApi({ api: servers.url }, who);
-  await api.declareAge('1990-05-17');
+  await api.declareAge(`${born}-01-01`);
   await api.ircParceirosSalvar({ ligada: false, canais: { teste: channels } });
   const [session, service] = [new ChatSession(who), new ServicoOutrasRedes()];
   onTestFinished(() => service.encerra());
@@ -78,6 +80,31 @@ it('keeps them also when the networks could not be loaded', async () => {
   expect(await service.ligar()).toMatch(/^Não foi possível carregar/);
   await soon(async () => (await api.ircParceirosPrefs()).ligada).toBe(true);
   expect(await saved()).toEqual(['#sala']);
+});
+
+it.each(['myAge', 'ircRedesParceiras'] as const)('makes up for a start at which %s failed', async (asked) => {
+  const { api, service, session } = await ana();
+  await service.ligar();
+  vi.spyOn(api, asked).mockRejectedValueOnce(new Error('fora do ar'));
+  await service.inicia(session, api);
+  expect(session.externas).toBeNull();
+  await service.reavalia();
+  expect(session.externas).not.toBeNull();
+});
+
+it('takes a teenager off the networks when the link with the guardian has ended', async () => {
+  const { product } = servers;
+  const { service, session, nick } = await ana(['#sala'], new Date().getFullYear() - 15);
+  const mother = await ana();
+  link(product, product.account(mother.session.userId), product.account(session.userId));
+  const zed = await other('zed', '#sala');
+  await service.reavalia();
+  await service.ligar();
+  await zed.hears(new RegExp(`^:${nick}!.* JOIN`));
+  familiesOf(product).delete(session.userId);
+  zed.send('PRIVMSG #sala :oi');
+  await zed.hears(new RegExp(`^:${nick}!.* QUIT`));
+  await soon(() => service.estado).toMatchObject({ ligado: false, supervisionada: false, provedor: null });
 });
 
 it('ends with one provider at most, for the newest account, whatever overlaps', async () => {

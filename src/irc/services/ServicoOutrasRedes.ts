@@ -1,4 +1,5 @@
 import type { ProductApi } from '../../api/ProductApi';
+import type { SupervisionLine } from '../../api/partnerNetworks';
 import { ignore } from '../../base/ignore';
 import { addListener } from '../../base/listeners';
 import { queue } from '../../base/promises';
@@ -83,9 +84,12 @@ export class ServicoOutrasRedes {
     if (this.estado.ligado && this.estado.aceito) await this.liga();
   }
 
-  /** Asks again for an account that was refused: a guardian may have been linked since. */
+  /** Makes up for a start that was refused or failed: a guardian may have been linked since, or the server be back. */
   async reavalia(): Promise<void> {
-    if (this.account && this.estado.bloqueio) await this.inicia(this.account.session, this.account.api);
+    const { bloqueio, ligado, aceito, provedor } = this.estado;
+    if (!this.account?.access) return;
+    if (bloqueio) await this.inicia(this.account.session, this.account.api);
+    else if (ligado && aceito && !provedor) await this.liga();
   }
 
   /** Answers what to tell the user; nothing when all went well. */
@@ -151,7 +155,7 @@ export class ServicoOutrasRedes {
       userId: session.userId,
       criaTransporte: () => criaTransporte(() => session.creds.accessToken),
       enviador: access?.supervisionada
-        ? new code.EnviadorSupervisao((lines) => api.ircExternoEnviar(lines))
+        ? new code.EnviadorSupervisao((lines) => this.upload(account, lines))
         : undefined,
       guardadas: mesclaGuardadas(saved, prefs?.canais),
       aoGuardar: (channels) => {
@@ -166,6 +170,16 @@ export class ServicoOutrasRedes {
     session.setSalasExternas(provedor);
     provedor.inicia();
     return '';
+  }
+
+  /** A refusal may mean that the link with the guardian has ended: the talk must not go on unread. */
+  private async upload(account: Account, lines: SupervisionLine[]): Promise<void> {
+    const { session, api } = account;
+    await api.ircExternoEnviar(lines).catch(async (error) => {
+      const hasEnded = error.status === 403 && !(await accessOf(api)).supervisionada;
+      if (hasEnded && this.account === account) ignore(this.inicia(session, api));
+      throw error;
+    });
   }
 
   /** The rooms go at once, the connections when the promise ends. */
