@@ -122,6 +122,13 @@ test('one dresses a profile; another sees it, follows, befriends and writes', as
   await see(his, 'só para os meus');
   await button(his, 'Mensagem').click();
   await expect(input(his, 'Mensagem')).toBeVisible();
+
+  await button(his, 'Voltar').click();
+  await expect(button(his, 'Seguindo')).toBeVisible();
+  await button(his, 'Menu').click();
+  await his.getByText('Bloquear perfil').click();
+  await told(his, '0 seguidores');
+  await see(his, 'Nenhuma publicação ainda.');
 });
 
 test('scraps are left, approved, refused, barred, reported and removed', async ({ browser }) => {
@@ -141,7 +148,9 @@ test('scraps are left, approved, refused, barred, reported and removed', async (
   await expect(tab(hers, /4 recados aguardando aprovação/)).toBeVisible();
   await expectAccessible(hers);
   const decide = async (text: string, name: string, left: number) => {
-    await scrap(hers, text).getByRole('button', { name }).press('Enter');
+    const chip = scrap(hers, text).getByRole('button', { name });
+    await expect(chip).toBeEnabled();
+    await chip.press('Enter');
     await expect(hers.getByRole('button', { name: 'Aprovar' })).toHaveCount(left);
   };
   await decide('bom dia', 'Aprovar', 3);
@@ -198,6 +207,14 @@ test('what failed to load is not saved over, and a late answer replaces nothing'
   await input(page, 'Sobre você').fill('ainda escrevendo');
   answerBio('continue');
   await expect(button(page, 'Salvar perfil')).toBeEnabled();
+  await expect(input(page, 'Sobre você')).toHaveValue('ainda escrevendo');
+  const answerLeft = await hold('**/v1/me/profile');
+  await button(page, 'Salvar perfil').click();
+  await button(page, 'Voltar').click();
+  await see(page, 'guardada');
+  await button(page, 'Editar perfil').click();
+  await expect(page.getByRole('heading', { name: 'Editar perfil' })).toBeVisible();
+  answerLeft('continue');
   await expect(input(page, 'Sobre você')).toHaveValue('ainda escrevendo');
   await button(page, 'Voltar').click();
 

@@ -122,6 +122,14 @@ describe('the wall', () => {
     expect(await wall(stranger, owner)).toEqual(taken.filter((name) => name === 'friend'));
   });
 
+  test('keeps from its owner all that waits of somebody who is barred', async () => {
+    const { owner, author, other } = await cast('owner', 'author', 'other');
+    await opened(owner);
+    for (const one of [author, other, author]) await leave(one, owner, 'oi');
+    await owner.api.blockScrapper(author.userId);
+    expect(await owner.api.pendingScraps()).toMatchObject([{ author: other.userId }]);
+  });
+
   test('is changed only by who may', async () => {
     const { owner, author, other } = await cast('owner', 'author', 'other');
     await opened(owner);

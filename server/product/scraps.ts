@@ -119,7 +119,11 @@ export function scraps(product: Product): Hono<Env> {
       return c.json({});
     })
 
-    .get('/v1/me/scraps/pending', (c) => c.json({ scraps: seenOn(c.var.me, c.var.me, false) }))
+    .get('/v1/me/scraps/pending', (c) => {
+      const { me } = c.var;
+      // One bar ends a flood.
+      return c.json({ scraps: seenOn(me, me, false).filter(({ author }) => !wallOf(me).barred.has(author)) });
+    })
     .post('/v1/me/scraps/:scrap/approve', (c) => {
       onOwnWall(c).approved = true;
       return c.json({});

@@ -1,12 +1,14 @@
 import { useEffect } from 'react';
 import type { ProductApi } from '../../api/ProductApi';
 import type { Scrap } from '../../api/people';
-import { useSession } from '../../app/context';
+import { type AppContext, useSession } from '../../app/context';
+import { keptWith } from '../../base/keptWith';
+import { queue } from '../../base/promises';
 import type { ChatSession } from '../../session/ChatSession';
 import { nameOf } from '../../social/postView';
 import { useAnswer } from '../../ui/useAnswer';
 import { useKept } from '../../ui/useKept';
-import { EMPTY_BIO, EMPTY_EXTRAS, type ProfileBio, type ProfileExtras } from '../profile';
+import { EMPTY_BIO, EMPTY_EXTRAS, type ProfileBio, type ProfileExtras, parseBio, parseExtras } from '../profile';
 
 export const useName = (session: ChatSession, userId: string): string =>
   useSession(session, (of) => nameOf(of, userId));
@@ -24,20 +26,63 @@ export function useLastAnswer<T>(owner: object, key: string, ask: () => Promise<
   return { value: fresh?.key === key ? fresh.answer : value, error, load };
 }
 
-/** To be shown, not edited: what failed to load counts as empty. */
-export function useBio(api: ProductApi, userId: string): ProfileBio | undefined {
-  const { value, error } = useLastAnswer(api, `bio ${userId}`, () => api.userBio(userId));
-  return value ?? (error ? EMPTY_BIO : undefined);
+/** A part of the profile that is saved whole. */
+interface Part<T> {
+  name: string;
+  empty: T;
+  read(api: ProductApi, userId: string): Promise<T>;
+  write(api: ProductApi, value: T): Promise<T>;
+}
+
+export const BIO: Part<ProfileBio> = {
+  name: 'bio',
+  empty: EMPTY_BIO,
+  read: (api, userId) => api.userBio(userId),
+  write: (api, bio) => api.setMyBio(bio).then(parseBio),
+};
+
+export const EXTRAS: Part<ProfileExtras> = {
+  name: 'extras',
+  empty: EMPTY_EXTRAS,
+  read: (api, userId) => api.profileExtras(userId),
+  write: (api, extras) => api.setMyExtras(extras).then(parseExtras),
+};
+
+const savesOf = keptWith((_: ProductApi) => queue());
+
+/** A save may outlast its editor: what is read before it ends would be shown, and edited, in its old form. */
+async function readAfterSaves<T>(part: Part<T>, api: ProductApi, userId: string): Promise<T> {
+  await savesOf(api)(async () => {});
+  return part.read(api, userId);
 }
 
 /** To be shown, not edited: what failed to load counts as empty. */
-export function useExtras(api: ProductApi, userId: string): ProfileExtras | undefined {
-  const { value, error } = useLastAnswer(api, `extras ${userId}`, () => api.profileExtras(userId));
-  return value ?? (error ? EMPTY_EXTRAS : undefined);
+function useShown<T>(part: Part<T>, api: ProductApi, userId: string, round?: number): T | undefined {
+  const { value, error } = useLastAnswer(api, `${part.name} ${userId}`, () => readAfterSaves(part, api, userId), round);
+  return value ?? (error ? part.empty : undefined);
+}
+
+export const useBio = (api: ProductApi, userId: string, round?: number) => useShown(BIO, api, userId, round);
+
+export const useExtras = (api: ProductApi, userId: string, round?: number) => useShown(EXTRAS, api, userId, round);
+
+/** For the editor of the user's own. What it saved, the profile shows at once. */
+export function useOwn<T>(part: Part<T>, { api, session: { userId } }: AppContext) {
+  const [, keep] = useKept<T | undefined>(api, `${part.name} ${userId}`, undefined);
+  const save = async (value: T) => {
+    const stored = await savesOf(api)(() => part.write(api, value));
+    keep(stored);
+    return stored;
+  };
+  return { load: () => readAfterSaves(part, api, userId), save };
 }
 
 /** What waits for the user's approval, on the own profile. */
-export function usePendingScraps(api: ProductApi, isOwn: boolean): [pending: Scrap[], reload: () => Promise<void>] {
-  const { value = [], load } = useAnswer(async () => (isOwn ? api.pendingScraps() : []), String(isOwn));
+export function usePendingScraps(
+  api: ProductApi,
+  isOwn: boolean,
+  round?: number,
+): [pending: Scrap[], reload: () => Promise<void>] {
+  const { value = [], load } = useAnswer(async () => (isOwn ? api.pendingScraps() : []), `${isOwn} ${round}`);
   return [value, load];
 }

@@ -1,9 +1,12 @@
-import { ignore } from '../../base/ignore';
 import { record } from '../../base/json';
+import { within } from '../../base/promises';
 import { type BlockedEntry, type BlockReason, linhasBloqueados } from '../../safety/blocks';
 import { members } from '../members';
 
 const IGNORED = 'm.ignored_user_list';
+
+/** A block holds without the product API, so a slow one is not waited for. */
+const RECORD_WAIT_MS = 3000;
 
 /** Blocking: Matrix's list of ignored people, with the reasons at the product API. */
 export const blocking = members({
@@ -16,7 +19,9 @@ export const blocking = members({
       const { [userId]: _, ...others } = record(content.ignored_users);
       return { ...content, ignored_users: on ? { ...others, [userId]: {} } : others };
     });
-    ignore(on ? this.product?.registrarBloqueio(userId, motivo) : this.product?.removerBloqueio(userId));
+    const recorded = on ? this.product?.registrarBloqueio(userId, motivo) : this.product?.removerBloqueio(userId);
+    // Profiles and posts that are asked for next depend on the record.
+    if (recorded) await within(RECORD_WAIT_MS, recorded).catch(() => {});
   },
 
   async blockedHistory(): Promise<BlockedEntry[]> {

@@ -4,17 +4,19 @@ import { letters } from '../../../base/strings';
 import { Labelled } from '../../../ui/Labelled';
 import { Field } from '../../../ui/settings/controls';
 import { Note } from '../../../ui/settings/rows';
-import { BIO_HINT, BIO_MAX, checkBio, type ProfileBio, parseBio, SOCIAL_LABEL, SOCIAL_NETS } from '../../profile';
+import { BIO_HINT, BIO_MAX, checkBio, type ProfileBio, SOCIAL_LABEL, SOCIAL_NETS } from '../../profile';
+import { BIO, useOwn } from '../../services/useProfile';
 import { type Editing, Editor } from './Editor';
 
 /** What the user tells about themselves, their link and their profiles elsewhere. */
-export default function BioEditar({ app: { api, session, nav } }: { app: AppContext }) {
+export default function BioEditar({ app }: { app: AppContext }) {
+  const { load, save } = useOwn(BIO, app);
   return (
     <Editor
       title="Editar perfil"
-      onBack={nav.back}
-      load={() => api.userBio(session.userId)}
-      save={async (bio) => parseBio(await api.setMyBio(accepted(checkBio(bio))))}
+      onBack={app.nav.back}
+      load={load}
+      save={(bio) => save(accepted(checkBio(bio)))}
       button={{ label: 'Salvar perfil' }}
     >
       {(editing) => <Fields {...editing} />}

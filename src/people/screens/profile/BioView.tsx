@@ -36,7 +36,8 @@ const makeStyles = styles((t, look) => {
   const f = fontOf(t, look);
   return {
     bio: { gap: 8 },
-    about: f(14.5, { lineHeight: 21 }),
+    // Accents can be piled up to any height.
+    about: f(14.5, { lineHeight: 21, overflow: 'hidden' }),
     link: f(14, { fontWeight: '600', color: t.prt }),
     net: {
       paddingHorizontal: 12,

@@ -11,6 +11,7 @@ interface Props {
   name?: string;
   onPress(): void;
   danger?: boolean;
+  disabled?: boolean;
   /** On the secondary background. */
   raised?: boolean;
   /** Only for what can be chosen. */
@@ -18,16 +19,17 @@ interface Props {
 }
 
 /** A small round button under or beside what it acts on. */
-export function Chip({ label, name = label, onPress, danger, raised, on }: Props) {
+export function Chip({ label, name = label, onPress, danger, disabled, raised, on }: Props) {
   const s = useStyles(chipStyles);
   return (
     <Pressable
       role="button"
       aria-label={name}
       {...(on !== undefined && pressedState(on))}
+      disabled={disabled}
       hitSlop={6}
       onPress={onPress}
-      style={({ pressed }) => [s.chip, raised && s.raised, on && s.on, pressed && s.pressed]}
+      style={({ pressed }) => [s.chip, raised && s.raised, on && s.on, (pressed || disabled) && s.pressed]}
     >
       <Text numberOfLines={1} style={[s.label, danger && s.danger, on && s.labelOn]}>
         {label}

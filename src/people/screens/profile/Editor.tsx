@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { ScrollView, View } from 'react-native';
 import { Answered } from '../../../ui/Answered';
 import { Botao } from '../../../ui/Botao';
@@ -7,6 +7,7 @@ import { TopBar } from '../../../ui/TopBar';
 import { styles, useStyles } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { useAnswer } from '../../../ui/useAnswer';
+import { useVisitState } from '../../../ui/useKept';
 
 export interface Editing<T> {
   draft: T;
@@ -40,7 +41,7 @@ export function Editor<T>({ title, onBack, load, ...form }: Props<T>) {
 
 function Form<T>({ stored, save, button, children }: FormProps<T> & { stored: T }) {
   const s = useStyles(makeStyles);
-  const [{ draft, isSaved }, setForm] = useState({ draft: stored, isSaved: false });
+  const [{ draft, isSaved }, setForm] = useVisitState('form', { draft: stored, isSaved: false });
   const { busy, error, run, clear } = useAction();
 
   const edit = (change: Partial<T>) => {

@@ -23,12 +23,12 @@ import {
   PROFILE_COVERS,
   type ProfileExtras,
   type ProfileTab,
-  parseExtras,
   profileTabLabel,
   TOP_FRIENDS_MAX,
   toggleTopFriend,
 } from '../../extras';
 import { editTabs, hiddenTabs, type TabEdit } from '../../profileTabs';
+import { EXTRAS, useOwn } from '../../services/useProfile';
 import { Chip, Chips } from './Chip';
 import { type Editing, Editor } from './Editor';
 import { Gradient, ProfileCover } from './ProfileCover';
@@ -37,16 +37,15 @@ import { Gradient, ProfileCover } from './ProfileCover';
 type Draft = ProfileExtras & { typed?: string };
 
 /** The cover, mood, featured friends, tabs and interests of the user's profile. */
-export default function PerfilExtrasEditar({ app: { api, session, nav } }: { app: AppContext }) {
-  const save = async ({ typed = '', ...extras }: Draft): Promise<Draft> => {
-    const checked = checkExtras({ ...extras, interests: addInterests(extras.interests, typed) });
-    return parseExtras(await api.setMyExtras(accepted(checked)));
-  };
+export default function PerfilExtrasEditar({ app }: { app: AppContext }) {
+  const own = useOwn(EXTRAS, app);
+  const save = ({ typed = '', ...extras }: Draft) =>
+    own.save(accepted(checkExtras({ ...extras, interests: addInterests(extras.interests, typed) })));
   return (
     <Editor<Draft>
       title="Personalizar perfil"
-      onBack={nav.back}
-      load={() => api.profileExtras(session.userId)}
+      onBack={app.nav.back}
+      load={own.load}
       save={save}
       button={{ label: 'Salvar', name: 'Salvar personalização' }}
     >
@@ -54,7 +53,7 @@ export default function PerfilExtrasEditar({ app: { api, session, nav } }: { app
         <>
           <Cover {...editing} />
           <Mood {...editing} />
-          <Friends {...editing} session={session} />
+          <Friends {...editing} session={app.session} />
           <Tabs {...editing} />
           <Interests {...editing} />
         </>

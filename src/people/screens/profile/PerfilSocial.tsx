@@ -20,7 +20,7 @@ import { Waiting } from '../../../ui/Waiting';
 import type { ProfileTab } from '../../extras';
 import { activeTab, tabRows, visibleTabs } from '../../profileTabs';
 import { loadSocial } from '../../services/socialCache';
-import { useExtras, useLastAnswer, useName, usePendingScraps } from '../../services/useProfile';
+import { useBio, useExtras, useLastAnswer, useName, usePendingScraps } from '../../services/useProfile';
 import { OwnActions, ProfileActions } from './ProfileActions';
 import { ProfileHead } from './ProfileHead';
 import { ProfileTabs } from './ProfileTabs';
@@ -49,7 +49,7 @@ export default function PerfilSocial({ app, userId, root }: Props) {
   const isMine = userId === session.userId;
   const [chosen, choose] = useVisitState<ProfileTab | undefined>('tab', undefined);
   const [showsMenu, setShowsMenu] = useState(false);
-  // What the user may see and do here depends on how the two stand.
+  // All is asked for anew after a failure, and after a change of how the two stand: what shows depends on it.
   const [round, nextRound] = useReducer((count: number) => count + 1, 0);
 
   const knownName = useName(session, userId);
@@ -58,8 +58,9 @@ export default function PerfilSocial({ app, userId, root }: Props) {
   const friendship = useSession(session, (of) => of.friendState(userId));
   const social = useLastAnswer(api, `social ${userId}`, () => loadSocial(api, userId), friendship);
   const published = useLastAnswer(use(Visit), 'posts', () => loadPosts(app, userId), round);
-  const extras = useExtras(api, userId);
-  const [pending, reloadPending] = usePendingScraps(api, isMine);
+  const bio = useBio(api, userId, round);
+  const extras = useExtras(api, userId, round);
+  const [pending, reloadPending] = usePendingScraps(api, isMine, round);
   const { sheets, ...handlers } = usePostSheets(app, published.load);
   const place = useScrollPlace<SocialPost[]>();
 
@@ -83,7 +84,7 @@ export default function PerfilSocial({ app, userId, root }: Props) {
   const person = { app, userId, name, social: social.value };
   const head = (
     <>
-      <ProfileHead {...person} extras={extras} common={profile?.common} posts={posts} now={now}>
+      <ProfileHead {...person} bio={bio} extras={extras} common={profile?.common} posts={posts} now={now}>
         {isMine ? <OwnActions app={app} /> : <ProfileActions {...person} onChanged={reload} onMenu={openMenu} />}
       </ProfileHead>
       <ProfileTabs tabs={visibleTabs(extras)} shown={tab} pending={pending.length} onChoose={choose} />
@@ -100,7 +101,8 @@ export default function PerfilSocial({ app, userId, root }: Props) {
       </View>
     );
   const foot = () => {
-    if (tab === 'scraps') return <ScrapsPanel {...{ app, pending, reloadPending, round }} owner={userId} />;
+    if (tab === 'scraps')
+      return <ScrapsPanel {...{ app, pending, reloadPending, round }} owner={userId} onRetry={reload} />;
     if (rows.length) return;
     // Without a summary there may be no such person.
     const error = published.error || (!social.value && social.error);

@@ -13,8 +13,7 @@ import { Avatar, PRESENCE_COLOR } from '../../../ui/Avatar';
 import { fontOf } from '../../../ui/font';
 import { styles, useStyles } from '../../../ui/theme';
 import { readableOn } from '../../../ui/themes/contrast';
-import { commonChannelsText, type ProfileExtras } from '../../profile';
-import { useBio } from '../../services/useProfile';
+import { commonChannelsText, type ProfileBio, type ProfileExtras } from '../../profile';
 import { BioView } from './BioView';
 import { ExtrasBlocks } from './ExtrasBlocks';
 import { ProfileCover } from './ProfileCover';
@@ -27,6 +26,7 @@ interface Person {
 
 interface Props extends Person {
   social?: UserSocial;
+  bio?: ProfileBio;
   extras?: ProfileExtras;
   /** The channels that the person shares with the user. */
   common?: string[];
@@ -37,10 +37,9 @@ interface Props extends Person {
 }
 
 /** All that a profile tells of a person above its tabs. */
-export function ProfileHead({ app, userId, name, social, extras, common = [], posts = [], now, children }: Props) {
-  const { session, api } = app;
+export function ProfileHead({ app, userId, name, social, bio, extras, common = [], posts = [], now, children }: Props) {
+  const { session } = app;
   const s = useStyles(makeStyles);
-  const bio = useBio(api, userId);
   const presence = useSession(session, (of) => of.presenceOf(userId));
   const status = useSession(session, (of) => of.statusMsgOf(userId));
   const isMine = userId === session.userId;

@@ -29,27 +29,29 @@ interface Props {
   pending: Scrap[];
   reloadPending(): Promise<void>;
   /** Counts the changes between the user and the owner, after which the wall may be open or closed. */
-  round?: number;
+  round: number;
+  onRetry(): void;
 }
 
 /** The wall of a profile: what people left on it, and what the user can do there. */
-export function ScrapsPanel({ app, owner, pending, reloadPending, round }: Props) {
+export function ScrapsPanel({ app, owner, pending, reloadPending, round, onRetry }: Props) {
   const { session, api, nav } = app;
   const s = useStyles(makeStyles);
   const wall = useAnswer(() => api.userScraps(owner), `${owner} ${round}`);
   const action = useAction();
   const [done, setDone] = useState('');
   const [reporting, setReporting] = useState<string>();
+  const [touched, setTouched] = useState<string>();
   const me = session.userId;
   const isMine = owner === me;
 
-  const reload = () => Promise.all([wall.load(), reloadPending()]);
-  const act = (work: () => Promise<unknown>, doneText = '') =>
+  const act = (work: () => Promise<unknown>, doneText = '', scrapId?: string) =>
     action.run(async () => {
       setDone('');
+      setTouched(scrapId);
       await work();
       setDone(doneText);
-      await reload();
+      await Promise.all([wall.load(), reloadPending()]);
     }, 'Não deu certo. Tente de novo.');
   const bar = async ({ id, author }: Scrap) => {
     await api.blockScrapper(author);
@@ -57,24 +59,31 @@ export function ScrapsPanel({ app, owner, pending, reloadPending, round }: Props
   };
   const report = (id: string, reason: string) => {
     setReporting(undefined);
-    act(() => api.reportScrap(id, reason), 'Denúncia enviada. O recado saiu do mural.');
+    act(() => api.reportScrap(id, reason), 'Denúncia enviada. O recado saiu do mural.', id);
   };
   const clear = () => {
     setDone('');
     action.clear();
   };
 
+  // A refusal stands where it was asked for: the head of a long wall is out of sight.
+  const errorAt = (scrapId?: string) => (scrapId === touched ? action.error : '');
+  const does = (scrap: Scrap, work: (id: string) => Promise<unknown>, doneText?: string) => ({
+    disabled: action.busy,
+    onPress: () => act(() => work(scrap.id), doneText, scrap.id),
+  });
+
   const onWall = (scrap: Scrap) => (
-    <Row key={scrap.id} app={app} scrap={scrap}>
+    <Row key={scrap.id} app={app} scrap={scrap} error={errorAt(scrap.id)}>
       <Chips>
-        {canRemoveScrap(scrap, me) && <Chip label="Remover" onPress={() => act(() => api.deleteScrap(scrap.id))} />}
+        {canRemoveScrap(scrap, me) && <Chip label="Remover" {...does(scrap, (id) => api.deleteScrap(id))} />}
         {canReportScrap(scrap, me) && <Chip danger label="Denunciar" onPress={() => setReporting(scrap.id)} />}
       </Chips>
       {reporting === scrap.id && (
         <Chips>
           <Note>Motivo:</Note>
           {SCRAP_REPORT_REASONS.map((reason) => (
-            <Chip key={reason} label={reason} onPress={() => report(scrap.id, reason)} />
+            <Chip key={reason} label={reason} disabled={action.busy} onPress={() => report(scrap.id, reason)} />
           ))}
           <Chip label="Cancelar" onPress={() => setReporting(undefined)} />
         </Chips>
@@ -82,7 +91,7 @@ export function ScrapsPanel({ app, owner, pending, reloadPending, round }: Props
     </Row>
   );
   const scraps = () => {
-    if (wall.error) return <Failed text="Não deu para carregar os recados." onRetry={reload} />;
+    if (wall.error) return <Failed text="Não deu para carregar os recados." onRetry={onRetry} />;
     if (!wall.value) return <Waiting text="Carregando recados…" />;
     if (wall.value.scraps.length) return wall.value.scraps.map(onWall);
     return (
@@ -107,16 +116,16 @@ export function ScrapsPanel({ app, owner, pending, reloadPending, round }: Props
       ) : (
         <Composer app={app} owner={owner} wall={wall.value} busy={action.busy} act={act} onType={clear} />
       )}
-      <Outcome error={action.error} note={done} />
+      <Outcome error={errorAt()} note={done} />
       {pending.length > 0 && (
         <View style={s.pending}>
           <Label>{`Aguardando aprovação (${pending.length})`}</Label>
           {pending.map((scrap) => (
-            <Row key={scrap.id} app={app} scrap={scrap}>
+            <Row key={scrap.id} app={app} scrap={scrap} error={errorAt(scrap.id)}>
               <Chips>
-                <Chip raised label="Aprovar" onPress={() => act(() => api.approveScrap(scrap.id))} />
-                <Chip raised label="Recusar" onPress={() => act(() => api.rejectScrap(scrap.id))} />
-                <Chip raised danger label="Bloquear" onPress={() => act(() => bar(scrap), 'Bloqueado para recados.')} />
+                <Chip raised label="Aprovar" {...does(scrap, (id) => api.approveScrap(id))} />
+                <Chip raised label="Recusar" {...does(scrap, (id) => api.rejectScrap(id))} />
+                <Chip raised danger label="Bloquear" {...does(scrap, () => bar(scrap), 'Bloqueado para recados.')} />
               </Chips>
             </Row>
           ))}
@@ -178,7 +187,14 @@ function Composer({ app: { session, api }, owner, wall, busy, act, onType }: Com
   );
 }
 
-function Row({ app: { session, nav }, scrap, children }: { app: AppContext; scrap: Scrap; children: ReactNode }) {
+interface RowProps {
+  app: AppContext;
+  scrap: Scrap;
+  error: string;
+  children: ReactNode;
+}
+
+function Row({ app: { session, nav }, scrap, error, children }: RowProps) {
   const s = useStyles(makeStyles);
   const { author, body, created } = scrap;
   const name = useName(session, author);
@@ -199,6 +215,7 @@ function Row({ app: { session, nav }, scrap, children }: { app: AppContext; scra
         </Text>
         <Text style={s.body}>{body}</Text>
         {children}
+        <Outcome error={error} />
       </View>
     </View>
   );
@@ -217,6 +234,6 @@ const makeStyles = styles((t, look) => {
     said: { flex: 1, gap: 6 },
     name: f(14.5, { fontWeight: '700' }),
     age: f(12.5, { fontWeight: '400', color: t.mf }),
-    body: f(14.5, { marginTop: -3, lineHeight: 21 }),
+    body: f(14.5, { marginTop: -3, lineHeight: 21, overflow: 'hidden' }),
   };
 });
