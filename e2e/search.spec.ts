@@ -108,6 +108,8 @@ test('the chips narrow the list, typing asks once and draws no row, and a late a
   await expect(page.getByText(`${word}-`).first()).toHaveText(own.name);
   await button(page, 'Mais gente').click();
   await expectShown(page, ['adultos', 'local', 'meu']);
+  // With one for adults among them, the line does not call them suitable.
+  await expect(page.getByText('3 canais públicos', { exact: true })).toBeVisible();
   for (const [chip, ...names] of [
     ['Minhas', 'meu'],
     ['Português', 'local'],
@@ -162,6 +164,7 @@ test('a person, a post and a topic are found and opened, but none of a channel f
   });
   await page.getByRole('tab', { name: /^Canais/ }).click();
   await button(page, 'Descobrir canais').click();
+  await expect(button(page, /^Sair de #/)).toHaveCount(1);
   await button(page, 'Lista de canais (/list)').click();
 
   await tab(page, 'Pessoas').click();
@@ -177,7 +180,10 @@ test('a person, a post and a topic are found and opened, but none of a channel f
   await button(page, new RegExp(`: Pão ${word}é`)).press('Enter');
   await expect(box(page, 'Texto da publicação')).toHaveCount(0);
   await expect(page.getByText(`Pão ${word}é`)).toBeVisible();
-  await button(page, 'Voltar').click();
+  await page.route(/posts\/search/, (route) => route.abort());
+  const cut = page.waitForEvent('requestfailed', (one) => one.url().includes('posts/search'));
+  await Promise.all([cut, button(page, 'Voltar').click()]);
+  await expect(page.getByText(`Pão ${word}é`)).toBeVisible();
 
   await tab(page, 'Fóruns').click();
   await box(page, 'Título ou texto do tópico').fill(`${word}E`);

@@ -70,9 +70,11 @@ export function shownChannels(
 const grouped = (count: number, one: string, many: string): string =>
   `${count.toLocaleString('pt-BR')} ${count === 1 ? one : many}`;
 
-export const foundChannelsText = (count: number, mine?: boolean): string =>
-  grouped(count, 'canal público', 'canais públicos') +
-  (mine ? ' em que você está' : ' · só aparecem os adequados ao seu perfil');
+export const foundChannelsText = (count: number, mine?: boolean, allSuit = true): string => {
+  const found = grouped(count, 'canal público', 'canais públicos');
+  if (mine) return `${found} em que você está`;
+  return allSuit ? `${found} · só aparecem os adequados ao seu perfil` : found;
+};
 
 export const noChannelsText = (typed: string, mine?: boolean): string => {
   if (typed.trim()) return `Nenhum canal público com "${typed.trim()}".`;

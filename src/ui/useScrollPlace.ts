@@ -7,9 +7,12 @@ type Followed = Pick<FlatListProps<unknown>, 'onScroll' | 'onContentSizeChange' 
 /** Within this distance the list is where it was. */
 const NEAR = 2;
 
-/** For a screen's list: on coming back to the screen it goes to where it was left, as far as its rows have come. */
-export function useScrollPlace<Row>() {
-  const [place] = useVisitState('scroll', { offset: 0 });
+/**
+ * For a screen's list: on coming back to the screen it goes to where it was left, as far as its rows have come. `of`
+ * tells lists apart that take each other's place.
+ */
+export function useScrollPlace<Row>(of = '') {
+  const [place] = useVisitState(`scroll ${of}`, { offset: 0 });
   const ref = useRef<FlatList<Row>>(null);
   const way = useRef({ to: place.offset, at: 0 });
   const followed: Followed = {

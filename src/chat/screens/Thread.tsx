@@ -2,6 +2,7 @@ import { useCallback, useEffect, useMemo, useState } from 'react';
 import { Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import { ignore } from '../../base/ignore';
+import { useLabelledLines } from '../../irc/services/useLabelledLines';
 import { Timeline } from '../../platform/Timeline';
 import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine } from '../../session/records';
@@ -35,7 +36,7 @@ export default function Thread({ app, roomId, lineId }: Props) {
   const { session, nav } = app;
   const s = useStyles(makeStyles);
   const room = useRoom(session, roomId);
-  const lines = useSession(session, (of) => of.timeline(roomId));
+  const lines = useLabelledLines(session, roomId);
   const rows = useThreadRows(lines, lineId);
   const root = useMemo(() => lines.find(({ id }) => id === lineId), [lines, lineId]);
   const [line, openSheet] = useState<ChatLine | null>(null);

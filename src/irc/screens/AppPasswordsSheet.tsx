@@ -59,8 +59,9 @@ export function AppPasswordsSheet({ app, open, onClose }: SheetProps) {
       () => setCopied(what),
       () => setCopied(undefined),
     );
-  const create = () =>
-    creating.run(async () => {
+  // The list is read after a failure too: it may be only the answer that was lost.
+  const create = async () => {
+    await creating.run(async () => {
       const wrong = appPasswordNameError(name);
       if (wrong) throw new Error(wrong);
       const made = await api.createAppPassword(name, kind.id);
@@ -70,16 +71,18 @@ export function AppPasswordsSheet({ app, open, onClose }: SheetProps) {
       setCopied(undefined);
       setHelping(false);
       scroll.current?.scrollTo({ y: 0 });
-      list.load();
     }, 'não deu para criar');
-  const revoke = (id: string) =>
-    revoking.run(async () => {
+    list.load();
+  };
+  const revoke = async (id: string) => {
+    await revoking.run(async () => {
       await api.revokeAppPassword(id);
       setAsked('');
       setCreated((shown) => (shown?.id === id ? undefined : shown));
       list.change((before) => ({ ...before, passwords: (before?.passwords ?? []).filter((one) => one.id !== id) }));
-      list.load();
     }, 'não deu para revogar');
+    list.load();
+  };
   const close = () => {
     setCreated(undefined);
     setAsked('');

@@ -47,6 +47,8 @@ export function VincularRede({ api, roomId = '', onPick, onDone }: Props) {
   const change = (request: () => Promise<Partial<ChannelLink>>, done: string, otherwise: string) =>
     run(async () => {
       const changed = await request().catch((failure) => {
+        // The answer may have been lost, or another operator was quicker.
+        record.load();
         throw new Error(erroVinculo(failure, otherwise));
       });
       record.change((before) => ({ ...before!, ...changed }));
@@ -84,7 +86,7 @@ export function VincularRede({ api, roomId = '', onPick, onDone }: Props) {
               small
               kind="p"
               label="Vincular"
-              disabled={busy || !pick.canal}
+              disabled={busy || !pick.canal || isLinked(record.value, pick.rede_id, pick.canal)}
               onPress={() => change(add, 'Canal vinculado', 'não deu para vincular')}
             />
           </Line>

@@ -4,8 +4,10 @@ import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine } from '../../session/records';
 import { type ExternalUser, externosComAutores, linhasComRotulos, rotulosDoCanal } from '../channelLinks';
 
+const NOBODY: ExternalUser[] = [];
+
 /** A room's lines, in which an external author who shares a nick with somebody bears the network's name too. */
-export function useLabelledLines(session: ChatSession, roomId: string, externos: ExternalUser[]): ChatLine[] {
+export function useLabelledLines(session: ChatSession, roomId: string, externos = NOBODY): ChatLine[] {
   const lines = useSession(session, (of) => of.timeline(roomId));
   const isBridged = useMemo(() => lines.some((line) => line.externo), [lines]);
   const names = useSession(session, (of) => (isBridged ? namesIn(of, roomId) : undefined));

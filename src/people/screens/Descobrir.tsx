@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { FlatList, Text, View } from 'react-native';
+import { useMyAge } from '../../api/screens/useMyAge';
 import { type AppContext, useSession } from '../../app/context';
 import { DISCOVER_FILTERS, type DiscoverFilter } from '../../channels/discover';
 import { CartaoParceiro } from '../../irc/screens/CartaoParceiro';
@@ -12,7 +13,7 @@ import { RoomHead } from '../../ui/RoomHead';
 import { SearchField } from '../../ui/SearchField';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { Waiting } from '../../ui/Waiting';
-import { type ChannelSort, discoverChannels, EMPTY_DISCOVER_FILTERS } from '../discovery';
+import { type ChannelSort, discoverChannels, EMPTY_DISCOVER_FILTERS, maxChannelAge } from '../discovery';
 import { useDirectory } from '../services/useDirectory';
 import { ChannelCard } from './ChannelCard';
 import { FilterSheet } from './FilterSheet';
@@ -23,6 +24,7 @@ export default function Descobrir({ app }: { app: AppContext }) {
   const t = useTheme();
   const { session, api, nav } = app;
   const { channels, error, covers, meta, news, featured } = useDirectory(app);
+  const { value: age } = useMyAge(app);
   const [following, follow] = useFollowing(api);
   const [q, setQ] = useState('');
   const [tab, setTab] = useState<DiscoverFilter>('tudo');
@@ -39,7 +41,7 @@ export default function Descobrir({ app }: { app: AppContext }) {
   );
   const shown = discoverChannels(
     (channels ?? []).map((channel) => ({ ...channel, channel, meta: meta[channel.roomId] ?? null })),
-    { tab, q, filters, sort, joined, newsRooms: news, featuredRooms: featured },
+    { tab, q, filters, sort, joined, newsRooms: news, featuredRooms: featured, maxAge: age && maxChannelAge(age) },
   );
   const partners = usePartnerCards(nav, { tab, q, joined });
   const narrowed = Object.values(filters).filter(Boolean).length + Number(sort !== 'members');

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { MIN_AGE } from '../../app/age';
 import { type AppContext, useSession } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import { refusalText } from '../../ui/useAction';
@@ -30,7 +31,10 @@ export function useChannelSearch({ session, api }: AppContext, typed: string, ch
   }, [api, last, setMeta]);
 
   const [ageLimit, setAgeLimit] = useVisitState<number | undefined>('age limit', undefined);
-  const lacksLimit = chips.myAge && ageLimit === undefined;
+  const joined = new Set(useSession(session, (of) => of.rooms()).map(({ id }) => id));
+  const channels = last && shownChannels(last, chips, { meta, joined, ageLimit });
+  const highestAge = Math.max(0, ...(channels ?? []).map(({ roomId, minAge }) => minAge ?? meta[roomId]?.minAge ?? 0));
+  const lacksLimit = ageLimit === undefined && (chips.myAge || highestAge > MIN_AGE);
   useEffect(() => {
     if (lacksLimit)
       api
@@ -39,8 +43,7 @@ export function useChannelSearch({ session, api }: AppContext, typed: string, ch
         .then(setAgeLimit);
   }, [api, lacksLimit, setAgeLimit]);
 
-  const joined = new Set(useSession(session, (of) => of.rooms()).map(({ id }) => id));
-  return { channels: last && shownChannels(last, chips, { meta, joined, ageLimit }), meta, joined, error, load };
+  return { channels, allSuit: ageLimit === undefined || highestAge <= ageLimit, meta, joined, error, load };
 }
 
 const explain = (failure: unknown): string => refusalText(failure) || 'Não deu para buscar agora.';

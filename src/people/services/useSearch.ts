@@ -25,7 +25,11 @@ export function useSearch<T>(
       (value): Answer<T> => ({ value }),
       (failure): Answer<T> => ({ error: explain(failure) }),
     );
-    if (isCurrent()) setAnswer({ ...next, query: wanted });
+    if (!isCurrent()) return;
+    // Coming back asks again: when that fails, what was found stays.
+    setAnswer((before) =>
+      next.error && before.value && before.query === wanted ? before : { ...next, query: wanted },
+    );
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: another try asks the same again
   useEffect(() => {

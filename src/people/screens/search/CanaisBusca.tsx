@@ -12,6 +12,7 @@ import { useLift } from '../../../ui/lift';
 import { MONO, styles, useStyles } from '../../../ui/theme';
 import { useRefusal } from '../../../ui/useAction';
 import { useVisitState } from '../../../ui/useKept';
+import { useScrollPlace } from '../../../ui/useScrollPlace';
 import { Waiting } from '../../../ui/Waiting';
 import {
   CHANNEL_CHIPS,
@@ -34,12 +35,22 @@ export function CanaisBusca({ app }: { app: AppContext }) {
   const lift = useLift();
   const [typed, setTyped] = useVisitState('typed', '');
   const [chips, setChips] = useVisitState<ChannelChips>('chips', { byMembers: true });
-  const { channels, meta, joined, error, load } = useChannelSearch(app, typed, chips);
+  const { channels, allSuit, meta, joined, error, load } = useChannelSearch(app, typed, chips);
   const { requests, attempt, join, dialog } = useJoining(app);
+  const place = useScrollPlace<ChannelSearchEntry>();
+  const toTop = () => place.ref.current?.scrollToOffset({ offset: 0, animated: false });
+  const search = (text: string) => {
+    setTyped(text);
+    toTop();
+  };
+  const toggle = (chip: keyof ChannelChips) => {
+    setChips({ ...chips, [chip]: !chips[chip] });
+    toTop();
+  };
 
   return (
     <>
-      <Campo value={typed} onChange={setTyped} placeholder="Nome, tema ou idioma" label="Buscar canais" />
+      <Campo value={typed} onChange={search} placeholder="Nome, tema ou idioma" label="Buscar canais" />
       <ChipRow toggles border={false}>
         {CHIPS.map(([chip, label]) => (
           <Chip
@@ -48,17 +59,18 @@ export function CanaisBusca({ app }: { app: AppContext }) {
             fontFamily={app.irc ? MONO : undefined}
             label={label}
             on={!!chips[chip]}
-            onPress={() => setChips({ ...chips, [chip]: !chips[chip] })}
+            onPress={() => toggle(chip)}
           />
         ))}
       </ChipRow>
       <Text aria-live="polite" style={s.status}>
-        {channels ? foundChannelsText(channels.length, chips.mine) : !error && 'Buscando…'}
+        {channels ? foundChannelsText(channels.length, chips.mine, allSuit) : !error && 'Buscando…'}
       </Text>
       {error ? (
         <Failed text={error} onRetry={load} />
       ) : (
         <FlatList
+          {...place}
           data={channels}
           keyExtractor={({ roomId }) => roomId}
           renderItem={({ item }) => (

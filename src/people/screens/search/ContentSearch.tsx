@@ -3,6 +3,7 @@ import { Answered } from '../../../ui/Answered';
 import { EmptyList } from '../../../ui/EmptyList';
 import { useLift } from '../../../ui/lift';
 import { useVisitState } from '../../../ui/useKept';
+import { useScrollPlace } from '../../../ui/useScrollPlace';
 import { CONTENT_SEARCH_DEBOUNCE_MS, CONTENT_SEARCH_MAX, contentSearchQuery } from '../../search';
 import { useSearch } from '../../services/useSearch';
 import { Campo } from './Campo';
@@ -22,6 +23,7 @@ export function ContentSearch<T>({ label, hint, nothing, find, ...list }: Props<
   const [typed, setTyped] = useVisitState('typed', '');
   const query = contentSearchQuery(typed);
   const answer = useSearch(query, CONTENT_SEARCH_DEBOUNCE_MS, find);
+  const place = useScrollPlace<T>(query ?? '');
   return (
     <>
       <Campo value={typed} onChange={setTyped} placeholder={label} maxLength={CONTENT_SEARCH_MAX} />
@@ -30,6 +32,7 @@ export function ContentSearch<T>({ label, hint, nothing, find, ...list }: Props<
           {(found) => (
             <FlatList
               {...list}
+              {...place}
               data={found}
               windowSize={5}
               keyboardShouldPersistTaps="handled"
