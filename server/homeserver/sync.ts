@@ -162,6 +162,8 @@ function invitedRoom({ since, account }: Question, room: Room, member: StoredEve
     sender,
     state_key,
     content,
+    // The invitation itself tells when it was made.
+    ...(state_key === account.userId && { origin_server_ts: member.origin_server_ts }),
   }));
   return { invite_state: eventsOf(stripped) };
 }

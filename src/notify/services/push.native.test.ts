@@ -1,7 +1,10 @@
+import { createElement } from 'react';
+import { act, create, type ReactTestRenderer } from 'react-test-renderer';
 import { afterAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { startServers } from '../../../server/start';
 import { ask, channel, type Person, person, productApi } from '../../../server/testing';
 import { ProductApi } from '../../api/ProductApi';
+import { navActions, type Place } from '../../app/navigation';
 import { HOUR } from '../../base/calendar';
 import type { Json } from '../../base/json';
 import type { LocalNotice } from '../../platform/notices';
@@ -34,7 +37,7 @@ beforeEach(() => {
 });
 
 vi.mock('../../app/credentials', () => ({ loadCreds: async () => phone.creds }));
-vi.mock('../../platform/foreground', () => ({ inForeground: () => phone.isInFront }));
+vi.mock('../../platform/foreground', () => ({ inForeground: () => phone.isInFront, onForeground: () => () => {} }));
 vi.mock('../../platform/notices', () => {
   const set = (change: Partial<typeof phone>) => void Object.assign(phone, change);
   return {
@@ -214,13 +217,34 @@ it('keeps an alarm for each event, and lets the inbox announce only those that h
   expect(words()).toEqual(['$b · #c | acontecendo agora']);
 });
 
-it('follows a tap once, keeps quiet about the open room, and shows a call for as long as it rings', async () => {
-  const push = await startScript();
-  const taps: unknown[] = [];
-  phone.tapped = { kind: 'mention', roomId: '!r' };
-  for (const _account of [1, 2]) push.onPushOpen((tap) => taps.push(tap))();
-  expect(taps).toEqual([{ kind: 'mention', roomId: '!r' }]);
+it('follows the tap that opened the app to its room or to the inbox, once', async () => {
+  const { session, api } = await openApp(await person(net));
+  const { usePush } = await import('./usePush');
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
+  const inbox = { tab: 'inicio', stack: [{ k: 'inbox' }] };
+  for (const [tap, expected] of [
+    [
+      { kind: 'mention', roomId: '!r' },
+      { tab: 'canais', stack: [{ k: 'room', id: '!r' }] },
+    ],
+    [{ kind: 'contact', roomId: '!r' }, inbox],
+    [{ kind: 'app' }, inbox],
+    [undefined, { tab: 'canais', stack: [] }],
+  ]) {
+    if (tap) phone.tapped = tap;
+    let place: Place = { tab: 'canais', stack: [] };
+    const nav = navActions((change) => {
+      place = change(place);
+    });
+    let screen!: ReactTestRenderer;
+    await act(async () => void (screen = create(createElement(usePush as never, { session, api, nav }))));
+    await act(async () => screen.unmount());
+    expect(place).toEqual(expected);
+  }
+});
 
+it('keeps quiet about the open room, and shows a call for as long as it rings', async () => {
+  const push = await startScript();
   const call = { title: 'bia está chamando', body: 'Chamada de voz', roomId: '!r' };
   await push.showCallNotice(call);
   expect(phone.shown).toMatchObject([{ id: 'call', sticky: true, channel: { id: 'vorla-chamada' } }]);

@@ -1,7 +1,7 @@
 import { Preset, type Visibility } from 'matrix-js-sdk';
 import { expect, it } from 'vitest';
 import type { ChatSession } from '../ChatSession';
-import { friendships, signInAll, until } from '../testing';
+import { friendships, goAway, signInAll, until } from '../testing';
 
 /** `from` wants to talk with `to` in private, or in a group; gives the room. */
 async function ask(from: ChatSession, to: ChatSession, is_direct = true): Promise<string> {
@@ -89,6 +89,9 @@ it('takes back what the user asked for', async () => {
   const request = { key: `sent:${roomId}`, kind: 'contact', userId: bia.userId, name: bia.myName(), roomId };
   expect(ana.sentRequests()).toEqual([request]);
 
+  const comeBack = goAway(ana);
+  await expect(ana.cancelSentRequest(ana.sentRequests()[0]!)).rejects.toThrow();
+  comeBack();
   await ana.cancelSentRequest(ana.sentRequests()[0]!);
   expect(ana.sentRequests()).toEqual([]);
   await expect(bia.acceptContact(roomId)).rejects.toThrow('pedido de contato não encontrado');

@@ -9,6 +9,7 @@ import { Botao } from '../../../ui/Botao';
 import { fontOf } from '../../../ui/font';
 import { Icon } from '../../../ui/Icon';
 import { IconBtn } from '../../../ui/IconBtn';
+import { ink } from '../../../ui/ink';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { mix } from '../../../ui/themes/contrast';
 import { useAction } from '../../../ui/useAction';
@@ -162,7 +163,7 @@ const makeStyles = styles((t, look) => {
     detail: f(13, { color: t.mf }),
     meta: f(11.5, { fontFamily: t.mono, color: t.mf }),
     lit: { color: t.prt },
-    error: f(12.5, { color: t.de }),
+    error: f(12.5, { color: ink(t.de, t) }),
     buttons: { flexDirection: 'row', alignItems: 'center', gap: 2, paddingRight: 6 },
     tile: { ...centred, width: 42, height: 42, borderRadius: t.radiusSm },
     badge: {
