@@ -1,12 +1,13 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: the tables never change, and steps back are all alike
 
-import { type ComponentType, createElement, memo, useMemo, useState } from 'react';
+import { type ComponentType, createElement, memo, useEffect, useMemo, useState } from 'react';
 import { View } from 'react-native';
 import type { ProductApi } from '../api/ProductApi';
 import { CallFoot, CallLayer } from '../calls/screens/CallLayer';
 import { CallController } from '../calls/services/CallController';
 import { Phone } from '../calls/services/Phone';
 import { NudgeLayer } from '../notify/screens/NudgeLayer';
+import { dressPage } from '../platform/page';
 import type { ChatSession } from '../session/ChatSession';
 import { Guard, ScreenGuard } from '../ui/Guard';
 import { LiftContext } from '../ui/lift';
@@ -71,6 +72,9 @@ export default function Main({ session, api, onLogout, invite, onInviteDone }: P
   }, [session, api, phone, nav, irc, onLogout]);
 
   const top = stack.at(-1);
+  const lift = top ? 0 : footHeight;
+  // What gets the keyboard's focus is scrolled clear of the bar.
+  useEffect(() => dressPage({ '--lift': `${lift}px` }), [lift]);
   const tabVisit = useMemo(() => ({ tab }), [tab]);
   return (
     <LookContext value={irc ? 'compact' : 'modern'}>
@@ -91,7 +95,7 @@ export default function Main({ session, api, onLogout, invite, onInviteDone }: P
           ))}
         <View style={{ flex: 1 }}>
           <ScreenGuard key={top ? routeKey(top) : tab} onBack={top && nav.back}>
-            <LiftContext value={top ? 0 : footHeight}>
+            <LiftContext value={lift}>
               <Visit value={top ?? tabVisit}>
                 <Screen tab={tab} top={top} app={app} move={move} />
               </Visit>

@@ -2,6 +2,7 @@
 const RULES = `
   :where(body) { background: var(--bg) }
   :where(*) { scrollbar-width: thin; scrollbar-color: var(--bd) transparent }
+  :where(div) { scroll-padding-bottom: var(--lift) }
   :where(:focus-visible) { outline: 2px solid var(--prt); outline-offset: 1px }
   @media (hover: hover) {
     :where([role=button], [role=tab], [role=radio], [role=switch], [role=link]):where(:hover:not([aria-disabled=true])) {

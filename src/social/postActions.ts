@@ -1,4 +1,5 @@
 import type { ProductApi } from '../api/ProductApi';
+import { record } from '../base/json';
 import type { SocialPost } from './posts';
 
 export const SAVE_ERROR = 'Não deu para salvar agora. Tente de novo.';
@@ -11,6 +12,9 @@ const QUOTED_MAX = 60;
 export const canLike = (api: Partial<ProductApi>): boolean => !!api.like;
 export const canThread = (api: Partial<ProductApi>): boolean => !!api.post;
 export const canSave = (api: Partial<ProductApi>): boolean => !!api.savePost && !!api.saved;
+
+/** The refusal for a post that was deleted, or is no longer the user's to see. */
+export const isGone = (failure: unknown): boolean => record(failure).status === 404;
 
 export const likePost = (api: ProductApi, id: string, on: boolean) => api.like(id, on);
 

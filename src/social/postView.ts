@@ -3,8 +3,7 @@ import type { ChatSession } from '../session/ChatSession';
 import type { RoomEntry } from '../session/records';
 import { nickOf } from '../text/nick';
 import { pollLeft } from './feed';
-import type { Attachment, SocialPost } from './posts';
-import { liveScheduled, liveStartsLabel } from './posts';
+import { type Attachment, liveScheduled, liveStartsLabel, type SocialPost } from './posts';
 
 export const POST_GONE = 'Publicação indisponível.';
 

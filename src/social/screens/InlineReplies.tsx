@@ -11,7 +11,7 @@ import { ago, nameOf } from '../postView';
 import { useReplyDraft } from '../services/usePostDraft';
 import { useThread } from '../services/useThread';
 import { GrowingField } from './GrowingField';
-import { PostText } from './PostText';
+import { LISTED_LINES, PostText } from './PostText';
 
 /** The replies of a post under its card, with a field for one more. */
 export function InlineReplies({ app, post, onClose }: { app: AppContext; post: SocialPost; onClose(): void }) {
@@ -67,7 +67,7 @@ function Reply({ app: { session }, reply }: { app: AppContext; reply: SocialPost
         <Text numberOfLines={1} style={s.name}>
           {name} <Text style={s.muted}>{ago(reply.created, session.serverNow())}</Text>
         </Text>
-        <PostText body={reply.body} size={14} />
+        <PostText body={reply.body} size={14} numberOfLines={LISTED_LINES} />
       </View>
     </View>
   );

@@ -40,7 +40,9 @@ export function PollView({ app: { api, session }, post }: { app: AppContext; pos
           style={({ pressed }) => [s.option, at === poll.mine && s.mine, pressed && s.pressed]}
         >
           {percents && <View style={[s.bar, { width: `${percents[at]!}%` }]} />}
-          <Text style={[s.text, at === poll.mine && s.bold]}>{text}</Text>
+          <Text numberOfLines={5} style={[s.text, at === poll.mine && s.bold]}>
+            {text}
+          </Text>
           {percents && <Text style={s.percent}>{`${percents[at]}%`}</Text>}
         </Pressable>
       ))}

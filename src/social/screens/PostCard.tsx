@@ -11,8 +11,7 @@ import { IconBtn } from '../../ui/IconBtn';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { repliesLine } from '../feed';
 import { canThread } from '../postActions';
-import type { SocialPost } from '../posts';
-import { liveScheduled } from '../posts';
+import { liveScheduled, type SocialPost } from '../posts';
 import { ago, clockTexts, isOnAir, mediaOf, nameOf, POST_GONE, shownPost } from '../postView';
 import { usePostChannel } from '../services/usePostChannel';
 import { useVerified } from '../services/useVerified';
@@ -21,7 +20,7 @@ import { LiveBox } from './LiveBox';
 import { Media } from './Media';
 import { PollView } from './PollView';
 import { PostActions } from './PostActions';
-import { PostText } from './PostText';
+import { LISTED_LINES, PostText } from './PostText';
 import { QuoteBox } from './QuoteBox';
 import { VerifiedBadge } from './VerifiedBadge';
 
@@ -36,9 +35,6 @@ interface Props {
   onShare?(post: SocialPost): void;
   onTag?(tag: string): void;
 }
-
-/** The post's own screen shows what is longer. */
-const MAX_LINES = 14;
 
 /** A later `now` draws only the cards that then read otherwise. */
 const looksTheSame = ({ now: was, ...before }: Props, { now, ...props }: Props): boolean =>
@@ -69,7 +65,7 @@ export const PostCard = memo(function PostCard({ app, post, now: clock, onOpen, 
   const open = () => onOpen(shown);
   const openProfile = () => nav.push({ k: 'profile', userId: author });
   const toggleReplies = () => setShowsReplies(!showsReplies);
-  const words = { body, size: 14.5, numberOfLines: MAX_LINES, onTag };
+  const words = { body, size: 14.5, numberOfLines: LISTED_LINES, onTag };
 
   return (
     <View role="article" style={s.card}>

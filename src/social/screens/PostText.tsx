@@ -5,6 +5,9 @@ import { Text, type TextProps } from 'react-native';
 import { useTheme } from '../../ui/theme';
 import { bodyParts } from '../feed';
 
+/** Of a text in a list; the post's own screen shows what is longer. */
+export const LISTED_LINES = 14;
+
 interface Props extends Pick<TextProps, 'numberOfLines' | 'selectable' | 'onPress' | 'style'> {
   body: string;
   size?: number;

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { FlatList, Pressable, Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import { Botao } from '../../ui/Botao';
@@ -9,6 +9,7 @@ import { fontOf } from '../../ui/font';
 import { Outcome } from '../../ui/Outcome';
 import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles, useTheme } from '../../ui/theme';
+import { useVisitState } from '../../ui/useKept';
 import { Waiting } from '../../ui/Waiting';
 import type { SocialPost } from '../posts';
 import { ago, mediaOf, nameOf } from '../postView';
@@ -22,14 +23,17 @@ export default function Salvos({ app }: { app: AppContext }) {
   const { api, nav } = app;
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const { items, loading, erro, load, loadMore, remove } = useSavedList(api);
-  const [chosen, choose] = useState<SavedFilter>('all');
+  const { items, loading, erro, hasFailed, load, loadMore, remove } = useSavedList(api);
+  const [chosen, choose] = useVisitState<SavedFilter>('filter', 'all');
   const counts = useMemo(() => savedCounts(items), [items]);
   const filter = counts[chosen] ? chosen : 'all';
   const shown = useMemo(() => filterSaved(items, filter), [items, filter]);
   const isGrid = filter === 'all' ? !counts.texts : filter !== 'texts';
 
   const empty = erro ? <Failed text={erro} onRetry={load} /> : <EmptyList text={SAVED_EMPTY} />;
+  const foot = (
+    <View style={s.foot}>{loading ? <Waiting /> : <Botao small label="Tentar de novo" onPress={load} />}</View>
+  );
   return (
     <View style={s.screen}>
       <TopBar onBack={nav.back} title="Salvos" />
@@ -58,7 +62,7 @@ export default function Salvos({ app }: { app: AppContext }) {
           )
         }
         ListEmptyComponent={loading ? undefined : empty}
-        ListFooterComponent={loading ? <Waiting /> : undefined}
+        ListFooterComponent={loading || (hasFailed && items.length > 0) ? foot : undefined}
         onEndReached={loadMore}
         onEndReachedThreshold={0.5}
         initialNumToRender={12}
@@ -94,6 +98,8 @@ const makeStyles = styles((t, look) => {
   return {
     screen: { flex: 1, backgroundColor: t.card },
     error: { paddingHorizontal: 16, paddingVertical: 8 },
+    // As high after a failure as while waiting: a list whose length changes asks for its next page again.
+    foot: { alignItems: 'center', justifyContent: 'center', minHeight: 96 },
     row: {
       flexDirection: 'row',
       alignItems: 'flex-start',

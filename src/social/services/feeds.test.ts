@@ -15,7 +15,7 @@ function account() {
     open.push(Promise.withResolvers());
     return open.at(-1)!.promise;
   };
-  const api = { feed: request, like: request, createPost: request } as unknown as ProductApi;
+  const api = { feed: request, like: request, post: request, createPost: request } as unknown as ProductApi;
   const nth = (n: number) => vi.waitUntil(() => open[n], { interval: 1 });
   return { api, session: { serverNow: Date.now } as ChatSession, open, nth };
 }
@@ -54,12 +54,17 @@ test('taps on like go out in their order, and a list that was asked for before t
   expect(marks.shown.get()).toMatchObject({ liked: false, likes: 7 });
 });
 
-test('undoing a repost that was refused reposts nothing', async () => {
+test.each([
+  ['undoing a repost that was refused reposts nothing', false],
+  ['reposting again after a lost answer undoes nothing', true],
+])('%s', async (_, reposted) => {
   const me = account();
   const marks = marksOf(me.api, post('a'));
-  const taps = Promise.allSettled([marks.repost(), marks.repost()]);
+  const first = marks.repost().catch(() => {});
+  const second = reposted ? first.then(() => marks.repost()) : marks.repost();
   (await me.nth(0)).reject(new Error());
-  await taps;
-  expect(me.open).toHaveLength(1);
-  expect(marks.shown.get()).toMatchObject({ reposted: false, reposts: 0 });
+  (await me.nth(1)).resolve({ post: { ...post('a'), reposted } });
+  await second;
+  expect(me.open).toHaveLength(2);
+  expect(marks.shown.get()).toMatchObject({ reposted, reposts: Number(reposted) });
 });

@@ -56,7 +56,10 @@ export class Feed {
     const state = this.state.get();
     if (!state.now) return;
     this.answered = this.asked;
-    this.state.set({ ...state, posts: share(state.posts, withoutPost(state.posts, postId)) });
+    const posts = share(state.posts, withoutPost(state.posts, postId));
+    // A quote of it is a new copy now, whose marks are as old as they were.
+    learnMarks(this.account.api, posts, 0);
+    this.state.set({ ...state, posts });
   }
 }
 
@@ -69,10 +72,20 @@ export function feedOf({ session, api }: Account, tab = '', tag = ''): Feed {
   return feeds.get(key)!;
 }
 
-/** For a post that came to be behind the back of the list that shows. */
-export function reloadFeeds(session: ChatSession): void {
-  for (const feed of feedsOf(session).values()) feed.reload();
+const shownIn = keptWith((_: ChatSession) => new Set<Feed>());
+
+/** Has a feed follow what the user and the channels publish, until the function that it gives is called. */
+export function showFeed(session: ChatSession, feed: Feed): () => void {
+  const stop = session.onChannelPost(feed.reload);
+  shownIn(session).add(feed);
+  return () => {
+    stop();
+    shownIn(session).delete(feed);
+  };
 }
+
+/** Those that show by now, wherever the user was when the change began. The others load when they show again. */
+export const reloadFeeds = (session: ChatSession) => Promise.all([...shownIn(session)].map((feed) => feed.reload()));
 
 /** Takes a post that is gone out of every list that is kept. */
 export function forgetPost(session: ChatSession, postId: string): void {

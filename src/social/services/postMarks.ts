@@ -3,7 +3,7 @@ import { type Cell, cell } from '../../base/cell';
 import { keptWith } from '../../base/keptWith';
 import { queue } from '../../base/promises';
 import { share } from '../../session/store';
-import { likePost, repostPost, savePost, toggleLike, toggleRepost } from '../postActions';
+import { likePost, postThread, repostPost, savePost, toggleLike, toggleRepost } from '../postActions';
 import type { SocialPost } from '../posts';
 
 /** What a reader can change of a post. */
@@ -30,6 +30,8 @@ export class PostMarks {
   private waiting = new Set<Partial<Marks>>();
   private inTurn = queue();
   private changedAt = 0;
+  /** The last repost got no good answer, and may have been made all the same. */
+  private isRepostInDoubt = false;
   private copies = new WeakSet<SocialPost>();
 
   constructor(api: ProductApi, post: SocialPost) {
@@ -60,8 +62,11 @@ export class PostMarks {
   repost(): Promise<void> {
     const wanted = toggleRepost(this.shown.get());
     return this.change(wanted, async () => {
-      // The request only toggles: there is nothing to undo after one that was refused.
-      if (wanted.reposted !== !!this.confirmed.reposted) await repostPost(this.api, this.id);
+      // The request only toggles, so it must be known how things stand.
+      const { reposted } = this.isRepostInDoubt ? (await postThread(this.api, this.id)).post : this.confirmed;
+      this.isRepostInDoubt = true;
+      if (wanted.reposted !== !!reposted) await repostPost(this.api, this.id);
+      this.isRepostInDoubt = false;
       return wanted;
     });
   }

@@ -1,6 +1,7 @@
 import type { AppContext, NavActions } from '../../app/context';
 import { type MenuItem, menuOf } from '../../chat/menuItem';
 import { openDmFor } from '../../people/services/dmGate';
+import { isGone } from '../postActions';
 import type { SocialPost } from '../posts';
 import { nameOf, shownPost } from '../postView';
 import { forgetPost } from './feeds';
@@ -10,10 +11,12 @@ export function openPost(nav: NavActions, listed: SocialPost): void {
   nav.push({ k: post.kind === 'live' ? 'live' : 'post', post });
 }
 
-/** A live is ended first. */
+/** A live is ended first. What is gone already, as after an answer that was lost, counts as deleted. */
 export async function removePost({ session, api }: AppContext, { id, kind, ended }: SocialPost): Promise<void> {
   if (kind === 'live' && !ended) await api.endLive(id).catch(() => {});
-  await api.deletePost(id);
+  await api.deletePost(id).catch((failure) => {
+    if (!isGone(failure)) throw failure;
+  });
   forgetPost(session, id);
 }
 

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import type { AppContext } from '../../app/context';
 import { useCell } from '../../ui/useCell';
 import { useEvery } from '../../ui/useEvery';
-import { type FeedState, feedOf } from './feeds';
+import { type FeedState, feedOf, showFeed } from './feeds';
 
 export const FEED_REFRESH_MS = 60_000;
 
@@ -13,7 +13,7 @@ export function useTabFeed(app: AppContext, tab: string, tag: string): FreshFeed
   const { session } = app;
   const feed = feedOf(app, tab, tag);
   useEvery(FEED_REFRESH_MS, feed.reload, feed);
-  useEffect(() => session.onChannelPost(feed.reload), [session, feed]);
+  useEffect(() => showFeed(session, feed), [session, feed]);
   return { ...useCell(feed.state), reload: feed.reload };
 }
 

@@ -6,6 +6,7 @@ import { mergeSaved, removeSaved, type SavedItem } from '../saved';
 import { learnMarks, marksOf } from './postMarks';
 
 const PAGE = 30;
+const LOAD_ERROR = 'Não deu para carregar os salvos.';
 
 /** The saved posts, a page at a time. */
 export function useSavedList(api: ProductApi) {
@@ -28,7 +29,7 @@ export function useSavedList(api: ProductApi) {
       setItems((held) => mergeSaved(held, page.items));
       setErro('');
     } catch {
-      setErro('Não deu para carregar os salvos.');
+      setErro(LOAD_ERROR);
     }
     paging.isBusy = false;
     setLoading(false);
@@ -45,5 +46,13 @@ export function useSavedList(api: ProductApi) {
       setErro(SAVE_ERROR);
     }
   };
-  return { items, loading, erro, load, loadMore: () => void (paging.next && load()), remove };
+  return {
+    items,
+    loading,
+    erro,
+    hasFailed: erro === LOAD_ERROR,
+    load,
+    loadMore: () => void (paging.next && load()),
+    remove,
+  };
 }

@@ -1,7 +1,6 @@
 import type { AppContext } from '../../app/context';
-import { record } from '../../base/json';
 import { useAnswer } from '../../ui/useAnswer';
-import { canThread, postThread } from '../postActions';
+import { canThread, isGone, postThread } from '../postActions';
 import { forgetPost } from './feeds';
 import { learnMarks } from './postMarks';
 
@@ -14,7 +13,7 @@ export const useThread = ({ api, session }: AppContext, postId: string) =>
       learnMarks(api, [thread.post, ...thread.replies], askedAt);
       return thread;
     } catch (failure) {
-      if (record(failure).status !== 404) throw failure;
+      if (!isGone(failure)) throw failure;
       forgetPost(session, postId);
       return null;
     }

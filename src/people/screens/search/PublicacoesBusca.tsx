@@ -15,7 +15,7 @@ export function PublicacoesBusca({ app }: { app: AppContext }) {
       find={(query) => app.api.searchPosts(query)}
       keyExtractor={({ id }) => id}
       initialNumToRender={6}
-      renderItem={({ item }) => <PostCard app={app} post={item} now={Date.now()} onOpen={open} onMenu={open} />}
+      renderItem={({ item }) => <PostCard app={app} post={item} onOpen={open} onMenu={open} />}
     />
   );
 }

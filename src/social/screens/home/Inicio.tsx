@@ -11,6 +11,7 @@ import { useAnswer } from '../../../ui/useAnswer';
 import { Waiting } from '../../../ui/Waiting';
 import { postAlive, type SocialPost, type StoryGroup, storyGroups } from '../../posts';
 import { POST_GONE } from '../../postView';
+import { reloadFeeds } from '../../services/feeds';
 import { markStorySeen } from '../../services/storySeen';
 import { useFeed, useTabFeed } from '../../services/useFeed';
 import { PostCard } from '../PostCard';
@@ -31,7 +32,7 @@ export default function Inicio({ app }: { app: AppContext }) {
   const [tag, setTag] = useState('');
   const [refreshing, setRefreshing] = useState(false);
   const main = useFeed(app);
-  const { posts, loaded, error, now, reload } = useTabFeed(app, tab, tag);
+  const { posts, loaded, error, now } = useTabFeed(app, tab, tag);
   const trends = useAnswer(() => api.trending()).value ?? [];
   const groups = useMemo(() => storyGroups(main.posts, session.userId, main.now), [main.posts, main.now, session]);
   const shown = useMemo(
@@ -39,7 +40,7 @@ export default function Inicio({ app }: { app: AppContext }) {
     [posts, now],
   );
 
-  const reloadBoth = () => Promise.all([main.reload(), reload()]);
+  const reloadBoth = () => reloadFeeds(session);
   const { sheets, ...handlers } = usePostSheets(app, reloadBoth);
   const refresh = async () => {
     setRefreshing(true);
