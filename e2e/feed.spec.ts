@@ -141,8 +141,9 @@ test('saved posts come page by page, and a failed removal puts back that one onl
 
   await expect(async () => {
     await rows.last().scrollIntoViewIfNeeded();
-    await tab(page, 'Fotos e vídeos').click({ timeout: 500 });
+    expect(await tab(page, 'Fotos e vídeos').count()).toBe(1);
   }).toPass();
+  await tab(page, 'Fotos e vídeos').click();
   await button(page, 'Foto guardada').click();
   await expect(page.getByRole('img', { name: 'Foto da publicação' }).first()).toBeVisible();
 });
