@@ -237,7 +237,9 @@ it('follows the tap that opened the app to its room or to the inbox, once', asyn
       place = change(place);
     });
     let screen!: ReactTestRenderer;
-    await act(async () => void (screen = create(createElement(usePush as never, { session, api, nav }))));
+    await act(async () => {
+      screen = create(createElement(usePush as never, { session, api, nav }));
+    });
     await act(async () => screen.unmount());
     expect(place).toEqual(expected);
   }
