@@ -1,3 +1,4 @@
+import { useEffect, useEffectEvent } from 'react';
 import { cell } from '../base/cell';
 
 /** How many layers hide the screen altogether: what it shows meanwhile, nobody reads. */
@@ -7,4 +8,10 @@ export const screenHiders = cell(0);
 export function hideScreen(): () => void {
   screenHiders.set(screenHiders.get() + 1);
   return () => screenHiders.set(screenHiders.get() - 1);
+}
+
+/** Calls `stop` when the screen gets hidden: for what must not record or sound on beneath a ring or a call. */
+export function useWhenHidden(stop: () => void): void {
+  const latest = useEffectEvent(stop);
+  useEffect(() => screenHiders.subscribe(() => screenHiders.get() && latest()), []);
 }

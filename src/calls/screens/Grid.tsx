@@ -97,9 +97,12 @@ const CallGridTile = memo(({ tile, symbol }: { tile: CallTile; symbol: string })
           {shownName(tile, symbol)}
         </Text>
         {isWeak && <Text style={[s.words, s.weak]}>conexão fraca</Text>}
-        <View style={s.gap} />
-        {hasVolume && <Text style={s.words}>{volume ? volumeText(volume) : 'mudo para você'}</Text>}
-        {!micOn && <MicOffBadge />}
+        {(hasVolume || !micOn) && (
+          <View style={s.sound}>
+            {hasVolume && <Text style={s.words}>{volume ? volumeText(volume) : 'mudo para você'}</Text>}
+            {!micOn && <MicOffBadge />}
+          </View>
+        )}
       </View>
       {speaking && <View style={s.ring} />}
     </Box>
@@ -150,7 +153,7 @@ const makeStyles = styles((t) => ({
     backgroundColor: CALL.glow,
   },
   foot: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 4, padding: 8 },
-  gap: { flex: 1 },
+  sound: { flexDirection: 'row', alignItems: 'center', gap: 4, marginLeft: 'auto' },
   words: {
     paddingHorizontal: 8,
     paddingVertical: 3,

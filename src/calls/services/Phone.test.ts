@@ -89,6 +89,20 @@ it('answers without a ring of its own, ends when the partner declines, and start
   expect([await actions(), script.rooms.length, ana.inCall]).toEqual([[], 1, null]);
 });
 
+it('goes on when the partner, who has answered, declines on another device', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const talk = await friendsTalk(ana, bia);
+  const { phone, is } = phoneOf(ana);
+  const declined = new Promise((heard) => ana.onCallDeclined(heard));
+  phone.startCall(talk, false);
+  await is('connected', talk);
+  script.rooms[0]!.comes(bia.userId);
+  bia.declineCall(talk);
+  await declined;
+  expect(phone.call.getState().status).toBe('connected');
+  await phone.call.leave();
+});
+
 it('says so when the server refuses a quick reply, and not when it takes one', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const room = await group(ana, bia);

@@ -39,7 +39,9 @@ export class Phone {
         if (!isLive(state)) this.ended(state.endedReason ?? state.error);
       }),
       session.onCallDeclined((declined) => {
-        const text = isLive(call.getState()) && declinedText(declined, call.getState().roomId);
+        const state = call.getState();
+        // Whoever has answered only silences the ring of another of their devices.
+        const text = isLive(state) && !state.remote && declinedText(declined, state.roomId);
         if (text) ignore(call.leave(text));
       }),
     ];

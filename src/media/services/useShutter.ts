@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { release } from '../../platform/tempFiles';
 import type { Shutter } from '../../platform/Viewfinder';
+import { useWhenHidden } from '../../ui/screenHidden';
 import type { CapturaCamera } from '../galleryItems';
 
 /** Takes photos and videos with the viewfinder that gets `view`. What comes after the screen has gone is deleted. */
@@ -50,6 +51,7 @@ export function useShutter(
   };
 
   const parar = () => now.recording?.abort();
+  useWhenHidden(parar);
 
   return {
     view,

@@ -3,6 +3,7 @@ import { openVoice } from '../../platform/audio';
 import type { ChatSession } from '../../session/ChatSession';
 import { revokeLocalMedia } from '../../session/messages/localMedia';
 import type { LineMedia } from '../../session/records';
+import { useWhenHidden } from '../../ui/screenHidden';
 
 /** Plays a voice message, which is downloaded when somebody first wants to hear it, and only once. */
 export function useVoicePlayer(session: ChatSession, media: LineMedia): { playing: boolean; toggle(): Promise<void> } {
@@ -37,6 +38,7 @@ export function useVoicePlayer(session: ChatSession, media: LineMedia): { playin
     }
   };
 
+  useWhenHidden(() => wanted.current && toggle());
   useEffect(
     () => () => {
       wanted.current = false;

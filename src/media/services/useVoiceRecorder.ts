@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { ignore } from '../../base/ignore';
 import { mayRecord, setRecording, useRecorder } from '../../platform/audio';
 import { revokeLocalMedia } from '../../session/messages/localMedia';
+import { useWhenHidden } from '../../ui/screenHidden';
 import { tipoDeSom } from '../fileNames';
 import { dbToLevel, downsample, MIN_VOICE_MS } from '../voice';
 
@@ -26,7 +27,7 @@ export interface VoiceRecorder {
   stop(wanted: boolean): Promise<VoiceRecording | null>;
 }
 
-/** Records one voice message at a time. One that runs when the screen goes away ends there, and goes to `onLeft`. */
+/** Records one voice message at a time. It ends when the screen goes away or is hidden, and then goes to `onLeft`. */
 export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): VoiceRecorder {
   const recorder = useRecorder();
   const [meter, setMeter] = useState<{ ms: number; levels: readonly number[] }>();
@@ -82,12 +83,14 @@ export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): Voic
     return () => clearInterval(timer);
   }, [recording, recorder]);
 
+  const leave = () => ignore(stop(!!onLeft).then((voice) => voice && onLeft?.(voice)));
+  useWhenHidden(leave);
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the screen goes away
   useEffect(() => {
     gone.current = false;
     return () => {
       gone.current = true;
-      ignore(stop(!!onLeft).then((voice) => voice && onLeft?.(voice)));
+      leave();
     };
   }, []);
 
