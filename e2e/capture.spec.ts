@@ -1,16 +1,13 @@
 import { utimesSync, writeFileSync } from 'node:fs';
 import { expect, type Page } from '@playwright/test';
-import { adult, button, openAs, test } from './people';
+import { adult, button, startAs, test } from './people';
 import { choose, cornersPhoto, countAddresses, fileOf } from './photos';
-import { create, setCameraPermission } from './publishing';
+import { create, setCameraPermission, startAlone } from './publishing';
 
 const CAPTURE = 'Capturar. Toque para foto, segure para vídeo';
 
-/** Opens the camera of a new story, and gives how many cameras and microphones are on. */
-async function openCamera(page: Page): Promise<() => Promise<number>> {
-  await page.reload();
-  await setCameraPermission(page, 'prompt');
-  await create(page, 'Story');
+/** From now on: how many cameras and microphones are on. */
+async function countDevices(page: Page): Promise<() => Promise<number>> {
   const tracks = await page.evaluateHandle(() => {
     const opened: MediaStreamTrack[] = [];
     const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
@@ -26,14 +23,17 @@ async function openCamera(page: Page): Promise<() => Promise<number>> {
     };
     return opened;
   });
-  await button(page, 'Permitir câmera').click();
-  await expect(button(page, CAPTURE)).toBeEnabled();
   return () => tracks.evaluate((all) => all.filter(({ readyState }) => readyState === 'live').length);
+}
+
+async function openCamera(page: Page): Promise<void> {
+  await create(page, 'Story');
+  await expect(button(page, CAPTURE)).toBeEnabled();
 }
 
 /** Waits until the browser has encoded its first pictures, with sound. */
 async function recordSome(page: Page, devices: () => Promise<number>): Promise<void> {
-  await page.waitForFunction('window.recording');
+  await page.waitForFunction('window.recording && delete window.recording');
   expect(await devices()).toBe(2);
 }
 
@@ -49,13 +49,17 @@ async function expectFilm(page: Page, devices: () => Promise<number>): Promise<v
 
 test('the camera takes a photo, a held and a hands-free video, and is off afterwards', async ({ browser }) => {
   test.slow();
-  const page = await openAs(browser, await adult());
-  let devices = await openCamera(page);
+  const page = await startAlone(browser, await adult());
+  const devices = await countDevices(page);
+  await setCameraPermission(page, 'granted');
+  await openCamera(page);
   await button(page, CAPTURE).press('Enter');
   expect((await fileOf(page.getByRole('img', { name: 'Foto em edição' }))).size[0]).toBeGreaterThan(300);
   await expect.poll(devices).toBe(0);
+  await page.keyboard.press('Escape');
 
-  devices = await openCamera(page);
+  await page.getByRole('tab', { name: 'STORY' }).click();
+  await expect(button(page, CAPTURE)).toBeEnabled();
   await button(page, CAPTURE).hover();
   await page.mouse.down();
   await recordSome(page, devices);
@@ -63,7 +67,7 @@ test('the camera takes a photo, a held and a hands-free video, and is off afterw
   await page.mouse.up();
   await expectFilm(page, devices);
 
-  devices = await openCamera(page);
+  await openCamera(page);
   // Stopped before it has begun.
   await button(page, 'Gravar sem segurar').evaluate((node: HTMLElement) => [node.click(), node.click()]);
   await button(page, 'Gravar sem segurar').click();
@@ -71,7 +75,7 @@ test('the camera takes a photo, a held and a hands-free video, and is off afterw
   await button(page, 'Parar gravação mãos-livres').click();
   await expectFilm(page, devices);
 
-  devices = await openCamera(page);
+  await openCamera(page);
   const addresses = await countAddresses(page);
   await button(page, 'Gravar sem segurar').click();
   await recordSome(page, devices);
@@ -81,7 +85,7 @@ test('the camera takes a photo, a held and a hands-free video, and is off afterw
 });
 
 test('a camera that is refused, or fails, says so', async ({ browser }) => {
-  const page = await openAs(browser, await adult());
+  const page = await startAs(browser, await adult());
   await setCameraPermission(page, 'prompt');
   await create(page, 'Story');
   await page.evaluate('navigator.mediaDevices.getUserMedia = () => Promise.reject(new Error("em uso")); 0');
@@ -108,7 +112,7 @@ test('the gallery pages through 200 items and hands four on in their order', asy
     writeFileSync(file, cornersPhoto('', [age + 1, 16]).buffer);
     utimesSync(file, 1e9 - age, 1e9 - age);
   }
-  const page = await openAs(browser, await adult());
+  const page = await startAlone(browser, await adult());
   await create(page, 'Publicação');
   const addresses = await countAddresses(page);
   await choose(button(page, 'Permitir acesso'), files.toReversed());

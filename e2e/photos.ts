@@ -30,14 +30,14 @@ export async function attach(page: Page, kind: string, file: Chosen): Promise<vo
 export const inPreview = (page: Page, name: string): Promise<void> =>
   page.getByRole('dialog', { name: 'Enviar foto' }).getByRole('button', { name, exact: true }).click();
 
-/** From now on: how many object addresses the page has made and not freed. */
+/** From now on: how many object addresses the page has made and not freed, its own sounds and programs aside. */
 export async function countAddresses(page: Page): Promise<() => Promise<number>> {
   const open = await page.evaluateHandle(() => {
     const made = new Set<string>();
     const { createObjectURL, revokeObjectURL } = URL;
     URL.createObjectURL = (data) => {
       const address = createObjectURL(data);
-      made.add(address);
+      if (!/^audio|wasm/.test((data as Blob).type)) made.add(address);
       return address;
     };
     URL.revokeObjectURL = (address) => {

@@ -1,8 +1,8 @@
-import { type Browser, expect, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { channel, type Person, productApi } from '../server/testing';
-import { adult, button, friendsTalk, matrix, nick, openAs, test } from './people';
+import { adult, button, friendsTalk, matrix, nick, startAs, test } from './people';
 import { choose, cornersPhoto, countAddresses } from './photos';
-import { create, holdStoryTime } from './publishing';
+import { create, holdStoryTime, startAlone } from './publishing';
 
 const api = (who: Person) => productApi({ api: who.baseUrl }, who);
 const postsOf = (who: Person) => api(who).userPosts(who.userId);
@@ -24,15 +24,9 @@ async function holdBack(page: Page, url: string) {
   return resolve;
 }
 
-async function openHome(browser: Browser, who: Person): Promise<Page> {
-  const page = await openAs(browser, who);
-  await page.getByRole('tab', { name: 'Início' }).click();
-  return page;
-}
-
 test('four photos, one of them edited, and a poll outlast a step back and a failed upload', async ({ browser }) => {
   const [ana, rui] = await friends();
-  const page = await openHome(browser, ana);
+  const page = await startAlone(browser, ana);
   const addresses = await countAddresses(page);
   await create(page, 'Publicação');
   const sizes = [30, 40, 50, 60];
@@ -53,7 +47,7 @@ test('four photos, one of them edited, and a poll outlast a step back and a fail
   await expect(page.getByRole('alert')).toHaveText('a enquete precisa de pelo menos 2 opções');
   await box(page, 'Opção 2 da enquete').fill('Verde');
 
-  await page.route('**/upload*', (route) => route.abort(), { times: 1 });
+  await page.route('**/media/*/upload*', (route) => route.abort(), { times: 1 });
   await button(page, 'Publicar').click();
   await expect(page.getByRole('alert')).toContainText('sem conexão');
   await expect.poll(addresses).toBe(5);
@@ -79,7 +73,7 @@ test('four photos, one of them edited, and a poll outlast a step back and a fail
 
 test('a publish whose screen was closed moves no other, and comes back when it fails', async ({ browser }) => {
   const ana = await adult('ana');
-  const page = await openHome(browser, ana);
+  const page = await startAs(browser, ana);
   await page.route('**/v1/me/privacy', (route) => route.abort());
   const sendAndLeave = async () => {
     const letThrough = await holdBack(page, '**/v1/posts');
@@ -117,7 +111,7 @@ test('a post as a channel rings its tile for the members at once, until they loo
   const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
   const { roomId, name } = await channel({ api: ana.baseUrl, url: ana.baseUrl }, ana, { registered: true });
   await matrix(rui, 'POST', `/join/${roomId}`);
-  const [page, other] = await Promise.all([openHome(browser, ana), openAs(browser, rui)]);
+  const [page, other] = await Promise.all([startAs(browser, ana), startAs(browser, rui)]);
   await other.getByRole('tab', { name: 'Canais' }).last().click();
   await button(other, new RegExp(`^canal ${name}`)).waitFor();
 
@@ -137,7 +131,7 @@ test('a post as a channel rings its tile for the members at once, until they loo
 
 test('a story with all eight stickers is answered, and its author reads the answers', async ({ browser }) => {
   const [ana, rui] = await friends();
-  const page = await openHome(browser, ana);
+  const page = await startAs(browser, ana);
   await holdStoryTime(page);
   await create(page, 'Story');
   await button(page, 'Texto').click();
@@ -158,12 +152,13 @@ test('a story with all eight stickers is answered, and its author reads the answ
     await button(page, 'Pôr no story').click();
   }
   await button(page, 'GIF').click();
+  const uploadGif = await holdBack(page, '**/media/*/upload*');
   await button(page, 'GIF: Coração batendo').click();
-  await button(page, 'Tirar GIF · Coração batendo').waitFor();
   await button(page, 'Compartilhar').click();
+  uploadGif(true);
   await atHome(page);
 
-  const other = await openHome(browser, rui);
+  const other = await startAs(browser, rui);
   await holdStoryTime(other);
   await button(other, `${nick(ana)}, novo`).click();
   for (const text of [`@${nick(rui)}`, '#samba', '♫ Trem das onze', 'Vem?', 'Sábado!']) await see(other, text);
@@ -175,6 +170,10 @@ test('a story with all eight stickers is answered, and its author reads the answ
   await radio(other, '75%').click();
   await see(other, 'média 75% · 1 voto');
   await box(other, `Responder para ${nick(ana)}`).fill('estarei lá');
+  const refusal = { status: 403, json: { errcode: 'M_FORBIDDEN', error: 'agora não' } };
+  await other.route('**/send/**', (route) => route.fulfill(refusal), { times: 1 });
+  await button(other, 'Enviar').click();
+  await expect(other.getByRole('alert')).toHaveText('agora não');
   await button(other, 'Enviar').evaluate((node: HTMLElement) => [node.click(), node.click()]);
   await expect(button(other, 'Reagir com 🔥')).toBeVisible();
 
@@ -192,16 +191,28 @@ test('a story with all eight stickers is answered, and its author reads the answ
   await expect(page.getByRole('article', { name: '↩ story "Sábado!": estarei lá' })).toHaveCount(1);
 });
 
-test('stories play five seconds each, and wait for a pause, a reply and a visit to the author', async ({ browser }) => {
+test('stories play five seconds each, and wait for their photo, a pause, a reply and a visit to the author', async ({
+  browser,
+}) => {
   const [ana, rui] = await friends();
+  const lost = { media: 'mxc://localhost/perdida', media_type: 'image/png' };
   for (const body of ['um', 'dois', 'três'])
-    await api(ana).createPost({ kind: 'story', body: `story ${body}`, audience: 'friends' });
-  const page = await openHome(browser, rui);
+    await api(ana).createPost({
+      kind: 'story',
+      body: `story ${body}`,
+      audience: 'friends',
+      ...(body === 'um' && lost),
+    });
+  const page = await startAs(browser, rui);
+  const loadPhoto = await holdBack(page, '**/download/*/perdida*');
   const pass = await holdStoryTime(page);
   const reply = box(page, `Responder para ${nick(ana)}`);
   const shows = (body: string) => see(page, `story ${body}`);
   await button(page, `${nick(ana)}, novo`).click();
   await shows('um');
+  await pass(9000);
+  loadPhoto(true);
+  await see(page, 'Não deu para carregar a foto.');
   await pass(4900);
   await button(page, 'Pausar').click();
   await pass(9000);
@@ -218,6 +229,7 @@ test('stories play five seconds each, and wait for a pause, a reply and a visit 
   await shows('dois');
   await button(page, 'Anterior').click();
   await expect(reply).toHaveValue('para o primeiro');
+  await see(page, 'Não deu para carregar a foto.');
   await reply.clear();
   await pass(5000);
   await shows('dois');

@@ -1,6 +1,15 @@
-import type { Page } from '@playwright/test';
+import type { Browser, Page } from '@playwright/test';
+import type { Person } from '../server/testing';
 import { STORY_TICK_MS } from '../src/social/storyPlay';
-import { button } from './people';
+import { button, startAs } from './people';
+
+/** The app with an empty feed: the pictures that other journeys publish would count among the page's files. */
+export async function startAlone(browser: Browser, who: Person): Promise<Page> {
+  const page = await startAs(browser, who);
+  await page.route(/\/v1\/feed(\?|$)/, (route) => route.fulfill({ json: { posts: [] } }));
+  await page.reload();
+  return page;
+}
 
 /** Goes from any tab to that entry of the menu "Criar". */
 export async function create(page: Page, entry: string): Promise<void> {

@@ -21,8 +21,8 @@ export function navActions(move: Move): NavActions {
     move(({ tab, stack }) => ({ tab, stack: change(stack) }));
   const isOnTop = (entry: RouteEntry, top?: RouteEntry) => !!top && routeKey(top) === routeKey(entry);
   return {
-    // The second tap of two finds its screen open.
-    push: (entry) => restack((stack) => (isOnTop(entry, stack.at(-1)) ? stack : [...stack, entry])),
+    // The second tap of two finds its screen open. The copy stands for this one visit.
+    push: (entry) => restack((stack) => (isOnTop(entry, stack.at(-1)) ? stack : [...stack, { ...entry }])),
     back: () => restack((stack) => stack.slice(0, -1)),
     openRoom: (id) => restack((stack) => [...stack.filter(({ k }) => !OF_ROOM.has(k)), { k: 'room', id }]),
     tab: (tab) => move(() => ({ tab, stack: [] })),

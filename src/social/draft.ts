@@ -128,6 +128,8 @@ export function nothingToPublish({ modo, text, media, poll, activity, overlays }
   return !media.length && !poll && !(modo === 'story' && overlays.length);
 }
 
+export const isBlank = (draft: Draft): boolean => !draft.text.trim() && nothingToPublish(draft);
+
 const storyOf = ({ overlays, media, bg }: Draft) => ({ overlays, replies: true, ...(!media.length && { bg }) });
 
 export function draftError(draft: Draft, now = Date.now()): string {

@@ -3,18 +3,21 @@ import { holdMedia } from '../../media/services/wholeMedia';
 import type { ChatSession } from '../../session/ChatSession';
 import type { LineMedia } from '../../session/records';
 
+/** The address of a picture, once it has come. */
+export const useMediaSrc = (...wanted: Parameters<typeof useMedia>): string | undefined => useMedia(...wanted)?.address;
+
 /**
- * The address of a picture that is drawn at that size, once it has come; the whole file with `full`. Whole files are
- * let go when they are no longer shown, thumbnails belong to the session.
+ * A picture that is drawn at that size, the whole file with `full`: nothing while it comes, no address when it failed.
+ * Whole files are let go when they are no longer shown, thumbnails belong to the session.
  */
-export function useMediaSrc(
+export function useMedia(
   session: ChatSession,
   media: LineMedia | undefined,
   width: number,
   height: number,
   full = false,
-): string | undefined {
-  const [loaded, setLoaded] = useState<{ url: string; address: string }>();
+): { address?: string } | undefined {
+  const [loaded, setLoaded] = useState<{ url: string; address?: string }>();
   const url = media?.url;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the address stands for the whole record
   useEffect(() => {
@@ -26,12 +29,12 @@ export function useMediaSrc(
     const loading = hold?.loading ?? session.thumbUrl(media.url, Math.round(width * 2), Math.round(height * 2));
     loading.then(
       (address) => wanted && setLoaded({ url: media.url, address }),
-      () => {},
+      () => wanted && setLoaded({ url: media.url }),
     );
     return () => {
       wanted = false;
       hold?.release();
     };
   }, [session, url, width, height, full]);
-  return loaded?.url === url ? loaded?.address : undefined;
+  return loaded?.url === url ? loaded : undefined;
 }

@@ -1,4 +1,5 @@
 import { beforeAll, expect, it, vi } from 'vitest';
+import { isOffline } from '../../base/failures';
 import type { ChatSession } from '../ChatSession';
 import type { ChatLine } from '../records';
 import { channel, friendsTalk, signIn, until } from '../testing';
@@ -121,4 +122,18 @@ it('keeps an answer that the server did not hear, and gives back one that it ref
   await until(() => bia.modeFlags(room).m);
   await expect(bia.reply(room, id, 'esperando')).rejects.toThrow(/^(?!.*http)/);
   expect(bia.timeline(room).filter(({ body }) => body === 'esperando')).toEqual([]);
+});
+
+it('tells that a text from outside the room got no answer, and sends it once however often it is tried', async () => {
+  deaf = true;
+  const failures = [
+    await ana.sendText(talk, 'de fora').catch(isOffline),
+    await ana.sendText(talk, 'de fora').catch(isOffline),
+  ];
+  deaf = false;
+  expect(failures).toEqual([true, true]);
+  await ana.sendText(talk, 'de fora');
+  await ana.sendText(talk, 'depois');
+  await line(bia, talk, 'depois');
+  expect(lines(bia, talk, 'de fora')).toHaveLength(1);
 });

@@ -1,6 +1,7 @@
-import { EventStatus, MatrixError, MatrixEventEvent } from 'matrix-js-sdk';
+import { EventStatus, MatrixError, type MatrixEvent, MatrixEventEvent } from 'matrix-js-sdk';
 import { refusalOf } from '../../base/failures';
 import { number } from '../../base/json';
+import { keptWith } from '../../base/keptWith';
 import { within } from '../../base/promises';
 import { replyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
@@ -17,6 +18,9 @@ import { channelLabel } from '../rooms/roomState';
 const DIRECT_TALK = 'uma conversa direta';
 /** How long what refers to a line waits for that to be sent. */
 const SENDING_MS = 5000;
+
+/** What `sendText` got no answer to, by room and text. */
+const unansweredOf = keptWith((_: ChatSession) => new Map<string, MatrixEvent>());
 
 /** What people do with one line of a conversation. */
 export const messageActions = members({
@@ -35,6 +39,30 @@ export const messageActions = members({
       if (!(error instanceof MatrixError)) return tellUnsent(this, roomId, txnId, notSent(error));
       if (error.event) this.client.cancelPendingEvent(error.event);
       throw new Error(refusalOf(error, 'o servidor recusou'), { cause: error });
+    });
+  },
+
+  /**
+   * For a text from outside the room, where nobody would see its line fail: this waits, and throws. The same text after
+   * a lost answer is the same message to the server.
+   */
+  async sendText(roomId: string, text: string): Promise<void> {
+    const room = this.client.getRoom(roomId);
+    const [unanswered, key, txnId] = [unansweredOf(this), `${roomId} ${text}`, this.client.makeTxnId()];
+    const earlier = unanswered.get(key);
+    unanswered.delete(key);
+    const isAgain = earlier?.status === EventStatus.NOT_SENT;
+    if (earlier && !isAgain && earlier.status !== EventStatus.CANCELLED) return;
+    const sending = isAgain
+      ? this.client.resendEvent(earlier, room!)
+      : send(this, roomId, { msgtype: 'm.text', body: this.colored(roomId, text) }, txnId);
+    await sending.catch((error) => {
+      const event = isAgain ? earlier : room?.getEventForTxnId(txnId);
+      // The sync has brought it meanwhile.
+      if (room && event?.status !== EventStatus.NOT_SENT) return;
+      if (event && error instanceof MatrixError) this.client.cancelPendingEvent(event);
+      else if (event) unanswered.set(key, event);
+      throw error;
     });
   },
 

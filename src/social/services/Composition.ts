@@ -16,6 +16,7 @@ import {
   type ComposeMedia,
   type Draft,
   draftError,
+  isBlank,
   newDraft,
   newPost,
   nothingToPublish,
@@ -26,12 +27,15 @@ import {
   withModo,
 } from '../draft';
 import type { Attachment, PostAudience, SocialPost } from '../posts';
+import { addStoryOverlay } from '../storyOverlays';
 import { reloadFeeds } from './feeds';
 import { setNoteLocal } from './useNotes';
 import { dropQuickPost } from './usePostDraft';
 
-/** What was neither published nor closed, by the mode that leads back to it. */
-const unfinishedOf = keptWith((_: ChatSession) => new Map<CriarModo, Composition>());
+type Account = Pick<AppContext, 'session' | 'api'>;
+
+/** What was neither published nor closed. Each waits for the next opening of its mode. */
+const unfinishedOf = keptWith((_: ChatSession) => new Set<Composition>());
 
 const itemOf = (orig: PickedMedia, image = orig.blob.type.startsWith('image/')): ComposeMedia => ({
   id: Math.random().toString(36).slice(2, 9),
@@ -42,35 +46,35 @@ const itemOf = (orig: PickedMedia, image = orig.blob.type.startsWith('image/')):
 });
 
 /**
- * One publication in the making. It outlives a screen that another one covers, and it owns the files of its media:
- * each is freed once the draft no longer holds it.
+ * One publication in the making. It outlives its screen, and it owns the files of its media: each is freed once the
+ * draft no longer holds it.
  */
 export class Composition {
   readonly draft: Cell<Draft>;
   readonly progress = cell<{ busy?: boolean; error?: string; published?: SocialPost }>({});
-  /** Its route has shown it before, and comes back from under another screen. */
-  wasShown = false;
-  private readonly app: Pick<AppContext, 'session' | 'api'>;
+  private readonly app: Account;
+  /** The text that the box on the home tab handed on. */
   private readonly body?: string;
   private readonly files = new Set<string>();
-  private isClosed = false;
+  private readonly coming = new Set<Promise<void>>();
 
-  /** Goes on with an unfinished one, unless the route brings another text. */
-  static open(app: Pick<AppContext, 'session' | 'api'>, opening: Opening): Composition {
-    const unfinished = unfinishedOf(app.session);
-    const modo = modoDeRota(opening.mode, opening.video);
-    const known = unfinished.get(modo);
-    if (known && (!opening.body || opening.body === known.body)) return known;
+  /** Goes on with an unfinished one. A text that is handed on takes the place of the last such text only. */
+  static open(app: Account, opening: Opening): Composition {
+    const { mode, video, body } = opening;
+    const modo = modoDeRota(mode, video);
+    const known = [...unfinishedOf(app.session)].findLast(
+      (one) => one.draft.get().modo === modo && (!body || one.body),
+    );
+    if (known && (!body || body === known.body)) return known;
     known?.close();
-    const fresh = new Composition(app, opening);
-    unfinished.set(modo, fresh);
-    return fresh;
+    return new Composition(app, opening);
   }
 
-  private constructor(app: Pick<AppContext, 'session' | 'api'>, opening: Opening) {
+  private constructor(app: Account, opening: Opening) {
     this.app = app;
     this.body = opening.body;
     this.draft = cell(newDraft(opening));
+    unfinishedOf(app.session).add(this);
   }
 
   /** While it is being published, the draft stays as it is. */
@@ -122,27 +126,32 @@ export class Composition {
 
   capturou = (captura: CapturaCamera): Promise<void> => this.addMidia([{ ...captura, nome: 'captura' }]);
 
-  addGif = async (gif: GifItem): Promise<void> => {
-    this.tell('');
-    try {
-      const item = itemOf({ blob: await fetchGifFile(gif), uri: gifAddress(gif.url) }, false);
-      this.change((draft) => withItem(draft, item));
-    } catch (failure) {
-      this.tell(refusalOf(failure, 'Não deu para usar o GIF.'));
-    }
-  };
+  addGif = (gif: GifItem): Promise<void> =>
+    this.withGif(fetchGifFile(gif), (draft, blob) =>
+      withItem(draft, itemOf({ blob, uri: gifAddress(gif.url) }, false)),
+    );
+
+  addGifSticker = (gif: GifItem): Promise<void> =>
+    this.withGif(
+      fetchGifFile(gif).then((file) => this.app.session.uploadPostMedia(file)),
+      (draft, { mxc }) => ({
+        ...draft,
+        overlays: addStoryOverlay(draft.overlays, 'gif', { text: gif.title, media: mxc, w: gif.w, h: gif.h }),
+      }),
+    );
 
   /** Rejects with what went wrong on the way; what the rules refuse is only told. */
   async submit(audience: PostAudience): Promise<void> {
     const { session, api } = this.app;
-    const draft = this.draft.get();
     const { busy, published } = this.progress.get();
-    if (busy || published || nothingToPublish(draft)) return;
-    const error = draftError(draft);
+    if (busy || published || nothingToPublish(this.draft.get())) return;
+    const error = draftError(this.draft.get());
     if (error) return this.tell(error);
     this.progress.set({ busy: true });
     const stopAsking = askBeforeLeaving(() => true);
     try {
+      await Promise.all(this.coming);
+      const draft = this.draft.get();
       const uploaded: Attachment[] = [];
       for (const { blob } of uploadsOf(draft)) {
         const { mxc, type } = await session.uploadPostMedia(blob);
@@ -151,12 +160,12 @@ export class Composition {
       const post = await api.createPost(newPost(draft, audience, uploaded));
       if (post.kind === 'note') setNoteLocal(api, session.userId, post);
       dropQuickPost(session, this.body);
-      if (this.isClosed) reloadFeeds(session);
+      if (this.isClosed()) reloadFeeds(session);
       this.progress.set({ published: post });
       this.close();
     } catch (failure) {
       this.progress.set({ error: refusalOf(failure, 'Não deu para publicar.') });
-      if (this.isClosed) this.keepForLater();
+      unfinishedOf(session).add(this);
       throw failure;
     } finally {
       stopAsking();
@@ -165,37 +174,32 @@ export class Composition {
 
   /** Drops the draft. A publish under way goes on. */
   close(): void {
-    this.isClosed = true;
-    this.unlist();
+    unfinishedOf(this.app.session).delete(this);
     this.freeFiles();
   }
 
-  /** Going back is easily done by mistake: a form with something in it stays. */
+  /** Going back is easily done by mistake: a draft with something in it stays. */
   leave(): void {
-    const draft = this.draft.get();
-    if (this.progress.get().busy || draft.stage !== 'compor' || nothingToPublish(draft)) this.close();
-    else this.keepForLater();
+    if (this.progress.get().busy || isBlank(this.draft.get())) this.close();
   }
 
-  /** It waits for the next opening of its mode, unless another one does. */
-  private keepForLater(): void {
-    this.unlist();
-    const unfinished = unfinishedOf(this.app.session);
-    const { modo } = this.draft.get();
-    this.wasShown = false;
-    this.isClosed = unfinished.has(modo);
-    if (this.isClosed) this.freeFiles();
-    else unfinished.set(modo, this);
+  private isClosed(): boolean {
+    return !unfinishedOf(this.app.session).has(this);
   }
 
-  private unlist(): void {
-    const unfinished = unfinishedOf(this.app.session);
-    for (const [modo, known] of unfinished) if (known === this) unfinished.delete(modo);
+  /** A GIF that is still on its way belongs to the post: a publish waits for it, and fails with it. */
+  private async withGif<T>(work: Promise<T>, take: (draft: Draft, result: T) => Draft): Promise<void> {
+    this.tell('');
+    const taken = work.then((result) => this.draft.set(take(this.draft.get(), result)));
+    this.coming.add(taken);
+    await taken.catch((failure) => this.tell(refusalOf(failure, 'Não deu para usar o GIF.')));
+    this.coming.delete(taken);
+    this.freeFiles();
   }
 
   private freeFiles(): void {
     if (this.progress.get().busy) return;
-    const held = new Set(this.isClosed ? [] : addressesOf(this.draft.get()));
+    const held = new Set(this.isClosed() ? [] : addressesOf(this.draft.get()));
     for (const address of this.files) if (!held.has(address) && this.files.delete(address)) freeFoto(address);
   }
 

@@ -8,7 +8,6 @@ import { nameOf } from '../postView';
 export async function replyInPrivate(app: AppContext, post: SocialPost, label: string, text: string): Promise<boolean> {
   const roomId = await ensureDm(app, post.author, nameOf(app.session, post.author));
   if (!roomId) return false;
-  const { error } = await app.session.submit(roomId, postReplyText(label, post.body, text));
-  if (error) throw new Error(error);
+  await app.session.sendText(roomId, postReplyText(label, post.body, text));
   return true;
 }

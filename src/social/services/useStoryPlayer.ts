@@ -1,25 +1,19 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { cell } from '../../base/cell';
-import { keptWith } from '../../base/keptWith';
-import type { StoryGroup } from '../posts';
+import { useVisitState } from '../../ui/useKept';
+import type { SocialPost, StoryGroup } from '../posts';
 import { placeAfter, placeBefore, STORY_MS, STORY_TICK_MS, type StoryPlace } from '../storyPlay';
-
-/** What a showing leaves behind for the way back from a profile, a channel or a live; `left` by the group it began with. */
-const showingOf = keptWith((_: StoryGroup[]): { deleted: string[]; left: Map<number, StoryPlace> } => ({
-  deleted: [],
-  left: new Map(),
-}));
 
 /** Where a showing of stories stands; `close` is called when nothing is left to show. */
 export function useStoryPlayer(all: StoryGroup[], start: number, close: () => void) {
-  const showing = showingOf(all);
-  const [wanted, setPlace] = useState(showing.left.get(start) ?? { group: start, item: 0 });
-  const [deleted, setDeleted] = useState(showing.deleted);
+  const [wanted, setPlace] = useVisitState<StoryPlace>('place', { group: start, item: 0 });
+  /** What became of items since the showing began; null for one that was deleted. */
+  const [changed, setChanged] = useVisitState<Record<string, SocialPost | null>>('changed', {});
   /** Only the progress bars follow it. */
   const [elapsed] = useState(() => cell(0));
-  useEffect(() => showing.left.clear(), [showing]);
 
-  const groups = all.map((group) => ({ ...group, posts: group.posts.filter(({ id }) => !deleted.includes(id)) }));
+  const current = (post: SocialPost) => (changed[post.id] === undefined ? post : (changed[post.id] ?? []));
+  const groups = all.map((group) => ({ ...group, posts: group.posts.flatMap(current) }));
   const group = groups[wanted.group];
   const place = { ...wanted, item: Math.min(wanted.item, (group?.posts.length ?? 0) - 1) };
   const post = group?.posts[place.item];
@@ -38,12 +32,7 @@ export function useStoryPlayer(all: StoryGroup[], start: number, close: () => vo
     elapsed,
     next: () => go(placeAfter(groups, place)),
     previous: () => go(placeBefore(groups, place)),
-    drop(postId: string) {
-      showing.deleted = [...showing.deleted, postId];
-      setDeleted(showing.deleted);
-    },
-    /** Before another screen opens over this one. */
-    keepPlace: () => showing.left.set(start, place),
+    replace: (postId: string, by: SocialPost | null) => setChanged((before) => ({ ...before, [postId]: by })),
   };
 }
 

@@ -1,6 +1,7 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { use, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
+import { keptWith } from '../../../base/keptWith';
 import { MenuSheet } from '../../../chat/screens/MenuSheet';
 import { PHOTO_MAX_SIDE, STORY_PHOTO_MAX_SIDE } from '../../../media/photoEdit';
 import { CriarCamera } from '../../../media/screens/CriarCamera';
@@ -8,12 +9,14 @@ import { CriarGaleria } from '../../../media/screens/CriarGaleria';
 import { Darkroom, Trouble } from '../../../media/screens/Darkroom';
 import { FotoEditor } from '../../../media/screens/FotoEditor';
 import { GifSheet } from '../../../media/screens/GifSheet';
+import { askBeforeLeaving } from '../../../platform/page';
 import { useRefusal } from '../../../ui/useAction';
 import { useAnswer } from '../../../ui/useAnswer';
 import { useBack } from '../../../ui/useBack';
 import { useCell } from '../../../ui/useCell';
+import { Visit } from '../../../ui/useKept';
 import { modoUsaGaleria } from '../../createModes';
-import { audienceLabel, audienceOf, channelOf, isFilm, type Opening, withEdit } from '../../draft';
+import { audienceLabel, audienceOf, channelOf, isBlank, isFilm, type Opening, withEdit } from '../../draft';
 import { POST_AUDIENCES } from '../../posts';
 import { Composition } from '../../services/Composition';
 import { ComposeStage } from './ComposeStage';
@@ -38,10 +41,15 @@ const AUDIENCE_ICONS = {
   close_friends: 'star',
 } as const;
 
+/** What the screen finds again when it comes back from under another one. */
+const stayOf = keptWith((_visit: object): { making?: Composition; hasBegun?: boolean } => ({}));
+
 /** Where a post, a video, a story, a status or a live is made: first the gallery or the camera, then its form. */
 export default function Publicar({ app, ...opening }: Opening & { app: AppContext }) {
   const { session, api, nav } = app;
-  const [making] = useState(() => Composition.open(app, opening));
+  const stay = stayOf(use(Visit));
+  stay.making ??= Composition.open(app, opening);
+  const { making } = stay;
   const draft = useCell(making.draft);
   const { busy, error, published } = useCell(making.progress);
   const { modo, stage, media } = draft;
@@ -71,12 +79,13 @@ export default function Publicar({ app, ...opening }: Opening & { app: AppContex
   useBack(stage === 'camera' && !busy ? toGallery : leave, true, { isScreen: true });
 
   const begin = useEffectEvent(() => {
-    if (making.wasShown) return;
-    making.wasShown = true;
+    if (stay.hasBegun) return;
+    stay.hasBegun = true;
     if (opening.then === 'gif') chooseGif();
     if (opening.then === 'photo') making.addPhoto();
   });
   useEffect(() => begin(), []);
+  useEffect(() => askBeforeLeaving(() => !isBlank(making.draft.get())), [making]);
   useEffect(() => {
     if (!published) return;
     nav.back();

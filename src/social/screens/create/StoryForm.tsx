@@ -52,6 +52,7 @@ export function StoryForm({ app, draft, making, audience, onGif }: Props) {
           api={app.api}
           layers={draft.overlays}
           onChange={(overlays) => change({ overlays })}
+          onGif={making.addGifSticker}
         />
         <Options style={s.centred}>
           <Option

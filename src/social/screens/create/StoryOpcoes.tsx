@@ -1,21 +1,13 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import type { GifItem } from '../../../api/notices';
 import type { ProductApi } from '../../../api/ProductApi';
-import { refusalOf } from '../../../base/failures';
-import { FAINT, Trouble, Words } from '../../../media/screens/Darkroom';
+import { FAINT, Words } from '../../../media/screens/Darkroom';
 import { GifSheet } from '../../../media/screens/GifSheet';
-import { fetchGifFile } from '../../../media/services/fetchGifFile';
 import type { ChatSession } from '../../../session/ChatSession';
 import { Icon } from '../../../ui/Icon';
 import type { StoryOverlay } from '../../posts';
-import {
-  addStoryOverlay,
-  overlayLabel,
-  removeStoryOverlay,
-  type StickerFields,
-  type StickerType,
-} from '../../storyOverlays';
+import { addStoryOverlay, overlayLabel, removeStoryOverlay } from '../../storyOverlays';
 import { ToolSheet } from './ToolSheet';
 
 const TOOLS = [
@@ -34,29 +26,14 @@ interface Props {
   api: ProductApi;
   layers: StoryOverlay[];
   onChange(list: StoryOverlay[]): void;
+  /** Uploads the GIF, and puts it among the stickers that are there by then. */
+  onGif(gif: GifItem): void;
 }
 
 /** The stickers on a story, and the tools that put more there. */
-export function StoryOpcoes({ session, api, layers, onChange }: Props) {
+export function StoryOpcoes({ session, api, layers, onChange, onGif }: Props) {
   const [tool, setTool] = useState<(typeof TOOLS)[number]['key']>();
-  const [error, setError] = useState('');
-  // A GIF joins the stickers that are there once it is uploaded.
-  const latest = useRef(layers);
-  useEffect(() => {
-    latest.current = layers;
-  }, [layers]);
-
   const close = () => setTool(undefined);
-  const add = (type: StickerType, fields: StickerFields) => onChange(addStoryOverlay(latest.current, type, fields));
-  const addGif = async (gif: GifItem) => {
-    setError('');
-    try {
-      const { mxc } = await session.uploadPostMedia(await fetchGifFile(gif));
-      add('gif', { text: gif.title, media: mxc, w: gif.w, h: gif.h });
-    } catch (failure) {
-      setError(refusalOf(failure, 'Não deu para usar o GIF.'));
-    }
-  };
 
   return (
     <>
@@ -100,15 +77,14 @@ export function StoryOpcoes({ session, api, layers, onChange }: Props) {
           </Pressable>
         ))}
       </ScrollView>
-      <Trouble text={error} />
-      <GifSheet api={api} open={tool === 'gif'} onClose={close} onPick={addGif} />
+      <GifSheet api={api} open={tool === 'gif'} onClose={close} onPick={onGif} />
       <ToolSheet
         session={session}
         tool={tool === 'gif' ? undefined : tool}
         layers={layers}
         onClose={close}
         onAdd={(type, fields) => {
-          add(type, fields);
+          onChange(addStoryOverlay(layers, type, fields));
           close();
         }}
       />

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, TextInput, View } from 'react-native';
 import type { ProductApi } from '../../../api/ProductApi';
 import type { SliderResult } from '../../../api/posts';
+import { HOUR } from '../../../base/calendar';
 import { counted, withTurnsClosed } from '../../../base/strings';
 import { Pill, SHADE, Trouble, Words } from '../../../media/screens/Darkroom';
 import type { ChatSession } from '../../../session/ChatSession';
@@ -9,17 +10,19 @@ import { displayNameOr } from '../../../text/conversation';
 import { IconBtn } from '../../../ui/IconBtn';
 import { useAction } from '../../../ui/useAction';
 import { useAnswer } from '../../../ui/useAnswer';
+import { useVisitState } from '../../../ui/useKept';
 import type { SocialPost, StoryOverlay } from '../../posts';
+import { usePostDraft } from '../../services/usePostDraft';
 import { countdownLabel, STORY_ANSWER_MAX, storyAnswerError } from '../../stories';
 import { SLIDER_CHOICES, stickersOf } from '../../storyPlay';
 
 const ANSWERS_SHOWN = 20;
-const HOUR = 3_600_000;
 const INK = '#111';
 const MUTED = '#5b5d66';
 const BAND = '#4f5bd5';
 
 interface Props {
+  session: ChatSession;
   api: ProductApi;
   post: SocialPost;
   mine: boolean;
@@ -27,11 +30,12 @@ interface Props {
   onFocus(on: boolean): void;
 }
 
+type Vote = SliderResult & { mine?: number };
 type StickerProps = Props & { o: StoryOverlay };
 
 /** The stickers of one item that count down, ask or take a vote; its author reads what came of them. */
-export function StoryFigurinhas({ session, ...props }: Props & { session: ChatSession }) {
-  const { api, post, mine, onFocus } = props;
+export function StoryFigurinhas(props: Props) {
+  const { session, api, post, mine, onFocus } = props;
   const { interactive } = stickersOf(post);
   const hasResults = mine && interactive.some(({ type }) => type !== 'countdown');
   const { answers = [], sliders = [] } = useAnswer(() => api.storyResults(post.id), hasResults).value ?? {};
@@ -104,19 +108,22 @@ function Contagem({ o: { text, at = 0 }, session }: { o: StoryOverlay; session: 
   );
 }
 
-function Pergunta({ o, api, post, mine, onFocus }: StickerProps) {
-  const [text, setText] = useState('');
+function Pergunta({ o, session, api, post, mine, onFocus }: StickerProps) {
+  const key = `answer:${post.id}`;
+  const [invalid, setInvalid] = useState('');
+  const { text, busy, error, ...draft } = usePostDraft(session, key);
   const [focused, setFocused] = useState(false);
-  const [sent, setSent] = useState(false);
-  const { busy, error, run } = useAction();
+  const [sent, setSent] = useVisitState(key, false);
   useHold(onFocus, !sent && (focused || !!text));
-  const answer = async () => {
-    const refusal = storyAnswerError(text);
-    if (refusal) throw new Error(refusal);
-    await api.answerStory(post.id, o.id, text.trim());
+  const answer = async (typed: string) => {
+    await api.answerStory(post.id, o.id, typed);
     setSent(true);
   };
-  const send = () => run(answer, 'Não deu para enviar.');
+  const send = () => {
+    const refusal = storyAnswerError(text);
+    setInvalid(refusal);
+    if (!refusal) draft.send(answer, 'Não deu para enviar.');
+  };
   return (
     <>
       <View style={[s.card, s.question]}>
@@ -134,7 +141,7 @@ function Pergunta({ o, api, post, mine, onFocus }: StickerProps) {
               enterKeyHint="send"
               maxLength={STORY_ANSWER_MAX}
               value={text}
-              onChangeText={setText}
+              onChangeText={draft.type}
               onFocus={() => setFocused(true)}
               onBlur={() => setFocused(false)}
               onSubmitEditing={send}
@@ -152,13 +159,13 @@ function Pergunta({ o, api, post, mine, onFocus }: StickerProps) {
           </View>
         )}
       </View>
-      <Trouble text={error} />
+      <Trouble text={invalid || error} />
     </>
   );
 }
 
 function Controle({ o, api, post, mine, result }: StickerProps & { result?: SliderResult }) {
-  const [vote, setVote] = useState<SliderResult & { mine?: number }>();
+  const [vote, setVote] = useVisitState<Vote | undefined>(`vote:${post.id}`, undefined);
   const { error, run } = useAction();
   const isSettled = mine || typeof vote?.mine === 'number';
   const shown = isSettled ? (vote ?? result) : undefined;

@@ -51,7 +51,7 @@ export function StoryFoot({ app, player, post, name, plays, onChannel }: Props) 
   const send = () => reply.send(answer, REPLY_ERROR);
   const remove = async () => {
     await removePost(app, post);
-    player.drop(post.id);
+    player.replace(post.id, null);
   };
 
   const told = saving.erro || notice?.text;

@@ -1,15 +1,17 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { Image, Pressable, ScrollView, StyleSheet, View } from 'react-native';
-import { type AppContext, type RouteEntry, useSession } from '../../../app/context';
-import { Darkroom, Pill, Redondo, SHADE, Trouble, Words } from '../../../media/screens/Darkroom';
-import { openMedia } from '../../../media/services/openMedia';
+import { type AppContext, useSession } from '../../../app/context';
+import { useMedia } from '../../../chat/services/useMediaSrc';
+import { Darkroom, Pill, Redondo, SHADE, Spinner, Trouble, Words } from '../../../media/screens/Darkroom';
 import { screenHiders } from '../../../ui/screenHidden';
 import { useAction } from '../../../ui/useAction';
 import { useCell } from '../../../ui/useCell';
+import { useLate } from '../../../ui/useLate';
 import type { SocialPost, StoryGroup } from '../../posts';
 import { isOnAir, isVideo, liveTag, nameOf } from '../../postView';
-import { usePostMedia } from '../../services/usePostMedia';
+import { playVideo } from '../../services/playVideo';
 import { type StoryPlayer, useStoryPlayer } from '../../services/useStoryPlayer';
+import { useThread } from '../../services/useThread';
 import { overlayLabel } from '../../storyOverlays';
 import { stickersOf } from '../../storyPlay';
 import { PostText } from '../PostText';
@@ -43,18 +45,21 @@ function Showing({ app, player, group, post }: Props) {
   const isMine = post.author === session.userId;
   const hasVideo = !!post.media && isVideo(post);
   const photo = hasVideo ? undefined : post.media;
+  const shown = useMedia(session, photo ? { url: photo, mimetype: '', duration: 0 } : undefined, 0, 0, true);
+  const isComing = !!photo && !shown;
   const { gifs, labels, interactive } = stickersOf(post);
 
-  const open = (route: RouteEntry) => {
-    player.keepPlace();
-    if (route.k === 'room') nav.openRoom(route.id);
-    else nav.push(route);
-  };
-  const openOwner = () => open(roomId ? { k: 'room', id: roomId } : { k: 'profile', userId: post.author });
+  const openOwner = () => (roomId ? nav.openRoom(roomId) : nav.push({ k: 'profile', userId: post.author }));
 
   return (
     <View style={[s.stage, { backgroundColor: roomId ? '#0f3b33' : '#1d1b3a' }]}>
-      {photo && <Photo key={photo} app={app} media={photo} label={`Story de ${name}`} />}
+      {shown?.address && (
+        <Image
+          accessibilityLabel={`Story de ${name}`}
+          source={{ uri: shown.address }}
+          style={StyleSheet.absoluteFill}
+        />
+      )}
       <GifLayers key={post.id} session={session} list={gifs} />
       <StoryHead
         app={app}
@@ -70,10 +75,9 @@ function Showing({ app, player, group, post }: Props) {
         <Pressable role="button" aria-label="Anterior" onPress={player.previous} style={[s.zone, s.left]} />
         <Pressable role="button" aria-label="Próximo" onPress={player.next} style={[s.zone, s.right]} />
         <View key={post.id} style={[s.column, !!photo && s.low]}>
+          {photo && !shown?.address && <NoPhoto isComing={isComing} />}
           {hasVideo && <VideoMark app={app} post={post} onPlay={() => setPaused(true)} />}
-          {post.kind === 'live' && (
-            <LiveItem app={app} post={post} host={roomId && name} onOpen={() => open({ k: 'live', post })} />
-          )}
+          {post.kind === 'live' && <LiveItem app={app} post={post} host={roomId && name} player={player} />}
           {labels.length > 0 && (
             <View style={[s.labels, s.still]}>
               {labels.map((overlay) => (
@@ -100,16 +104,20 @@ function Showing({ app, player, group, post }: Props) {
         player={player}
         post={post}
         name={name}
-        plays={!paused && !held && !isHidden}
+        plays={!paused && !held && !isHidden && !isComing}
         onChannel={roomId ? openOwner : undefined}
       />
     </View>
   );
 }
 
-function Photo({ app, media, label }: { app: AppContext; media: string; label: string }) {
-  const uri = usePostMedia(app.session, media, 0, 0, true);
-  return uri && <Image accessibilityLabel={label} source={{ uri }} style={StyleSheet.absoluteFill} />;
+function NoPhoto({ isComing }: { isComing: boolean }) {
+  const isLate = useLate();
+  return (
+    <View style={[s.instead, s.still]}>
+      {isComing ? isLate && <Spinner /> : <Trouble text="Não deu para carregar a foto." />}
+    </View>
+  );
 }
 
 /** The system plays the video. */
@@ -117,7 +125,7 @@ function VideoMark({ app, post, onPlay }: Pick<Props, 'app' | 'post'> & { onPlay
   const { busy, error, run } = useAction();
   const play = () => {
     onPlay();
-    run(() => openMedia(app.session, { url: post.media!, mimetype: post.media_type!, duration: 0 }, 'story'));
+    run(() => playVideo(app.session, { media: post.media!, media_type: post.media_type! }));
   };
   return (
     <>
@@ -127,20 +135,30 @@ function VideoMark({ app, post, onPlay }: Pick<Props, 'app' | 'post'> & { onPlay
   );
 }
 
-interface LiveProps extends Pick<Props, 'app' | 'post'> {
+interface LiveProps extends Pick<Props, 'app' | 'player' | 'post'> {
   /** Who sends for a channel. */
   host?: string;
-  onOpen(): void;
 }
 
-function LiveItem({ app: { session }, post, host, onOpen }: LiveProps) {
+/** It asks how the live stands now: that may have begun or ended since the showing did. */
+function LiveItem({ app, player, post, host }: LiveProps) {
+  const { session, nav } = app;
+  const thread = useThread(app, post.id).value;
+  const learn = useEffectEvent((now: SocialPost = { ...post, ended: true }) => player.replace(post.id, now));
+  useEffect(() => {
+    if (thread !== undefined) learn(thread?.post);
+  }, [thread]);
   const isMine = post.author === session.userId;
   return (
     <View style={[s.box, s.live]}>
       <Words style={[s.tag, isOnAir(post) && s.onAir]}>{liveTag(post, session.serverNow())}</Words>
       <Words style={s.title}>{post.body || 'Live'}</Words>
       {!!host && <Words>{`com ${host}`}</Words>}
-      <Pill text={isMine ? 'Voltar para a live' : 'Assistir'} fill="#fff" onPress={onOpen} />
+      <Pill
+        text={isMine ? 'Voltar para a live' : 'Assistir'}
+        fill="#fff"
+        onPress={() => nav.push({ k: 'live', post })}
+      />
     </View>
   );
 }
@@ -160,6 +178,7 @@ const s = StyleSheet.create({
     pointerEvents: 'box-none',
   },
   low: { justifyContent: 'flex-end' },
+  instead: { flexGrow: 1, justifyContent: 'center' },
   still: { pointerEvents: 'none' },
   labels: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 8, maxWidth: '100%' },
   label: {
