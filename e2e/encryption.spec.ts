@@ -165,6 +165,7 @@ test('two tabs of a browser take turns, so that the keys of their device stay wh
   await expect(message(second, 'dois')).toBeVisible();
 
   await first.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await toTalks(first);
   await open(first, ana);
   await expect(message(first, 'dois')).toBeVisible();
   await expect(message(second, 'dois')).toHaveCount(0);

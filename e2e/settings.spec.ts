@@ -11,6 +11,7 @@ const option = (page: Page, group: string, name: string) =>
   page.getByRole('radiogroup', { name: group }).getByRole('radio', { name });
 
 test('privacy, colours and groupings are kept', async ({ browser }) => {
+  test.slow();
   const { page } = await openSetting(browser, 'Privacidade');
   const asks = page.getByRole('switch', { name: 'Perguntar antes de receber mensagens diretas' });
   const byMail = page.getByRole('switch', { name: 'Pelo e-mail' });

@@ -2,15 +2,12 @@ import { useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import type { FamilyApi, FamilyRequest } from '../../../api/family';
 import type { AppContext } from '../../../app/context';
-import { SlideIn } from '../../../platform/SlideIn';
 import { Chip, ChipRow } from '../../../ui/Chip';
 import { Failed } from '../../../ui/Failed';
-import { Layer } from '../../../ui/Layer';
 import { Outcome } from '../../../ui/Outcome';
-import { Page } from '../../../ui/Page';
+import { Panel } from '../../../ui/Panel';
 import { TopBar } from '../../../ui/TopBar';
 import { useAction } from '../../../ui/useAction';
-import { useBack } from '../../../ui/useBack';
 import { useCell } from '../../../ui/useCell';
 import { Waiting } from '../../../ui/Waiting';
 import { ruleChangesOf } from '../../services/RuleChanges';
@@ -47,15 +44,10 @@ interface Props {
 
 /** Guardian and dependent see the same pages here; only the guardian acts on them. */
 export default function FamilyCenter(props: Props) {
-  useBack(props.onClose);
   return (
-    <Layer label="Família">
-      <SlideIn style={{ flex: 1 }}>
-        <Page>
-          <Center {...props} />
-        </Page>
-      </SlideIn>
-    </Layer>
+    <Panel open label="Família" onClose={props.onClose}>
+      <Center {...props} />
+    </Panel>
   );
 }
 
