@@ -2,16 +2,18 @@ import { type Browser, expect, type Page } from '@playwright/test';
 import { type Person, productApi } from '../server/testing';
 import { expectAccessible } from './accessible';
 import { capturing, expectToHear, expectToMove, listenIn } from './calls';
-import { adult, button, nick, startAs, test } from './people';
+import { adult, button, nick, openAs, test } from './people';
 import { create } from './publishing';
 
-const see = (page: Page, text: string) => expect(page.getByText(text, { exact: true })).toBeVisible();
+/** Patient: three pages with moving pictures take all that a small machine has. */
+const see = (page: Page, text: string) =>
+  expect(page.getByText(text, { exact: true })).toBeVisible({ timeout: 40_000 });
 const chatField = (page: Page) => page.getByRole('textbox', { name: 'Mensagem no chat ao vivo' });
 const card = (page: Page, title: string) => page.getByRole('button', { name: `: ${title}` });
 
 /** A live's voices play through elements; each goes to the output that `listenIn` hears. */
 async function arrives(browser: Browser, who: Person): Promise<Page> {
-  const page = await startAs(browser, who);
+  const page = await openAs(browser, who);
   await listenIn(page);
   await page.evaluate(() => {
     const { play } = HTMLAudioElement.prototype;
@@ -28,7 +30,7 @@ async function arrives(browser: Browser, who: Person): Promise<Page> {
 }
 
 test('a live with a host, a guest and a viewer', async ({ browser }) => {
-  test.setTimeout(240_000);
+  test.setTimeout(360_000);
   const [ana, rui, eva] = await Promise.all([adult('ana'), adult('rui'), adult('eva')]);
   const title = `Sarau de ${nick(ana)}`;
   // Only friends, so that it stands in no other journey's feed.
@@ -37,21 +39,27 @@ test('a live with a host, a guest and a viewer', async ({ browser }) => {
     await productApi({ api: ana.baseUrl }, friend).acceptFriend(ana.userId);
   }
   await productApi({ api: ana.baseUrl }, ana).setPrivacy({ live: 'friends' });
-  const host = await arrives(browser, ana);
+  const [host, guest, viewer] = await Promise.all([
+    arrives(browser, ana),
+    arrives(browser, rui),
+    arrives(browser, eva),
+  ]);
   await create(host, 'Ao vivo');
   await button(host, 'Ajustes').click();
   await host.getByRole('textbox', { name: 'Título da live' }).fill(title);
   await button(host, 'Começar live').click();
   await see(host, 'AO VIVO · 0');
 
-  const [guest, viewer] = await Promise.all([arrives(browser, rui), arrives(browser, eva)]);
-  for (const page of [guest, viewer]) await card(page, title).press('Enter');
+  for (const page of [guest, viewer]) {
+    await page.getByRole('tab', { name: 'Início' }).click();
+    await card(page, title).press('Enter');
+    await see(page, 'Quer participar?');
+  }
   await see(host, 'AO VIVO · 2');
   await expectToMove(viewer.locator('body'));
   await expectToHear(viewer, 1);
 
   await test.step('chat and reactions', async () => {
-    await see(viewer, 'Quer participar?');
     await chatField(viewer).fill('boa noite!');
     await chatField(viewer).press('Enter');
     await expect(host.getByRole('log', { name: 'Chat ao vivo' })).toHaveText(`${nick(eva)} boa noite!`);

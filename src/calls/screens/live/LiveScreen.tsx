@@ -29,6 +29,8 @@ export default function LiveScreen({ app, post }: Props) {
       if (await ctl.close(true, post.id)) app.nav.back();
     });
   const isLive = st.status === 'live';
+  // A phone on its side has no room for the guests above the chat.
+  const isLow = useWindowDimensions().height < 480;
   const large = st.tiles.find(({ video }) => video);
 
   return (
@@ -45,8 +47,10 @@ export default function LiveScreen({ app, post }: Props) {
         </View>
       )}
       <Head app={app} post={post} st={st} />
-      <View style={s.guests}>
-        {st.tiles.map((tile) => tile !== large && !tile.author && <Guest key={tile.identity} app={app} tile={tile} />)}
+      <View style={[s.guests, isLow && s.aside]}>
+        {st.tiles.map(
+          (tile) => tile !== large && !tile.author && <Guest key={tile.identity} app={app} tile={tile} small={isLow} />,
+        )}
       </View>
       <FloatingReactions ctl={ctl} />
       <View style={s.foot}>
@@ -87,15 +91,13 @@ function Head({ app: { session, nav }, post, st }: Props & { st: LiveState }) {
   );
 }
 
-function Guest({ app: { session }, tile }: { app: AppContext; tile: LiveTile }) {
+function Guest({ app: { session }, tile, small }: { app: AppContext; tile: LiveTile; small: boolean }) {
   const name = useSession(session, (of) => nameOf(of, tile.identity));
-  // On a low screen the chat needs the room.
-  const maxWidth = Math.min(150, useWindowDimensions().height / 5.5);
   return (
     <View
       role="group"
       aria-label={`${name} na tela${tile.mic ? '' : ', sem microfone'}`}
-      style={[s.guest, { maxWidth }]}
+      style={[s.guest, small && s.small]}
     >
       {tile.video ? <Picture tile={tile} /> : <Avatar id={tile.identity} name={name} size={44} />}
       <View style={s.guestLine}>
@@ -125,10 +127,12 @@ const s = StyleSheet.create({
   },
   offAir: { color: CALL.bg, backgroundColor: CALL.weak },
   guests: { flexDirection: 'row', justifyContent: 'flex-end', gap: 8, padding: 10, pointerEvents: 'none' },
+  aside: { position: 'absolute', top: 60, right: 0, left: 0 },
   guest: {
     alignItems: 'center',
     justifyContent: 'center',
     width: '28%',
+    maxWidth: 150,
     aspectRatio: 3 / 4,
     borderRadius: 14,
     borderWidth: 1,
@@ -136,6 +140,7 @@ const s = StyleSheet.create({
     backgroundColor: CALL.tile,
     overflow: 'hidden',
   },
+  small: { maxWidth: 80 },
   guestLine: {
     position: 'absolute',
     right: 0,
