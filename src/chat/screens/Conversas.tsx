@@ -1,14 +1,13 @@
 import { useState } from 'react';
-import { Pressable, View } from 'react-native';
+import { View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import type { RoomEntry } from '../../session/records';
 import { Chip, ChipRow } from '../../ui/Chip';
 import { EmptyList } from '../../ui/EmptyList';
-import { Icon } from '../../ui/Icon';
+import { FloatingButton } from '../../ui/FloatingButton';
 import { IconBtn } from '../../ui/IconBtn';
-import { useLift } from '../../ui/lift';
 import { TabHead } from '../../ui/TabHead';
-import { styles, useStyles, useTheme } from '../../ui/theme';
+import { styles, useStyles } from '../../ui/theme';
 import type { MenuItem } from '../menuItem';
 import { MenuSheet } from './MenuSheet';
 import { RequestRow } from './RequestRow';
@@ -28,8 +27,6 @@ type Filter = keyof typeof FILTERS;
 /** The direct conversations and groups, and who asks for one. */
 export default function Conversas({ app }: { app: AppContext }) {
   const s = useStyles(makeStyles);
-  const t = useTheme();
-  const lift = useLift();
   const { session, nav } = app;
   const [filter, setFilter] = useState<Filter>('all');
   const [creating, setCreating] = useState(false);
@@ -83,31 +80,12 @@ export default function Conversas({ app }: { app: AppContext }) {
           )
         }
       />
-      <Pressable
-        role="button"
-        aria-label="Novo"
-        onPress={() => setCreating(true)}
-        style={({ pressed }) => [s.create, { bottom: lift + 16 }, pressed && s.pressed]}
-      >
-        <Icon n="edit" s={24} c={t.onPr} />
-      </Pressable>
+      <FloatingButton primary n="edit" label="Novo" onPress={() => setCreating(true)} />
       <MenuSheet open={creating} title="Novo" items={create} onClose={() => setCreating(false)} />
     </View>
   );
 }
 
-const makeStyles = styles((t, look) => ({
+const makeStyles = styles((t) => ({
   page: { flex: 1, backgroundColor: t.card },
-  create: {
-    position: 'absolute',
-    right: 16,
-    alignItems: 'center',
-    justifyContent: 'center',
-    width: 56,
-    height: 56,
-    borderRadius: look === 'compact' ? 8 : 18,
-    backgroundColor: t.pr,
-    boxShadow: '0 4px 14px #00000038',
-  },
-  pressed: { opacity: 0.8 },
 }));

@@ -2,6 +2,7 @@ import type { ReactElement } from 'react';
 import { FlatList, type ListRenderItemInfo } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import type { RoomEntry } from '../../session/records';
+import { FLOATING_BUTTON_ROOM } from '../../ui/FloatingButton';
 import { Guard } from '../../ui/Guard';
 import { Label } from '../../ui/Label';
 import { useLift } from '../../ui/lift';
@@ -51,7 +52,7 @@ export function RoomList({ app: { session, nav }, rooms, title, live, first, hea
       windowSize={7}
       removeClippedSubviews
       keyboardShouldPersistTaps="handled"
-      contentContainerStyle={{ paddingBottom: lift + 80 }}
+      contentContainerStyle={{ paddingBottom: lift + FLOATING_BUTTON_ROOM }}
     />
   );
 }

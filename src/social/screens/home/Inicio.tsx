@@ -1,7 +1,8 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
-import { FlatList, Pressable, RefreshControl, Text, View } from 'react-native';
+import { FlatList, RefreshControl, Text, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { Failed } from '../../../ui/Failed';
+import { FLOATING_BUTTON_ROOM, FloatingButton } from '../../../ui/FloatingButton';
 import { fontOf } from '../../../ui/font';
 import { Guard } from '../../../ui/Guard';
 import { Icon } from '../../../ui/Icon';
@@ -25,7 +26,6 @@ import { Stories } from './Stories';
 export default function Inicio({ app }: { app: AppContext }) {
   const { session, api, nav } = app;
   const s = useStyles(makeStyles);
-  const t = useTheme();
   const lift = useLift();
   const list = useRef<FlatList<SocialPost>>(null);
   const [tab, setTab] = useState('for_you');
@@ -94,16 +94,9 @@ export default function Inicio({ app }: { app: AppContext }) {
         windowSize={7}
         removeClippedSubviews
         keyboardShouldPersistTaps="handled"
-        contentContainerStyle={{ paddingBottom: lift + 88 }}
+        contentContainerStyle={{ paddingBottom: lift + FLOATING_BUTTON_ROOM }}
       />
-      <Pressable
-        role="button"
-        aria-label="Criar"
-        onPress={() => nav.push({ k: 'create', mode: 'status' })}
-        style={({ pressed }) => [s.create, { bottom: lift + 16 }, pressed && s.pressed]}
-      >
-        <Icon n="plus" s={26} c={t.fg} />
-      </Pressable>
+      <FloatingButton n="plus" label="Criar" onPress={() => nav.push({ k: 'create', mode: 'status' })} />
       {sheets}
     </View>
   );
@@ -126,20 +119,6 @@ const makeStyles = styles((t, look) => {
   const f = fontOf(t, look);
   return {
     screen: { flex: 1, backgroundColor: t.card },
-    create: {
-      position: 'absolute',
-      right: 16,
-      alignItems: 'center',
-      justifyContent: 'center',
-      width: 56,
-      height: 56,
-      borderWidth: 1,
-      borderColor: t.bd,
-      borderRadius: 18,
-      backgroundColor: t.card,
-      boxShadow: '0 4px 14px #00000033',
-    },
-    pressed: { backgroundColor: t.sec },
     empty: { alignItems: 'center', gap: 8, paddingHorizontal: 32, paddingVertical: 56 },
     title: f(16, { maxWidth: '100%', fontWeight: '700', textAlign: 'center' }),
     line: f(14, { lineHeight: 20, textAlign: 'center', color: t.mf }),

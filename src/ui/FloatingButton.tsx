@@ -1,0 +1,47 @@
+import { Pressable } from 'react-native';
+import { Icon, type IconName } from './Icon';
+import { useLift } from './lift';
+import { styles, useStyles, useTheme } from './theme';
+
+/** What a list leaves free at its end for the button. */
+export const FLOATING_BUTTON_ROOM = 88;
+
+interface Props {
+  n: IconName;
+  label: string;
+  primary?: boolean;
+  onPress(): void;
+}
+
+/** Makes something new; it floats over a list's lower right corner. */
+export function FloatingButton({ n, label, primary, onPress }: Props) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  const bottom = useLift() + 16;
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      onPress={onPress}
+      style={({ pressed }) => [s.button, primary ? s.primary : s.plain, { bottom }, pressed && s.pressed]}
+    >
+      <Icon n={n} s={24} c={primary ? t.onPr : t.fg} />
+    </Pressable>
+  );
+}
+
+const makeStyles = styles((t, look) => ({
+  button: {
+    position: 'absolute',
+    right: 16,
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 56,
+    height: 56,
+    borderRadius: look === 'compact' ? 8 : 18,
+    boxShadow: '0 4px 14px #00000038',
+  },
+  primary: { backgroundColor: t.pr },
+  plain: { borderWidth: 1, borderColor: t.bd, backgroundColor: t.card },
+  pressed: { opacity: 0.8 },
+}));
