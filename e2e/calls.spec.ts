@@ -88,7 +88,12 @@ test('two friends call, hear and see each other, and decide who hears whom', asy
 
 test('a ring ends when it is declined, answered in writing, given up, or the call fails', async ({ browser }) => {
   const { rui, anaPage, ruiPage } = await friends(browser);
+  await button(ruiPage, 'Gravar mensagem de voz').click();
+  await expect(button(ruiPage, 'Gravar mensagem de voz')).toBeHidden();
   await button(anaPage, 'Ligar').click();
+  await expect(ring(ruiPage)).toBeVisible();
+  // A recording that went on would take in the call.
+  await expect.poll(() => capturing(ruiPage)).toEqual([]);
   await button(ruiPage, 'Agora não').click();
   await expect(toast(anaPage, `${nick(rui)} recusou`)).toBeVisible();
 

@@ -6,7 +6,7 @@ import { sheetOnDemand } from '../../ui/onDemand';
 import { Toast } from '../../ui/Toast';
 import { useCell } from '../../ui/useCell';
 import { VoiceBar } from '../../ui/VoiceBar';
-import { isLive } from '../callState';
+import { isLive, micArmed } from '../callState';
 import type { Phone } from '../services/Phone';
 import { useCall } from '../services/useCall';
 
@@ -42,14 +42,14 @@ export function CallFoot({ app, overTabs }: { app: AppContext; overTabs?: boolea
   const live = useCall(call, isLive);
   const roomId = useCall(call, (state) => state.roomId);
   const voice = useCall(call, (state) => state.session);
-  const micOn = useCall(call, (state) => state.micOn);
+  const isArmed = useCall(call, micArmed);
   const room = useSession(session, (of) => (roomId ? of.room(roomId) : undefined));
   if (!live) return null;
   return (
     <View style={{ height: overTabs ? 52 : 68 }}>
       <VoiceBar
         title={room ? roomLabel(room) : (voice ?? 'Chamada')}
-        muted={!micOn}
+        muted={!isArmed}
         bottom={overTabs ? 8 : 14}
         onToggleMic={() => call.toggleMic()}
         onLeave={() => call.leave()}

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { Pressable, Text, View } from 'react-native';
+import { Pressable, Text, useWindowDimensions, View } from 'react-native';
 import { vibrateAgain } from '../../platform/vibrate';
 import type { IncomingRing } from '../../session/notices/ringing';
 import { Avatar } from '../../ui/Avatar';
@@ -10,6 +10,8 @@ import { CALL, TONES } from './palette';
 const VIBRATION = [0, 600, 400, 600, 1200];
 const QUICK_REPLIES = ['Já vou', 'Em 5 min', 'Me manda por texto'];
 const HALOS = [232, 184, 144];
+/** A lower window has no room for the caller's picture. */
+const PICTURE_FROM = 500;
 
 interface Props {
   ring: IncomingRing;
@@ -22,6 +24,7 @@ interface Props {
 /** Who is calling, and the ways to answer. */
 export function IncomingCall({ ring: { from, fromName, video }, onAccept, onDecline, onMessage, onQuick }: Props) {
   const s = useStyles(makeStyles);
+  const { height } = useWindowDimensions();
   useEffect(() => vibrateAgain(VIBRATION), []);
   const kind = video ? 'Chamada de vídeo' : 'Chamada de voz';
   return (
@@ -29,7 +32,7 @@ export function IncomingCall({ ring: { from, fromName, video }, onAccept, onDecl
     <View role="alert" aria-label={`${fromName} está chamando, ${kind.toLowerCase()}`} tabIndex={-1} style={s.screen}>
       <View style={s.caller}>
         <Text style={s.knock}>Batendo na porta</Text>
-        <View style={s.halos}>
+        <View style={[s.halos, height < PICTURE_FROM && { display: 'none' }]}>
           {HALOS.map((size, place) => (
             <View
               key={size}
@@ -83,12 +86,12 @@ function Answer({ caption, ...button }: Parameters<typeof CallButton>[0] & { cap
 }
 
 const makeStyles = styles((t) => ({
-  screen: { flex: 1, gap: 28, paddingHorizontal: 12, paddingBottom: 36, outlineWidth: 0 },
+  screen: { flex: 1, gap: 28, padding: 12, paddingBottom: 36, outlineWidth: 0 },
   caller: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 6, overflow: 'hidden' },
   knock: { fontFamily: t.font, fontSize: 12, letterSpacing: 2.4, textTransform: 'uppercase', color: CALL.quiet },
   halos: { alignItems: 'center', justifyContent: 'center', flexShrink: 1, height: 232, marginVertical: 18 },
   halo: { position: 'absolute', borderWidth: 1, borderColor: 'rgba(255,255,255,0.05)', borderRadius: 999 },
-  name: { maxWidth: '100%', fontFamily: DISPLAY, fontSize: 30, color: CALL.text },
+  name: { flexShrink: 0, maxWidth: '100%', fontFamily: DISPLAY, fontSize: 30, color: CALL.text },
   kind: { fontFamily: t.font, fontSize: 15, color: CALL.quiet },
   replies: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 8 },
   reply: {
