@@ -12,6 +12,8 @@ export default defineConfig({
   use: {
     viewport: { width: 412, height: 915 },
     locale: 'pt-BR',
+    // On a busy machine a sheet may begin to slide only after a button in it was found to stand still.
+    contextOptions: { reducedMotion: 'reduce' },
     screenshot: 'only-on-failure',
     launchOptions: {
       executablePath: findChromium(),

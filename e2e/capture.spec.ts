@@ -4,9 +4,6 @@ import { adult, button, startAs, test } from './people';
 import { choose, cornersPhoto, countAddresses, fileOf } from './photos';
 import { create, setCameraPermission, startAlone } from './publishing';
 
-// On a busy machine a sheet can stand still before it slides in, and then moves from under the click.
-test.use({ contextOptions: { reducedMotion: 'reduce' } });
-
 const CAPTURE = 'Capturar. Toque para foto, segure para vídeo';
 
 /** From now on: how many cameras and microphones are on. */

@@ -72,8 +72,6 @@ test('all that waits reaches the bell, opens its place, and stays as it was left
 
   await bell(page).click();
   await expect(button(page, /^Novo\. /)).toHaveCount(6);
-  await button(page, 'Marcar todas como lidas').click();
-  await expect(button(page, /^Novo\. /)).toHaveCount(0);
   for (const [kind, sign] of [
     ['Menção', page.getByRole('article', { name: 'oi @' })],
     ['Convite', page.getByRole('heading', { name: other.name })],
@@ -86,6 +84,9 @@ test('all that waits reaches the bell, opens its place, and stays as it was left
     await page.keyboard.press('Escape');
     await sign.waitFor({ state: 'hidden' });
   }
+  await expect(button(page, /^Novo\. /)).toHaveCount(6);
+  await button(page, 'Marcar todas como lidas').click();
+  await expect(button(page, /^Novo\. /)).toHaveCount(0);
 
   await button(page, `Aceitar amizade de ${nick(bia)}`).click();
   await expect(item(page, 'Pedido de amizade')).toHaveCount(0);
@@ -134,6 +135,7 @@ test('a nudge shakes both, and names its sender over any screen; with reduced mo
     await button(page, 'Mais opções').click();
     await button(page, /^Chamar atenção/).click();
   };
+  for (const page of [mine, hers]) await page.emulateMedia({ reducedMotion: 'no-preference' });
   await toMenu(mine);
   await button(mine, 'Notificações').click();
   await button(hers, new RegExp(nick(ana))).click();
@@ -248,4 +250,6 @@ test('quick changes of the settings are all kept, and one that fails says so', a
     volume: 80,
     events: { dm: { sound: 'suave' } },
   });
+  await button(page, 'Voltar ao padrão').click();
+  await expect.poll(() => stored(ana, 'app.vorla.notify')).toMatchObject({ sound: true });
 });

@@ -4,9 +4,6 @@ import { adult, button, friendsTalk, matrix, nick, startAs, test } from './peopl
 import { choose, cornersPhoto, countAddresses } from './photos';
 import { create, holdStoryTime, startAlone } from './publishing';
 
-// On a busy machine a sheet can stand still before it slides in, and then moves from under the click.
-test.use({ contextOptions: { reducedMotion: 'reduce' } });
-
 const api = (who: Person) => productApi({ api: who.baseUrl }, who);
 const postsOf = (who: Person) => api(who).userPosts(who.userId);
 const box = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
