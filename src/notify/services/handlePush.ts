@@ -23,13 +23,15 @@ export async function handlePush(payload: unknown): Promise<void> {
   const push = places.map(parsePushData).find(Boolean);
   const creds = push && (await loadCreds());
   if (!creds || hasSignedOut(creds)) return;
-  if (Object.values(PUSH_PRODUCT_TYPES).includes(push.type ?? '')) await fromProduct(push);
+  if (Object.values(PUSH_PRODUCT_TYPES).includes(push.type ?? '')) await fromProduct(push, creds);
   else await fromHomeserver(push, creds);
   // The process may end with the task.
   await mirrorWritten();
 }
 
-async function fromProduct(push: PushData): Promise<void> {
+async function fromProduct(push: PushData, creds: Credentials): Promise<void> {
+  // A pusher ends with its sign-in, but the product API doesn't learn that a lost phone was signed out from elsewhere.
+  if ((await ask(creds, '/account/whoami'))?.status === 401 || hasSignedOut(creds)) return;
   const kind = push.type === PUSH_PRODUCT_TYPES.friend ? 'friend' : 'app';
   const prefs = notifyPrefs(readMirror().prefs);
   const key = pushInboxKey(kind, push);
@@ -84,11 +86,16 @@ async function fromUnknownRoom(roomId: string, eventId: string): Promise<void> {
   await present(key, notifyText({ kind, preview: 'none' }), { kind }, prefs);
 }
 
-/** Nothing when the homeserver refuses, or doesn't answer in time. */
-async function read({ baseUrl, accessToken }: Credentials, what: string): Promise<Json | undefined> {
+/** Nothing when the homeserver doesn't answer in time. */
+function ask({ baseUrl, accessToken }: Credentials, what: string) {
   const asking = fetch(`${baseUrl.replace(/\/$/, '')}/_matrix/client/v3${what}`, {
     headers: { Authorization: `Bearer ${accessToken}` },
-  }).then((answer) => answer.ok && answer.json());
-  const answer: unknown = await within(ANSWER_MS, asking).catch(() => undefined);
-  return isRecord(answer) ? answer : undefined;
+  }).then(async (answer) => ({ status: answer.status, body: (answer.ok && (await answer.json())) as unknown }));
+  return within(ANSWER_MS, asking).catch(() => undefined);
+}
+
+/** Also nothing when it refuses. */
+async function read(creds: Credentials, what: string): Promise<Json | undefined> {
+  const body = (await ask(creds, what))?.body;
+  return isRecord(body) ? body : undefined;
 }

@@ -161,7 +161,7 @@ it('shows no text of an encrypted talk, and nothing of a muted room', async () =
   expect(words()).toEqual(Array(2).fill(`${her} · Nós | Mensagem cifrada`));
 });
 
-it('tells of an invitation, a friend request and a reminder, each once, whatever the mirror holds', async () => {
+it('tells of an invitation, a friend request and a reminder, each once, until signed out from elsewhere', async () => {
   const { ana, bia, roomId, her } = await twoPeople();
   const { session, api } = await openApp(ana);
   phone.file = '{"shown":7,"dm":{},"rooms":[1],"levels":null,"prefs":"x","alarms":{"a":"b"},"pusher":3}';
@@ -185,6 +185,11 @@ it('tells of an invitation, a friend request and a reminder, each once, whatever
   const items = await session.inbox(api);
   expect(items.map(({ kind }) => kind).sort()).toEqual(['app', 'contact', 'friend']);
   await push.notifyInbox(session, items);
+  expect(words()).toEqual([]);
+
+  session.stop();
+  await ask(ana, 'POST', '/logout', {});
+  await phone.task({ data: { type: 'app.vorla.app', content: { notice_id: 'n', title: 'num celular perdido' } } });
   expect(words()).toEqual([]);
 });
 

@@ -33,15 +33,17 @@ function poller(session: ChatSession, api: Pick<ProductApi, 'inbox'>) {
     if (session.client.isInitialSyncComplete()) loading ??= load();
     await loading;
   };
-  return { list, refresh };
+  // A load under way may have begun before the change.
+  const catchUp = () => Promise.resolve(loading).then(refresh);
+  return { list, refresh, catchUp };
 }
 
 /** The one list of what waits for the user. It stays the same object for as long as nothing in it changes. */
 export function useInbox(session: ChatSession, api: Pick<ProductApi, 'inbox'>, update?: AppUpdate | null): Inbox {
-  const { list, refresh } = useMemo(() => poller(session, api), [session, api]);
+  const { list, refresh, catchUp } = useMemo(() => poller(session, api), [session, api]);
   const isSynced = useSession(session, (of) => of.client.isInitialSyncComplete());
   useEvery(MINUTE, refresh, isSynced && refresh);
-  useEffect(() => afterChanges(session, CALM_MS, refresh), [session, refresh]);
+  useEffect(() => afterChanges(session, CALM_MS, catchUp), [session, catchUp]);
 
   const items = useCell(list);
   // An update without a date keeps the time at which it was first seen, or it would never count as read.

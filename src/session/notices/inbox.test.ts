@@ -30,6 +30,11 @@ it('gathers mentions, also those that only the homeserver still knows', async ()
   await say(bia, room_id, 'só para outros', { ...mentions, [PRIVATE_TO]: ['@caio:x'] });
   await flood(bia, room_id, numbered('conversa', 41));
   const recent = await say(bia, room_id, `e aí, ${name}?`);
+  const edit = { msgtype: 'm.text', body: `e aí, ${name}?` };
+  await say(bia, room_id, `* ${edit.body}`, {
+    'm.new_content': edit,
+    'm.relates_to': { rel_type: 'm.replace', event_id: recent },
+  });
   await say(bia, room_id, 'e isto também', { ...mentions, [PRIVATE_TO]: ['@caio:x'] });
 
   const ana = await signIn(account);
@@ -40,7 +45,7 @@ it('gathers mentions, also those that only the homeserver still knows', async ()
     { eventId: old, roomId: room_id, roomName: 'Turma', senderName: bia.myName(), body: `oi ${name}`, dm: true },
   ]);
   await ana.setBlocked(bia.userId, true);
-  expect((await ana.inboxMentions()).map(({ eventId }) => eventId)).not.toContain(old);
+  expect(await ana.inboxMentions()).toEqual([]);
 });
 
 it('lists who wants something of the user', async () => {
@@ -64,6 +69,10 @@ it('lists who wants something of the user', async () => {
     [`event:${event_id}`]: undefined,
     'app:n': undefined,
   });
+
+  await ana.setBlocked(bia.userId, true);
+  const whileItHangs = await ana.inbox({ inbox: () => new Promise(() => {}) });
+  expect(whileItHangs.map(({ kind }) => kind).sort()).toEqual(['app', 'contact', 'friend']);
 });
 
 it('keeps what was archived at the same time', async () => {

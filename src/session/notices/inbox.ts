@@ -1,6 +1,7 @@
 import { type EventTimeline, Method, type Room } from 'matrix-js-sdk';
 import type { ProductApi } from '../../api/ProductApi';
 import { type Json, list, number, record, text } from '../../base/json';
+import { within } from '../../base/promises';
 import { CHANNEL_EVENT_TYPE, splitEvents } from '../../community/events';
 import type { CommunityEvent } from '../../community/forum';
 import {
@@ -29,9 +30,13 @@ import { memberNick, roomNameOf } from '../rooms/names';
 
 type Source<K extends 'mentions' | 'invites' | 'friends' | 'events'> = NonNullable<InboxSources[K]>;
 
+/** How long the rest of the inbox waits for the product API. */
+const NOTICES_MS = 5000;
+
 export const inboxSourcesState = () => ({
   /** The product API's last answer, which stands while it gives none. */
   inboxNotices: [] as InboxNotice[],
+  inboxAsking: undefined as Promise<void> | undefined,
   /** Each channel's events, and what its live timeline held of them when they were fetched. */
   inboxSchedules: new Map<string, { timeline: EventTimeline; mark: string; events: CommunityEvent[] }>(),
 });
@@ -39,17 +44,16 @@ export const inboxSourcesState = () => ({
 /** What waits for the user, gathered from everywhere, and what they have done with it. */
 export const inbox = members({
   async inbox(api?: Pick<ProductApi, 'inbox'>): Promise<InboxItem[]> {
-    const [mentions, events, notices] = await Promise.all([
+    const [mentions, events] = await Promise.all([
       this.inboxMentions(),
       this.inboxEvents(),
-      api?.inbox().catch(() => this.inboxNotices),
+      api && within(NOTICES_MS, askNotices(this, api)),
     ]);
-    if (notices) this.inboxNotices = notices;
     return buildInbox({
       now: Date.now(),
       mentions,
       events,
-      notices,
+      notices: api && this.inboxNotices,
       invites: this.inboxInvites(),
       friends: this.inboxFriends(),
       contacts: this.contactRequests(),
@@ -71,7 +75,7 @@ export const inbox = members({
   /** Mentions that are loaded, and those that only the homeserver still knows. */
   async inboxMentions(count = 50): Promise<Source<'mentions'>> {
     const loaded = this.recentMentions(count)
-      .filter(({ line }) => line.id.startsWith('$'))
+      .filter(({ line }) => line.id.startsWith('$') && !this.client.isUserIgnored(line.sender))
       .map(({ roomId, roomName, kind, line: { id, sender, senderName, body, ts } }) => ({
         roomId,
         roomName,
@@ -114,7 +118,9 @@ export const inbox = members({
     const channels = this.rooms().filter(({ kind, left }) => kind === 'channel' && !left);
     const found = channels.slice(0, count).map(async ({ id, name }) => {
       const { upcoming } = splitEvents(await scheduleOf(this, this.client.getRoom(id)), this.serverNow());
-      return upcoming.map((event) => ({ roomId: id, roomName: name, event }));
+      return upcoming
+        .filter(({ sender }) => !this.client.isUserIgnored(sender))
+        .map((event) => ({ roomId: id, roomName: name, event }));
     });
     return (await Promise.all(found)).flat();
   },
@@ -157,6 +163,16 @@ export const inbox = members({
   },
 });
 
+/** One request at a time: a server that hangs gets no pile of them. */
+function askNotices(session: ChatSession, api: Pick<ProductApi, 'inbox'>): Promise<void> {
+  const ask = async () => {
+    session.inboxNotices = await api.inbox().catch(() => session.inboxNotices);
+    session.inboxAsking = undefined;
+  };
+  session.inboxAsking ??= ask();
+  return session.inboxAsking;
+}
+
 /** Fetched again only after a gap, a new entry, or something in the timeline that makes or removes an event. */
 async function scheduleOf(session: ChatSession, room: Room | null): Promise<CommunityEvent[]> {
   if (!room) return [];
@@ -185,7 +201,8 @@ function mentionIn(session: ChatSession, notice: Json): Source<'mentions'> {
   const [roomId, eventId, sender] = [text(notice.room_id), text(event.event_id), text(event.sender)];
   const body = stripFormat(stripReplyFallback(text(content.body)));
   const room = session.client.getRoom(roomId);
-  if (!eventId || !body || room?.getMyMembership() !== 'join') return [];
+  const isEdit = record(content['m.relates_to']).rel_type === 'm.replace';
+  if (!eventId || !body || isEdit || room?.getMyMembership() !== 'join') return [];
   if (sender === session.userId || session.client.isUserIgnored(sender) || isForOthers(session, sender, content))
     return [];
   const entry = session.room(roomId);

@@ -14,10 +14,13 @@ import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { useBack } from '../../../ui/useBack';
 import { useCell } from '../../../ui/useCell';
+import { useVisitState } from '../../../ui/useKept';
+import { useScrollPlace } from '../../../ui/useScrollPlace';
 import { Waiting } from '../../../ui/Waiting';
 import { Warning } from '../../../ui/Warning';
 import { type InboxFilter, type InboxItem, inboxFresh, inboxSelectable, inboxView } from '../../inbox';
 import type { Inbox } from '../../services/useInbox';
+import { useMinute } from '../../services/useMinute';
 import { inboxOf } from '../../services/useNotices';
 import { InboxRow } from './InboxRow';
 import { InboxTabs } from './InboxTabs';
@@ -43,7 +46,8 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
   const s = useStyles(makeStyles);
   const state = useSession(session, (of) => of.inboxState());
   const requests = useSession(session, (of) => of.sentRequests());
-  const [{ filter, archived }, setView] = useState({ filter: 'all' as InboxFilter, archived: false });
+  const [{ filter, archived }, setView] = useVisitState('view', { filter: 'all' as InboxFilter, archived: false });
+  const place = useScrollPlace<InboxItem>();
   const [selection, setSelection] = useState<Selection>();
   const [menu, setMenu] = useState<InboxItem>();
   const [person, setPerson] = useState<{ id: string; name: string }>();
@@ -52,8 +56,7 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
   const [readUpTo, setReadUpTo] = useSeenMark(session, items);
   useBack(() => setSelection(undefined), !!selection);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the rows tell their age anew with each new list
-  const now = useMemo(() => Date.now(), [items]);
+  const now = useMinute().getTime();
   const shown = useMemo(() => inboxView(items, state, filter, archived), [items, state, filter, archived]);
   const selectable = useMemo(() => inboxSelectable(shown), [shown]);
   const archivedKeys = useMemo(() => new Set(state.done), [state]);
@@ -91,7 +94,8 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
       }),
     [],
   );
-  const befriend = useCallback((userId: string) => session.setFriend(userId, true).then(refresh), [session, refresh]);
+  // Not `setFriend`: that would answer a request that was withdrawn meanwhile with one of the user's own.
+  const befriend = useCallback((userId: string) => api.acceptFriend(userId).finally(reload), [api, reload]);
   const change = (work: () => Promise<void>) => run(() => work().then(refresh));
   const markAll = async () => {
     if (await change(() => session.inboxMarkAllRead())) setReadUpTo(Date.now());
@@ -147,6 +151,7 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
       )}
       {!!error && <Warning text={error} onClose={clear} />}
       <FlatList
+        {...place}
         data={shown}
         keyExtractor={({ key }) => key}
         renderItem={({ item }) => (
@@ -192,14 +197,15 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
 function useSeenMark(session: AppContext['session'], items: InboxItem[]): [number, (time: number) => void] {
   // A tapped notice opens the screen before the account's own mark has come.
   const isSynced = useSession(session, (of) => of.client.isInitialSyncComplete());
-  const atOpen = useMemo(() => (isSynced ? session.inboxState().seen : Number.POSITIVE_INFINITY), [session, isSynced]);
-  const [markedAt, setMarkedAt] = useState<number>();
+  const [mark, setMark] = useVisitState<number | undefined>('read up to', undefined);
   const newest = Math.max(0, ...items.map(({ ts }) => ts));
   useEffect(() => {
+    if (!isSynced) return;
     const { seen } = session.inboxState();
-    if (isSynced && (!seen || seen < newest)) ignore(session.inboxSeen());
-  }, [session, isSynced, newest]);
-  return [markedAt ?? atOpen, setMarkedAt];
+    setMark((atOpen) => atOpen ?? seen);
+    if (!seen || seen < newest) ignore(session.inboxSeen());
+  }, [session, isSynced, newest, setMark]);
+  return [mark ?? (isSynced ? session.inboxState().seen : Number.POSITIVE_INFINITY), setMark];
 }
 
 function Empty({ filter, archived }: { filter: InboxFilter; archived: boolean }) {

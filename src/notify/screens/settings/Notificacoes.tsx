@@ -7,9 +7,10 @@ import { Group, Head, Hint, NavRow, Note, Row, Toggle } from '../../../ui/settin
 import { SettingsScreen } from '../../../ui/settings/SettingsScreen';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { dndHolds, dndLabel, dndOptions, inDnd, NOTIFY_KINDS, type QuietHours } from '../../prefs';
+import { useMinute } from '../../services/useMinute';
 import { PermissionCard } from './PermissionCard';
 import { TimeStepper } from './steppers';
-import { useClock, usePrefs } from './usePrefs';
+import { usePrefs } from './usePrefs';
 
 const PREVIEWS = [
   {
@@ -35,7 +36,7 @@ export function NotificacoesScreen({ app, open, onClose, onSounds }: SheetProps 
 function Notificacoes({ app: { session }, onSounds }: { app: AppContext; onSounds(): void }) {
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const now = useClock();
+  const now = useMinute();
   const sounds = useSession(session, (of) => of.soundPrefs());
   const stored = useSession(session, (of) => of.notifyPrefs());
   const [prefs, save] = usePrefs(stored, (change) => session.setNotifyPrefs(change));

@@ -12,6 +12,7 @@ import { SettingsScreen, useRun } from '../../../ui/settings/SettingsScreen';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { dndLabel } from '../../prefs';
 import { escolherArquivoDeSom, esquecerSom, tocarSom } from '../../services/player';
+import { useMinute } from '../../services/useMinute';
 import { soundName, soundSize, withEventSound } from '../../settings';
 import {
   applySoundPreset,
@@ -29,11 +30,12 @@ import {
   SOUND_EVENTS,
   type SoundEvent,
   type SoundEventRow,
+  type SoundPrefs,
 } from '../../sounds';
 import { EventSoundRow } from './EventSoundRow';
 import { PickSound } from './PickSound';
 import { Volume } from './steppers';
-import { failedTo, useClock, usePrefs } from './usePrefs';
+import { type Change, failedTo, usePrefs } from './usePrefs';
 
 const GROUPS = [...new Set(SOUND_EVENTS.map(({ group }) => group))];
 
@@ -59,16 +61,17 @@ function Sons({ app: { session } }: { app: AppContext }) {
   const [prefs, save] = usePrefs(stored, (change) => session.setSoundPrefs(change));
   const [picking, setPicking] = useState<SoundEventRow>();
   const [busy, setBusy] = useState(false);
-  const silence = dndLabel(notify, useClock());
+  const silence = dndLabel(notify, useMinute());
   const preset = getSoundPreset(matchSoundPreset(prefs));
 
   const preview = (sound: string, event?: SoundEvent) =>
     tocarSom(sound, (prefs.volume * (event ? prefs.events[event].volume : 100)) / 10_000, session);
   const setEvent = (event: SoundEvent, change: Partial<EventSound>) =>
     save((old) => withEventSound(old, event, change));
-  const setOn = async (on: boolean) => {
-    // The notices of the closed app sound by this flag.
-    if (await save((old) => ({ ...old, on }))) ignore(session.setNotifyPrefs((old) => ({ ...old, sound: on })));
+  // The notices of the closed app sound by a flag of their own, which follows the master switch.
+  const saveWithSwitch = async (change: Change<SoundPrefs>) => {
+    const sound = change(prefs).on;
+    if (await save(change)) ignore(session.setNotifyPrefs((old) => ({ ...old, sound })));
   };
   const upload = (event?: SoundEvent) =>
     run(async () => {
@@ -125,7 +128,7 @@ function Sons({ app: { session } }: { app: AppContext }) {
             title="Tocar sons"
             hint="Com o app aberto. Com o app fechado, o aviso toca o som do aparelho."
             on={prefs.on}
-            onChange={() => setOn(!prefs.on)}
+            onChange={() => saveWithSwitch((old) => ({ ...old, on: !prefs.on }))}
           />
           {prefs.on && (
             <Row column hint="Volume geral">
@@ -189,7 +192,7 @@ function Sons({ app: { session } }: { app: AppContext }) {
       <Hint>{LIMITS}</Hint>
 
       <View style={s.foot}>
-        <Botao label="Voltar ao padrão" onPress={() => save((old) => restoreSoundDefaults(old))} />
+        <Botao label="Voltar ao padrão" onPress={() => saveWithSwitch(restoreSoundDefaults)} />
         <Note>Seus sons enviados continuam guardados.</Note>
       </View>
 

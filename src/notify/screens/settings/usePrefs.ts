@@ -1,6 +1,4 @@
-import { useEffect, useState } from 'react';
-import { MINUTE } from '../../../base/calendar';
-import { onForeground } from '../../../platform/foreground';
+import { useState } from 'react';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { refusalText } from '../../../ui/useAction';
 
@@ -28,19 +26,4 @@ export function usePrefs<T>(
     return isSaved;
   };
   return [unsettled.reduce((prefs, change) => change(prefs), stored), save];
-}
-
-/** The time, to the minute; a new one also whenever the app comes back to the front. */
-export function useClock(): Date {
-  const [now, setNow] = useState(() => new Date());
-  useEffect(() => {
-    const tick = () => setNow(new Date());
-    const timer = setInterval(tick, MINUTE);
-    const stop = onForeground((front) => front && tick());
-    return () => {
-      clearInterval(timer);
-      stop();
-    };
-  }, []);
-  return now;
 }
