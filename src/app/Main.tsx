@@ -1,6 +1,6 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: the tables never change, and steps back are all alike
 
-import { type ComponentType, createElement, memo, useEffect, useMemo, useState } from 'react';
+import { type ComponentType, createElement, memo, useCallback, useEffect, useMemo, useState } from 'react';
 import { View } from 'react-native';
 import type { ProductApi } from '../api/ProductApi';
 import { CallFoot, CallLayer } from '../calls/screens/CallLayer';
@@ -70,6 +70,14 @@ export default function Main({ session, api, onLogout, invite, onInviteDone }: P
       inviteLink: (roomId) => open({ k: 'inviteLink', roomId }),
     };
   }, [session, api, phone, nav, irc, onLogout]);
+  const showRoom = useCallback(
+    (roomId: string) => {
+      // A call's screen would cover it.
+      phone.isMinimised.set(true);
+      nav.openRoom(roomId);
+    },
+    [phone, nav],
+  );
 
   const top = stack.at(-1);
   const lift = top ? 0 : footHeight;
@@ -78,7 +86,7 @@ export default function Main({ session, api, onLogout, invite, onInviteDone }: P
   const tabVisit = useMemo(() => ({ tab }), [tab]);
   return (
     <LookContext value={irc ? 'compact' : 'modern'}>
-      <NudgeLayer session={session} onOpen={nav.openRoom}>
+      <NudgeLayer session={session} onOpen={showRoom}>
         {BACKGROUND.map((useWork, place) => (
           <Guard key={place} instead={nothing} about={top}>
             <Running useWork={useWork} app={app} room={activeRoom(top)} />
