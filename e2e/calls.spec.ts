@@ -87,7 +87,7 @@ test('two friends call, hear and see each other, and decide who hears whom', asy
 });
 
 test('a ring ends when it is declined, answered in writing, given up, or the call fails', async ({ browser }) => {
-  const { rui, anaPage, ruiPage } = await friends(browser);
+  const { ana, rui, anaPage, ruiPage } = await friends(browser);
   await button(ruiPage, 'Gravar mensagem de voz').click();
   await expect(button(ruiPage, 'Gravar mensagem de voz')).toBeHidden();
   await button(anaPage, 'Ligar').click();
@@ -118,6 +118,19 @@ test('a ring ends when it is declined, answered in writing, given up, or the cal
     await expect(ring(ruiPage)).toBeHidden();
   }
   expect(await capturing(anaPage)).toEqual([]);
+
+  await test.step('the caller’s page goes', async () => {
+    await anaPage.unrouteAll();
+    await button(anaPage, 'Ligar').click();
+    await expect(ring(ruiPage)).toBeVisible();
+    // The room beneath looks twice who is in the call; one more look is the ring's.
+    for (let looks = 0; looks < 3; looks += 1)
+      await ruiPage.waitForResponse(
+        async (answer) => /\/v1\/calls\/[^/]+$/.test(answer.url()) && (await answer.text()).includes(ana.userId),
+      );
+    await anaPage.reload();
+    await expect(ring(ruiPage)).toBeHidden({ timeout: 20_000 });
+  });
 });
 
 test('a voice session is opened, joined from the strip and spoken into by holding a key', async ({ browser }) => {

@@ -1,5 +1,7 @@
+import { useRef } from 'react';
 import type { AppContext } from '../../app/context';
 import type { IncomingRing } from '../../session/notices/ringing';
+import { useEvery } from '../../ui/useEvery';
 import { Cover } from './Cover';
 import { IncomingCall } from './IncomingCall';
 
@@ -11,11 +13,26 @@ interface Props {
   onQuick(text: string): void;
 }
 
+const LOOK_MS = 2000;
+
 /** Going back answers nothing, and reaches nothing of what lies beneath. */
 const stay = () => {};
 
-export default function Ringing({ app: { session, nav, startCall }, ring, onClose, onQuick }: Props) {
+export default function Ringing({ app: { session, api, nav, startCall }, ring, onClose, onQuick }: Props) {
   const { roomId } = ring;
+  const last = useRef<{ ring: IncomingRing; isEmpty: boolean; hasMe: boolean }>(null);
+
+  // No message tells of a caller whose app has gone, nor of an answer on another device: the call's people do.
+  const look = async (stale: () => boolean) => {
+    const people = await api.callParticipants(roomId);
+    if (stale()) return;
+    const now = { ring, isEmpty: !people.length, hasMe: people.some(({ id }) => id === session.userId) };
+    const before = last.current?.ring === ring ? last.current : now;
+    last.current = now;
+    if ((now.isEmpty && !before.isEmpty) || (now.hasMe && !before.hasMe)) onClose();
+  };
+  useEvery(LOOK_MS, look, ring);
+
   return (
     <Cover label="Chamada recebida" onBack={stay}>
       <IncomingCall
