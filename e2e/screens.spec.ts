@@ -4,17 +4,17 @@ import { type RunningServers, startServers } from '../server/start';
 import { expectAccessible } from './accessible';
 import { INSIDE, OUTSIDE, SIGN_IN, walk } from './screens';
 
-// A fixture and no `beforeAll`, which would tie the long walks at the file's end to one worker.
-const test = base.extend<object, { demo: RunningServers }>({
-  demo: [
-    // biome-ignore lint/correctness/noEmptyPattern: a fixture names what it needs this way
-    async ({}, use) => {
-      const demo = await startServers({ page: PAGE, demo: true, log: () => {} });
-      await use(demo);
-      await demo.stop();
-    },
-    { scope: 'worker' },
-  ],
+// biome-ignore lint/correctness/noEmptyPattern: a fixture names what it needs this way
+async function startDemo({}, use: (demo: RunningServers) => Promise<void>): Promise<void> {
+  const demo = await startServers({ page: PAGE, demo: true, log: () => {} });
+  await use(demo);
+  await demo.stop();
+}
+
+// A long walk reads and changes much, so it has a demo of its own: what it finds depends on no other test.
+const test = base.extend<{ ownDemo: RunningServers }, { demo: RunningServers }>({
+  ownDemo: startDemo,
+  demo: [startDemo, { scope: 'worker' }],
 });
 
 /** More than anybody has patience for. */
@@ -44,7 +44,10 @@ const screens = Object.entries(INSIDE);
 
 for (let part = 0; part < PARTS; part += 1) {
   const some = screens.filter((_, place) => place % PARTS === part);
-  test(`everybody can come to ${some.map(([name]) => name).join(', ')} and use them`, async ({ page, demo }) => {
+  test(`everybody can come to ${some.map(([name]) => name).join(', ')} and use them`, async ({
+    page,
+    ownDemo: demo,
+  }) => {
     test.slow();
     await page.goto(demo.url);
     await walk(page, SIGN_IN);

@@ -3,6 +3,7 @@ import type { ChatSession } from '../session/ChatSession';
 import { Avatar } from '../ui/Avatar';
 import { Icon } from '../ui/Icon';
 import { styles, useStyles, useTheme } from '../ui/theme';
+import { readableOn } from '../ui/themes/contrast';
 import { TABS } from './areas';
 import { type TabKey, useSession } from './context';
 
@@ -67,5 +68,5 @@ const makeStyles = styles((t) => ({
     borderRadius: 9,
     backgroundColor: t.de,
   },
-  count: { fontSize: 11, lineHeight: 18, fontWeight: '700', textAlign: 'center', color: '#fff' },
+  count: { fontSize: 11, lineHeight: 18, fontWeight: '700', textAlign: 'center', color: readableOn(t.de) },
 }));

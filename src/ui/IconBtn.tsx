@@ -1,6 +1,7 @@
 import { Pressable, Text, View } from 'react-native';
 import { Icon, type IconName } from './Icon';
 import { styles, useStyles, useTheme } from './theme';
+import { readableOn } from './themes/contrast';
 
 interface Props {
   n: IconName;
@@ -58,5 +59,5 @@ const makeStyles = styles((t) => ({
     borderRadius: 99,
     backgroundColor: t.de,
   },
-  count: { fontFamily: t.font, fontSize: 11, lineHeight: 13, fontWeight: '700', color: '#fff' },
+  count: { fontFamily: t.font, fontSize: 11, lineHeight: 13, fontWeight: '700', color: readableOn(t.de) },
 }));
