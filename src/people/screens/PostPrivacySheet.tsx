@@ -27,8 +27,8 @@ export function PostPrivacySheet({ app: { api }, open, onClose }: SheetProps) {
             value={privacy.value?.[kind]}
             options={AUDIENCES}
             lines={2}
+            disabled={!privacy.value}
             onChange={(audience) =>
-              privacy.value &&
               run(async () => {
                 const saved = await api.setPrivacy({ [kind]: audience });
                 privacy.change(() => saved);

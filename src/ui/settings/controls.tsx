@@ -122,13 +122,14 @@ interface SegmentedProps<T> {
   label: string;
   /** How many lines the longest option may take. */
   lines?: number;
+  disabled?: boolean;
 }
 
 /** One of a few options that stand beside each other. */
-export function Segmented<T>({ value, options, onChange, label, lines = 1 }: SegmentedProps<T>) {
+export function Segmented<T>({ value, options, onChange, label, lines = 1, disabled }: SegmentedProps<T>) {
   const s = useStyles(makeStyles);
   return (
-    <View role="radiogroup" aria-label={label} style={s.segments}>
+    <View role="radiogroup" aria-label={label} style={[s.segments, disabled && s.dimmed]}>
       {options.map((option) => {
         const on = option.v === value;
         return (
@@ -138,6 +139,7 @@ export function Segmented<T>({ value, options, onChange, label, lines = 1 }: Seg
             aria-label={option.name}
             aria-checked={on}
             accessibilityHint={option.hint}
+            disabled={disabled}
             onPress={() => onChange(option.v)}
             style={[s.segment, on && s.segmentOn]}
           >
