@@ -1,10 +1,11 @@
-import { chromium, type Page } from '@playwright/test';
+import { chromium } from '@playwright/test';
 import { adult, startAs, toTalks } from '../e2e/people';
 import { buildPage } from '../scripts/buildPage';
 import { findChromium } from '../scripts/chromium';
 import { addPost } from '../server/product/posts/store';
 import { startServers } from '../server/start';
 import { medians } from './medians';
+import { timeToDraw } from './timeToDraw';
 
 const ROUNDS = 9;
 const BODY = 'Terceira xícara. Agora sim, bom dia! Quem mais começa com um `coado`? #café';
@@ -22,7 +23,7 @@ export async function feed(): Promise<Record<string, number>> {
     return async () => {
       await toTalks(page);
       await page.getByRole('heading', { name: 'Conversas' }).waitFor();
-      return timeToOpen(page);
+      return timeToDraw(page, '[role=tab][aria-label="Início"]', '[role=article]');
     };
   };
   const { short, long } = await medians(ROUNDS, { short: await opening(10), long: await opening(200) });
@@ -30,13 +31,3 @@ export async function feed(): Promise<Record<string, number>> {
   await stop();
   return { 'coming back to a feed of 200 posts, against one of 10': long / short };
 }
-
-/** From the press on the tab until cards are drawn, by the page's own clock. */
-const timeToOpen = (page: Page): Promise<number> =>
-  page.evaluate(async () => {
-    const start = performance.now();
-    document.querySelector<HTMLElement>('[role=tab][aria-label="Início"]')!.click();
-    do await new Promise(requestAnimationFrame);
-    while (!document.querySelector('[role=article]'));
-    return performance.now() - start;
-  });

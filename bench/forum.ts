@@ -1,4 +1,4 @@
-import { chromium, type Page } from '@playwright/test';
+import { chromium } from '@playwright/test';
 import { enter } from '../e2e/community';
 import { adult, button, openAs } from '../e2e/people';
 import { buildPage } from '../scripts/buildPage';
@@ -8,6 +8,7 @@ import { startServers } from '../server/start';
 import { channel } from '../server/testing';
 import { FORUM_POST, FORUM_REPLY } from '../src/community/forum';
 import { medians } from './medians';
+import { timeToDraw } from './timeToDraw';
 
 const ROUNDS = 9;
 const BODY = 'Sai lindo do forno e **cinco minutos depois** vira panqueca.\n- polvilho azedo\n- forno a 180 °C';
@@ -27,7 +28,7 @@ export async function forum(): Promise<Record<string, number>> {
     await enter(page, name);
     return async () => {
       await button(page, /^Fórum, \d+/).waitFor();
-      const time = await timeToOpen(page);
+      const time = await timeToDraw(page, '[aria-label^="Fórum"]', '[aria-label^="Tópico "]');
       await button(page, 'Voltar').click();
       await button(page, /^Fórum, \d+/).waitFor();
       return time;
@@ -38,12 +39,3 @@ export async function forum(): Promise<Record<string, number>> {
   await stop();
   return { 'opening a forum of 500 events, against one of 50': long / short };
 }
-
-/** From the press on the forum's button until topics are drawn, by the page's own clock. */
-const timeToOpen = (page: Page): Promise<number> =>
-  page.evaluate(async () => {
-    const start = performance.now();
-    document.querySelector<HTMLElement>('[aria-label^="Fórum"]')!.click();
-    while (!document.querySelector('[aria-label^="Tópico "]')) await new Promise(requestAnimationFrame);
-    return performance.now() - start;
-  });
