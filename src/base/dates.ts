@@ -29,3 +29,9 @@ export const shortWhen = (time: number, now = Date.now()): string => {
   if (days <= 0) return hhmm(time);
   return days === 1 ? 'ontem' : fullDate(time).slice(0, 5);
 };
+
+/** Whole seconds as "0:07" or "1:02:05". */
+export function clockLength(seconds: number): string {
+  const [hours, minutes] = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60];
+  return `${hours ? `${hours}:${twoDigits(minutes)}` : minutes}:${twoDigits(seconds % 60)}`;
+}

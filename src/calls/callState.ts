@@ -1,5 +1,5 @@
 import type { VideoTrack } from 'livekit-client';
-import { twoDigits } from '../base/dates';
+import { clockLength } from '../base/dates';
 import type { RoomEntry } from '../session/records';
 import { type CallE2eeState, E2EE_OFF } from './mediaKeys';
 import type { NetStats } from './netStats';
@@ -112,8 +112,7 @@ export function aloneStep(
 
 export function callDuration(startedAt: number | null, now: number): string {
   const seconds = startedAt ? Math.max(0, Math.floor((now - startedAt) / 1000)) : 0;
-  const [hours, minutes] = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60];
-  return `${hours ? `${hours}:${twoDigits(minutes)}` : minutes}:${twoDigits(seconds % 60)}`;
+  return clockLength(seconds);
 }
 
 export const gridColumns = (count: number): number => Math.min(4, Math.ceil(Math.sqrt(Math.max(1, count))));

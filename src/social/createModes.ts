@@ -1,4 +1,4 @@
-import { twoDigits } from '../base/dates';
+import { clockLength } from '../base/dates';
 import { ATTACH_MAX, type PostKind } from './posts';
 
 const TITLES = {
@@ -52,9 +52,7 @@ export const filtraGaleria = <T extends { video: boolean }>(items: T[], modo: Cr
 /** "0:07" or "1:02:05"; nothing for what is no length. */
 export function duracaoTexto(seconds?: number | null): string {
   if (typeof seconds !== 'number' || !Number.isFinite(seconds) || seconds < 0) return '';
-  const whole = Math.round(seconds);
-  const [hours, minutes] = [Math.floor(whole / 3600), Math.floor((whole % 3600) / 60)];
-  return `${hours ? `${hours}:${twoDigits(minutes)}` : minutes}:${twoDigits(whole % 60)}`;
+  return clockLength(Math.round(seconds));
 }
 
 export const limiteSelecao = (modo: CriarModo): number => (modo === 'post' ? ATTACH_MAX : 1);

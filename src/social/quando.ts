@@ -1,7 +1,5 @@
+import { DAY, MINUTE } from '../base/calendar';
 import { fullDate, hhmm } from '../base/dates';
-
-const MINUTE = 60_000;
-const DAY = 86_400_000;
 
 export const QUANDO_ATALHOS = [
   { label: 'Em 1 hora', offset: 60 * MINUTE },

@@ -1,3 +1,4 @@
+import { DAY, MINUTE } from '../base/calendar';
 import { cut, letters } from '../base/strings';
 import type { SocialPost, StoryOverlay } from './posts';
 
@@ -33,9 +34,6 @@ export const STORY_MAX_VIDEO_S = 60;
 /** Of a GIF sticker at scale 1, as a share of the story's width. */
 export const STORY_GIF_WIDTH = 0.42;
 export const STICKER_TEXT_MAX = 80;
-
-const MINUTE = 60_000;
-const DAY = 86_400_000;
 
 interface StoryDraft {
   body: string;

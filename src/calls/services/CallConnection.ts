@@ -25,7 +25,7 @@ import {
 import type { CallE2EE } from './CallE2EE';
 import { holds, reportsOf, roomOptions, tilesOf } from './callRoom';
 import { carregarLivekit, lk } from './livekit';
-import { closeRoom, type Device, newRoom, switchDevice } from './mediaRoom';
+import { closeRoom, DEVICE_ERRORS, type Device, newRoom, switchDevice } from './mediaRoom';
 
 export interface JoinOptions {
   video?: boolean;
@@ -49,7 +49,6 @@ interface Call {
 }
 
 const NOT_LOADED = 'Não foi possível carregar o módulo de chamadas. Verifique a conexão e tente de novo.';
-const UNAVAILABLE = { microphone: 'Microfone indisponível ou bloqueado', camera: 'Câmera indisponível ou bloqueada' };
 
 const REDRAWING = [
   'trackPublished',
@@ -173,7 +172,7 @@ export class CallConnection {
     if (!room) return;
     await switchDevice(room, device, on).catch(() => {
       if (room === this.room)
-        this.set({ error: UNAVAILABLE[device], ...(device === 'microphone' && { pttHeld: false }) });
+        this.set({ error: DEVICE_ERRORS[device], ...(device === 'microphone' && { pttHeld: false }) });
     });
     this.refresh();
   }

@@ -25,7 +25,7 @@ import {
 import type { CallE2eeDeps } from '../mediaKeys';
 import { CallE2EE, canEncryptCalls } from './CallE2EE';
 import { carregarLivekit, lk } from './livekit';
-import { closeRoom, type Device, newRoom, switchDevice, videoOf } from './mediaRoom';
+import { closeRoom, DEVICE_ERRORS, type Device, newRoom, switchDevice, videoOf } from './mediaRoom';
 import { ScreenShare } from './ScreenShare';
 
 export interface LiveOptions {
@@ -38,7 +38,6 @@ export interface LiveOptions {
   screenTracks?: MediaStreamTrack[];
 }
 
-const DEVICE_ERRORS = { microphone: 'Microfone indisponível ou bloqueado', camera: 'Câmera indisponível ou bloqueada' };
 const CHAT_ERROR = 'Não foi possível mandar no chat ao vivo';
 
 /** Twice what an honest sender may send, because the network brings messages in bursts. */

@@ -8,6 +8,11 @@ import { lk } from './livekit';
 
 export type Device = 'microphone' | 'camera';
 
+export const DEVICE_ERRORS: Record<Device, string> = {
+  microphone: 'Microfone indisponível ou bloqueado',
+  camera: 'Câmera indisponível ou bloqueada',
+};
+
 const capturesOf = keptWith((_: Room) => ({
   isClosed: false,
   /** Also those that are still on their way to the server, which the client would leave running. */
