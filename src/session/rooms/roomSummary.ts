@@ -1,10 +1,11 @@
 import { NotificationCountType, type Room } from 'matrix-js-sdk';
 import { isRecord, type Json, number, record, text } from '../../base/json';
+import { externoDoEvento, idExterno, nomeExibicao } from '../../irc/channelLinks';
 import { entryTs } from '../../text/conversation';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { isForOthers } from '../lines/privateReplies';
 import { members } from '../members';
-import { isServiceAccount } from '../people/accounts';
+import { isBridgeAccount, isServiceAccount } from '../people/accounts';
 import type { LeftInfo, RoomEntry } from '../records';
 import { lastMessage, previewText } from './lastMessage';
 import { memberNick, roomNameOf } from './names';
@@ -28,6 +29,7 @@ export const roomSummary = members({
         !isForOthers(this, event.getSender()!, record(event.getOriginalContent())),
     );
     const sender = last?.event.getSender() ?? '';
+    const bridged = isBridgeAccount(sender, this.userId) && externoDoEvento(last?.event.getOriginalContent());
     return {
       id: room.roomId,
       kind: partner ? 'dm' : alias ? 'channel' : 'group',
@@ -41,8 +43,8 @@ export const roomSummary = members({
       lastBody: last
         ? previewText(last, sender === this.userId, (userId) => room.getMember(userId)?.rawDisplayName)
         : '',
-      lastSender: sender && memberNick(room, sender),
-      lastSenderId: sender,
+      lastSender: bridged ? nomeExibicao(bridged) : sender && memberNick(room, sender),
+      lastSenderId: bridged ? idExterno(bridged) : sender,
       lastTs: last?.event.getTs() ?? Math.max(0, room.getLastActiveTimestamp()),
       joined: room.getJoinedMemberCount(),
       encrypted: room.hasEncryptionStateEvent(),
