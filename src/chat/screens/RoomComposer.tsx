@@ -5,6 +5,7 @@ import { attach } from '../../media/screens/attachTools';
 import { RecordingBar } from '../../media/screens/RecordingBar';
 import { useVoiceSend } from '../../media/services/useVoiceSend';
 import type { ChatLine } from '../../session/records';
+import { ehSalaExterna, REFUSED } from '../../session/rooms/externalRooms';
 import { IRC_COLORS } from '../../text/format';
 import { ColorCard } from '../../ui/ColorCard';
 import { Composer } from '../../ui/Composer';
@@ -109,7 +110,7 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
             placeholder={placeholder}
             onPlus={offers.attach ? () => toggle('menu') : undefined}
             onCamera={offers.camera ? () => attach(c, 'camera') : undefined}
-            onMic={offers.attach ? voice.onMic : undefined}
+            onMic={offers.attach ? voice.onMic && orRefused(c, voice.onMic) : undefined}
             onEmoji={emoji ? () => toggle('emoji') : undefined}
             onColor={() => toggle('color')}
             colorDot={color === null ? undefined : IRC_COLORS[color]}
@@ -143,13 +144,17 @@ function route(c: ComposerContext): string | (() => unknown) {
   };
 }
 
+/** A partner network takes text only, and says so before anything is picked, recorded or filled in for it. */
+const orRefused = ({ roomId, outbox }: ComposerContext, begin: () => unknown) =>
+  ehSalaExterna(roomId) ? () => outbox.setError(REFUSED) : begin;
+
 /** A phone opens nothing new while the menu still closes. */
 const AFTER_MENU_MS = 300;
 
 const sendMenu = (c: ComposerContext): MenuItem[] =>
   SEND_MENU.flatMap((entry) => entry(c) || []).map((row) => ({
     ...row,
-    onPress: () => void setTimeout(() => row.onPress?.(), AFTER_MENU_MS),
+    onPress: orRefused(c, () => void setTimeout(() => row.onPress?.(), AFTER_MENU_MS)),
   }));
 
 /** A press beside the field leaves the keyboard with it, as on a phone. */

@@ -3,7 +3,7 @@
 import { creationEntries, creationLine } from '../../community/screens/creationTools';
 import { useZembarooCards, zembarooLine } from '../../community/screens/zembaroo/tools';
 import { partnerJoinLine } from '../../irc/services/partnerTalks';
-import { attachEntries, MediaSheets } from '../../media/screens/attachTools';
+import { attachEntries, gifEntry, MediaSheets } from '../../media/screens/attachTools';
 import { agendarEntry, agendarLine } from '../../notify/screens/agendarTools';
 import { AliasesSheet } from '../../text/screens/AliasesSheet';
 import type { ComposerContext, LocalCommand, SendEntry } from '../services/composerContext';
@@ -12,7 +12,7 @@ import type { ComposerContext, LocalCommand, SendEntry } from '../services/compo
 export const LOCAL_COMMANDS: LocalCommand[] = [zembarooLine, agendarLine, creationLine, partnerJoinLine];
 
 /** The menu "Mandar", from the top down. */
-export const SEND_MENU: SendEntry[] = [attachEntries, agendarEntry, creationEntries];
+export const SEND_MENU: SendEntry[] = [attachEntries, agendarEntry, gifEntry, creationEntries];
 
 /** What listens or waits beside the composer for as long as it shows. */
 export function Companions({ c }: { c: ComposerContext }) {

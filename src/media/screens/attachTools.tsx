@@ -19,10 +19,15 @@ export const attach = ({ app, roomId, outbox }: ComposerContext, kind: PickKind)
     outbox.send(fileParcel(app.session, roomId, picked.blob, picked.dims));
   }, FILE_FAILED);
 
-export const attachEntries: SendEntry = (c) => [
-  ...ATTACH_MENU.map(({ kind, label, icon }) => ({ label, icon, onPress: () => attach(c, kind) })),
-  { label: 'GIF', icon: 'smile', hint: 'Buscar um GIF', onPress: () => mediaOf(c.outbox).gifs.set(true) },
-];
+export const attachEntries: SendEntry = (c) =>
+  ATTACH_MENU.map(({ kind, label, icon }) => ({ label, icon, onPress: () => attach(c, kind) }));
+
+export const gifEntry: SendEntry = (c) => ({
+  label: 'GIF',
+  icon: 'smile',
+  hint: 'Buscar um GIF',
+  onPress: () => mediaOf(c.outbox).gifs.set(true),
+});
 
 /** The GIF search and the photo preview of a composer. */
 export function MediaSheets({ c }: { c: ComposerContext }) {
