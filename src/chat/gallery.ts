@@ -1,3 +1,4 @@
+import { capital } from '../base/strings';
 import type { ChatLine } from '../session/records';
 import { mediaNoun } from '../text/chatTexts';
 import { splitLinks, stripFormat } from '../text/format';
@@ -16,26 +17,29 @@ export type Gallery = Record<GalleryTab, Shared[]>;
 
 /** What a conversation's lines brought along, the newest first. */
 export function galleryOf(lines: readonly ChatLine[]): Gallery {
-  const gallery: Gallery = { fotos: [], videos: [], arquivos: [], links: [] };
-  for (const line of [...lines].reverse()) {
-    if (line.removed) continue;
-    const tab = tabOf(line);
-    if (tab) gallery[tab].push({ line });
-    else if (WRITTEN.has(line.kind)) gallery.links.push(...linksOf(line));
-  }
-  return gallery;
+  const newest = [...lines].reverse();
+  const all = (fits: (line: ChatLine) => boolean) => newest.filter(fits).map((line) => ({ line }));
+  return { fotos: all(isImage), videos: all(isVideo), arquivos: all(isFile), links: newest.flatMap(linksOf) };
 }
+
+const isImage = ({ kind, media, removed }: ChatLine): boolean =>
+  !!media && !removed && (kind === 'image' || (kind === 'file' && /^image\//i.test(media.mimetype)));
+
+const isVideo = ({ kind, media, removed, body }: ChatLine): boolean =>
+  !!media && !removed && kind === 'file' && mediaNoun(media.mimetype, media.name || body, kind).noun === 'vídeo';
+
+/** Any other file. */
+const isFile = (line: ChatLine): boolean =>
+  !!line.media && !line.removed && line.kind === 'file' && !isImage(line) && !isVideo(line);
 
 const WRITTEN = new Set<ChatLine['kind']>(['text', 'emote', 'notice']);
 
-function tabOf({ kind, media, body }: ChatLine): GalleryTab | undefined {
-  if (!media || (kind !== 'image' && kind !== 'file')) return undefined;
-  if (kind === 'image' || /^image\//i.test(media.mimetype)) return 'fotos';
-  return mediaNoun(media.mimetype, media.name || body, kind).noun === 'vídeo' ? 'videos' : 'arquivos';
+function linksOf(line: ChatLine): Shared[] {
+  if (line.removed || !WRITTEN.has(line.kind)) return [];
+  return splitLinks(stripFormat(line.body)).flatMap(({ url, text }) => (url ? { line, url, text } : []));
 }
 
-const linksOf = (line: ChatLine): Shared[] =>
-  splitLinks(stripFormat(line.body)).flatMap(({ url, text }) => (url ? { line, url, text } : []));
+const dayKey = (time: number): string => new Date(time).toDateString();
 
 /** A row of a tab: the name of a day, or what was posted on it. */
 export type GalleryRow = { key: string; day: string } | { key: string; shared: Shared[] };
@@ -48,9 +52,9 @@ export function galleryRows(gallery: Gallery, tab: GalleryTab, now: number): Gal
   let open: Shared[] = [];
   for (const [index, shared] of gallery[tab].entries()) {
     const { id, ts } = shared.line;
-    const isNewDay = new Date(ts).toDateString() !== day;
+    const isNewDay = dayKey(ts) !== day;
     if (isNewDay) {
-      day = new Date(ts).toDateString();
+      day = dayKey(ts);
       rows.push({ key: day, day: dayName(ts, now) });
     }
     if (isNewDay || open.length === IN_A_ROW[tab]) {
@@ -66,6 +70,5 @@ export function galleryRows(gallery: Gallery, tab: GalleryTab, now: number): Gal
 function dayName(time: number, now: number): string {
   const date = new Date(time);
   const year = date.getFullYear() === new Date(now).getFullYear() ? undefined : 'numeric';
-  const name = date.toLocaleDateString('pt-BR', { weekday: 'long', day: 'numeric', month: 'long', year });
-  return name.charAt(0).toUpperCase() + name.slice(1);
+  return capital(date.toLocaleDateString('pt-BR', { weekday: 'long', day: 'numeric', month: 'long', year }));
 }

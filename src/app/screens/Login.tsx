@@ -77,7 +77,12 @@ export function Login({ onDone, initialMode, inviteFor, reason }: Props) {
     setDoc(undefined);
     setMode(next);
   };
-  const cancelCode = () => {
+  const confirmarCodigo = async (creds: Credentials, code: string) => {
+    await secondFactorOf(creds).confirmar(code, 'entrar');
+    finish(creds);
+  };
+
+  const cancelarCodigo = () => {
     setHalf(null);
     setTyped({ ...typed, password: '' });
   };
@@ -103,11 +108,8 @@ export function Login({ onDone, initialMode, inviteFor, reason }: Props) {
                 <CodeForm
                   label="Entrar"
                   autoFocus
-                  onCancel={cancelCode}
-                  send={async (code) => {
-                    await secondFactorOf(half).confirmar(code, 'entrar');
-                    finish(half);
-                  }}
+                  onCancel={cancelarCodigo}
+                  send={(code) => confirmarCodigo(half, code)}
                 />
               </>
             ) : (

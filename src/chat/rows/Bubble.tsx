@@ -1,4 +1,5 @@
 import { styles, useStyles, useTheme } from '../../ui/theme';
+import { bubbleR } from '../../ui/themes/themeMetrics';
 import type { RowProps } from '../rowContext';
 import { Body } from './Body';
 import { LinePress } from './LinePress';
@@ -28,7 +29,7 @@ export function Bubble({ c, row: { line: l, album }, mine, besideAvatar }: Props
 }
 
 const makeStyles = styles((t) => {
-  const corner = Math.min(22, t.radius + 4);
+  const corner = bubbleR(t);
   const tail = Math.min(6, corner);
   const others = { borderWidth: 1, borderColor: t.bd, backgroundColor: t.card };
   return {

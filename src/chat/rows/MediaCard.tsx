@@ -24,7 +24,7 @@ interface Props {
 /** What a line brings along: a picture, a voice message or any other file. */
 export function MediaCard({ c, l, mine = false }: Props) {
   if (!l.media) return null;
-  const Card = l.kind === 'image' ? Photo : l.kind === 'audio' ? Voice : File;
+  const Card = l.kind === 'image' ? InlineImage : l.kind === 'audio' ? AudioCard : FileCard;
   return <Card c={c} l={l} media={l.media} mine={mine} />;
 }
 
@@ -32,7 +32,7 @@ interface CardProps extends Required<Props> {
   media: LineMedia;
 }
 
-function Photo({ c, l, media }: CardProps) {
+function InlineImage({ c, l, media }: CardProps) {
   return (
     <Pressable
       role="button"
@@ -52,7 +52,7 @@ const KINDS: Record<AttachmentKind, { label: string; icon: IconName }> = {
   document: { label: 'Documento', icon: 'file' },
 };
 
-function File({ c, l, media, mine }: CardProps) {
+function FileCard({ c, l, media, mine }: CardProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const name = mediaName(l);
@@ -83,7 +83,7 @@ function File({ c, l, media, mine }: CardProps) {
   );
 }
 
-function Voice({ c, media, mine }: CardProps) {
+function AudioCard({ c, media, mine }: CardProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const { playing, toggle } = useVoicePlayer(c.app.session, media);

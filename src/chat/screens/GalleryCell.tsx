@@ -20,53 +20,73 @@ interface Props {
 }
 
 /** One thing that was posted in a conversation; pressing it opens it. */
-export function GalleryCell({ session, tab, shared: { line, url = '', text = '' }, onPhoto }: Props) {
+export function GalleryCell(props: Props) {
+  const Cell = { fotos: PhotoTile, videos: VideoTile, arquivos: FileRow, links: LinkRow }[props.tab];
+  return <Cell {...props} />;
+}
+
+const open = (session: ChatSession, line: ChatLine) => ignore(openMedia(session, line.media!, mediaName(line)));
+
+function PhotoTile({ session, shared: { line }, onPhoto }: Props) {
   const s = useStyles(makeStyles);
-  const when = shortWhen(line.ts);
+  return (
+    <Pressable
+      role="button"
+      aria-label={`Foto de ${line.senderName}, ${shortWhen(line.ts)}`}
+      onPress={() => onPhoto(line)}
+      style={s.tile}
+    >
+      <Picture session={session} media={line.media} width={SIDE} height={SIDE} style={s.wide} />
+    </Pressable>
+  );
+}
+
+function VideoTile({ session, shared: { line } }: Props) {
+  const s = useStyles(makeStyles);
   const name = mediaName(line);
-  const open = () => line.media && ignore(openMedia(session, line.media, name));
-  if (tab === 'fotos')
-    return (
-      <Pressable
-        role="button"
-        aria-label={`Foto de ${line.senderName}, ${when}`}
-        onPress={() => onPhoto(line)}
-        style={s.tile}
-      >
-        <Picture session={session} media={line.media} width={SIDE} height={SIDE} style={s.wide} />
-      </Pressable>
-    );
-  if (tab === 'videos')
-    return (
-      <Pressable role="button" aria-label={`Vídeo ${name}`} onPress={open} style={[s.tile, s.video]}>
-        <View style={s.play}>
-          <Icon n="play" s={18} c="#fff" />
-        </View>
-        <Text numberOfLines={1} style={s.caption}>
-          {name}
-        </Text>
-      </Pressable>
-    );
-  if (tab === 'arquivos') {
-    const detail = [fmtSize(line.media?.size), line.senderName, when].filter(Boolean).join(' · ');
-    return (
-      <Posted role="button" aria-label={`Arquivo ${name}, ${detail}`} icon="file" end="download" onPress={open}>
-        <Text numberOfLines={1} style={s.name}>
-          {name}
-        </Text>
-        <Text numberOfLines={1} style={s.detail}>
-          {detail}
-        </Text>
-      </Posted>
-    );
-  }
+  return (
+    <Pressable role="button" aria-label={`Vídeo ${name}`} onPress={() => open(session, line)} style={[s.tile, s.video]}>
+      <View style={s.play}>
+        <Icon n="play" s={18} c="#fff" />
+      </View>
+      <Text numberOfLines={1} style={s.caption}>
+        {name}
+      </Text>
+    </Pressable>
+  );
+}
+
+function FileRow({ session, shared: { line } }: Props) {
+  const s = useStyles(makeStyles);
+  const name = mediaName(line);
+  const detail = [fmtSize(line.media?.size), line.senderName, shortWhen(line.ts)].filter(Boolean).join(' · ');
+  return (
+    <Posted
+      role="button"
+      aria-label={`Arquivo ${name}, ${detail}`}
+      icon="file"
+      end="download"
+      onPress={() => open(session, line)}
+    >
+      <Text numberOfLines={1} style={s.name}>
+        {name}
+      </Text>
+      <Text numberOfLines={1} style={s.detail}>
+        {detail}
+      </Text>
+    </Posted>
+  );
+}
+
+function LinkRow({ shared: { line, url = '', text = '' } }: Props) {
+  const s = useStyles(makeStyles);
   return (
     <Posted role="link" aria-label={text} icon="link" onPress={() => ignore(Linking.openURL(url))}>
       <Text numberOfLines={1} style={[s.name, s.link]}>
         {text}
       </Text>
       <Text numberOfLines={1} style={s.detail}>
-        {[...(text === url ? [] : [url]), line.senderName, when].join(' · ')}
+        {[...(text === url ? [] : [url]), line.senderName, shortWhen(line.ts)].join(' · ')}
       </Text>
     </Posted>
   );

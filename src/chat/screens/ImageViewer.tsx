@@ -22,13 +22,13 @@ export function ImageViewer({ session, line, onClose }: Props) {
   return (
     line && (
       <Layer label={`Foto ${line.body}`}>
-        <Viewer session={session} line={line} onClose={onClose} />
+        <ViewerBody session={session} line={line} onClose={onClose} />
       </Layer>
     )
   );
 }
 
-function Viewer({ session, line, onClose }: Props & { line: ChatLine }) {
+function ViewerBody({ session, line, onClose }: Props & { line: ChatLine }) {
   const s = useStyles(makeStyles);
   const insets = useSafeAreaInsets();
   const uri = useMediaSrc(session, line.media, 0, 0, true);

@@ -1,5 +1,8 @@
 import type { AppContext } from '../../app/context';
+import type { ExternalUser } from '../../irc/channelLinks';
 import { PartnerPersonMenu } from '../../irc/screens/PartnerMenus';
+import { WhoisCard } from '../../irc/screens/WhoisCard';
+import type { RoomEntry } from '../../session/records';
 import { ehSalaExterna } from '../../session/rooms/externalRooms';
 import { roleSymbol } from '../../text/modes';
 import { useAnswer } from '../../ui/useAnswer';
@@ -10,18 +13,23 @@ import { MenuSheet } from './MenuSheet';
 interface Props {
   app: AppContext;
   /** Where the person is seen. */
-  roomId: string;
-  /** Opens the menu. */
-  person: { id: string; name: string } | null;
+  room: RoomEntry;
+  person: { id: string; name: string };
+  /** Who is in the partner channels that the room is linked to. */
+  externos: ExternalUser[];
   onClose(): void;
 }
 
-export function PersonMenu({ person, ...props }: Props) {
-  const Menu = ehSalaExterna(props.roomId) ? PartnerPersonMenu : OpenMenu;
-  return person && <Menu key={person.id} person={person} {...props} />;
+/** What there is to do with somebody of a room; of who writes across a bridge there is only a card to read. */
+export function PersonMenu(props: Props) {
+  const { app, room, person, externos, onClose } = props;
+  if (room.partner) return <PartnerPersonMenu app={app} roomId={room.id} person={person} onClose={onClose} />;
+  if (ehSalaExterna(person.id))
+    return <WhoisCard session={app.session} room={room} id={person.id} externos={externos} onClose={onClose} />;
+  return <AccountMenu {...props} />;
 }
 
-function OpenMenu({ app, roomId, person: { id, name }, onClose }: Props & { person: NonNullable<Props['person']> }) {
+function AccountMenu({ app, room: { id: roomId }, person: { id, name }, onClose }: Props) {
   useMenuFollow(app, id);
   const info = useAnswer(() => app.api.userInfo(id), app.session.oper && id !== app.session.userId).value;
   return (

@@ -9,7 +9,6 @@ import { useChannelActivity } from '../../community/services/useChannelActivity'
 import { useVoiceSessions } from '../../community/services/useVoiceSessions';
 import { AvisoVinculo } from '../../irc/screens/AvisoVinculo';
 import { PartnerNotices } from '../../irc/screens/PartnerNotices';
-import { WhoisCard } from '../../irc/screens/WhoisCard';
 import { talkToAuthor } from '../../irc/services/partnerTalks';
 import { useVinculo } from '../../irc/services/useVinculo';
 import type { ChatLine, RoomEntry } from '../../session/records';
@@ -116,10 +115,15 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
         />
       )}
       <RoomMenu app={app} room={room} open={menu} onClose={() => setMenu(false)} />
-      {!room.partner && person?.id.startsWith('irc:') ? (
-        <WhoisCard session={session} room={room} id={person.id} externos={externos} onClose={() => setPerson(null)} />
-      ) : (
-        <PersonMenu app={app} roomId={id} person={person} onClose={() => setPerson(null)} />
+      {person && (
+        <PersonMenu
+          key={person.id}
+          app={app}
+          room={room}
+          person={person}
+          externos={externos}
+          onClose={() => setPerson(null)}
+        />
       )}
     </View>
   );

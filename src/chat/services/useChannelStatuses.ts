@@ -5,13 +5,13 @@ import { type ChannelStatus, channelStatuses } from '../../social/posts';
 import { useFeed } from '../../social/services/useFeed';
 
 /** When the posts of a channel were last looked at. */
-const seenIn = keptWith((_: ChatSession) => new Map<string, number>());
+const statusSeen = keptWith((_: ChatSession) => new Map<string, number>());
 
 export const markStatusSeen = (session: ChatSession, { roomId, latest }: ChannelStatus) =>
-  seenIn(session).set(roomId, latest);
+  statusSeen(session).set(roomId, latest);
 
 /** What is new in the channels, kept up to date with the feed. */
 export function useChannelStatuses(app: AppContext, roomIds: string[]): ChannelStatus[] {
   const { posts, now } = useFeed(app);
-  return channelStatuses(posts, roomIds, now, (roomId) => seenIn(app.session).get(roomId) ?? 0);
+  return channelStatuses(posts, roomIds, now, (roomId) => statusSeen(app.session).get(roomId) ?? 0);
 }

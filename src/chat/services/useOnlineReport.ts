@@ -1,8 +1,8 @@
-import { useEffect, useRef } from 'react';
+import { useRef } from 'react';
 import { type AppContext, useSession } from '../../app/context';
-import { ignore } from '../../base/ignore';
 import { ONLINE_REPORT_EVERY_MS, type OnlineReport, onlineReportDue } from '../../people/discovery';
 import { ehSalaExterna } from '../../session/rooms/externalRooms';
+import { useEvery } from '../../ui/useEvery';
 
 /** Tells the product API how many people are in an open channel, which is listed by it. */
 export function useOnlineReport({ session, api }: AppContext, roomId: string): void {
@@ -12,16 +12,11 @@ export function useOnlineReport({ session, api }: AppContext, roomId: string): v
       ? of.members(roomId).filter(({ presence }) => presence !== 'offline').length
       : 0,
   );
-  useEffect(() => {
-    if (!n) return;
-    const report = () => {
-      const at = Date.now();
-      if (!onlineReportDue(last.current, n, at)) return;
-      last.current = { n, at };
-      ignore(api.reportOnline(roomId, n));
-    };
-    report();
-    const timer = setInterval(report, ONLINE_REPORT_EVERY_MS / 2);
-    return () => clearInterval(timer);
-  }, [api, roomId, n]);
+  const report = async () => {
+    const at = Date.now();
+    if (!onlineReportDue(last.current, n, at)) return;
+    last.current = { n, at };
+    await api.reportOnline(roomId, n);
+  };
+  useEvery(ONLINE_REPORT_EVERY_MS / 2, report, n > 0 && n);
 }

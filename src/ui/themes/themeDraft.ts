@@ -1,3 +1,4 @@
+import { capital } from '../../base/strings';
 import type { ContrastIssue } from './contrast';
 import type { ThemeSpec } from './themeOptions';
 import { THEME_PRESETS } from './themePresets';
@@ -38,5 +39,4 @@ export const contrastText = ({ ratio, min }: ContrastIssue): string =>
   `${comma(ratio.toFixed(1))}:1 (mín. ${comma(min)})`;
 
 /** A refusal as a sentence of its own. */
-export const sentence = (text: string): string =>
-  text.charAt(0).toUpperCase() + text.slice(1) + (/[.!?]$/.test(text) ? '' : '.');
+export const sentence = (text: string): string => capital(text) + (/[.!?]$/.test(text) ? '' : '.');

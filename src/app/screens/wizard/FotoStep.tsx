@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { Image, Text, View } from 'react-native';
-import { type PickedPhoto, pickPhoto } from '../../../platform/photo';
+import type { PickedPhoto } from '../../../platform/photo';
 import { Botao } from '../../../ui/Botao';
 import { Outcome } from '../../../ui/Outcome';
 import { Paragraph } from '../../../ui/Paragraph';
 import { styles, useStyles } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
-import { fotoError } from '../../photoRules';
+import { escolherFoto } from '../../escolherFoto';
 import { Acoes } from './Acoes';
 import { Titulo } from './Titulo';
 
@@ -25,11 +25,8 @@ export function FotoStep({ onSave, onSkip, onBack }: Props) {
   const pick = () => {
     saving.clear();
     return picking.run(async () => {
-      const picked = await pickPhoto({ square: true });
-      if (!picked) return;
-      const refusal = fotoError(picked.blob);
-      if (refusal) throw new Error(refusal);
-      setPhoto(picked);
+      const picked = await escolherFoto();
+      if (picked) setPhoto(picked);
     }, 'Não deu para abrir a galeria.');
   };
   const save = () => photo && saving.run(() => onSave(photo.blob), 'Não deu para enviar a foto.');

@@ -3,6 +3,7 @@ import { ChatPattern } from '../../ChatPattern';
 import { Icon } from '../../Icon';
 import { styles, ThemeScope, useStyles, useTheme } from '../../theme';
 import { readableOn } from '../contrast';
+import { bubbleR } from '../themeMetrics';
 import type { ThemeSpec } from '../themeOptions';
 
 /** A small room in the colours and shapes of a theme. */
@@ -62,7 +63,7 @@ function PreviewBody() {
 }
 
 const makeStyles = styles((t) => {
-  const bubble = Math.min(22, t.radius + 4);
+  const bubble = bubbleR(t);
   const tail = Math.min(6, bubble);
   const foot = t.controlSm + 2;
   const round = Math.min(foot / 2, t.radius + 7);
