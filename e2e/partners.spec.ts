@@ -6,8 +6,8 @@ import { networksOf } from '../server/product/partnerNetworks';
 import { type RunningServers, startServers } from '../server/start';
 import { otherDevice, type Person, person, productApi } from '../server/testing';
 import { drawn, watchDraws } from './draws';
-import { openSetting } from './openSetting';
-import { adult, test as base, button, message, nick, restart, toTalks, write } from './people';
+import { openSetting, setting } from './openSetting';
+import { adult, test as base, button, message, nick, restart, toMenu, toTalks, write } from './people';
 
 /** Servers of their own, beside a partner network that speaks TLS. */
 const test = base.extend<{ net: RunningServers & { ircPort: number } }>({
@@ -121,6 +121,22 @@ test('an adult talks with a plain IRC client, in a channel and in private', asyn
     await bia.hears(/_2!\S+ JOIN :?#sala/);
     await second.getByRole('switch').click();
     await bia.hears(/_2!\S+ QUIT :.*Até logo/);
+  });
+
+  await test.step('the next account in this browser is asked anew, and is in no channel', async () => {
+    const rui = await adult('rui', net.url);
+    await button(page, 'Voltar').click();
+    await toMenu(page);
+    await button(page, 'Sair desta conta').click();
+    await bia.hears(from('QUIT'));
+    await button(page, 'Já tenho conta').click();
+    await page.getByRole('textbox', { name: 'Apelido' }).fill(nick(rui));
+    await page.getByLabel('Senha', { exact: true }).fill(rui.password);
+    await page.keyboard.press('Enter');
+    await setting(page, 'Outras redes');
+    await acceptRules(page);
+    const saved = () => productApi({ api: net.url }, rui).ircParceirosPrefs();
+    await expect.poll(saved).toEqual({ ligada: true, canais: {} });
   });
 });
 

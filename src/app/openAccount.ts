@@ -2,6 +2,7 @@
 import { ProductApi } from '../api/ProductApi';
 import { within } from '../base/promises';
 import { configurarCifra, esquecerCifra } from '../crypto/setup';
+import { esquecerOutrasRedes } from '../irc/services/deviceKeys';
 import { setupMidia } from '../media/services/setupMidia';
 import { disablePush } from '../notify/services/push';
 import { ChatSession } from '../session/ChatSession';
@@ -39,6 +40,7 @@ export function openAccount(creds: Credentials): Account {
     async close() {
       await disablePush(session, api).catch(() => {});
       await session.logout().catch(() => {});
+      await esquecerOutrasRedes();
       await esquecerCifra(session.cryptoPrefix);
     },
   };

@@ -18,6 +18,7 @@ export const IRC_EXTERNO_REGRAS = [
 export const IRC_EXTERNO_AVISO_SUPERVISAO = 'Seu responsável pode ver as conversas desta área.';
 export const IRC_EXTERNO_AVISO_SUPERVISAO_LONGO =
   'Por você ter menos de 18 anos, o conteúdo das suas conversas nas outras redes é enviado ao Family Center e pode ser lido pelo seu responsável vinculado. Cada leitura fica registrada e você pode ver esse registro. O conteúdo é apagado automaticamente depois de alguns dias. Conversas do Vorla não são afetadas.';
+/** No screen shows it: a partner's room names its network instead. */
 export const IRC_EXTERNO_AVISO_FORA = 'Fora do Vorla · só neste aparelho';
 
 export const NO_NETWORKS = 'Não foi possível carregar as redes parceiras. Confira sua conexão.';

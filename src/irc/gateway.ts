@@ -1,3 +1,4 @@
+import { DAY, HOUR, MINUTE } from '../base/calendar';
 import { type Cell, cell } from '../base/cell';
 import { dayAndMonth, sameYear } from '../base/dates';
 import { letters, squeeze } from '../base/strings';
@@ -129,12 +130,8 @@ export const appPasswordNameError = (typed: string): string | null => {
 export const appPasswordGroups = (password: string): string[] => password.split('-').filter(Boolean);
 
 /** "3 mar", with the year when it is another one than now. */
-export const shortDate = (time: number, now: number): string =>
+export const shortDate = (time: number, now = Date.now()): string =>
   dayAndMonth(time) + (sameYear(time, now) ? '' : ` ${new Date(time).getFullYear()}`);
-
-const MINUTE = 60_000;
-const HOUR = 60 * MINUTE;
-const DAY = 24 * HOUR;
 
 const usedWhen = (time: number, now: number): string => {
   const passed = Math.max(0, now - time);
@@ -145,7 +142,7 @@ const usedWhen = (time: number, now: number): string => {
   return passed < 30 * DAY ? `há ${Math.floor(passed / DAY)} dias` : `em ${shortDate(time, now)}`;
 };
 
-export const lastUsedText = ({ last_used_at: time, last_ip: ip }: AppPassword, now: number): string =>
+export const lastUsedText = ({ last_used_at: time, last_ip: ip }: AppPassword, now = Date.now()): string =>
   time ? `Usada ${usedWhen(time, now)}${ip ? ` · de ${ip}` : ''}` : 'Nunca usada';
 
 /** "Último uso: 03/03/2026, 14:05 · IP 192.0.2.7 (há 2 h)". */

@@ -1,19 +1,9 @@
-import { addListener } from '../base/listeners';
+import { Followed } from '../base/listeners';
 import type { SocialPost } from './posts';
 
 export const NOTES_EVERY = 120_000;
 
 type Ask<T> = (userIds: string[]) => Promise<T>;
-
-class Followed {
-  private waiters = new Set<() => void>();
-
-  readonly subscribe = (listener: () => void): (() => void) => addListener(this.waiters, listener);
-
-  emit(): void {
-    for (const listener of [...this.waiters]) listener();
-  }
-}
 
 /** Who is verified. Everybody is asked for once. */
 export class VerifiedStore extends Followed {

@@ -1,5 +1,5 @@
 import { keptWith } from '../../base/keptWith';
-import { addListener } from '../../base/listeners';
+import { Followed } from '../../base/listeners';
 import { cut } from '../../base/strings';
 import type { ChatSession } from '../../session/ChatSession';
 
@@ -18,10 +18,9 @@ const MAX_REPLIES = 20;
 const NONE: PrivateReply[] = [];
 
 /** Lists are replaced, never changed, so a listener can compare them. */
-export class PrivateReplies {
+export class PrivateReplies extends Followed {
   private count = 0;
   private readonly rooms = new Map<string, PrivateReply[]>();
-  private readonly listeners = new Set<() => void>();
 
   /** Keeps a reply; a room holds its latest 20. */
   add(roomId: string, app: string, text: string, eventId?: string, ts = Date.now()): PrivateReply | undefined {
@@ -53,12 +52,6 @@ export class PrivateReplies {
       this.list(roomId).filter((reply) => reply.id !== id),
     );
     this.emit();
-  }
-
-  subscribe = (listener: () => void): (() => void) => addListener(this.listeners, listener);
-
-  emit(): void {
-    for (const listener of this.listeners) listener();
   }
 }
 

@@ -22,6 +22,7 @@ import {
   appPasswordGroups,
   appPasswordKindsFor,
   appPasswordNameError,
+  defaultAppPasswordKind,
   IRC_OFF_NOTICE,
   ircClientOfKind,
   ircEnabled,
@@ -50,7 +51,8 @@ export function AppPasswordsSheet({ app, open, onClose }: SheetProps) {
   const [creating, revoking] = [useAction(open), useAction(open)];
 
   const kinds = appPasswordKindsFor(isOn);
-  const kind = kinds.find(({ id }) => id === chosenKind) ?? kinds[0]!;
+  const offered = (wanted: string) => kinds.find(({ id }) => id === wanted);
+  const kind = offered(chosenKind) ?? offered(defaultAppPasswordKind(isOn))!;
   const isFull = !!passwords && passwords.length >= APP_PASSWORDS_MAX;
 
   const showClientOf = (wanted?: string) => setSetup((now) => ({ ...now, client: ircClientOfKind(wanted) ?? 'irssi' }));

@@ -1,4 +1,4 @@
-import { addListener } from '../../base/listeners';
+import { Followed } from '../../base/listeners';
 import { within } from '../../base/promises';
 import type { ChatLine, MemberEntry, RoomEntry } from '../../session/records';
 import { type ExternalRooms, idSalaExterna } from '../../session/rooms/externalRooms';
@@ -60,7 +60,7 @@ const LAST_FLUSH_MS = 10_000;
 export const espera = (tries: number): number => Math.min(60_000, 3000 * 2 ** tries);
 
 /** Makes rooms of the device's own IRC connections, one for each network in use. It is started once. */
-export class ProvedorIrcMovel implements ExternalRooms {
+export class ProvedorIrcMovel extends Followed implements ExternalRooms {
   private readonly options: PartnerProviderOptions;
   private readonly apelido: string;
   private readonly conexoes = new Map<string, PartnerConnection>();
@@ -70,10 +70,10 @@ export class ProvedorIrcMovel implements ExternalRooms {
   private bloqueados: ReadonlySet<string> = new Set();
   private readonly counts?: PeopleCounts;
   private readonly timerEnvio?: ReturnType<typeof setInterval>;
-  private readonly listeners = new Set<() => void>();
   private encerrado = false;
 
   constructor(options: PartnerProviderOptions) {
+    super();
     const { userId, guardadas, reportaPessoas, agora = Date.now, enviador } = options;
     this.options = options;
     this.apelido = apelidoDaConta(userId);
@@ -84,10 +84,6 @@ export class ProvedorIrcMovel implements ExternalRooms {
 
   get supervisionada(): boolean {
     return !!this.options.enviador;
-  }
-
-  subscribe(listener: () => void): () => void {
-    return addListener(this.listeners, listener);
   }
 
   inicia(): void {
@@ -108,7 +104,7 @@ export class ProvedorIrcMovel implements ExternalRooms {
     this.bloqueados = new Set(personIds.map((id) => id.toLowerCase()));
     for (const connection of this.conexoes.values())
       connection.context = { ...connection.context, bloqueados: this.bloqueados };
-    this.notify();
+    this.emit();
   }
 
   canaisParceiros(): PartnerChannel[] {
@@ -207,7 +203,7 @@ export class ProvedorIrcMovel implements ExternalRooms {
     servidor.autoJoin = servidor.autoJoin.filter((channel) => !sameName(channel, nome));
     this.ocultas.set(roomId, sessao.estado.proximoId);
     this.save(this.guardadas.filter((entry) => !sameChannel(entry, { redeId: rede.id, nome: nome.toLowerCase() })));
-    this.notify();
+    this.emit();
   }
 
   async descarrega(): Promise<void> {
@@ -228,7 +224,7 @@ export class ProvedorIrcMovel implements ExternalRooms {
       sessao.fechar();
     }
     this.conexoes.clear();
-    this.notify();
+    this.emit();
   }
 
   private network(redeId: string): PartnerNetwork | undefined {
@@ -289,7 +285,7 @@ export class ProvedorIrcMovel implements ExternalRooms {
     if (status === 'desconectado' && !connection.timer && connection.tentativas < TRIES) this.tryLater(connection);
     this.options.enviador?.coleta(sessao, rede.id, sessao.estado);
     this.contaPessoas(connection);
-    this.notify();
+    this.emit();
   }
 
   private tryLater(connection: PartnerConnection): void {
@@ -331,10 +327,6 @@ export class ProvedorIrcMovel implements ExternalRooms {
   private save(channels: SavedPartnerChannel[]): void {
     this.guardadas = channels;
     this.options.aoGuardar([...channels]);
-  }
-
-  private notify(): void {
-    for (const listener of [...this.listeners]) listener();
   }
 }
 

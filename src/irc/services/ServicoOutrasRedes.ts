@@ -1,7 +1,7 @@
 import type { ProductApi } from '../../api/ProductApi';
 import type { SupervisionLine } from '../../api/partnerNetworks';
 import { ignore } from '../../base/ignore';
-import { addListener } from '../../base/listeners';
+import { Followed } from '../../base/listeners';
 import { queue } from '../../base/promises';
 import type { ChatSession } from '../../session/ChatSession';
 import { aceiteVale, acessoIrcExterno, NO_NETWORKS, sessaoSupervisionada } from '../access';
@@ -44,22 +44,22 @@ interface Account {
   access?: PartnerAccess;
 }
 
+const NOT_STARTED: PartnerServiceState = {
+  disponivel: false,
+  ligado: false,
+  aceito: false,
+  bloqueio: '',
+  redes: [],
+  provedor: null,
+  supervisionada: false,
+};
+
 export const recursoDisponivel = transporteDisponivel;
 
 /** Decides whether this account may talk on partner networks, and gives the chat session their rooms while it does. */
-export class ServicoOutrasRedes {
-  estado: PartnerServiceState = {
-    disponivel: false,
-    ligado: false,
-    aceito: false,
-    bloqueio: '',
-    redes: [],
-    provedor: null,
-    supervisionada: false,
-  };
+export class ServicoOutrasRedes extends Followed {
+  estado = NOT_STARTED;
   private account?: Account;
-  private version = 0;
-  private readonly listeners = new Set<() => void>();
   private stopBlocking?: () => void;
   /** The last provider's goodbye, which the next one waits for: both would want the same nick. */
   private ending?: Promise<void>;
@@ -67,12 +67,12 @@ export class ServicoOutrasRedes {
   private readonly merged = new WeakSet<ProvedorIrcMovel>();
   private readonly saves = queue();
 
-  readonly subscribe = (listener: () => void): (() => void) => addListener(this.listeners, listener);
-
-  readonly getVersion = (): number => this.version;
+  /** What screens show: between two sign-ins, nothing of the one before. */
+  readonly mostrado = (): PartnerServiceState => (this.account ? this.estado : NOT_STARTED);
 
   async inicia(session: ChatSession, api: ProductApi): Promise<void> {
     this.para();
+    if (this.account?.session !== session) this.muda(NOT_STARTED);
     const account: Account = { session, api };
     this.account = account;
     if (!recursoDisponivel() || !api.ircRedesParceiras) return this.muda({ disponivel: false });
@@ -212,8 +212,7 @@ export class ServicoOutrasRedes {
 
   private muda(changes: Partial<PartnerServiceState>): void {
     this.estado = { ...this.estado, ...changes };
-    this.version += 1;
-    for (const listener of [...this.listeners]) listener();
+    this.emit();
   }
 }
 

@@ -1,4 +1,4 @@
-import { addListener } from '../../base/listeners';
+import { Followed } from '../../base/listeners';
 import { erroServidor, NO_PARTNER, redePermitida } from '../access';
 import { aplicaLinha, type IrcSecrets, linhasDeRegistro } from '../client';
 import {
@@ -30,7 +30,7 @@ interface Options {
 const REFUSALS = /^(40[134]|442|47[1-7]|482)$/;
 
 /** One connection to one partner network. It never connects again by itself; its windows outlive the socket. */
-export class SessaoIrc {
+export class SessaoIrc extends Followed {
   estado: IrcClientState;
   /** Null when the server is no active partner. */
   readonly rede: PartnerNetwork | null;
@@ -38,21 +38,16 @@ export class SessaoIrc {
   ativa = SERVER_WINDOW;
   private readonly options: Options;
   private readonly now: () => number;
-  private readonly listeners = new Set<() => void>();
-  private version = 0;
   private isClosed = false;
 
   constructor(options: Options) {
+    super();
     const { host, porta, tls, nick } = options.servidor;
     this.options = options;
     this.now = options.agora ?? Date.now;
     this.estado = novoEstado(nick);
     this.rede = redePermitida(options.redes, host, porta, tls);
   }
-
-  readonly subscribe = (listener: () => void): (() => void) => addListener(this.listeners, listener);
-
-  readonly getVersion = (): number => this.version;
 
   /** Answers the refusal, or nothing when the connection is under way. */
   conectar(): string {
@@ -139,7 +134,6 @@ export class SessaoIrc {
 
   private change(state: IrcClientState): void {
     this.estado = state;
-    this.version += 1;
-    for (const listener of [...this.listeners]) listener();
+    this.emit();
   }
 }

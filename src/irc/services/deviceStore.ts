@@ -1,13 +1,8 @@
-// These belong to the device: every account that signs in on it finds the same.
-
 import { secureStore } from '../../platform/secureStore';
 import { IRC_EXTERNO_REGRAS_VERSAO, parseAceite, type RulesConsent } from '../access';
 import type { SavedPartnerChannel } from '../partnerNetwork';
 import { parseGuardadas } from '../savedChannels';
-
-const ON = 'bv.ircext.ligado';
-const CONSENT = 'bv.ircext.aceite';
-const CHANNELS = 'bv.ircext.canais';
+import { CHANNELS, CONSENT, ON } from './deviceKeys';
 
 const read = (key: string) => secureStore.get(key).catch(() => null);
 

@@ -2,4 +2,4 @@ import { useSyncExternalStore } from 'react';
 import { type PartnerServiceState, servicoOutrasRedes } from './ServicoOutrasRedes';
 
 export const useOutrasRedes = (): PartnerServiceState =>
-  useSyncExternalStore(servicoOutrasRedes.subscribe, () => servicoOutrasRedes.estado);
+  useSyncExternalStore(servicoOutrasRedes.subscribe, servicoOutrasRedes.mostrado);
