@@ -24,3 +24,8 @@ export const daysAhead = (at: number, now: number): number => Math.round((dayAt(
 
 /** "20/12" */
 export const shortDate = (at: number): string => fullDate(at).slice(0, 5);
+
+const WEEKDAYS = ['dom', 'seg', 'ter', 'qua', 'qui', 'sex', 'sáb'];
+
+/** "sáb", in local time. */
+export const weekday = (at: number): string => WEEKDAYS[new Date(at).getDay()] ?? '';

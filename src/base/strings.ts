@@ -39,3 +39,6 @@ export const parseUrl = (text: string): URL | null => {
 
 /** "1 resposta", "2 respostas" */
 export const counted = (count: number, one: string, many = `${one}s`): string => `${count} ${count === 1 ? one : many}`;
+
+/** The parts that are there, with dots between them. */
+export const dotted = (...parts: (string | false | 0 | undefined)[]): string => parts.filter(Boolean).join(' · ');

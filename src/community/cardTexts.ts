@@ -1,5 +1,6 @@
 import { shortDate } from '../base/calendar';
 import { hhmm } from '../base/dates';
+import { dotted } from '../base/strings';
 import type { Attendance } from './events';
 import type { PollAnswer, PollTally } from './polls';
 
@@ -22,7 +23,7 @@ export function goingText(going: Attendance['going'], over: boolean, me: string)
 /** "várias escolhas · anônima · fecha 20/12, 18:00" */
 export function pollTraits({ multiple, anonymous, closed, endsAt }: PollTally): string {
   const end = closed ? 'encerrada' : endsAt && `fecha ${shortDate(endsAt)}, ${hhmm(endsAt)}`;
-  return [multiple && 'várias escolhas', anonymous && 'anônima', end].filter(Boolean).join(' · ');
+  return dotted(multiple && 'várias escolhas', anonymous && 'anônima', end);
 }
 
 export function pollFooter({ total, closed, anonymous }: PollTally): string {

@@ -1,5 +1,5 @@
-import { dayAt, MINUTE, shortDate } from '../base/calendar';
-import { type EventInput, weekday } from './events';
+import { dayAt, MINUTE, shortDate, weekday } from '../base/calendar';
+import type { EventInput } from './events';
 import { POLL_MAX_ANSWERS, POLL_MIN_ANSWERS } from './polls';
 
 /** A sheet that somebody asked for, with what they typed after the command. */

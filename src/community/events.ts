@@ -1,4 +1,4 @@
-import { DAY, daysAhead, HOUR, MINUTE, momentOf, shortDate } from '../base/calendar';
+import { DAY, daysAhead, HOUR, MINUTE, momentOf, shortDate, weekday } from '../base/calendar';
 import { hhmm } from '../base/dates';
 import { oneOf, record, text } from '../base/json';
 import { latestAnswers } from './answers';
@@ -8,8 +8,6 @@ import type { CommunityEvent } from './forum';
 export const CHANNEL_EVENT_TYPE = 'net.brevantis.event';
 /** Says whether somebody goes to an event. */
 export const EVENT_RSVP = 'app.quindaro.event.rsvp';
-
-const WEEKDAYS = ['dom', 'seg', 'ter', 'qua', 'qui', 'sex', 'sáb'];
 
 const WEEKDAY_NAMES = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado'];
 
@@ -151,8 +149,6 @@ export function validateEvent(input: EventInput, now: number): string | null {
   if (ends !== undefined && !(ends > starts)) return 'o fim tem que ser depois do começo';
   return null;
 }
-
-export const weekday = (at: number) => WEEKDAYS[new Date(at).getDay()];
 
 /** "9h", "19h30" */
 function hourText(at: number): string {

@@ -1,5 +1,6 @@
 import { ctr } from '@noble/ciphers/aes.js';
 import { sha256 } from '@noble/hashes/sha2.js';
+import { pause } from '../base/promises';
 import type { EncryptedFile } from '../session/records';
 import { fromBase64, toBase64, unpadded } from './base64';
 
@@ -68,7 +69,7 @@ function counterAt(iv: Uint8Array, blocks: number): Uint8Array {
 
 async function inSlices(bytes: Uint8Array, work: (slice: Uint8Array, start: number) => unknown): Promise<void> {
   for (let start = 0; start < bytes.length; start += SLICE) {
-    if (start > 0) await new Promise((resolve) => setTimeout(resolve));
+    if (start > 0) await pause();
     work(bytes.subarray(start, start + SLICE), start);
   }
 }

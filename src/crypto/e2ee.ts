@@ -10,7 +10,7 @@ import {
 } from 'matrix-js-sdk/lib/crypto-api';
 import type { UIAuthCallback } from 'matrix-js-sdk/lib/interactive-auth';
 import { record, text } from '../base/json';
-import { within } from '../base/promises';
+import { pause, within } from '../base/promises';
 import { addMembers } from '../session/members';
 import type { PersonTrust } from './deviceTrust';
 import { type KeyFacts, type KeyState, keyState } from './keyState';
@@ -18,8 +18,6 @@ import { people } from './people';
 import type { PinVault } from './pinVault';
 import { recoveryKeys } from './recoveryKeys';
 import { verification } from './verification';
-
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** What the session knows of its encryption: the state of the account's keys, their backup, whose devices to trust. */
 // biome-ignore lint/suspicious/noUnsafeDeclarationMerging: the concerns are put on the prototype below.

@@ -1,4 +1,5 @@
 import { decodeRecoveryKey } from 'matrix-js-sdk/lib/crypto-api';
+import { pause } from '../base/promises';
 import type { E2ee } from './e2ee';
 import { keyState } from './keyState';
 import { randomPin, VaultError } from './pin';
@@ -133,7 +134,7 @@ export const recoveryKeys = {
     for (let tries = 0; tries < 20; tries += 1) {
       await this.refresh();
       if (this.facts.deviceVerified) break;
-      await new Promise((resolve) => setTimeout(resolve, 250));
+      await pause(250);
     }
     this.restore();
   },

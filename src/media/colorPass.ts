@@ -1,5 +1,5 @@
+import { clamp } from '../base/numbers';
 import { type ColorEdit, type ColorParams, effectiveParams, hasColorWork } from './filters';
-import { clamp } from './range';
 
 /** Four bytes a pixel, rows from the top. */
 export interface RgbaImage {

@@ -1,4 +1,4 @@
-import { clamp } from './range';
+import { clamp } from '../base/numbers';
 
 export interface Size {
   w: number;

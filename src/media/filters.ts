@@ -1,4 +1,4 @@
-import { clamp } from './range';
+import { clamp } from '../base/numbers';
 
 export const ADJUSTMENTS = [
   { key: 'exposure', label: 'Exposição', min: -100, max: 100 },

@@ -1,7 +1,7 @@
 import jpeg from 'jpeg-js';
+import { clamp } from '../base/numbers';
 import { colorize, type RgbaImage } from './colorPass';
 import { type Adjust, type ColorEdit, needsColor } from './filters';
-import { clamp } from './range';
 
 export function decodeJpeg(bytes: Uint8Array): RgbaImage {
   const { width, height, data } = jpeg.decode(bytes, { useTArray: true, maxMemoryUsageInMB: 512 });

@@ -1,9 +1,9 @@
 import { parseJson, record, text } from '../base/json';
+import { clamp } from '../base/numbers';
 import { cut } from '../base/strings';
 import type { StoryFont } from '../social/stories';
 import { type CropRect, clampCrop, FULL_CROP } from './crop';
 import { adjustOf, type ColorEdit, filterOf, NO_ADJUST } from './filters';
-import { clamp } from './range';
 
 export const PHOTO_LAYERS_MAX = 30;
 export const PHOTO_STROKES_MAX = 200;

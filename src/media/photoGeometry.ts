@@ -1,6 +1,6 @@
+import { clamp } from '../base/numbers';
 import { clampCrop, type Size } from './crop';
 import type { Geometry, PhotoEdit } from './photoEdit';
-import { clamp } from './range';
 
 export const radians = (degrees: number): number => (degrees * Math.PI) / 180;
 

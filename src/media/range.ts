@@ -1,6 +1,4 @@
-/** The value within its range; a missing or broken one takes the lower end. */
-export const clamp = (value: number | undefined, min: number, max: number): number =>
-  Number.isFinite(value) ? Math.min(max, Math.max(min, value!)) : min;
+import { clamp } from '../base/numbers';
 
 /** The value at `position` of a track of that `length`. */
 export function sliderValue(position: number, length: number, min: number, max: number, step = 1): number {

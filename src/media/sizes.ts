@@ -1,12 +1,11 @@
 import { twoDigits } from '../base/dates';
-
-const between = (value: number, least: number, most: number): number => Math.min(Math.max(value, least), most);
+import { clamp } from '../base/numbers';
 
 /** The place that a picture takes in a conversation, known before the picture has come. */
 export function thumbSize({ w = 0, h = 0 }: { w?: number; h?: number }, max = 230): { width: number; height: number } {
   if (!(w > 0 && h > 0)) return { width: max, height: Math.round(max * 0.7) };
   const width = Math.min(w, max);
-  return { width, height: between(Math.round((width * h) / w), 60, 300) };
+  return { width, height: clamp(Math.round((width * h) / w), 60, 300) };
 }
 
 /** "512 B", "20 KB" or "1,5 MB"; nothing for an unknown size. */

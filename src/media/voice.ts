@@ -1,9 +1,10 @@
+import { clamp } from '../base/numbers';
+
 /** A shorter recording was a slip of the finger. */
 export const MIN_VOICE_MS = 500;
 
 /** The level of a meter value in decibels, from 0 to 1. */
-export const dbToLevel = (decibels?: number): number =>
-  Number.isFinite(decibels) ? Math.min(Math.max((decibels! + 50) / 50, 0), 1) : 0;
+export const dbToLevel = (decibels?: number): number => clamp(((decibels ?? -50) + 50) / 50, 0, 1);
 
 /** At most `count` values, each the mean of those that it stands for. */
 export function downsample(values: readonly number[], count: number): number[] {

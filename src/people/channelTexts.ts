@@ -1,3 +1,4 @@
+import { dotted } from '../base/strings';
 import { type ChannelMeta, channelLanguageLabel, channelPeopleLabel, roundPeople } from './discovery';
 
 /** Stands for a channel without a picture: "violao-blues" gives "VB", "rock" gives "RO". */
@@ -9,7 +10,7 @@ export const channelInitials = (name: string): string => {
 
 /** "Curitiba · PR · Português", as far as it is known. */
 export const channelPlace = ({ city, state, language }: ChannelMeta): string =>
-  [city, state, channelLanguageLabel(language)].filter(Boolean).join(' · ');
+  dotted(city, state, channelLanguageLabel(language));
 
 /** Why a channel asks for its password, `tried` being the one that was sent. */
 export const keyRefusal = (tried: string): string =>

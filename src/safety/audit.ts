@@ -2,32 +2,6 @@ import { AUDIT_ACTION_LABELS } from './auditLabels';
 
 export { AUDIT_GROUPS, type AuditGroup } from './auditLabels';
 
-/** What to look for in the record of the staff's acts. */
-export interface AuditFilter {
-  /** Who acted. */
-  actor?: string;
-  target?: string;
-  actions?: string[];
-  since?: number;
-  /** The first moment after the period. */
-  until?: number;
-}
-
-export const auditQuery = (filter: AuditFilter, before?: string | number, limit?: number): string => {
-  const actions = (filter.actions ?? []).map((action) => action.trim()).filter(Boolean);
-  const fields = {
-    actor: filter.actor?.trim(),
-    target: filter.target?.trim(),
-    action: actions.join(','),
-    since: filter.since,
-    until: filter.until,
-    before,
-    limit,
-  };
-  const given = Object.entries(fields).flatMap(([name, value]) => (value ? [[name, String(value)]] : []));
-  return new URLSearchParams(given).toString();
-};
-
 /** Local midnight, `extraDays` after the day typed as "2026-03-01". */
 const midnightOf = (typed: string, extraDays = 0): number | null => {
   const [, year, month, day] = /^(\d{4})-(\d\d)-(\d\d)$/.exec(typed) ?? [];
@@ -110,5 +84,5 @@ export interface SanctionEntry {
   lifted?: boolean;
 }
 
-export const canLift = ({ kind, until, lifted }: SanctionEntry, now: number): boolean =>
+export const canLift = ({ kind, until, lifted }: SanctionEntry, now = Date.now()): boolean =>
   lasts(kind) && !lifted && !!until && until > now;

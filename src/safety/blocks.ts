@@ -38,7 +38,7 @@ export const linhasBloqueados = (ignoredIds: string[], records: BlockRecord[]): 
     .toSorted((a, b) => (b.at ?? -1) - (a.at ?? -1) || a.userId.localeCompare(b.userId));
 };
 
-export const descreverBloqueio = ({ at, motivo }: BlockedEntry, now: number): string => {
+export const descreverBloqueio = ({ at, motivo }: BlockedEntry, now = Date.now()): string => {
   if (!at) return '';
   const year = sameYear(at, now) ? '' : ` de ${new Date(at).getFullYear()}`;
   return `bloqueado em ${dayAndMonth(at)}${year}${motivo ? ` · ${ROTULO_MOTIVO_BLOQUEIO[motivo]}` : ''}`;

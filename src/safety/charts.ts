@@ -1,5 +1,6 @@
 import { shortDate } from '../base/calendar';
 import { hhmm } from '../base/dates';
+import { clamp } from '../base/numbers';
 
 /** A value that is no finite number marks a gap. */
 export type Ponto = readonly [time: number, value: number];
@@ -66,7 +67,7 @@ export function caminhoSerie(
       const before = points[index - 1];
       const goesOn = before && Number.isFinite(before[1]) && !(step > 0 && time - before[0] > step * 3000);
       const across = (time - t0) / (t1 - t0 || 1);
-      const up = (Math.min(vmax, Math.max(vmin, value)) - vmin) / (vmax - vmin || 1);
+      const up = (clamp(value, vmin, vmax) - vmin) / (vmax - vmin || 1);
       return `${goesOn ? 'L' : 'M'}${rounded(x + across * w)} ${rounded(y + h - up * h)}`;
     })
     .join('');

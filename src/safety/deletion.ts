@@ -1,6 +1,6 @@
+import { DAY, HOUR, MINUTE } from '../base/calendar';
 import { fullDate, twoDigits } from '../base/dates';
-
-const DAY = 86_400_000;
+import { counted } from '../base/strings';
 
 export const PEDIDO_EXCLUSAO_ESTADO_TEXTO = {
   aberto: 'Aberto',
@@ -97,7 +97,7 @@ export interface ChannelDeletionState {
   requested_at?: number;
 }
 
-export const DELETION_WINDOW_MS = 259_200_000;
+export const DELETION_WINDOW_MS = 72 * HOUR;
 
 export const deletionRemainingMs = ({ deadline, requested_at }: ChannelDeletionState, now: number): number => {
   const end = deadline ?? (requested_at === undefined ? now : requested_at + DELETION_WINDOW_MS);
@@ -105,7 +105,7 @@ export const deletionRemainingMs = ({ deadline, requested_at }: ChannelDeletionS
 };
 
 export const deletionCountdown = (ms: number): string => {
-  const minutes = Math.floor(ms / 60_000);
+  const minutes = Math.floor(ms / MINUTE);
   const hours = Math.floor(minutes / 60);
   if (ms <= 0) return 'prazo encerrado';
   if (minutes === 0) return 'menos de 1 min';
@@ -128,5 +128,5 @@ export const deletionConfirmMatches = (typed: string, name: string): boolean => 
 /** The most people that a channel held at once. */
 export const peakText = (count?: number, at?: number): string => {
   if (!count) return 'Ainda sem registro';
-  return `${count} ${count === 1 ? 'pessoa' : 'pessoas'} ao mesmo tempo${at ? ` em ${fullDate(at)}` : ''}`;
+  return `${counted(count, 'pessoa')} ao mesmo tempo${at ? ` em ${fullDate(at)}` : ''}`;
 };

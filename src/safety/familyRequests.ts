@@ -1,10 +1,9 @@
 import type { ApprovedEntry, FamilyRequest, RequestInfo } from '../api/family';
 import { bandLabel, MIN_AGE } from '../app/age';
 import { DAY } from '../base/calendar';
-import { counted } from '../base/strings';
+import { counted, dotted } from '../base/strings';
 import { localpart } from '../text/nick';
 import type { NameOf } from './familyTexts';
-import { dotted } from './wording';
 
 type Asked = Pick<FamilyRequest, 'kind' | 'info'>;
 

@@ -1,4 +1,5 @@
 import { twoDigits } from '../base/dates';
+import { clamp } from '../base/numbers';
 
 export const DAY_MINUTES = 1440;
 export const LIMIT_STEP = 15;
@@ -36,4 +37,4 @@ export function stepHHMM(time: string, step: number): string {
 }
 
 export const stepLimit = (minutes: number, step: number): number =>
-  Math.min(DAY_MINUTES, Math.max(0, Math.round(minutes / LIMIT_STEP) * LIMIT_STEP + step));
+  clamp(Math.round(minutes / LIMIT_STEP) * LIMIT_STEP + step, 0, DAY_MINUTES);

@@ -1,5 +1,5 @@
 import type { ActivityEntry, FamilyAuditEntry, UsageDay } from '../api/family';
-import { DAY, dayAt } from '../base/calendar';
+import { DAY, dayAt, weekday } from '../base/calendar';
 import { dayAndMonth, hhmm, twoDigits } from '../base/dates';
 
 /** How the family center calls a person, a channel or an app. */
@@ -22,9 +22,7 @@ export function weekAverage(days: readonly UsageDay[]): number {
   return used.length && Math.round(used.reduce((sum, { min }) => sum + min, 0) / used.length);
 }
 
-const WEEKDAYS = ['dom', 'seg', 'ter', 'qua', 'qui', 'sex', 'sáb'];
-
-export const weekdayOf = ({ day }: UsageDay): string => WEEKDAYS[new Date(`${day}T12:00:00`).getDay()] ?? '';
+export const weekdayOf = ({ day }: UsageDay): string => weekday(Date.parse(`${day}T12:00:00`));
 
 /** "hoje 09:05", "ontem 21:30", "3 mar 18:00" */
 export function familyWhen(time: number, now = Date.now()): string {

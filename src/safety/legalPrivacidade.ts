@@ -5,7 +5,7 @@ Este aviso conta quais dados o Vorla guarda, para quê, por quanto tempo e o que
 
 ## 1. Quem responde pelos seus dados
 
-Quem opera o servidor do Vorla em que você criou a conta é o controlador dos dados. Para falar com a pessoa encarregada da proteção de dados, abra um pedido em **Ajuda**, dentro do app, com o assunto "privacidade".
+Quem opera o servidor do Vorla em que você criou a conta é o controlador dos dados. Para falar com a pessoa encarregada da proteção de dados, abra um pedido em **Você › Pedir ajuda à equipe**, com o assunto "privacidade".
 
 ## 2. O que guardamos
 
@@ -115,7 +115,7 @@ Não vendemos dados e não mostramos anúncios baseados neles.
 
 ## 7. Seus direitos
 
-Você pode ver, corrigir, baixar e apagar os seus dados, saber com quem foram compartilhados e se opor a um uso. No app, **Você** tem a cópia dos dados, a privacidade e o pedido de exclusão. Para o resto, use a Ajuda: respondemos em até 15 dias. Você também pode reclamar à Autoridade Nacional de Proteção de Dados (ANPD).
+Você pode ver, corrigir, baixar e apagar os seus dados, saber com quem foram compartilhados e se opor a um uso. No app, **Você** tem a cópia dos dados, a privacidade e o pedido de exclusão. Para o resto, peça ajuda à equipe: respondemos em até 15 dias. Você também pode reclamar à Autoridade Nacional de Proteção de Dados (ANPD).
 
 ## 8. Segurança
 

@@ -30,7 +30,7 @@ O Vorla é um app de conversa e rede social: canais públicos, grupos, conversas
 
 ## 5. Canais e moderação
 
-Cada canal tem fundadores e operadores, que escolhem as regras do lugar e podem silenciar, remover ou banir pessoas dali. A equipe do Vorla cuida da rede inteira: recebe denúncias, pode limitar ou suspender contas e avisa você no app, com o motivo. Se você não concordar, pode recorrer pela Ajuda.
+Cada canal tem fundadores e operadores, que escolhem as regras do lugar e podem silenciar, remover ou banir pessoas dali. A equipe do Vorla cuida da rede inteira: recebe denúncias, pode limitar ou suspender contas e avisa você no app, com o motivo. Se você não concordar, pode recorrer em **Você › Pedir ajuda à equipe**.
 
 ## 5-A. Segurança e identificação do aparelho
 
@@ -62,7 +62,7 @@ Valem as leis do Brasil. Você pode levar qualquer questão à justiça da cidad
 
 ## 12. Contato
 
-Fale com a gente pela **Ajuda** do app. A equipe responde no próprio pedido.
+Fale com a gente em **Você › Pedir ajuda à equipe**. A equipe responde no próprio pedido.
 
 <!-- fim do texto do app -->
 

@@ -1,6 +1,6 @@
 import type { SupervisedTalks, SupervisedWindow } from '../api/partnerNetworks';
-import { counted } from '../base/strings';
-import { dotted, labelsOf } from './wording';
+import { counted, dotted } from '../base/strings';
+import { labelsOf } from './wording';
 
 export type SupervisedLine = SupervisedTalks['linhas'][number];
 

@@ -8,6 +8,3 @@ export const labelsOf =
 
 /** " até 03/03/2026", for what has an end. */
 export const untilPart = (until?: number): string => (until ? ` até ${fullDate(until)}` : '');
-
-/** The parts that are there, with dots between them. */
-export const dotted = (...parts: (string | false | undefined)[]): string => parts.filter(Boolean).join(' · ');

@@ -1,4 +1,5 @@
 import { DAY, MINUTE } from '../base/calendar';
+import { clamp } from '../base/numbers';
 import { cut, letters } from '../base/strings';
 import type { SocialPost, StoryOverlay } from './posts';
 
@@ -64,10 +65,6 @@ export function storyStickerError(overlays: Pick<StoryOverlay, 'type' | 'text' |
   return at > now + 365 * DAY ? 'a contagem regressiva vai até 1 ano à frente' : '';
 }
 
-/** What is no finite number becomes the lower bound. */
-const between = (value: number | undefined, low: number, high: number): number =>
-  Number.isFinite(value) ? Math.min(high, Math.max(low, value!)) : low;
-
 const isUploaded = (media: unknown) => typeof media === 'string' && media.startsWith('mxc://') && media.length <= 255;
 
 /** A poll gives up the end of its question, never an answer. */
@@ -83,14 +80,14 @@ function cleanOverlay(overlay: StoryOverlay): StoryOverlay {
   const { type, x, y, rot, scale, at, emoji } = rest;
   return {
     ...rest,
-    x: between(x, 0, 1),
-    y: between(y, 0, 1),
-    rot: between(rot, -180, 180),
-    scale: between(scale, 0.5, 3),
+    x: clamp(x, 0, 1),
+    y: clamp(y, 0, 1),
+    rot: clamp(rot, -180, 180),
+    scale: clamp(scale, 0.5, 3),
     text: stickerText(overlay),
     ...(type === 'countdown' && { at: Number.isFinite(at) ? at : 0 }),
     ...(type === 'slider' && { emoji: [...(emoji || STORY_SLIDER_EMOJIS[0])].slice(0, 2).join('') }),
-    ...(type === 'gif' && { media, w: Math.round(between(w, 1, 4096)), h: Math.round(between(h, 1, 4096)) }),
+    ...(type === 'gif' && { media, w: Math.round(clamp(w, 1, 4096)), h: Math.round(clamp(h, 1, 4096)) }),
   };
 }
 

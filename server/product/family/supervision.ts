@@ -1,7 +1,7 @@
 import { Hono } from 'hono';
 import { DAY } from '../../../src/base/calendar';
 import { list, number, record as recordOf, shortText, texts } from '../../../src/base/json';
-import { dotted } from '../../../src/safety/wording';
+import { dotted } from '../../../src/base/strings';
 import type { Product } from '../product';
 import { body, type Env, Refusal } from '../request';
 import { nextId } from '../safety/ids';

@@ -1,5 +1,6 @@
 import { Pressable, Text, View } from 'react-native';
 import { ignore } from '../../base/ignore';
+import { dotted } from '../../base/strings';
 import { mediaName } from '../../media/fileNames';
 import { type AttachmentKind, attachmentKind } from '../../media/mediaType';
 import { openMedia } from '../../media/services/openMedia';
@@ -59,7 +60,7 @@ function FileCard({ c, l, media, mine }: CardProps) {
   const kind = attachmentKind(media.mimetype, name);
   const { label, icon } = KINDS[kind];
   const about = fmtSize(media.size) || (kind === 'document' && mediaNoun(media.mimetype, name, l.kind).noun);
-  const detail = [label, about, c.encrypted && 'cifrado'].filter(Boolean).join(' · ');
+  const detail = dotted(label, about, c.encrypted && 'cifrado');
   return (
     <Pressable
       role="button"

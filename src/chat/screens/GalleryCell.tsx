@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Linking, Pressable, type PressableProps, Text, View } from 'react-native';
 import { shortWhen } from '../../base/dates';
 import { ignore } from '../../base/ignore';
+import { dotted } from '../../base/strings';
 import { mediaName } from '../../media/fileNames';
 import { openMedia } from '../../media/services/openMedia';
 import { fmtSize } from '../../media/sizes';
@@ -59,7 +60,7 @@ function VideoTile({ session, shared: { line } }: Props) {
 function FileRow({ session, shared: { line } }: Props) {
   const s = useStyles(makeStyles);
   const name = mediaName(line);
-  const detail = [fmtSize(line.media?.size), line.senderName, shortWhen(line.ts)].filter(Boolean).join(' · ');
+  const detail = dotted(fmtSize(line.media?.size), line.senderName, shortWhen(line.ts));
   return (
     <Posted
       role="button"

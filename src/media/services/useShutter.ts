@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { release } from '../../platform/tempFiles';
 import type { Shutter } from '../../platform/Viewfinder';
 import { useWhenHidden } from '../../ui/screenHidden';
+import { useIsShown } from '../../ui/useIsShown';
 import type { CapturaCamera } from '../galleryItems';
 
 /** Takes photos and videos with the viewfinder that gets `view`. What comes after the screen has gone is deleted. */
@@ -14,21 +15,16 @@ export function useShutter(
   const [recording, setRecording] = useState<'held' | 'handsFree' | null>(null);
   const [taking, setTaking] = useState(false);
   // Presses can come faster than drawings.
-  const now = useRef({ shown: false, taking: false, recording: null as AbortController | null, onCapturar }).current;
+  const now = useRef({ taking: false, recording: null as AbortController | null, onCapturar }).current;
   useEffect(() => {
     now.onCapturar = onCapturar;
   });
-  useEffect(() => {
-    now.shown = true;
-    return () => {
-      now.shown = false;
-      now.recording?.abort();
-    };
-  }, [now]);
+  useEffect(() => () => now.recording?.abort(), [now]);
+  const isShown = useIsShown();
 
   const handOn = async (capture: Promise<CapturaCamera | undefined>, otherwise: string) => {
     const captura = await capture.catch(() => void tell(otherwise));
-    if (captura && now.shown && now.onCapturar) now.onCapturar(captura);
+    if (captura && isShown() && now.onCapturar) now.onCapturar(captura);
     else release(captura?.uri);
   };
 

@@ -1,3 +1,4 @@
+import { keptWith } from '../../base/keptWith';
 import type { ChatSession } from '../../session/ChatSession';
 import { revokeLocalMedia } from '../../session/messages/localMedia';
 import type { LineMedia } from '../../session/records';
@@ -10,7 +11,7 @@ interface Held {
   holders: number;
 }
 
-const files = new WeakMap<ChatSession, Map<string, Held>>();
+const filesOf = keptWith((_: ChatSession) => new Map<string, Held>());
 
 export interface Hold {
   /** The address of the file, good until `release`. */
@@ -20,8 +21,7 @@ export interface Hold {
 
 /** Downloads a whole file, once for all who show it. */
 export function holdMedia(session: ChatSession, { url, file, mimetype }: LineMedia): Hold {
-  const known = files.get(session) ?? new Map<string, Held>();
-  files.set(session, known);
+  const known = filesOf(session);
   // Somebody else's message may name the same file and call it something else.
   const key = [url, mimetype, file?.key?.k].join(' ');
   const held = known.get(key) ?? { loading: session.mediaUrl(url, file, mimetype), holders: 0 };

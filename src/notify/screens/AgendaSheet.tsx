@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { type SheetProps, useSession } from '../../app/context';
-import { cut } from '../../base/strings';
+import { cut, dotted } from '../../base/strings';
 import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
 import { Icon } from '../../ui/Icon';
@@ -81,7 +81,7 @@ function Entry({ item, session, busy, onCancel }: EntryProps) {
       lines={2}
       right={<Botao small label="Cancelar" name={`Cancelar: ${cut(item.text, 40)}`} busy={busy} onPress={onCancel} />}
     >
-      {[agendaItemDetail(item, Date.now()), room].filter(Boolean).join(' · ')}
+      {dotted(agendaItemDetail(item, Date.now()), room)}
     </ListRow>
   );
 }

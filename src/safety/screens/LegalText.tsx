@@ -2,7 +2,7 @@ import { Text, View } from 'react-native';
 import type { LegalDocId } from '../../api/safety';
 import { styles, useStyles } from '../../ui/theme';
 import { LEGAL_DOCS, type LegalBlock, legalBlocks } from '../legal';
-import { useLegalMarkdown } from './useLegalMarkdown';
+import { useLegalMarkdown } from '../services/useLegalMarkdown';
 
 export function LegalText({ id }: { id: LegalDocId }) {
   const s = useStyles(makeStyles);

@@ -2,15 +2,15 @@ import { Text, View } from 'react-native';
 import type { MyReport } from '../../api/safety';
 import type { SheetProps } from '../../app/context';
 import { shortWhen } from '../../base/dates';
+import { dotted } from '../../base/strings';
 import { nickOf } from '../../text/nick';
 import { Answered } from '../../ui/Answered';
 import { Framed } from '../../ui/Framed';
 import { SheetPage } from '../../ui/SheetPage';
+import { Tag } from '../../ui/Tag';
 import { useStyles } from '../../ui/theme';
 import { useAnswer } from '../../ui/useAnswer';
 import { REPORT_KIND_LABELS, reasonLabel, reportIsClosed, statusLabel } from '../reports';
-import { dotted } from '../wording';
-import { TagChip } from './TagChip';
 import { textStyles } from './textStyles';
 
 /** What became of the user's reports. */
@@ -54,7 +54,7 @@ function ReportRow({ report }: { report: MyReport }) {
           <Text style={x.muted}>{kind} · </Text>
           <Text style={x.bold}>{target}</Text>
         </Text>
-        <TagChip text={status} muted={isClosed} tinted={!isClosed} />
+        <Tag label={status} tone={isClosed ? 'muted' : 'accent'} />
       </View>
       <Text style={x.small}>{dotted(reason, shortWhen(report.created))}</Text>
       {!!report.outcome && <Text style={x.body}>{report.outcome}</Text>}

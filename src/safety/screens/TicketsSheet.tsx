@@ -3,6 +3,7 @@ import { Pressable, Text, View } from 'react-native';
 import type { Ticket } from '../../api/safety';
 import type { AppContext, SheetProps } from '../../app/context';
 import { shortWhen } from '../../base/dates';
+import { dotted } from '../../base/strings';
 import { Answered } from '../../ui/Answered';
 import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
@@ -27,7 +28,6 @@ import {
   ticketSanctionLabel,
   ticketStatusLabel,
 } from '../tickets';
-import { dotted } from '../wording';
 import { textStyles } from './textStyles';
 
 type TicketView = { k: 'list' } | { k: 'new'; kind: string; room?: string } | { k: 'ticket'; id: number };

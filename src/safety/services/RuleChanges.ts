@@ -2,6 +2,7 @@ import type { FamilyRules } from '../../api/family';
 import { cell } from '../../base/cell';
 import { refusalOf } from '../../base/failures';
 import { keptWith } from '../../base/keptWith';
+import { queue } from '../../base/promises';
 
 /** For how long a stepper waits for its next press. */
 export const STEPPER_WAIT_MS = 700;
@@ -17,7 +18,7 @@ export class RuleChanges {
   private readonly waiting = new Map<Rule, { timer: ReturnType<typeof setTimeout>; send(): void }>();
   private readonly latest = new Map<Rule, object>();
   /** One save after the other, so that the last press is the last to arrive. */
-  private saving: Promise<unknown> = Promise.resolve();
+  private readonly saves = queue();
 
   /** With `waitMs`, a further change of the same rule in that time takes this one's place. */
   change<K extends Rule>(rule: K, value: FamilyRules[K], save: SaveRules, waitMs = 0): void {
@@ -30,7 +31,7 @@ export class RuleChanges {
     };
     const send = () => {
       forget();
-      this.saving = this.saving.then(() => this.save(rule, patch, save));
+      this.saves(() => this.save(rule, patch, save));
     };
     forget();
     if (waitMs) this.waiting.set(rule, { timer: setTimeout(send, waitMs), send });

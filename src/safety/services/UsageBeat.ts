@@ -1,4 +1,5 @@
 import type { FamilyApi, UsageBeatAnswer } from '../../api/family';
+import { clamp } from '../../base/numbers';
 
 const FIRST_S = 5;
 const USUAL_S = 60;
@@ -51,6 +52,6 @@ export class UsageBeat {
     const answer = await this.api.beat({ room: room(), label, rules_version: this.version || undefined });
     this.version = answer.rules_version || this.version;
     onResult?.(answer);
-    return Math.min(LATEST_S, Math.max(SOONEST_S, answer.next_s || USUAL_S));
+    return clamp(answer.next_s || USUAL_S, SOONEST_S, LATEST_S);
   }
 }

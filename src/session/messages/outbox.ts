@@ -1,4 +1,5 @@
 import { type ISendEventResponse, type MatrixError, type MatrixEvent, MatrixScheduler, type Room } from 'matrix-js-sdk';
+import { pause } from '../../base/promises';
 import type { ChatSession } from '../ChatSession';
 import { readyToSend } from '../rooms/arrival';
 
@@ -44,7 +45,7 @@ export class Outbox extends MatrixScheduler {
     } catch (error) {
       const wait = this.retryAlgorithm(event, attempt, error as MatrixError);
       if (wait < 0) throw error;
-      await new Promise((resolve) => setTimeout(resolve, wait));
+      await pause(wait);
       return this.deliver(event, attempt + 1);
     }
   }

@@ -1,5 +1,6 @@
 import { Text, View } from 'react-native';
 import type { ProductApi } from '../../../api/ProductApi';
+import { dotted } from '../../../base/strings';
 import { CHANNEL_LANGUAGES } from '../../../people/discovery';
 import { normalizeChannel } from '../../../text/nick';
 import { Icon } from '../../../ui/Icon';
@@ -72,7 +73,7 @@ export function Place({ form, onChange, api }: PartProps & { api: ProductApi }) 
   const digits = cepDigits(form.cep);
   const found = useLookup(digits.length === 8 ? digits : '', (cep) =>
     api.cepLookup(cep).then(
-      ({ city, state }) => ({ ok: true, text: [city, state].filter(Boolean).join(' · ') }),
+      ({ city, state }) => ({ ok: true, text: dotted(city, state) }),
       () => ({ ok: false, text: 'CEP não encontrado.' }),
     ),
   );

@@ -1,17 +1,17 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { ActivityIndicator, Pressable, ScrollView, Text, View } from 'react-native';
+import { ActivityIndicator, Pressable, Text, View } from 'react-native';
 import { isForbidden } from '../../../api/ProductApi';
 import type { AppContext } from '../../../app/context';
 import { ignore } from '../../../base/ignore';
+import { dotted } from '../../../base/strings';
 import { copyText } from '../../../platform/clipboard';
 import { shareText } from '../../../platform/shareText';
 import { Botao } from '../../../ui/Botao';
-import { Chip } from '../../../ui/Chip';
+import { ChipChoice } from '../../../ui/Chip';
 import { Icon } from '../../../ui/Icon';
 import { Labelled } from '../../../ui/Labelled';
 import { Outcome } from '../../../ui/Outcome';
-import { Paragraph } from '../../../ui/Paragraph';
-import { Sheet } from '../../../ui/Sheet';
+import { SheetPage } from '../../../ui/SheetPage';
 import { MONO, styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { useAnswer } from '../../../ui/useAnswer';
@@ -75,113 +75,84 @@ export default function InviteLinkSheet({ app: { api, session }, roomId, onClose
   const share = () =>
     ignore(shareText(`Convite para ${name}`, address).then((how) => how === 'copied' && setNote(COPIED)));
   return (
-    <Sheet open onClose={onClose} label={`Convidar para ${name}`} height="auto">
-      <ScrollView style={s.sheet} contentContainerStyle={s.content}>
-        <View style={s.row}>
-          <Icon n="link" s={20} c={t.fg} />
-          <Text role="heading" aria-level={2} numberOfLines={1} style={s.title}>
-            Convidar para {name}
+    <SheetPage
+      open
+      onClose={onClose}
+      title={`Convidar para ${name}`}
+      lead={<Icon n="link" c={t.prt} />}
+      text="Quem abrir o link entra no canal, mesmo sem conta: cria a conta e cai direto aqui."
+    >
+      <View style={s.box}>
+        {making.busy && !link ? (
+          <ActivityIndicator aria-label="Gerando o link…" color={t.prt} />
+        ) : (
+          <Text selectable numberOfLines={1} style={[s.code, !link && s.muted]}>
+            {address || '—'}
           </Text>
-        </View>
-        <Paragraph>Quem abrir o link entra no canal, mesmo sem conta: cria a conta e cai direto aqui.</Paragraph>
-        <View style={s.box}>
-          {making.busy && !link ? (
-            <ActivityIndicator aria-label="Gerando o link…" color={t.prt} />
-          ) : (
-            <Text selectable numberOfLines={1} style={[s.code, !link && s.muted]}>
-              {address || '—'}
-            </Text>
-          )}
-        </View>
-        {link && <Text style={s.muted}>{describeInviteLink(link)}</Text>}
-        <Outcome note={note} color={t.ok} error={revoking.error || making.error} />
-        <View style={s.row}>
-          <Botao flex icon="copy" label="Copiar" disabled={!link} onPress={copy} />
-          <Botao flex primary icon="forward" label="Compartilhar" disabled={!link} onPress={share} />
-        </View>
-
-        <Pressable role="button" aria-expanded={isOpen} onPress={() => setIsOpen(!isOpen)} style={[s.row, s.opener]}>
-          <Icon n="sliders" s={18} c={t.fg} />
-          <Text style={s.label}>Validade e usos</Text>
-          <Icon n={isOpen ? 'chevD' : 'chevR'} s={18} c={t.mf} />
-        </Pressable>
-        {isOpen && (
-          <>
-            <Chips
-              label="Expira depois de"
-              choices={INVITE_EXPIRY_OPTIONS.map(({ label, seconds }) => [label, seconds])}
-              value={options.expires_in}
-              onChange={(expires_in) => setOptions({ ...options, expires_in })}
-            />
-            <Chips
-              label="Número máximo de usos"
-              choices={INVITE_USES_OPTIONS.map(({ label, uses }) => [label, uses])}
-              value={options.max_uses}
-              onChange={(max_uses) => setOptions({ ...options, max_uses })}
-            />
-            <Botao
-              icon="link"
-              label="Gerar link novo"
-              busy={making.busy}
-              disabled={!inviteOptionsDiffer(link, options)}
-              onPress={create}
-            />
-          </>
         )}
-
-        {!!active.value?.length && (
-          <Labelled label="Links ativos">
-            {active.value.map((one) => (
-              <View key={one.code} style={s.row}>
-                <View style={s.grows}>
-                  <Text style={s.code}>{one.code}</Text>
-                  <Text style={s.muted}>
-                    {[one.created_by_name, describeInviteLink(one)].filter(Boolean).join(' · ')}
-                  </Text>
-                </View>
-                <Botao
-                  small
-                  danger
-                  label="Revogar"
-                  name={`Desativar o link ${one.code}`}
-                  onPress={() => revoke(one.code)}
-                />
-              </View>
-            ))}
-          </Labelled>
-        )}
-      </ScrollView>
-    </Sheet>
-  );
-}
-
-interface ChipsProps {
-  label: string;
-  choices: [label: string, value?: number][];
-  value?: number;
-  onChange(value?: number): void;
-}
-
-/** They wrap: a mouse can't scroll a row sideways. */
-function Chips({ label, choices, value, onChange }: ChipsProps) {
-  const s = useStyles(makeStyles);
-  return (
-    <Labelled label={label}>
-      <View role="tablist" aria-label={label} style={s.chips}>
-        {choices.map(([name, choice]) => (
-          <Chip key={name} label={name} on={choice === value} onPress={() => onChange(choice)} />
-        ))}
       </View>
-    </Labelled>
+      {link && <Text style={s.muted}>{describeInviteLink(link)}</Text>}
+      <Outcome note={note} color={t.ok} error={revoking.error || making.error} />
+      <View style={s.row}>
+        <Botao flex icon="copy" label="Copiar" disabled={!link} onPress={copy} />
+        <Botao flex primary icon="forward" label="Compartilhar" disabled={!link} onPress={share} />
+      </View>
+
+      <Pressable role="button" aria-expanded={isOpen} onPress={() => setIsOpen(!isOpen)} style={[s.row, s.opener]}>
+        <Icon n="sliders" s={18} c={t.fg} />
+        <Text style={s.label}>Validade e usos</Text>
+        <Icon n={isOpen ? 'chevD' : 'chevR'} s={18} c={t.mf} />
+      </Pressable>
+      {isOpen && (
+        <>
+          <ChipChoice
+            label="Expira depois de"
+            options={INVITE_EXPIRY_OPTIONS.map(({ label, seconds }) => ({ label, id: seconds }))}
+            value={options.expires_in}
+            onChange={(expires_in) => setOptions({ ...options, expires_in })}
+          />
+          <ChipChoice
+            label="Número máximo de usos"
+            options={INVITE_USES_OPTIONS.map(({ label, uses }) => ({ label, id: uses }))}
+            value={options.max_uses}
+            onChange={(max_uses) => setOptions({ ...options, max_uses })}
+          />
+          <Botao
+            icon="link"
+            label="Gerar link novo"
+            busy={making.busy}
+            disabled={!inviteOptionsDiffer(link, options)}
+            onPress={create}
+          />
+        </>
+      )}
+
+      {!!active.value?.length && (
+        <Labelled label="Links ativos">
+          {active.value.map((one) => (
+            <View key={one.code} style={s.row}>
+              <View style={s.grows}>
+                <Text style={s.code}>{one.code}</Text>
+                <Text style={s.muted}>{dotted(one.created_by_name, describeInviteLink(one))}</Text>
+              </View>
+              <Botao
+                small
+                danger
+                label="Revogar"
+                name={`Desativar o link ${one.code}`}
+                onPress={() => revoke(one.code)}
+              />
+            </View>
+          ))}
+        </Labelled>
+      )}
+    </SheetPage>
   );
 }
 
 const makeStyles = styles((t) => ({
-  sheet: { maxHeight: 680 },
-  content: { gap: 12, padding: 20, paddingTop: 8 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   grows: { flex: 1, gap: 2 },
-  title: { flex: 1, fontFamily: t.display, fontSize: 19, fontWeight: '700', color: t.fg },
   box: {
     justifyContent: 'center',
     minHeight: 48,
@@ -193,5 +164,4 @@ const makeStyles = styles((t) => ({
   muted: { fontFamily: t.font, fontSize: 13, color: t.mf },
   opener: { minHeight: 44, borderRadius: t.radiusSm },
   label: { flex: 1, fontFamily: t.font, fontSize: 15, fontWeight: '600', color: t.fg },
-  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
 }));

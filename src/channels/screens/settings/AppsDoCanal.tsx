@@ -1,3 +1,4 @@
+import { dotted } from '../../../base/strings';
 import type { AppEntry } from '../../../community/apps';
 import { APPS_MAX } from '../../../session/channel/channelSettings';
 import { Group, Head, Hint, Row, Toggle } from '../../../ui/settings/rows';
@@ -48,13 +49,7 @@ export function AppsDoCanal({ app: { session, api }, room }: SectionProps) {
           <Group>
             {own.map((entry) => {
               const status = entry.status === 'approved' ? 'ativo' : 'aguardando a equipe';
-              return (
-                <Row
-                  key={entry.id}
-                  title={entry.name}
-                  hint={[status, appFeatures(entry)].filter(Boolean).join(' · ')}
-                />
-              );
+              return <Row key={entry.id} title={entry.name} hint={dotted(status, appFeatures(entry))} />;
             })}
           </Group>
         </>

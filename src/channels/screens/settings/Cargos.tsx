@@ -1,12 +1,14 @@
 import { useEffect, useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
+import { dotted } from '../../../base/strings';
 import type { RoleHolder } from '../../../session/channel/roles';
 import type { MemberEntry } from '../../../session/records';
 import { prefixMode } from '../../../text/modes';
 import { localpart } from '../../../text/nick';
 import { Avatar } from '../../../ui/Avatar';
+import { Pill, Pills } from '../../../ui/Pill';
 import { RoleName } from '../../../ui/RoleName';
-import { Btn, Field, Pill, Pills } from '../../../ui/settings/controls';
+import { Btn, Field } from '../../../ui/settings/controls';
 import { Group, Head, Note, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
@@ -174,7 +176,7 @@ function Holder({ holder: { id, name, power, owner, here }, isBot, isOpen, onPre
       <Avatar id={id} name={name} size={34} />
       <View style={s.grows}>
         <RoleName power={power} name={name} t={t} style={s.name} />
-        <Note>{[role, !here && 'fora do canal', isBot && AGENT].filter(Boolean).join(' · ')}</Note>
+        <Note>{dotted(role, !here && 'fora do canal', isBot && AGENT)}</Note>
       </View>
     </>
   );

@@ -1,18 +1,22 @@
 import { FlatList, Pressable, ScrollView, Text, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
+import { dotted } from '../../../base/strings';
+import { phoneOf } from '../../../calls/services/Phone';
 import { useRoom } from '../../../chat/services/useRoom';
 import { AvatarStack } from '../../../ui/AvatarStack';
 import { ChanBadge } from '../../../ui/ChanBadge';
+import { EmptyList } from '../../../ui/EmptyList';
 import { Failed } from '../../../ui/Failed';
 import { fontOf } from '../../../ui/font';
 import { Icon } from '../../../ui/Icon';
 import { ink } from '../../../ui/ink';
-import { RoomHead } from '../../../ui/RoomHead';
+import { Flag } from '../../../ui/Tag';
+import { RoomHead } from '../../../ui/TopBar';
 import { styles, type ThemeTokens, useStyles, useTheme } from '../../../ui/theme';
 import { Waiting } from '../../../ui/Waiting';
 import { type ActivityItem, activityHighlights, activitySections, activityWhen, isVoice } from '../../activity';
 import { useChannelActivity } from '../../services/useChannelActivity';
-import { Flag } from '../Tag';
+import { useTalking } from '../../services/useTalking';
 
 const KINDS = {
   call: { icon: 'phone', verb: 'Entrar' },
@@ -32,16 +36,15 @@ const liveWord = (item: ActivityItem) => (isVoice(item) ? 'AO VIVO' : 'AGORA');
 export default function ChannelFeed({ app, roomId }: { app: AppContext; roomId: string }) {
   const { session, nav } = app;
   const s = useStyles(makeStyles);
-  const t = useTheme();
   const room = useRoom(session, roomId);
-  const { items, loaded, error, reload } = useChannelActivity(app, roomId);
+  const { items, loaded, error, reload } = useChannelActivity(app, roomId, useTalking(app, room));
   const now = session.serverNow();
   const highlights = activityHighlights(items, now);
 
   const opener = ({ kind, ref }: ActivityItem) => {
     if (kind === 'forum') return () => nav.push({ k: 'topic', roomId, postId: ref! });
     if (kind === 'event') return () => nav.push({ k: 'event', roomId, eventId: ref! });
-    return () => app.startCall(roomId, false, ref);
+    return () => phoneOf(app).startCall(roomId, false, ref);
   };
 
   return (
@@ -55,11 +58,11 @@ export default function ChannelFeed({ app, roomId }: { app: AppContext; roomId: 
       />
       {!loaded && (error ? <Failed text={error} onRetry={reload} /> : <Waiting />)}
       {loaded && !items.length && (
-        <View style={s.empty}>
-          <Icon n="sparkles" s={32} c={t.mf} />
-          <Text style={s.title}>Nada acontecendo agora</Text>
-          <Text style={s.emptyText}>Voz, eventos e posts do fórum do canal aparecem aqui.</Text>
-        </View>
+        <EmptyList
+          icon="sparkles"
+          title="Nada acontecendo agora"
+          text="Voz, eventos e posts do fórum do canal aparecem aqui."
+        />
       )}
       <FlatList
         data={activitySections(items)}
@@ -143,7 +146,7 @@ function Card({ item, when, onPress }: ItemProps & { when: string }) {
           </Text>
         </View>
         <Text numberOfLines={1} style={s.detail}>
-          {[detail, when].filter(Boolean).join(' · ')}
+          {dotted(detail, when)}
         </Text>
         {people && <AvatarStack people={people} size={22} max={5} />}
       </View>
@@ -191,7 +194,5 @@ const makeStyles = styles((t, look) => {
     title: f(15, { flexShrink: 1, fontWeight: '700' }),
     detail: f(12.5, { color: t.mf }),
     verb: f(13, { fontWeight: '700' }),
-    empty: { alignItems: 'center', gap: 8, paddingHorizontal: 32, paddingVertical: 56 },
-    emptyText: f(14, { textAlign: 'center', color: t.mf }),
   };
 });

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { clamp, sliderFraction, sliderValue } from '../../range';
+import { clamp } from '../../../base/numbers';
+import { sliderFraction, sliderValue } from '../../range';
 import { ACCENT } from '../Darkroom';
 import { dragged, onArrows, useDrag } from './useDrag';
 

@@ -1,12 +1,12 @@
 import { useEffect, useMemo, useState } from 'react';
 import { Image, Keyboard, StyleSheet, View } from 'react-native';
+import { clamp } from '../../../base/numbers';
 import { useCell } from '../../../ui/useCell';
 import { type Corner, fitSize, moveCrop, resizeCrop, type Size } from '../../crop';
 import { endTyping } from '../../editing';
 import { addStroke, nearestLayer, patchLayer, splitStroke } from '../../layers';
 import { defaultPhotoEdit, type Geometry, PHOTO_STROKES_MAX, type PhotoStroke, type Point } from '../../photoEdit';
 import { frameOf, orientedSize, outputSize } from '../../photoGeometry';
-import { clamp } from '../../range';
 import type { PhotoSource } from '../../services/fotoRender';
 import type { Preview } from '../../services/previews';
 import { ACCENT, Spinner } from '../Darkroom';

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { refusalOf } from '../../../base/failures';
+import { useIsShown } from '../../../ui/useIsShown';
 import { type EditedPhoto, PHOTO_QUALITY, type PhotoEdit } from '../../photoEdit';
 import { fotoRender, type PhotoSource } from '../../services/fotoRender';
 import { CapturaCamadas } from './CapturaCamadas';
@@ -12,29 +13,24 @@ export function useFinish(
   const [busy, setBusy] = useState(false);
   const [job, setJob] = useState<{ base: EditedPhoto; edit: PhotoEdit }>();
   // Two taps can come before one drawing.
-  const now = useRef({ open: false, busy: false }).current;
-  useEffect(() => {
-    now.open = true;
-    return () => {
-      now.open = false;
-    };
-  }, [now]);
+  const running = useRef(false);
+  const isShown = useIsShown();
   useEffect(() => () => fotoRender.release(job?.base.uri), [job]);
 
   const fail = (failure: unknown) => {
-    now.busy = false;
+    running.current = false;
     setBusy(false);
     setJob(undefined);
     onFail(refusalOf(failure, 'não deu para gerar a foto'));
   };
 
   const finish = async (source: PhotoSource, edit: PhotoEdit, maxSide: number) => {
-    if (now.busy) return;
-    now.busy = true;
+    if (running.current) return;
+    running.current = true;
     setBusy(true);
     const base = await fotoRender.exportEdit(source, edit, maxSide).catch(fail);
     if (!base) return;
-    if (!now.open) fotoRender.release(base.uri);
+    if (!isShown()) fotoRender.release(base.uri);
     else if (edit.layers.length || edit.strokes.length) setJob({ base, edit });
     else onDone(base, edit);
   };

@@ -1,5 +1,6 @@
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import type { FamilyRequest } from '../../../api/family';
+import { dotted } from '../../../base/strings';
 import { Icon } from '../../../ui/Icon';
 import { ink } from '../../../ui/ink';
 import { Labelled } from '../../../ui/Labelled';
@@ -17,7 +18,6 @@ import {
   requestWords,
 } from '../../familyRequests';
 import { familyWhen } from '../../familyTexts';
-import { dotted } from '../../wording';
 import { textStyles } from '../textStyles';
 import { CardRow, COLUMN, FamilyButton, FamilyCard, type Shown } from './pieces';
 import { Face } from './RequestRow';

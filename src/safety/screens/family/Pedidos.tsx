@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 import type { ApprovedEntry, FamilyRequest } from '../../../api/family';
 import { dayAndMonth } from '../../../base/dates';
+import { dotted } from '../../../base/strings';
 import { Botao } from '../../../ui/Botao';
 import { Icon } from '../../../ui/Icon';
 import { Labelled } from '../../../ui/Labelled';
@@ -8,7 +9,6 @@ import { Paragraph } from '../../../ui/Paragraph';
 import { useStyles, useTheme } from '../../../ui/theme';
 import { approvedName, requestName } from '../../familyRequests';
 import { familyWhen } from '../../familyTexts';
-import { dotted } from '../../wording';
 import { textStyles } from '../textStyles';
 import { CardRow, FamilyButton, FamilyCard, NoRows, type Shown } from './pieces';
 import { Face, RequestRow } from './RequestRow';
