@@ -1,9 +1,9 @@
-import { Pressable, Text, View } from 'react-native';
+import { Pressable, View } from 'react-native';
 import type { ChatSession } from '../session/ChatSession';
 import { Avatar } from '../ui/Avatar';
+import { Count } from '../ui/Count';
 import { Icon } from '../ui/Icon';
 import { styles, useStyles, useTheme } from '../ui/theme';
-import { readableOn } from '../ui/themes/contrast';
 import { TABS } from './areas';
 import { type TabKey, useSession } from './context';
 
@@ -42,7 +42,7 @@ export function TabBar({ session, tab, onTab }: Props) {
             )}
             {unread > 0 && (
               <View style={s.badge}>
-                <Text style={s.count}>{unread > 99 ? '99+' : unread}</Text>
+                <Count n={unread} color={t.de} />
               </View>
             )}
           </Pressable>
@@ -58,15 +58,5 @@ const makeStyles = styles((t) => ({
   tab: { flex: 1, alignItems: 'center', justifyContent: 'center', minHeight: 60 },
   ring: { padding: 2, borderWidth: 2, borderColor: 'transparent', borderRadius: 99 },
   ringOn: { borderColor: t.fg },
-  badge: {
-    position: 'absolute',
-    top: 8,
-    left: '50%',
-    marginLeft: 6,
-    minWidth: 18,
-    paddingHorizontal: 5,
-    borderRadius: 9,
-    backgroundColor: t.de,
-  },
-  count: { fontSize: 11, lineHeight: 18, fontWeight: '700', textAlign: 'center', color: readableOn(t.de) },
+  badge: { position: 'absolute', top: 8, left: '50%', marginLeft: 6 },
 }));

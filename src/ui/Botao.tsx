@@ -13,6 +13,8 @@ interface Props {
   danger?: boolean;
   disabled?: boolean;
   busy?: boolean;
+  /** What it says beside the spinner. */
+  busyLabel?: string;
   icon?: IconName;
   /** Takes the free width of its row. */
   flex?: boolean;
@@ -22,13 +24,14 @@ interface Props {
 
 export function Botao({
   label,
-  name = label,
+  name,
   hint,
   onPress,
   primary,
   danger,
   disabled,
   busy,
+  busyLabel,
   icon,
   flex,
   small,
@@ -36,10 +39,11 @@ export function Botao({
   const s = useStyles(makeStyles);
   const t = useTheme();
   const color = primary ? (danger ? t.card : t.onPr) : danger ? t.de : t.fg;
+  const text = busy ? busyLabel : label;
   return (
     <Pressable
       role="button"
-      aria-label={name}
+      aria-label={name ?? text ?? label}
       accessibilityHint={hint}
       aria-busy={busy}
       disabled={disabled || busy}
@@ -55,24 +59,23 @@ export function Botao({
       ]}
     >
       {busy ? (
-        <ActivityIndicator color={color} />
+        <ActivityIndicator aria-hidden={!!busyLabel} color={color} />
       ) : (
-        <>
-          {icon && <Icon n={icon} s={18} c={color} />}
-          <Text style={[s.label, small && s.smallLabel, { color }]}>{label}</Text>
-        </>
+        icon && <Icon n={icon} s={small ? 16 : 18} c={color} />
       )}
+      {!!text && <Text style={[s.label, small && s.smallLabel, { color }]}>{text}</Text>}
     </Pressable>
   );
 }
 
 const makeStyles = styles((t, look) => ({
   button: {
+    maxWidth: '100%',
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
     gap: 8,
-    minHeight: t.control + 6,
+    minHeight: t.control + 4,
     paddingHorizontal: 16,
     paddingVertical: 8,
     borderWidth: 1,
@@ -84,7 +87,7 @@ const makeStyles = styles((t, look) => ({
   danger: { borderColor: t.de },
   filledDanger: { backgroundColor: t.de },
   flex: { flexGrow: 1, flexShrink: 1, flexBasis: 100 },
-  small: { minWidth: 72, minHeight: t.controlSm + 4, paddingHorizontal: 12, paddingVertical: 4 },
+  small: { gap: 6, minWidth: 64, minHeight: t.controlSm + 4, paddingHorizontal: 12, paddingVertical: 4 },
   pressed: { opacity: 0.75 },
   disabled: { opacity: 0.45 },
   label: {

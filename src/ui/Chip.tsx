@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react';
-import { Pressable, ScrollView, Text } from 'react-native';
+import { Pressable, ScrollView, Text, View } from 'react-native';
+import { fontOf } from './font';
+import { Labelled } from './Labelled';
 import { pressedState } from './pressed';
 import { styles, useStyles, useTheme } from './theme';
 
@@ -10,15 +12,14 @@ interface ChipProps {
   count?: number;
   on: boolean;
   onPress(): void;
-  /** Where the screen has a font of its own. */
-  fontFamily?: string;
+
   variant?: 'tint' | 'dark';
   /** Is switched on and off by itself, in a row of `toggles`. */
   toggle?: boolean;
 }
 
 /** A filter to choose; it stands in a `ChipRow`. */
-export function Chip({ label, name, count, on, onPress, fontFamily, variant = 'tint', toggle }: ChipProps) {
+export function Chip({ label, name, count, on, onPress, variant = 'tint', toggle }: ChipProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const color = { tint: on ? t.prt : t.mf, dark: on ? t.card : t.fg }[variant];
@@ -31,7 +32,7 @@ export function Chip({ label, name, count, on, onPress, fontFamily, variant = 't
       hitSlop={6}
       style={[s.chip, variant === 'tint' ? on && s.tinted : on ? s.filled : s.outlined]}
     >
-      <Text style={[s.label, { color }, !!fontFamily && { fontFamily }]}>
+      <Text style={[s.label, { color }]}>
         {label}
         {!!count && <Text style={!on && s.count}> {count}</Text>}
       </Text>
@@ -61,7 +62,28 @@ export function ChipRow({ children, border = true, toggles }: RowProps) {
   );
 }
 
-const makeStyles = styles((t) => ({
+interface ChoiceProps<T> {
+  label: string;
+  options: readonly { id: T; label: string }[];
+  value: T;
+  onChange(id: T): void;
+}
+
+/** One of some chips, under their heading. They wrap: a mouse can't scroll a row sideways. */
+export function ChipChoice<T>({ label, options, value, onChange }: ChoiceProps<T>) {
+  const s = useStyles(makeStyles);
+  return (
+    <Labelled label={label}>
+      <View role="tablist" aria-label={label} style={s.wrapped}>
+        {options.map(({ id, label: its }) => (
+          <Chip key={its} label={its} on={id === value} onPress={() => onChange(id)} />
+        ))}
+      </View>
+    </Labelled>
+  );
+}
+
+const makeStyles = styles((t, look) => ({
   chip: {
     minHeight: t.controlSm,
     justifyContent: 'center',
@@ -72,7 +94,8 @@ const makeStyles = styles((t) => ({
   tinted: { backgroundColor: `${t.pr}24` },
   filled: { backgroundColor: t.fg },
   outlined: { borderWidth: 1, borderColor: t.bd, backgroundColor: t.card },
-  label: { fontFamily: t.font, fontSize: 13, fontWeight: '600' },
+  label: fontOf(t, look)(13, { fontWeight: '600' }),
+  wrapped: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
   count: { color: t.prt },
   row: { flexGrow: 0, flexShrink: 0, backgroundColor: t.card },
   border: { borderBottomWidth: 1, borderBottomColor: t.bd },

@@ -1,29 +1,41 @@
 import { Text, View } from 'react-native';
 import { Botao } from './Botao';
-import { compact } from './compact';
-import { styles, useStyles } from './theme';
+import { fontOf } from './font';
+import { Icon, type IconName } from './Icon';
+import { styles, useStyles, useTheme } from './theme';
 
 interface Props {
+  icon?: IconName;
+  title?: string;
   text: string;
   /** The way out of it. */
   action?: { label: string; onPress(): void };
 }
 
 /** Stands where a list has nothing to show. */
-export function EmptyList({ text, action }: Props) {
+export function EmptyList({ icon, title, text, action }: Props) {
+  const t = useTheme();
   const s = useStyles(makeStyles);
   return (
     <View style={s.empty}>
+      {icon && <Icon n={icon} s={32} c={t.mf} />}
+      {!!title && <Text style={s.title}>{title}</Text>}
       <Text style={s.text}>{text}</Text>
-      {action && <Botao primary {...action} />}
+      {action && (
+        <View style={s.action}>
+          <Botao primary {...action} />
+        </View>
+      )}
     </View>
   );
 }
 
 const makeStyles = styles((t, look) => {
-  const { k, ff = t.font } = compact(look);
+  const f = fontOf(t, look);
   return {
-    empty: { alignItems: 'center', gap: 16, paddingHorizontal: 32, paddingVertical: 56 },
-    text: { maxWidth: 340, fontFamily: ff, fontSize: 15 * k, lineHeight: 22 * k, textAlign: 'center', color: t.mf },
+    empty: { alignItems: 'center', gap: 8, paddingHorizontal: 32, paddingVertical: 56 },
+    title: f(16, { maxWidth: '100%', fontWeight: '700', textAlign: 'center' }),
+    text: f(14.5, { maxWidth: 340, lineHeight: 21, textAlign: 'center', color: t.mf }),
+    action: { marginTop: 8 },
   };
 });

@@ -1,7 +1,7 @@
-import { Pressable, Text, View } from 'react-native';
+import { Pressable, View } from 'react-native';
+import { Count } from './Count';
 import { Icon, type IconName } from './Icon';
 import { styles, useStyles, useTheme } from './theme';
-import { readableOn } from './themes/contrast';
 
 interface Props {
   n: IconName;
@@ -13,10 +13,11 @@ interface Props {
   color?: string;
   bg?: string;
   badge?: string | number;
+  badgeColor?: string;
   disabled?: boolean;
 }
 
-export function IconBtn({ n, onPress, label, soft, size = 36, color, bg, badge, disabled }: Props) {
+export function IconBtn({ n, onPress, label, soft, size = 36, color, bg, badge, badgeColor, disabled }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const corner = Math.round(((size < 38 ? 10 : 12) * t.radius) / 14);
@@ -35,29 +36,22 @@ export function IconBtn({ n, onPress, label, soft, size = 36, color, bg, badge, 
     >
       <Icon n={n} s={Math.round(size * 0.52)} c={color ?? t.fg} />
       {!!badge && (
-        <View style={s.badge}>
-          <Text style={s.count}>{badge}</Text>
+        <View aria-hidden style={s.badge}>
+          <Count {...(typeof badge === 'number' ? { n: badge } : { label: badge })} color={badgeColor ?? t.de} />
         </View>
       )}
     </Pressable>
   );
 }
 
-const makeStyles = styles((t) => ({
+const makeStyles = styles((t, look) => ({
   button: { alignItems: 'center', justifyContent: 'center' },
   badge: {
     position: 'absolute',
-    top: -4,
-    right: -4,
-    minWidth: 17,
-    minHeight: 17,
-    alignItems: 'center',
-    justifyContent: 'center',
-    paddingHorizontal: 3,
+    top: -6,
+    right: -6,
     borderWidth: 2,
     borderColor: t.card,
-    borderRadius: 99,
-    backgroundColor: t.de,
+    borderRadius: look === 'compact' ? 6 : 99,
   },
-  count: { fontFamily: t.font, fontSize: 11, lineHeight: 13, fontWeight: '700', color: readableOn(t.de) },
 }));

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, Text } from 'react-native';
+import { fontOf } from './font';
 import { Icon, type IconName } from './Icon';
 import { styles, useStyles, useTheme } from './theme';
 
@@ -32,7 +33,7 @@ export function MenuRow({ icon, label, detail, onPress, danger, right }: Props) 
   );
 }
 
-const makeStyles = styles((t) => ({
+const makeStyles = styles((t, look) => ({
   row: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -45,6 +46,6 @@ const makeStyles = styles((t) => ({
     backgroundColor: t.card,
   },
   pressed: { backgroundColor: t.sec },
-  label: { flex: 1, fontFamily: t.font, fontSize: 15.5 },
-  detail: { flexShrink: 1, fontFamily: t.font, fontSize: 13, color: t.mf },
+  label: fontOf(t, look)(15.5, { flex: 1 }),
+  detail: fontOf(t, look)(13, { flexShrink: 1, textAlign: 'right', color: t.mf }),
 }));

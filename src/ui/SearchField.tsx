@@ -28,7 +28,7 @@ export function SearchField({ value, onChange, placeholder, label = placeholder,
         autoCorrect={false}
         enterKeyHint="search"
         {...input}
-        style={[s.input, !!clear && s.clearable]}
+        style={[s.input, !!clear && !!value && s.clearable]}
       />
       <View style={s.icon}>
         <Icon n="search" s={18} c={t.mf} />

@@ -1,70 +1,59 @@
 import type { ReactNode, Ref } from 'react';
-import { type DimensionValue, ScrollView, type ScrollViewInstance, Text, View } from 'react-native';
-import { IconBtn } from './IconBtn';
+import { type DimensionValue, ScrollView, type ScrollViewInstance, View } from 'react-native';
 import { Paragraph } from './Paragraph';
 import { Sheet } from './Sheet';
+import { SheetHead, type SheetHeadProps } from './SheetHead';
 import { styles, useStyles } from './theme';
 import { useBack } from './useBack';
 
-interface Props {
-  open: boolean;
-  onClose(): void;
-  title: string;
+interface BodyProps extends SheetHeadProps {
   /** What the sheet is for. */
   text?: string;
-  height?: DimensionValue;
-  /** Leads back to another page of the same sheet. */
-  onBack?(): void;
-  /** What stands beside the title. */
-  right?: ReactNode;
   /** What stays in view below the part that scrolls. */
   foot?: ReactNode;
+  /** The keyboard can scroll it though it holds no control. */
+  focusable?: boolean;
   scrollRef?: Ref<ScrollViewInstance>;
   children?: ReactNode;
 }
 
-/** A sheet that begins with its title and scrolls. */
-export function SheetPage({
-  open,
-  onClose,
-  title,
-  text,
-  height = 'auto',
-  onBack,
-  right,
-  foot,
-  scrollRef,
-  children,
-}: Props) {
-  const s = useStyles(makeStyles);
-  useBack(() => onBack?.(), open && !!onBack);
+interface Props extends BodyProps {
+  open: boolean;
+  onClose(): void;
+  height?: DimensionValue;
+}
+
+/** A sheet whose head and foot stay while what is between them scrolls. */
+export function SheetPage({ open, onClose, height = 'auto', ...body }: Props) {
+  useBack(() => body.onBack?.(), open && !!body.onBack);
   return (
-    <Sheet open={open} onClose={onClose} label={title} height={height}>
-      <ScrollView key={title} ref={scrollRef} contentContainerStyle={s.content} keyboardShouldPersistTaps="handled">
-        <View style={s.heading}>
-          {onBack && <IconBtn n="back" label="Voltar" onPress={onBack} />}
-          <Text role="heading" aria-level={2} style={s.title}>
-            {title}
-          </Text>
-          {right}
-        </View>
-        {text && <Paragraph>{text}</Paragraph>}
-        {children}
-      </ScrollView>
-      {foot && <View style={s.foot}>{foot}</View>}
+    <Sheet open={open} onClose={onClose} label={body.title} height={height}>
+      <SheetBody key={body.title} {...body} />
     </Sheet>
   );
 }
 
+/** What such a sheet holds, for one whose pages are components of their own. */
+export function SheetBody({ text, foot, focusable, scrollRef, children, ...head }: BodyProps) {
+  const s = useStyles(makeStyles);
+  return (
+    <>
+      <SheetHead {...head} />
+      <ScrollView
+        ref={scrollRef}
+        tabIndex={focusable ? 0 : undefined}
+        contentContainerStyle={s.content}
+        keyboardShouldPersistTaps="handled"
+      >
+        {text && <Paragraph>{text}</Paragraph>}
+        {children}
+      </ScrollView>
+      {foot && <View style={s.foot}>{foot}</View>}
+    </>
+  );
+}
+
 const makeStyles = styles((t) => ({
-  content: { gap: 16, paddingHorizontal: 20, paddingTop: 8, paddingBottom: 28 },
+  content: { gap: 16, paddingHorizontal: 20, paddingTop: 6, paddingBottom: 24 },
   foot: { gap: 8, paddingHorizontal: 20, paddingTop: 12, borderTopWidth: 1, borderTopColor: t.bd },
-  heading: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  title: {
-    flex: 1,
-    fontFamily: t.display,
-    fontSize: 21,
-    fontWeight: '700',
-    color: t.fg,
-  },
 }));

@@ -4,11 +4,12 @@ import { compact } from './compact';
 import { styles, useStyles } from './theme';
 
 /** The title of a tab, with its buttons. */
-export function TabHead({ title, children }: { title: string; children?: ReactNode }) {
+export function TabHead({ lead, title, children }: { lead?: ReactNode; title: string; children?: ReactNode }) {
   const s = useStyles(makeStyles);
   return (
     <View style={s.head}>
-      <Text role="heading" aria-level={1} style={s.title}>
+      {!!lead && <View style={s.lead}>{lead}</View>}
+      <Text role="heading" aria-level={1} numberOfLines={1} style={s.title}>
         {title}
       </Text>
       {children}
@@ -22,11 +23,13 @@ const makeStyles = styles((t, look) => {
     head: {
       flexDirection: 'row',
       alignItems: 'center',
-      gap: 8,
+      gap: 6,
+      minHeight: 56,
       paddingHorizontal: 16,
       paddingVertical: 8,
       backgroundColor: t.card,
     },
+    lead: { marginRight: 2 },
     title: {
       flex: 1,
       fontFamily: ff ?? t.display,

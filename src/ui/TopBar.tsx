@@ -1,5 +1,6 @@
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { Pressable, Text, View } from 'react-native';
+import { fontOf } from './font';
 import { IconBtn } from './IconBtn';
 import { styles, useStyles } from './theme';
 
@@ -14,6 +15,8 @@ interface Props {
   sub?: ReactNode;
   /** For the names of channels. */
   mono?: boolean;
+  /** A smaller title, where a picture and buttons leave it little room. */
+  small?: boolean;
   right?: ReactNode;
   onTitle?(): void;
 }
@@ -27,13 +30,14 @@ export function TopBar({
   title,
   sub,
   mono,
+  small,
   right,
   onTitle,
 }: Props) {
   const s = useStyles(makeStyles);
   const heading = (
     <>
-      <Text role="heading" aria-level={1} numberOfLines={1} style={mono ? s.monoTitle : s.title}>
+      <Text role="heading" aria-level={1} numberOfLines={1} style={mono ? s.monoTitle : small ? s.smallTitle : s.title}>
         {title}
       </Text>
       {typeof sub === 'string' ? (
@@ -48,7 +52,7 @@ export function TopBar({
   return (
     <View style={s.bar}>
       <IconBtn n={backIcon} label={backLabel} onPress={onBack} size={40} />
-      {lead}
+      {!!lead && <View style={s.lead}>{lead}</View>}
       {onTitle ? (
         <Pressable role="button" onPress={onTitle} style={s.block}>
           {heading}
@@ -61,22 +65,33 @@ export function TopBar({
   );
 }
 
-const makeStyles = styles((t) => ({
-  bar: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 8,
-    minHeight: 56,
-    paddingLeft: 8,
-    paddingRight: 12,
-    paddingVertical: 6,
-    borderBottomWidth: 1,
-    borderBottomColor: t.bd,
-    backgroundColor: t.card,
-  },
-  block: { flex: 1, justifyContent: 'center', minHeight: 44, borderRadius: t.radiusSm },
-  title: { fontFamily: t.font, fontSize: 17, fontWeight: '700', color: t.fg },
-  monoTitle: { fontFamily: t.mono, fontSize: 15.5, fontWeight: '700', color: t.fg },
-  sub: { fontFamily: t.font, fontSize: 12, color: t.mf },
-  right: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-}));
+/** The bar at the top of a conversation. */
+export const RoomHead = (bar: Props) => <TopBar small {...bar} />;
+
+/** A button at the right of a bar. */
+export const HeadBtn = (button: Omit<ComponentProps<typeof IconBtn>, 'soft' | 'size'>) => <IconBtn soft {...button} />;
+
+const makeStyles = styles((t, look) => {
+  const f = fontOf(t, look);
+  return {
+    bar: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 6,
+      minHeight: 56,
+      paddingLeft: 6,
+      paddingRight: 12,
+      paddingVertical: 6,
+      borderBottomWidth: 1,
+      borderBottomColor: t.bd,
+      backgroundColor: t.card,
+    },
+    lead: { marginRight: 4 },
+    block: { flex: 1, justifyContent: 'center', minHeight: 44, borderRadius: t.radiusSm },
+    title: f(17, { fontWeight: '700' }),
+    smallTitle: f(15.5, { fontWeight: '700' }),
+    monoTitle: f(15.5, { fontFamily: t.mono, fontWeight: '700' }),
+    sub: f(12, { color: t.mf }),
+    right: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  };
+});

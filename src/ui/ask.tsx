@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
-import { Pressable, Text, TextInput, View } from 'react-native';
+import { Text, TextInput, View } from 'react-native';
 import { cell } from '../base/cell';
+import { Botao } from './Botao';
 import { Layer } from './Layer';
 import { styles, useStyles } from './theme';
-import { readableOn } from './themes/contrast';
 import { useBack } from './useBack';
 import { useCell } from './useCell';
 
@@ -72,14 +72,8 @@ function Dialog({ title, text, confirm, danger, cancel = 'Cancelar', input, answ
             />
           )}
           <View style={s.buttons}>
-            {cancel && (
-              <Pressable role="button" style={s.button} onPress={() => answer(null)}>
-                <Text style={s.quiet}>{cancel}</Text>
-              </Pressable>
-            )}
-            <Pressable role="button" style={[s.button, danger ? s.danger : s.primary]} onPress={() => answer(typed)}>
-              <Text style={danger ? s.onDanger : s.onPrimary}>{confirm}</Text>
-            </Pressable>
+            {cancel && <Botao label={cancel} onPress={() => answer(null)} />}
+            <Botao primary danger={danger} label={confirm} onPress={() => answer(typed)} />
           </View>
         </View>
       </View>
@@ -98,11 +92,12 @@ const makeStyles = styles((t) => ({
     borderRadius: t.radius + 4,
     backgroundColor: t.card,
   },
-  title: { fontFamily: t.font, fontSize: 17, fontWeight: '700', color: t.fg },
+  title: { fontFamily: t.display, fontSize: 20, fontWeight: '700', color: t.fg },
   text: { fontFamily: t.font, fontSize: t.textSize, lineHeight: t.textSize * 1.45, color: t.mf },
   input: {
-    minHeight: t.control,
+    minHeight: t.control + 4,
     paddingHorizontal: 12,
+    backgroundColor: t.bg,
     borderWidth: 1,
     borderColor: t.bd,
     borderRadius: t.radiusSm,
@@ -112,15 +107,4 @@ const makeStyles = styles((t) => ({
   },
   placeholder: { color: t.mf },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end', gap: 8 },
-  button: {
-    minHeight: t.control,
-    justifyContent: 'center',
-    paddingHorizontal: 16,
-    borderRadius: t.radiusSm,
-  },
-  primary: { backgroundColor: t.pr },
-  danger: { backgroundColor: t.de },
-  quiet: { fontFamily: t.font, fontSize: t.textSize, fontWeight: '600', color: t.fg },
-  onPrimary: { fontFamily: t.font, fontSize: t.textSize, fontWeight: '700', color: t.onPr },
-  onDanger: { fontFamily: t.font, fontSize: t.textSize, fontWeight: '700', color: readableOn(t.de) },
 }));

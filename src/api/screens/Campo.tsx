@@ -5,6 +5,7 @@ import { Botao } from '../../ui/Botao';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
 import { Field } from '../../ui/settings/controls';
+import { Tag } from '../../ui/Tag';
 import { styles, useStyles } from '../../ui/theme';
 import type { Contact, ContactKind } from '../account';
 import { CONTACT_LABEL, contactErrorText, isContactCode, normalizeContactCode, retryAfterSeconds } from '../contact';
@@ -100,7 +101,7 @@ export function Campo({ app: { api }, tipo, c, onChange }: Props) {
           {label}
         </Text>
         {!!stored && !waiting && (
-          <Text style={confirmed ? s.confirmed : s.unconfirmed}>{confirmed ? 'Confirmado' : 'Não confirmado'}</Text>
+          <Tag label={confirmed ? 'Confirmado' : 'Não confirmado'} tone={confirmed ? 'ok' : 'accent'} />
         )}
       </View>
       <Field label={label} value={typed} onChangeText={setTyped} autoCorrect={false} {...INPUT[tipo]} />
@@ -148,9 +149,7 @@ function useCountdown() {
 
 const makeStyles = styles((t) => ({
   field: { gap: 10, paddingTop: 6 },
-  heading: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 12 },
+  heading: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 },
   label: { fontFamily: t.font, fontSize: 16, fontWeight: '700', color: t.fg },
-  confirmed: { fontFamily: t.font, fontSize: 13, fontWeight: '600', color: t.prt },
-  unconfirmed: { fontFamily: t.font, fontSize: 13, fontWeight: '600', color: t.wa },
   buttons: { flexDirection: 'row', gap: 10 },
 }));

@@ -3,9 +3,9 @@
 import { Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import { counted } from '../../base/strings';
-import { HeadBtn } from '../../chat/screens/HeadBtn';
 import { isBotDm } from '../../session/people/accounts';
 import type { RoomEntry } from '../../session/records';
+import { HeadBtn } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import { callIn, useIsInCall } from '../services/useRoomCall';
 import { CallButton } from './CallButton';
@@ -22,13 +22,8 @@ export function CallBtns({ app, room }: Props) {
   const isGroup = room.kind === 'group';
   return (
     <>
-      <HeadBtn
-        n="phone"
-        label={isGroup ? 'Ligar para o grupo' : 'Ligar'}
-        size={38}
-        onPress={() => callIn(app, room, false)}
-      />
-      {!isGroup && <HeadBtn n="video" label="Vídeo" size={38} onPress={() => callIn(app, room, true)} />}
+      <HeadBtn n="phone" label={isGroup ? 'Ligar para o grupo' : 'Ligar'} onPress={() => callIn(app, room, false)} />
+      {!isGroup && <HeadBtn n="video" label="Vídeo" onPress={() => callIn(app, room, true)} />}
     </>
   );
 }

@@ -1,6 +1,6 @@
-import { type AccessibilityActionEvent, Platform, Pressable, Text, View } from 'react-native';
+import { type AccessibilityActionEvent, Platform, Text, View } from 'react-native';
 import { IconBtn } from '../../ui/IconBtn';
-import { pressedState } from '../../ui/pressed';
+import { Pill, Pills } from '../../ui/Pill';
 import { styles, useStyles } from '../../ui/theme';
 import { stepVolume, VOLUME_PRESETS, volumeText } from '../devices';
 import { PERSON_VOLUME_MAX } from '../prefs';
@@ -38,20 +38,17 @@ export function VolumeStepper({ label, value, max = PERSON_VOLUME_MAX, onChange 
         </Text>
         <IconBtn soft n="plus" label={`Aumentar ${label.toLowerCase()}`} onPress={() => step(STEP)} />
       </View>
-      <View style={s.row}>
+      <Pills>
         {VOLUME_PRESETS.filter((preset) => preset <= max).map((preset) => (
-          <Pressable
+          <Pill
             key={preset}
-            role="button"
-            aria-label={`${label} em ${volumeText(preset)}`}
-            {...pressedState(preset === value)}
+            label={preset ? volumeText(preset) : 'Mudo'}
+            name={`${label} em ${volumeText(preset)}`}
+            on={preset === value}
             onPress={() => onChange(preset)}
-            style={[s.preset, preset === value && s.chosen]}
-          >
-            <Text style={[s.presetText, preset === value && s.chosenText]}>{preset ? volumeText(preset) : 'Mudo'}</Text>
-          </Pressable>
+          />
         ))}
-      </View>
+      </Pills>
     </View>
   );
 }
@@ -62,16 +59,4 @@ const makeStyles = styles((t) => ({
   bar: { flex: 1, height: 6, marginLeft: 4, borderRadius: 3, backgroundColor: t.bd, overflow: 'hidden' },
   filled: { flex: 1, backgroundColor: t.pr },
   value: { minWidth: 48, fontFamily: t.font, fontSize: 14, fontWeight: '700', textAlign: 'right', color: t.fg },
-  preset: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    minHeight: 38,
-    borderWidth: 1,
-    borderColor: t.bd,
-    borderRadius: t.radiusSm,
-  },
-  chosen: { borderColor: t.pr, backgroundColor: `${t.pr}1F` },
-  presetText: { fontFamily: t.font, fontSize: 13, color: t.fg },
-  chosenText: { fontWeight: '700', color: t.prt },
 }));

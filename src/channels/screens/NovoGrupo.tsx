@@ -11,8 +11,9 @@ import { compact } from '../../ui/compact';
 import { EmptyList } from '../../ui/EmptyList';
 import { Icon } from '../../ui/Icon';
 import { Outcome } from '../../ui/Outcome';
-import { RoomHead } from '../../ui/RoomHead';
 import { SearchField } from '../../ui/SearchField';
+import { Tick } from '../../ui/Tick';
+import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 
@@ -49,8 +50,7 @@ export default function NovoGrupo({ app: { session, nav } }: { app: AppContext }
   const ids = new Set(picks.people.map(({ id }) => id));
   return (
     <View style={s.page}>
-      <RoomHead
-        big
+      <TopBar
         title="Novo grupo"
         sub={`${picks.people.length} de até ${MAX_GROUP} pessoas`}
         onBack={nav.back}
@@ -134,7 +134,6 @@ const PRESENCE_LABEL: Record<PresenceState, string> = {
 
 const Person = memo(function Person({ person, on, onPress }: PersonProps & { on: boolean }) {
   const s = useStyles(makeStyles);
-  const t = useTheme();
   const { id, name, presence } = person;
   return (
     <Pressable
@@ -153,7 +152,7 @@ const Person = memo(function Person({ person, on, onPress }: PersonProps & { on:
           {PRESENCE_LABEL[presence]}
         </Text>
       </View>
-      <View style={[s.mark, on && s.marked]}>{on && <Icon n="check" s={14} c={t.onPr} w={3} />}</View>
+      <Tick on={on} />
     </Pressable>
   );
 });
@@ -190,15 +189,5 @@ const makeStyles = styles((t, look) => {
     about: { flex: 1, gap: 1 },
     name: { fontFamily: ff, fontSize: 15.5 * k, fontWeight: '700', color: t.fg },
     presence: { fontFamily: ff, fontSize: 13 * k, color: t.mf },
-    mark: {
-      alignItems: 'center',
-      justifyContent: 'center',
-      width: 24,
-      height: 24,
-      borderWidth: 2,
-      borderColor: t.bd,
-      borderRadius: 12,
-    },
-    marked: { borderColor: t.pr, backgroundColor: t.pr },
   };
 });

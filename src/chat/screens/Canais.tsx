@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import { EmptyList } from '../../ui/EmptyList';
-import { IconBtn } from '../../ui/IconBtn';
 import { SearchField } from '../../ui/SearchField';
 import { TabHead } from '../../ui/TabHead';
+import { HeadBtn } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import { useLiveChannels } from '../services/useLiveChannels';
 import { RoomList } from './RoomList';
@@ -25,8 +25,8 @@ export default function Canais({ app }: { app: AppContext }) {
   return (
     <View style={s.page}>
       <TabHead title="Canais">
-        <IconBtn soft n="compass" label="Descobrir canais" size={40} onPress={() => app.nav.push({ k: 'discover' })} />
-        <IconBtn soft n="plus" label="Criar canal" size={40} onPress={() => app.nav.push({ k: 'createChannel' })} />
+        <HeadBtn n="compass" label="Descobrir canais" onPress={() => app.nav.push({ k: 'discover' })} />
+        <HeadBtn n="plus" label="Criar canal" onPress={() => app.nav.push({ k: 'createChannel' })} />
       </TabHead>
       <RoomList
         app={app}

@@ -5,8 +5,8 @@ import type { RoomEntry } from '../../session/records';
 import { Chip, ChipRow } from '../../ui/Chip';
 import { EmptyList } from '../../ui/EmptyList';
 import { FloatingButton } from '../../ui/FloatingButton';
-import { IconBtn } from '../../ui/IconBtn';
 import { TabHead } from '../../ui/TabHead';
+import { HeadBtn } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import type { MenuItem } from '../menuItem';
 import { MenuSheet } from './MenuSheet';
@@ -43,8 +43,8 @@ export default function Conversas({ app }: { app: AppContext }) {
   return (
     <View style={s.page}>
       <TabHead title="Conversas">
-        <IconBtn soft n="users" label="Adicionar amigo" size={40} onPress={findPeople} />
-        <IconBtn soft n="search" label="Buscar" size={40} onPress={() => nav.push({ k: 'search' })} />
+        <HeadBtn n="users" label="Adicionar amigo" onPress={findPeople} />
+        <HeadBtn n="search" label="Buscar" onPress={() => nav.push({ k: 'search' })} />
       </TabHead>
       <RoomList
         app={app}

@@ -8,7 +8,7 @@ import { Chip, ChipRow } from '../../ui/Chip';
 import { Label } from '../../ui/Label';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
-import { RoomHead } from '../../ui/RoomHead';
+import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { type GalleryRow, type GalleryTab, galleryOf, galleryRows } from '../gallery';
@@ -55,7 +55,7 @@ export default function Fotos({ app, roomId }: { app: AppContext; roomId: string
 
   return (
     <View style={s.screen}>
-      <RoomHead big onBack={nav.back} title={room ? roomLabel(room) : 'Conversa'} sub="fotos, vídeos e arquivos" />
+      <TopBar onBack={nav.back} title={room ? roomLabel(room) : 'Conversa'} sub="fotos, vídeos e arquivos" />
       <ChipRow>
         {TABS.map(({ key, label }) => (
           <Chip key={key} label={`${label} ${gallery[key].length}`} on={key === tab} onPress={() => setTab(key)} />

@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { ScrollView, Text, View } from 'react-native';
-import { IconBtn } from '../../ui/IconBtn';
+import { ScrollView, View } from 'react-native';
 import { Label } from '../../ui/Label';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
 import { Sheet } from '../../ui/Sheet';
+import { SheetHead } from '../../ui/SheetHead';
 import { Btn, Field } from '../../ui/settings/controls';
 import { styles, useStyles } from '../../ui/theme';
 import type { MenuForm, MenuItem, MenuRecord } from '../menuItem';
@@ -41,12 +41,7 @@ function Menu({ title, items, onClose }: Omit<Props, 'open'>) {
 
   return (
     <Sheet open onClose={onClose} label={page.title} height="auto">
-      <View style={s.head}>
-        {pages.length > 0 && <IconBtn n="back" label="Voltar" onPress={() => show(pages.slice(0, -1))} />}
-        <Text role="heading" aria-level={2} numberOfLines={1} style={s.title}>
-          {page.title}
-        </Text>
-      </View>
+      <SheetHead title={page.title} onBack={pages.length ? () => show(pages.slice(0, -1)) : undefined} />
       <ScrollView key={pages.length} keyboardShouldPersistTaps="handled" style={s.page}>
         {'run' in page ? (
           <Form form={page} busy={busy} act={act} />
@@ -104,21 +99,6 @@ function Form({ form, busy, act }: FormProps) {
 }
 
 const makeStyles = styles((t) => ({
-  head: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 8,
-    minHeight: 44,
-    paddingHorizontal: 20,
-    paddingBottom: 8,
-  },
-  title: {
-    flex: 1,
-    fontFamily: t.display,
-    fontSize: 19,
-    fontWeight: '700',
-    color: t.fg,
-  },
   page: { flexGrow: 0, flexShrink: 1, maxHeight: 560 },
   gap: { height: 8, backgroundColor: t.bg },
   header: { paddingHorizontal: 20, paddingTop: 14, paddingBottom: 6 },

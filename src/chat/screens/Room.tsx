@@ -2,17 +2,17 @@ import { useCallback, useEffect, useState } from 'react';
 import { Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { CallBanner } from '../../calls/screens/RoomCall';
-import { useCallKey, useCallPeople, useVoices } from '../../calls/services/useRoomCall';
+import { useVoices } from '../../calls/services/useRoomCall';
 import { VoiceStrip } from '../../community/screens/activity/VoiceStrip';
 import { QuemSheet } from '../../community/screens/QuemSheet';
 import { useChannelActivity } from '../../community/services/useChannelActivity';
-import { useVoiceSessions } from '../../community/services/useVoiceSessions';
+import { useTalking } from '../../community/services/useTalking';
 import { AvisoVinculo } from '../../irc/screens/AvisoVinculo';
 import { PartnerNotices } from '../../irc/screens/PartnerNotices';
 import { talkToAuthor } from '../../irc/services/partnerTalks';
 import { useVinculo } from '../../irc/services/useVinculo';
 import type { ChatLine, RoomEntry } from '../../session/records';
-import { RoomHead } from '../../ui/RoomHead';
+import { RoomHead } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import { useKept } from '../../ui/useKept';
 import { useOnlineReport } from '../services/useOnlineReport';
@@ -59,10 +59,8 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
   const doubleTap = room.partner ? toAuthor : undefined;
   const c = useRowContext(app, { roomId: id, encrypted, openSheet, openImage, openPerson, doubleTap });
   const hasCommunity = kind === 'channel' && !room.partner && !room.left;
-  const { items, counts } = useChannelActivity(app, id, hasCommunity);
-  const callKey = useCallKey(app, id);
-  const inCall = useCallPeople(app.api, room.partner || room.left ? '' : id, callKey);
-  const sessions = useVoiceSessions(app, id, callKey, hasCommunity);
+  const talking = useTalking(app, room);
+  const { items, counts } = useChannelActivity(app, id, talking, hasCommunity);
   const voices = useVoices(app, id);
   const { ativo: isLinked, externos } = useVinculo(app.api, id, hasCommunity);
   useReading(session, id);
@@ -80,8 +78,8 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
         onMenu={() => setMenu(true)}
       />
       {isLinked && <AvisoVinculo />}
-      {hasCommunity && <VoiceStrip sessions={sessions} people={inCall} voices={voices} />}
-      {kind !== 'channel' && !room.left && <CallBanner app={app} room={room} people={inCall} />}
+      {hasCommunity && <VoiceStrip sessions={talking.sessions} people={talking.call.length} voices={voices} />}
+      {kind !== 'channel' && !room.left && <CallBanner app={app} room={room} people={talking.call.length} />}
       {!!room.partner && <PartnerNotices session={session} room={room} />}
       <RoomTimeline c={c} kind={kind} name={name} externos={externos} />
       {room.left ? (
@@ -106,7 +104,7 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
           roomId={id}
           open={people}
           onClose={() => setPeople(false)}
-          sessions={sessions}
+          talking={talking}
           voices={hasCommunity ? voices : undefined}
           events={items.filter((item) => item.kind === 'event')}
           onEvents={() => app.nav.push({ k: 'channelFeed', roomId: id })}

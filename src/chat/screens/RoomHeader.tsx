@@ -13,9 +13,8 @@ import { AvatarStack } from '../../ui/AvatarStack';
 import { ChanBadge } from '../../ui/ChanBadge';
 import { compact } from '../../ui/compact';
 import { Icon } from '../../ui/Icon';
-import { RoomHead } from '../../ui/RoomHead';
+import { HeadBtn, RoomHead } from '../../ui/TopBar';
 import { styles, useStyles, useTheme } from '../../ui/theme';
-import { HeadBtn } from './HeadBtn';
 
 interface Props {
   app: AppContext;
@@ -35,7 +34,6 @@ export function RoomHeader(props: Props) {
 function ChannelHeader({ app, room, counts, onPeople, onMenu }: Props) {
   const { session, nav } = app;
   const { id, name, avatar } = room;
-  const s = useStyles(makeStyles);
   // Five buttons leave a small phone room for the picture or for the name.
   const isTight = useWindowDimensions().width < 400 && !!counts;
   const online = useSession(session, (of) => of.members(id).filter(({ presence }) => presence === 'online').length);
@@ -48,11 +46,11 @@ function ChannelHeader({ app, room, counts, onPeople, onMenu }: Props) {
       title={name}
       sub={`${online} online${slow > 0 ? ` · modo lento ${slow} s` : ''}`}
       right={
-        <View style={s.buttons}>
+        <>
           {counts && <CountBtns app={app} roomId={id} counts={counts} />}
           <HeadBtn n="users" label="Quem está onde" onPress={onPeople} />
           <HeadBtn n="dotsV" label="Mais opções" onPress={onMenu} />
-        </View>
+        </>
       }
     />
   );
@@ -95,7 +93,7 @@ function DmHeader({ app, room, onMenu }: Props) {
       right={
         <>
           <CallBtns app={app} room={room} />
-          <HeadBtn n="dotsV" label="Mais opções" size={38} onPress={onMenu} />
+          <HeadBtn n="dotsV" label="Mais opções" onPress={onMenu} />
         </>
       }
     />
@@ -115,8 +113,8 @@ function GroupHeader({ app, room, onMenu }: Props) {
       right={
         <>
           <CallBtns app={app} room={room} />
-          <HeadBtn n="image" label="Fotos e arquivos" size={38} onPress={() => nav.push({ k: 'photos', roomId: id })} />
-          <HeadBtn n="dotsV" label="Mais opções" size={38} onPress={onMenu} />
+          <HeadBtn n="image" label="Fotos e arquivos" onPress={() => nav.push({ k: 'photos', roomId: id })} />
+          <HeadBtn n="dotsV" label="Mais opções" onPress={onMenu} />
         </>
       }
     />
@@ -127,7 +125,6 @@ const makeStyles = styles((t, look) => {
   const { k, ff } = compact(look);
   return {
     sub: { flexShrink: 1, fontFamily: ff ?? t.font, fontSize: 12 * k, lineHeight: 14.5 * k },
-    buttons: { flexDirection: 'row', gap: 5 },
     ok: { color: t.ok },
     clear: { fontWeight: '700', color: t.wa },
     cipher: { flexDirection: 'row', alignItems: 'center', gap: 4 },

@@ -6,10 +6,11 @@ import type { RoomEntry } from '../../session/records';
 import { shortWhen, typingText } from '../../text/chatTexts';
 import { Avatar } from '../../ui/Avatar';
 import { ChanBadge } from '../../ui/ChanBadge';
+import { Count } from '../../ui/Count';
 import { compact } from '../../ui/compact';
 import { Icon } from '../../ui/Icon';
+import { Tag } from '../../ui/Tag';
 import { styles, useStyles, useTheme } from '../../ui/theme';
-import { readableOn } from '../../ui/themes/contrast';
 
 interface Props {
   room: RoomEntry;
@@ -41,11 +42,7 @@ export const RoomRow = memo(function RoomRow({ room, session, live = false, onOp
             {room.name}
           </Text>
           {room.kind === 'dm' && room.encrypted && <Icon n="lock" s={12} c={t.mf} />}
-          {room.partner && (
-            <Text aria-label={`Rede parceira ${room.partner}`} style={s.partner}>
-              Parceiro
-            </Text>
-          )}
+          {room.partner && <Tag label="Parceiro" name={`Rede parceira ${room.partner}`} tone="accent" />}
         </View>
         {typing ? (
           <Text numberOfLines={1} style={[s.preview, s.typing]}>
@@ -63,8 +60,10 @@ export const RoomRow = memo(function RoomRow({ room, session, live = false, onOp
           {live && <Icon n="volume" s={14} c={t.ok} />}
           <Text style={[s.time, isUnread && !isMuted && s.fresh]}>{room.lastTs ? shortWhen(room.lastTs) : ''}</Text>
         </View>
-        <View style={[s.badge, isUnread && (isMuted ? s.muted : s.counts)]}>
-          <Text style={[s.count, isMuted && s.onMuted]}>{unreadMark(room)}</Text>
+        <View style={s.badge}>
+          {isUnread && (
+            <Count n={room.unread} label={room.highlight ? '@' : undefined} color={isMuted ? t.mf : undefined} />
+          )}
         </View>
       </View>
     </Pressable>
@@ -80,12 +79,6 @@ const rowLabel = ({ kind, name, unread, highlight }: RoomEntry, live: boolean): 
   ]
     .filter(Boolean)
     .join(', ');
-
-const unreadMark = ({ unread, highlight }: RoomEntry): string => {
-  if (!unread) return '';
-  if (highlight) return '@';
-  return unread > 99 ? '99+' : String(unread);
-};
 
 function Picture({ room: { id, kind, name, avatar, dmUserId }, session }: Pick<Props, 'room' | 'session'>) {
   const s = useStyles(makeStyles);
@@ -130,16 +123,6 @@ const makeStyles = styles((t, look) => {
     line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
     name: { flexShrink: 1, fontFamily: ff, fontSize: 15.5 * k, fontWeight: '700', color: t.fg },
     channel: { fontFamily: t.mono, fontSize: 15 * k },
-    partner: {
-      paddingHorizontal: 6,
-      paddingVertical: 1,
-      borderRadius: 99,
-      fontFamily: ff,
-      fontSize: 11 * k,
-      fontWeight: '600',
-      color: t.prt,
-      backgroundColor: `${t.pr}1f`,
-    },
     preview: { fontFamily: ff, fontSize: 14 * k, lineHeight: 19 * k, color: t.mf },
     unread: { color: t.fg },
     typing: { fontStyle: 'italic', color: t.ok },
@@ -147,17 +130,6 @@ const makeStyles = styles((t, look) => {
     right: { alignItems: 'flex-end', gap: 5 },
     time: { fontFamily: ff, fontSize: 12 * k, color: t.mf },
     fresh: { fontWeight: '600', color: t.prt },
-    badge: {
-      minWidth: 20 * k,
-      minHeight: 20 * k,
-      alignItems: 'center',
-      justifyContent: 'center',
-      paddingHorizontal: 6 * k,
-      borderRadius: look === 'compact' ? 4 : 99,
-    },
-    counts: { backgroundColor: t.pr },
-    muted: { backgroundColor: t.mf },
-    count: { fontFamily: ff, fontSize: 12 * k, fontWeight: '700', color: t.onPr },
-    onMuted: { color: readableOn(t.mf) },
+    badge: { minHeight: 18 },
   };
 });

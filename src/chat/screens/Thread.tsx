@@ -8,7 +8,7 @@ import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine } from '../../session/records';
 import { roomLabel } from '../../text/conversation';
 import { compact } from '../../ui/compact';
-import { RoomHead } from '../../ui/RoomHead';
+import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import type { RowContext } from '../rowContext';
 import { TimelineRow } from '../rows/TimelineRow';
@@ -49,7 +49,7 @@ export default function Thread({ app, roomId, lineId }: Props) {
 
   return (
     <View style={s.screen}>
-      <RoomHead big onBack={nav.back} title="Fio" sub={room && `em ${roomLabel(room)}`} />
+      <TopBar onBack={nav.back} title="Fio" sub={room && `em ${roomLabel(room)}`} />
       <Timeline
         fromTop
         label="Respostas"

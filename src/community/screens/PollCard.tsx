@@ -3,13 +3,13 @@ import { Pressable, Text, View } from 'react-native';
 import type { LineCardProps } from '../../chat/rows/lineCards';
 import { Botao } from '../../ui/Botao';
 import { fontOf } from '../../ui/font';
+import { Tick } from '../../ui/Tick';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction, useRefusal } from '../../ui/useAction';
 import { choiceAfter, isWinner, pollFooter, pollTraits, shareOf, shortNames } from '../cardTexts';
 import type { PollAnswer, PollTally } from '../polls';
 import { useReached } from '../services/useReached';
 import { CardFrame } from './CardFrame';
-import { Tick } from './form';
 
 /** A poll with its score; a tap on an answer votes, another takes the vote back. */
 export function PollCard({ app: { session }, roomId, l }: LineCardProps) {

@@ -1,11 +1,12 @@
 import { useRef, useState } from 'react';
 import { HOUR } from '../../base/calendar';
+import { Labelled } from '../../ui/Labelled';
 import { Outcome } from '../../ui/Outcome';
 import { Field } from '../../ui/settings/controls';
 import { useAction } from '../../ui/useAction';
 import { splitPollText } from '../creation';
 import { POLL_MAX_ANSWER, POLL_MAX_ANSWERS, POLL_MAX_QUESTION, POLL_MIN_ANSWERS } from '../polls';
-import { Check, Choices, type CreationProps, FormSheet, SendBtn, SheetField } from './form';
+import { Check, Choices, type CreationProps, FormSheet, SendBtn } from './form';
 import { TextRows } from './TextRows';
 
 const DEADLINES = [
@@ -50,7 +51,7 @@ export default function PollSheet({ app: { session }, roomId, initial = '', onCl
         </>
       }
     >
-      <SheetField label="Pergunta">
+      <Labelled label="Pergunta">
         <Field
           label="Pergunta"
           placeholder="O que você quer perguntar?"
@@ -62,7 +63,7 @@ export default function PollSheet({ app: { session }, roomId, initial = '', onCl
           autoFocus={!question}
           style={{ minHeight: 64 }}
         />
-      </SheetField>
+      </Labelled>
       <TextRows
         label={`Opções (${answers.length} de ${POLL_MAX_ANSWERS})`}
         noun="Opção"

@@ -1,24 +1,24 @@
 import { useEffect, useMemo } from 'react';
-import { FlatList, Text, View } from 'react-native';
+import { FlatList, Text } from 'react-native';
 import { type SheetProps, useSession } from '../../app/context';
-import { VOICES_MS, type VoiceActions } from '../../calls/services/useRoomCall';
+import type { VoiceActions } from '../../calls/services/useRoomCall';
 import { groupMembers, memberGroupingOf } from '../../channels/memberGroups';
 import { type ExternalUser, membrosComExternos } from '../../irc/channelLinks';
-import { ehSalaExterna } from '../../session/rooms/externalRooms';
 import { Sheet } from '../../ui/Sheet';
+import { SheetHead } from '../../ui/SheetHead';
 import { styles, useStyles } from '../../ui/theme';
-import type { ActivityItem, VoiceSessionInfo } from '../activity';
-import { usePolled } from '../services/usePolled';
+import type { ActivityItem } from '../activity';
+import type { Talking } from '../services/useTalking';
 import { EventRows, VoiceRows } from './activity/GoingOn';
 import { MemberRow } from './MemberRow';
 
 interface Props extends SheetProps {
   roomId: string;
-  sessions: VoiceSessionInfo[];
-  /** Without them the voices are only shown. */
+  talking: Talking;
+  /** A partner network's channel has none, nor has one that the user is out of. */
   voices?: VoiceActions;
-  events?: ActivityItem[];
-  onEvents?(): void;
+  events: ActivityItem[];
+  onEvents(): void;
   /** Who is in the partner channels that it is linked to. */
   externos: ExternalUser[];
   onPerson?(id: string, name: string): void;
@@ -28,8 +28,9 @@ interface Props extends SheetProps {
 export const QuemSheet = ({ open, ...props }: Props) => open && <OpenSheet {...props} />;
 
 function OpenSheet(props: Omit<Props, 'open'>) {
-  const { app, roomId, onClose, sessions, voices, events = [], onEvents, externos, onPerson } = props;
-  const { session, api } = app;
+  const { app, roomId, onClose, talking, voices, events, onEvents, externos, onPerson } = props;
+  const { session } = app;
+  const { call, sessions } = talking;
   const s = useStyles(makeStyles);
   const name = useSession(session, (of) => of.room(roomId)?.name) ?? '';
   const own = useSession(session, (of) => of.members(roomId));
@@ -44,25 +45,24 @@ function OpenSheet(props: Omit<Props, 'open'>) {
     [members, grouping],
   );
   useEffect(() => session.watchApps(roomId), [session, roomId]);
-  const inCall = () => api.callParticipants(roomId).catch(() => []);
-  const { data: call = [] } = usePolled(inCall, VOICES_MS, undefined, !ehSalaExterna(roomId));
 
   const inVoice = new Set([...call, ...sessions.flatMap(({ participants }) => participants)].map(({ id }) => id));
   const showEvents = () => {
     onClose();
-    onEvents?.();
+    onEvents();
   };
   const online = members.filter(({ presence }) => presence === 'online').length;
   return (
     <Sheet open onClose={onClose} label="Quem está onde" height="90%">
-      <View style={s.head}>
-        <Text role="heading" aria-level={2} numberOfLines={1} style={s.name}>
-          #{name}
-        </Text>
-        <Text aria-label={`${online} online de ${members.length}`} style={s.count}>
-          {online}/{members.length}
-        </Text>
-      </View>
+      <SheetHead
+        mono
+        title={`#${name}`}
+        right={
+          <Text aria-label={`${online} online de ${members.length}`} style={s.count}>
+            {online}/{members.length}
+          </Text>
+        }
+      />
       <FlatList
         data={items}
         keyExtractor={(item) => (typeof item === 'string' ? item : item.id)}
@@ -71,14 +71,9 @@ function OpenSheet(props: Omit<Props, 'open'>) {
         windowSize={7}
         ListHeaderComponent={
           <>
-            <VoiceRows
-              session={session}
-              roomId={roomId}
-              call={call}
-              sessions={sessions}
-              voices={voices}
-              onClose={onClose}
-            />
+            {voices && (
+              <VoiceRows session={session} roomId={roomId} talking={talking} voices={voices} onClose={onClose} />
+            )}
             <EventRows events={events} now={session.serverNow()} onPress={showEvents} />
           </>
         }
@@ -97,15 +92,6 @@ function OpenSheet(props: Omit<Props, 'open'>) {
 }
 
 const makeStyles = styles((t) => ({
-  head: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    paddingHorizontal: 20,
-    paddingTop: 4,
-    paddingBottom: 10,
-  },
-  name: { flex: 1, fontFamily: t.mono, fontSize: 17, fontWeight: '700', color: t.fg },
   count: { fontFamily: t.mono, fontSize: 13, color: t.mf },
   group: { paddingHorizontal: 20, paddingTop: 12, paddingBottom: 4, fontFamily: t.mono, fontSize: 12.5, color: t.mf },
 }));

@@ -2,9 +2,9 @@ import { useRef } from 'react';
 import { Text, View } from 'react-native';
 import { Botao } from '../../ui/Botao';
 import { IconBtn } from '../../ui/IconBtn';
+import { Labelled } from '../../ui/Labelled';
 import { Field } from '../../ui/settings/controls';
 import { styles, useStyles, useTheme } from '../../ui/theme';
-import { SheetField } from './form';
 
 interface Props {
   label: string;
@@ -30,7 +30,7 @@ export function TextRows({ label, noun, texts, onChange, least = 0, most, maxLen
     onChange([...texts, '']);
   };
   return (
-    <SheetField label={label}>
+    <Labelled label={label}>
       {texts.map((text, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a text is known by its number
         <View key={place} style={s.row}>
@@ -60,7 +60,7 @@ export function TextRows({ label, noun, texts, onChange, least = 0, most, maxLen
           <Botao small icon="plus" label={`Adicionar ${noun.toLowerCase()}`} onPress={add} />
         </View>
       )}
-    </SheetField>
+    </Labelled>
   );
 }
 

@@ -23,8 +23,9 @@ import { Labelled } from '../../ui/Labelled';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
 import { Field } from '../../ui/settings/controls';
+import { Note } from '../../ui/settings/rows';
 import { useAction } from '../../ui/useAction';
-import { Buttons, Choices, type CreationProps, FormSheet, SendBtn, SheetField, SheetNote } from './form';
+import { Buttons, Choices, type CreationProps, FormSheet, SendBtn } from './form';
 import { TextRows } from './TextRows';
 import { BotPreview, Preview } from './WelcomePreview';
 
@@ -79,10 +80,18 @@ function Editing({ app: { session }, roomId, name, stored, onClose }: Props) {
   const foot = (
     <>
       <Outcome error={error} />
-      <SheetNote live text={welcomeSummary(stored, form)} />
+      <Note live>{welcomeSummary(stored, form)}</Note>
       <Buttons>
         <Botao label="Cancelar" onPress={onClose} />
-        <SendBtn label="Salvar" busyLabel="Salvando…" icon="check" busy={busy} disabled={!isChanged} onPress={save} />
+        <SendBtn
+          flex
+          label="Salvar"
+          busyLabel="Salvando…"
+          icon="check"
+          busy={busy}
+          disabled={!isChanged}
+          onPress={save}
+        />
       </Buttons>
     </>
   );
@@ -94,7 +103,7 @@ function Editing({ app: { session }, roomId, name, stored, onClose }: Props) {
         value={mode}
         onChange={(next) => change({ mode: next })}
       >
-        <SheetNote text={WELCOME_MODE_HINT[mode]} />
+        <Note>{WELCOME_MODE_HINT[mode]}</Note>
       </Choices>
       {mode === 'random' ? (
         <TextRows
@@ -108,7 +117,7 @@ function Editing({ app: { session }, roomId, name, stored, onClose }: Props) {
           maxLength={WELCOME_MESSAGE_MAX}
         />
       ) : (
-        <SheetField label={mode === 'card' ? 'Mensagem' : 'Mensagem do bot'}>
+        <Labelled label={mode === 'card' ? 'Mensagem' : 'Mensagem do bot'}>
           <Field
             label="Mensagem de boas-vindas"
             placeholder="Diga oi para quem chega: do que o canal trata, como participar…"
@@ -118,9 +127,9 @@ function Editing({ app: { session }, roomId, name, stored, onClose }: Props) {
             multiline
             autoCapitalize="sentences"
           />
-        </SheetField>
+        </Labelled>
       )}
-      {mode !== 'card' && <SheetNote text={WELCOME_NICK_HINT} />}
+      {mode !== 'card' && <Note>{WELCOME_NICK_HINT}</Note>}
       <TextRows
         numbered
         label={`Regras (${form.rules.length} de ${WELCOME_RULES_MAX})`}
@@ -130,7 +139,10 @@ function Editing({ app: { session }, roomId, name, stored, onClose }: Props) {
         most={WELCOME_RULES_MAX}
         maxLength={WELCOME_RULE_MAX}
       />
-      <SheetNote text="Mudar a mensagem ou as regras faz todo mundo aceitar de novo. A mensagem fica no estado do canal, que não é cifrado: o servidor vê, como o tópico." />
+      <Note>
+        Mudar a mensagem ou as regras faz todo mundo aceitar de novo. A mensagem fica no estado do canal, que não é
+        cifrado: o servidor vê, como o tópico.
+      </Note>
       <Labelled label="PRÉVIA">
         {mode !== 'card' && (
           <BotPreview
@@ -150,7 +162,7 @@ function Reading({ name, stored: { mode, text, rules }, onClose }: Props) {
   const onCard = mode === 'card' ? text : '';
   const foot = (
     <>
-      <SheetNote text="Só quem cuida do canal muda a mensagem e as regras." />
+      <Note>Só quem cuida do canal muda a mensagem e as regras.</Note>
       <Botao label="Fechar" onPress={onClose} />
     </>
   );

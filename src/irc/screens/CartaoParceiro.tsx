@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { roundPeople } from '../../people/discovery';
 import { Note } from '../../ui/settings/rows';
+import { Tag } from '../../ui/Tag';
 import { styles, useStyles } from '../../ui/theme';
 import type { PartnerCard } from '../partnerCards';
 
@@ -31,7 +32,7 @@ export const CartaoParceiro = memo(({ p, dentro, erro, onAbre }: Props) => {
           <Text numberOfLines={1} style={s.name}>
             {name}
           </Text>
-          <Text style={s.chip}>Parceiro</Text>
+          <Tag label="Parceiro" tone="accent" />
         </View>
         <Note>
           Rede {rede}
@@ -60,15 +61,5 @@ const makeStyles = styles((t) => ({
   about: { flex: 1, gap: 4 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   name: { flexShrink: 1, fontFamily: t.mono, fontSize: 16, fontWeight: '700', color: t.fg },
-  chip: {
-    paddingHorizontal: 8,
-    paddingVertical: 2,
-    borderRadius: 99,
-    fontFamily: t.font,
-    fontSize: 11.5,
-    fontWeight: '600',
-    color: t.prt,
-    backgroundColor: `${t.pr}1f`,
-  },
   action: { fontFamily: t.font, fontSize: 14, fontWeight: '700', color: t.prt },
 }));

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { View } from 'react-native';
 import type { ProductApi } from '../../api/ProductApi';
 import { Line, NotLoaded } from '../../channels/screens/settings/parts';
-import { Btn, Pill, Pills } from '../../ui/settings/controls';
+import { Pill, Pills } from '../../ui/Pill';
+import { Btn } from '../../ui/settings/controls';
 import { Group, Head, Note, Row } from '../../ui/settings/rows';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
@@ -112,7 +112,6 @@ export function VincularRede({ api, roomId = '', onPick, onDone }: Props) {
                 small
                 label={`Remover vínculo com ${link.canal} em ${link.rede.nome}`}
                 disabled={busy}
-                style={{ flexShrink: 1 }}
                 onPress={() => change(remove(link), 'Vínculo removido', 'não deu para remover')}
               />
             </Line>
@@ -165,7 +164,7 @@ interface ChoiceProps {
 function Choice({ networks, record, pick: { rede_id, canal }, onChoose }: ChoiceProps) {
   const free = networks.find(({ id }) => id === rede_id)?.canais.filter((name) => !isLinked(record, rede_id, name));
   return (
-    <View>
+    <>
       <Pills>
         {networks.map(({ id, nome }) => (
           <Pill
@@ -188,6 +187,6 @@ function Choice({ networks, record, pick: { rede_id, canal }, onChoose }: Choice
           ))}
         </Pills>
       )}
-    </View>
+    </>
   );
 }

@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 import type { AppContext } from '../../app/context';
-import { RoomHead } from '../../ui/RoomHead';
+import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import { PessoasBusca } from './PessoasBusca';
 
@@ -9,7 +9,7 @@ export default function AdicionarAmigo({ app }: { app: AppContext }) {
   const s = useStyles(makeStyles);
   return (
     <View style={s.page}>
-      <RoomHead big title="Adicionar amigo" onBack={app.nav.back} />
+      <TopBar title="Adicionar amigo" onBack={app.nav.back} />
       <PessoasBusca app={app} />
     </View>
   );

@@ -9,9 +9,9 @@ import { ActionButton } from '../../ui/ActionButton';
 import { Botao } from '../../ui/Botao';
 import { ChanBadge } from '../../ui/ChanBadge';
 import { Fmt } from '../../ui/Fmt';
-import { Icon } from '../../ui/Icon';
 import { Outcome } from '../../ui/Outcome';
-import { styles, useStyles, useTheme } from '../../ui/theme';
+import { Tag } from '../../ui/Tag';
+import { styles, useStyles } from '../../ui/theme';
 import { refusalText, useAction } from '../../ui/useAction';
 import { useThumb } from '../../ui/useThumb';
 import { channelInitials, channelPeopleText, channelPlace, keyRefusal } from '../channelTexts';
@@ -40,7 +40,6 @@ export const ChannelCard = memo(function ChannelCard(props: Props) {
   const { session, api, nav } = app;
   const { roomId, name, topic, members, avatar } = channel;
   const s = useStyles(makeStyles);
-  const t = useTheme();
   const action = useAction();
   const [gate, setGate] = useState<RulesGate | null>(null);
   const [key, setKey] = useState('');
@@ -93,12 +92,7 @@ export const ChannelCard = memo(function ChannelCard(props: Props) {
           <Text role="heading" aria-level={2} numberOfLines={1} style={s.name}>
             #{name}
           </Text>
-          {invitedOnly && (
-            <View style={s.invited}>
-              <Icon n="lock" s={11} c={t.mf} />
-              <Text style={s.small}>Só convite</Text>
-            </View>
-          )}
+          {invitedOnly && <Tag label="Só convite" icon="lock" tone="muted" />}
         </View>
         {meta && channelPlace(meta) !== '' && <Text style={s.small}>{channelPlace(meta)}</Text>}
         <Text numberOfLines={2} style={s.topic}>
@@ -211,15 +205,6 @@ const makeStyles = styles((t) => ({
   letters: { fontFamily: t.font, fontSize: 16, fontWeight: '700', color: '#fff' },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   name: { flexShrink: 1, fontFamily: t.mono, fontSize: 16, fontWeight: '700', color: t.fg },
-  invited: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 4,
-    paddingHorizontal: 8,
-    paddingVertical: 2,
-    borderRadius: 99,
-    backgroundColor: t.sec,
-  },
   small: { fontFamily: t.font, fontSize: 12.5, lineHeight: 17, color: t.mf },
   topic: { fontFamily: t.font, fontSize: 14, lineHeight: 20, color: t.fg },
   foot: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8, marginTop: 4 },

@@ -1,5 +1,5 @@
 import { type ComponentType, useState } from 'react';
-import { ScrollView, Text, View } from 'react-native';
+import { ScrollView, View } from 'react-native';
 import type { LegalDocId } from '../../api/safety';
 import { AgeSheet } from '../../api/screens/AgeSheet';
 import { AniversarioSheet } from '../../api/screens/AniversarioSheet';
@@ -29,13 +29,13 @@ import { LegalSheet } from '../../safety/screens/LegalSheet';
 import { MyReportsSheet } from '../../safety/screens/MyReportsSheet';
 import { TicketsSheet } from '../../safety/screens/TicketsSheet';
 import { AliasesSheet } from '../../text/screens/AliasesSheet';
+import { EmptyList } from '../../ui/EmptyList';
 import type { IconName } from '../../ui/Icon';
-import { IconBtn } from '../../ui/IconBtn';
+import { MenuRow } from '../../ui/MenuRow';
 import { SearchField } from '../../ui/SearchField';
 import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import { useBack } from '../../ui/useBack';
-import { HubRow } from './HubRow';
 import { MemberGroupingSheet } from './MemberGroupingSheet';
 import { PostPrivacySheet } from './PostPrivacySheet';
 import { SavedSheet } from './SavedSheet';
@@ -116,18 +116,13 @@ export function Configuracoes({ app, onBack }: { app: AppContext; onBack(): void
       <TopBar title="Configurações" onBack={onBack} backLabel="Voltar para Você" />
       <ScrollView style={s.page} keyboardShouldPersistTaps="handled">
         <View style={s.search}>
-          <SearchField value={filter} onChange={setFilter} placeholder="Buscar nas configurações" />
-          {!!filter && (
-            <View style={s.clear}>
-              <IconBtn n="x" label="Limpar busca" onPress={() => setFilter('')} />
-            </View>
-          )}
+          <SearchField clear value={filter} onChange={setFilter} placeholder="Buscar nas configurações" />
         </View>
         {rows.map(([key, { label, icon }]) => (
-          <HubRow key={key} icon={icon} label={label} detail={details[key] || undefined} onPress={() => press(key)} />
+          <MenuRow key={key} icon={icon} label={label} detail={details[key] || undefined} onPress={() => press(key)} />
         ))}
-        <View style={s.end} />
-        {!rows.length && <Text style={s.none}>Nenhuma configuração com "{filter.trim()}".</Text>}
+
+        {!rows.length && <EmptyList text={`Nenhuma configuração com "${filter.trim()}".`} />}
       </ScrollView>
       {ROWS.map(([key, { Sheet }]) => Sheet && <Sheet key={key} app={app} open={sheet === key} onClose={close} />)}
       <AgeSheet
@@ -148,8 +143,11 @@ const ageDetail = ({ band, guardian }: AgeInfo): string =>
 
 const makeStyles = styles((t) => ({
   page: { flex: 1, backgroundColor: t.bg },
-  search: { justifyContent: 'center', paddingHorizontal: 16, paddingVertical: 12, backgroundColor: t.card },
-  clear: { position: 'absolute', right: 20 },
-  end: { height: 1, backgroundColor: t.bd },
-  none: { padding: 24, fontFamily: t.font, fontSize: 15, lineHeight: 22, textAlign: 'center', color: t.mf },
+  search: {
+    paddingHorizontal: 16,
+    paddingVertical: 12,
+    borderBottomWidth: 1,
+    borderBottomColor: t.bd,
+    backgroundColor: t.card,
+  },
 }));

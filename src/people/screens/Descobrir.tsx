@@ -9,8 +9,8 @@ import { Chip, ChipRow } from '../../ui/Chip';
 import { EmptyList } from '../../ui/EmptyList';
 import { IconBtn } from '../../ui/IconBtn';
 import { Outcome } from '../../ui/Outcome';
-import { RoomHead } from '../../ui/RoomHead';
 import { SearchField } from '../../ui/SearchField';
+import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { Waiting } from '../../ui/Waiting';
 import { type ChannelSort, discoverChannels, EMPTY_DISCOVER_FILTERS, maxChannelAge } from '../discovery';
@@ -62,8 +62,7 @@ export default function Descobrir({ app }: { app: AppContext }) {
   );
   return (
     <View style={s.page}>
-      <RoomHead
-        big
+      <TopBar
         title="Descobrir canais"
         onBack={nav.back}
         right={

@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 import { Botao } from '../../ui/Botao';
-import { Chip } from '../../ui/Chip';
+import { ChipChoice } from '../../ui/Chip';
 import { Labelled } from '../../ui/Labelled';
 import { SheetPage } from '../../ui/SheetPage';
 import { Field } from '../../ui/settings/controls';
@@ -59,14 +59,19 @@ export function FilterSheet({ open, onClose, filters, sort, onFilters, onSort }:
           onChangeText={(typed) => set({ state: stateCode(typed) })}
         />
       </Labelled>
-      <Choice label="Idioma" options={LANGUAGES} value={filters.language} onChange={(language) => set({ language })} />
-      <Choice
+      <ChipChoice
+        label="Idioma"
+        options={LANGUAGES}
+        value={filters.language}
+        onChange={(language) => set({ language })}
+      />
+      <ChipChoice
         label="Mínimo de pessoas"
         options={MINIMUMS}
         value={filters.minMembers}
         onChange={(minMembers) => set({ minMembers })}
       />
-      <Choice label="Ordem" options={SORTS} value={sort} onChange={onSort} />
+      <ChipChoice label="Ordem" options={SORTS} value={sort} onChange={onSort} />
       <View style={s.buttons}>
         <Botao flex label="Limpar" name="Limpar filtros" onPress={clear} />
         <Botao flex primary label="Ver canais" name="Aplicar filtros" onPress={onClose} />
@@ -81,27 +86,6 @@ const stateCode = (typed: string): string =>
     .replace(/[^A-Z]/g, '')
     .slice(0, 2);
 
-interface ChoiceProps<T> {
-  label: string;
-  options: readonly { id: T; label: string }[];
-  value: T;
-  onChange(id: T): void;
-}
-
-function Choice<T extends string | number>({ label, options, value, onChange }: ChoiceProps<T>) {
-  const s = useStyles(makeStyles);
-  return (
-    <Labelled label={label}>
-      <View role="tablist" aria-label={label} style={s.chips}>
-        {options.map((option) => (
-          <Chip key={option.id} label={option.label} on={option.id === value} onPress={() => onChange(option.id)} />
-        ))}
-      </View>
-    </Labelled>
-  );
-}
-
 const makeStyles = styles(() => ({
-  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   buttons: { flexDirection: 'row', gap: 10, marginTop: 4 },
 }));

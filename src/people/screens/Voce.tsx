@@ -5,6 +5,7 @@ import { NotificacoesScreen } from '../../notify/screens/settings/Notificacoes';
 import { SonsScreen } from '../../notify/screens/settings/Sons';
 import { notifySummary } from '../../notify/settings';
 import { FamiliaRow } from '../../safety/screens/FamiliaRow';
+import { MenuRow } from '../../ui/MenuRow';
 import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import { TemasScreen } from '../../ui/themes/screens/TemasScreen';
@@ -12,7 +13,6 @@ import { useThemeName } from '../../ui/themes/useThemeName';
 import { useAction } from '../../ui/useAction';
 import { Configuracoes } from './Configuracoes';
 import { EditSheet } from './EditSheet';
-import { HubRow } from './HubRow';
 
 /** One panel has gone before the next one comes. */
 const PANEL_DELAY_MS = 250;
@@ -35,14 +35,14 @@ export default function Voce({ app }: { app: AppContext }) {
     <>
       <TopBar title="Menu" onBack={app.nav.back} />
       <ScrollView style={s.page}>
-        <HubRow icon="edit" label="Editar nome e status" onPress={() => setOpen('perfil')} />
-        <HubRow icon="users" label="Adicionar amigo" onPress={() => app.nav.push({ k: 'addFriend' })} />
-        <HubRow icon="bookmark" label="Salvos" onPress={() => app.nav.push({ k: 'saved' })} />
-        <HubRow icon="bell" label="Notificações" detail={notify} onPress={() => setOpen('notificacoes')} />
-        <FamiliaRow app={app} Row={HubRow} />
-        <HubRow icon="palette" label="Aparência e temas" detail={theme} onPress={() => setOpen('temas')} />
-        <HubRow icon="gear" label="Configurações" onPress={() => setOpen('configuracoes')} />
-        <HubRow
+        <MenuRow icon="edit" label="Editar nome e status" onPress={() => setOpen('perfil')} />
+        <MenuRow icon="users" label="Adicionar amigo" onPress={() => app.nav.push({ k: 'addFriend' })} />
+        <MenuRow icon="bookmark" label="Salvos" onPress={() => app.nav.push({ k: 'saved' })} />
+        <MenuRow icon="bell" label="Notificações" detail={notify} onPress={() => setOpen('notificacoes')} />
+        <FamiliaRow app={app} />
+        <MenuRow icon="palette" label="Aparência e temas" detail={theme} onPress={() => setOpen('temas')} />
+        <MenuRow icon="gear" label="Configurações" onPress={() => setOpen('configuracoes')} />
+        <MenuRow
           icon="logout"
           label="Sair desta conta"
           detail={leaving.busy ? 'Aguarde…' : leaving.error}

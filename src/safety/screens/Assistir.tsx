@@ -12,7 +12,7 @@ import { Fmt } from '../../ui/Fmt';
 import { Icon } from '../../ui/Icon';
 import { ink, nickInk } from '../../ui/ink';
 import { Outcome } from '../../ui/Outcome';
-import { RoomHead } from '../../ui/RoomHead';
+import { RoomHead } from '../../ui/TopBar';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { refusalText, useAction } from '../../ui/useAction';
 import { useEvery } from '../../ui/useEvery';

@@ -1,4 +1,4 @@
-import { type ComponentProps, type ComponentType, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { FamilyHome } from '../../api/family';
 import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
@@ -14,10 +14,8 @@ const HOME_POLL_MS = 120_000;
 
 const FamilyCenter = sheetOnDemand(() => import('./family/FamilyCenter'));
 
-type RowProps = Pick<ComponentProps<typeof MenuRow>, 'icon' | 'label'> & { detail?: string; onPress(): void };
-
-/** The way into the family center, which an invitation's link opens by itself. `Row` draws it like its neighbours. */
-export function FamiliaRow({ app, Row = MenuRow }: { app: AppContext; Row?: ComponentType<RowProps> }) {
+/** The way into the family center, which an invitation's link opens by itself.  */
+export function FamiliaRow({ app }: { app: AppContext }) {
   const api = familyApiFor(app.session);
   const [home, setHome] = useKept<FamilyHome | undefined>(api, 'home', undefined);
   const [opened, setOpened] = useState<{ code: string }>();
@@ -44,7 +42,7 @@ export function FamiliaRow({ app, Row = MenuRow }: { app: AppContext; Row?: Comp
   if (home?.role === 'none' && !opened) return null;
   return (
     <>
-      <Row icon="users" label="Família" detail={familyRowDetail(home)} onPress={() => setOpened({ code: '' })} />
+      <MenuRow icon="users" label="Família" detail={familyRowDetail(home)} onPress={() => setOpened({ code: '' })} />
       {opened && (
         <FamilyCenter
           key={opened.code}

@@ -1,6 +1,7 @@
-import { Pressable, ScrollView, Text, View } from 'react-native';
+import { ScrollView } from 'react-native';
 import type { LegalDocId } from '../../api/safety';
 import { Sheet } from '../../ui/Sheet';
+import { Tab, Tabs } from '../../ui/Tabs';
 import { styles, useStyles } from '../../ui/theme';
 import { LEGAL_DOCS } from '../legal';
 import { LegalText } from './LegalText';
@@ -17,19 +18,13 @@ export function LegalSheet({ open, doc, onDoc, onClose }: Props) {
   const s = useStyles(makeStyles);
   return (
     <Sheet open={open} onClose={onClose} label="Privacidade e termos">
-      <View style={s.tabs} role="tablist">
+      <Tabs>
         {Object.values(LEGAL_DOCS).map(({ id, title }) => (
-          <Pressable
-            key={id}
-            role="tab"
-            aria-selected={id === doc}
-            style={[s.tab, id === doc && s.on]}
-            onPress={() => onDoc(id)}
-          >
-            <Text style={[s.title, id === doc && s.onTitle]}>{title}</Text>
-          </Pressable>
+          <Tab key={id} on={id === doc} onPress={() => onDoc(id)}>
+            {title}
+          </Tab>
         ))}
-      </View>
+      </Tabs>
       <ScrollView key={doc} contentContainerStyle={s.text}>
         <LegalText id={doc} />
       </ScrollView>
@@ -37,19 +32,6 @@ export function LegalSheet({ open, doc, onDoc, onClose }: Props) {
   );
 }
 
-const makeStyles = styles((t) => ({
-  tabs: { flexDirection: 'row', gap: 8, paddingHorizontal: 16, paddingVertical: 8 },
-  tab: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    minHeight: t.control + 4,
-    paddingHorizontal: 8,
-    borderRadius: t.radiusSm,
-    backgroundColor: t.sec,
-  },
-  on: { backgroundColor: t.pr },
-  title: { fontFamily: t.font, fontSize: 14, fontWeight: '600', textAlign: 'center', color: t.fg },
-  onTitle: { color: t.onPr },
-  text: { paddingHorizontal: 20, paddingTop: 8, paddingBottom: 24 },
+const makeStyles = styles(() => ({
+  text: { paddingHorizontal: 20, paddingTop: 16, paddingBottom: 24 },
 }));

@@ -14,6 +14,7 @@ import { Outcome } from '../../ui/Outcome';
 import { RadioRows } from '../../ui/RadioRows';
 import { SheetPage } from '../../ui/SheetPage';
 import { Field } from '../../ui/settings/controls';
+import { Tick } from '../../ui/Tick';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
@@ -131,9 +132,9 @@ export default function ReportSheet({ app: { session, api }, target, onClose }: 
       )}
       {context && <Context session={session} lines={context} excluded={excluded} onToggle={toggle} />}
       {mayBlock && (
-        <Tick label={`Também bloquear ${target.name}`} on={alsoBlock} onPress={() => setAlsoBlock(!alsoBlock)}>
+        <TickRow label={`Também bloquear ${target.name}`} on={alsoBlock} onPress={() => setAlsoBlock(!alsoBlock)}>
           <Text style={[x.body, x.fill]}>Também bloquear {target.name}</Text>
-        </Tick>
+        </TickRow>
       )}
     </SheetPage>
   );
@@ -167,7 +168,7 @@ function Context({ session, lines, excluded, onToggle }: ContextProps) {
       {lines.map(({ event_id, sender, ts, body, offset }) => {
         const isOut = excluded.has(event_id);
         return (
-          <Tick
+          <TickRow
             key={event_id}
             label={offset ? `Incluir mensagem de ${localpart(sender)}` : 'Mensagem denunciada (vai sempre)'}
             hint={body}
@@ -180,7 +181,7 @@ function Context({ session, lines, excluded, onToggle }: ContextProps) {
               <Text style={x.time}>{`  ${hhmm(ts)}\n`}</Text>
               <Fmt text={body} />
             </Text>
-          </Tick>
+          </TickRow>
         );
       })}
     </Framed>
@@ -197,8 +198,8 @@ interface TickProps {
   children: ReactNode;
 }
 
-function Tick({ label, hint, on, onPress, style, children }: TickProps) {
-  const [s, x, t] = [useStyles(makeStyles), useStyles(textStyles), useTheme()];
+function TickRow({ label, hint, on, onPress, style, children }: TickProps) {
+  const [s, x] = [useStyles(makeStyles), useStyles(textStyles)];
   return (
     <Pressable
       role="checkbox"
@@ -209,9 +210,7 @@ function Tick({ label, hint, on, onPress, style, children }: TickProps) {
       onPress={onPress}
       style={[style, x.row, s.tick]}
     >
-      <View style={[s.box, on && (onPress ? s.ticked : s.fixed)]}>
-        {on && <Icon n="check" s={14} c={onPress ? t.onPr : t.card} w={3} />}
-      </View>
+      <Tick on={on} dimmed={!onPress} />
       {children}
     </Pressable>
   );
@@ -219,17 +218,6 @@ function Tick({ label, hint, on, onPress, style, children }: TickProps) {
 
 const makeStyles = styles((t) => ({
   tick: { minHeight: 44 },
-  box: {
-    alignItems: 'center',
-    justifyContent: 'center',
-    width: 22,
-    height: 22,
-    borderWidth: 2,
-    borderColor: t.mf,
-    borderRadius: 6,
-  },
-  ticked: { borderColor: t.pr, backgroundColor: t.pr },
-  fixed: { borderColor: t.de, backgroundColor: t.de },
   reported: { backgroundColor: `${t.de}14` },
   out: { opacity: 0.5 },
 }));

@@ -1,12 +1,12 @@
 import { type ComponentRef, type Ref, useImperativeHandle, useRef, useState } from 'react';
-import { TextInput, View } from 'react-native';
+import { type TextInput, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { AT_DESK } from '../../platform/page';
 import { localpart } from '../../text/nick';
 import { Avatar } from '../../ui/Avatar';
-import { fontOf } from '../../ui/font';
 import { IconBtn } from '../../ui/IconBtn';
 import { Outcome } from '../../ui/Outcome';
+import { Field } from '../../ui/settings/controls';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { canThread, REPLY_ERROR, REPLY_MAX, replyPost } from '../postActions';
 import type { SocialPost } from '../posts';
@@ -60,18 +60,17 @@ export function PostReplyBar({ ref, app, post, name, onSent }: Props) {
       <Outcome error={error} />
       <View style={s.row}>
         <Avatar id={session.userId} name={session.myName()} size={32} />
-        <TextInput
+        <Field
+          reply
           ref={input}
-          aria-label={label}
+          label={label}
           placeholder={wasSent ? sent : label}
-          placeholderTextColor={t.mf}
           maxLength={REPLY_MAX}
           value={text}
           onChangeText={write}
           enterKeyHint="send"
           blurOnSubmit={!AT_DESK}
           onSubmitEditing={submit}
-          style={s.input}
         />
         {!!text.trim() && (
           <IconBtn n="send" size={40} label="Enviar" bg={t.pr} color={t.onPr} disabled={busy} onPress={submit} />
@@ -81,17 +80,7 @@ export function PostReplyBar({ ref, app, post, name, onSent }: Props) {
   );
 }
 
-const makeStyles = styles((t, look) => ({
+const makeStyles = styles((t) => ({
   bar: { gap: 8, paddingHorizontal: 16, paddingVertical: 8, borderTopWidth: 1, borderTopColor: t.bd },
   row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  input: fontOf(t, look)(15, {
-    flex: 1,
-    minWidth: 0,
-    minHeight: t.control + 2,
-    paddingHorizontal: 14,
-    borderWidth: 1,
-    borderColor: t.bd,
-    borderRadius: Math.min((t.control + 2) / 2, t.radius + 7),
-    backgroundColor: t.bg,
-  }),
 }));

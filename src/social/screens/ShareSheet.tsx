@@ -13,6 +13,7 @@ import { Icon } from '../../ui/Icon';
 import { Outcome } from '../../ui/Outcome';
 import { SearchField } from '../../ui/SearchField';
 import { Sheet } from '../../ui/Sheet';
+import { SheetHead } from '../../ui/SheetHead';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useIsShown } from '../../ui/useIsShown';
@@ -72,10 +73,8 @@ function OpenSheet({ app: { session }, post, onClose, onSent }: Props & { post: 
 
   return (
     <Sheet open onClose={onClose} label={TITLE} height="72%">
+      <SheetHead title={TITLE} />
       <View style={s.head}>
-        <Text role="heading" aria-level={2} style={s.title}>
-          {TITLE}
-        </Text>
         <View style={s.preview}>
           <Text numberOfLines={3} style={s.previewText}>
             {text}
@@ -123,7 +122,6 @@ const makeStyles = styles((t, look) => {
   const f = fontOf(t, look);
   return {
     head: { gap: 10, paddingHorizontal: 20, paddingVertical: 8 },
-    title: f(19, { fontFamily: t.display, fontWeight: '700' }),
     preview: { paddingHorizontal: 12, paddingVertical: 10, borderRadius: t.radiusSm, backgroundColor: t.sec },
     previewText: f(13.5, { lineHeight: 19 }),
     row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 52, paddingHorizontal: 20 },

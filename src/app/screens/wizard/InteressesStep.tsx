@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { alternarInteresse, INTERESSES, INTERESSES_MAX } from '../../../people/interests';
 import { Botao } from '../../../ui/Botao';
 import { Outcome } from '../../../ui/Outcome';
-import { Pill, Pills } from '../../../ui/settings/controls';
+import { Pill, Pills } from '../../../ui/Pill';
 import { useAction } from '../../../ui/useAction';
 import { Acoes } from './Acoes';
 import { Titulo } from './Titulo';

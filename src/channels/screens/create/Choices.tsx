@@ -3,6 +3,7 @@ import { Pressable, Text, View } from 'react-native';
 import { Icon, type IconName } from '../../../ui/Icon';
 import { Field, Segmented } from '../../../ui/settings/controls';
 import { Group, Head, Hint, Note, Row, Toggle } from '../../../ui/settings/rows';
+import { Tick } from '../../../ui/Tick';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import {
   applyChannelKind,
@@ -68,7 +69,7 @@ export function Entry({ form, onChange }: PartProps) {
                     </Text>
                     <Note>{text}</Note>
                   </View>
-                  <View style={[s.radio, entry === form.entry && s.radioOn]} />
+                  <Tick round on={entry === form.entry} />
                 </Row>
               </Pressable>
               {entry === 'key' && form.entry === 'key' && (
@@ -213,7 +214,5 @@ const makeStyles = styles((t) => ({
   label: { fontFamily: t.font, fontSize: 15, fontWeight: '600', color: t.fg },
   mode: { fontFamily: t.mono, fontSize: 13, color: t.mf },
   grows: { flex: 1, gap: 2 },
-  radio: { width: 20, height: 20, borderWidth: 2, borderColor: t.mf, borderRadius: 10 },
-  radioOn: { borderWidth: 6, borderColor: t.pr },
   limit: { width: 112 },
 }));

@@ -1,15 +1,14 @@
 import { useContext, useState } from 'react';
-import { ActivityIndicator, Pressable, ScrollView, Text, View } from 'react-native';
+import { ScrollView, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { VincularRede } from '../../../irc/screens/VincularRede';
 import { podeVincular } from '../../../irc/services/podeVincular';
 import { normalizeChannel } from '../../../text/nick';
 import { Botao } from '../../../ui/Botao';
-import { Icon } from '../../../ui/Icon';
 import { Outcome } from '../../../ui/Outcome';
 import { Hint } from '../../../ui/settings/rows';
 import { TopBar } from '../../../ui/TopBar';
-import { styles, useStyles, useTheme } from '../../../ui/theme';
+import { styles, useStyles } from '../../../ui/theme';
 import { TellLate, useAction } from '../../../ui/useAction';
 import { useIsShown } from '../../../ui/useIsShown';
 import { blankChannelForm, type ChannelForm, newChannelError } from '../../creation';
@@ -23,7 +22,6 @@ const NAME_PAUSE_MS = 350;
 /** One form for all that a new channel begins with. */
 export default function CriarCanal({ app }: { app: AppContext }) {
   const s = useStyles(makeStyles);
-  const t = useTheme();
   const [form, setForm] = useState(blankChannelForm);
   const [incomplete, setIncomplete] = useState<{ roomId: string; report: string }>();
   const { busy, error, run, clear } = useAction();
@@ -88,10 +86,17 @@ export default function CriarCanal({ app }: { app: AppContext }) {
         <Contents {...part} />
         <Modes {...part} />
         {podeVincular() && <VincularRede api={app.api} onPick={(link) => change({ link })} />}
-        <Pressable role="button" disabled={disabled || busy} onPress={create} style={[s.create, disabled && s.faded]}>
-          {busy ? <ActivityIndicator aria-hidden color={t.onPr} /> : <Icon n="plus" s={18} c={t.onPr} />}
-          <Text style={s.createLabel}>{busy ? 'Criando…' : 'Criar canal'}</Text>
-        </Pressable>
+        <View style={s.create}>
+          <Botao
+            primary
+            icon="plus"
+            label="Criar canal"
+            busy={busy}
+            busyLabel="Criando…"
+            disabled={disabled}
+            onPress={create}
+          />
+        </View>
       </ScrollView>
     </View>
   );
@@ -107,17 +112,5 @@ const makeStyles = styles((t) => ({
     borderBottomColor: t.bd,
     backgroundColor: t.card,
   },
-  create: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 8,
-    minHeight: t.control + 10,
-    margin: 16,
-    marginVertical: 24,
-    borderRadius: t.radiusSm,
-    backgroundColor: t.pr,
-  },
-  faded: { opacity: 0.45 },
-  createLabel: { fontFamily: t.font, fontSize: t.textSize + 1, fontWeight: '700', color: t.onPr },
+  create: { margin: 16, marginVertical: 24 },
 }));

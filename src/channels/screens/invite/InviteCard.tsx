@@ -3,7 +3,8 @@ import type { InvitePreview } from '../../../api/invites';
 import type { ProductApi } from '../../../api/ProductApi';
 import { stripFormat } from '../../../text/format';
 import { ChanBadge } from '../../../ui/ChanBadge';
-import { Icon, type IconName } from '../../../ui/Icon';
+import { Icon } from '../../../ui/Icon';
+import { Tag } from '../../../ui/Tag';
 import { DISPLAY, styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAnswer } from '../../../ui/useAnswer';
 import { inviteChannelLabel, inviteStateText } from '../../invites';
@@ -44,9 +45,9 @@ export function InviteCard({ preview }: { preview: InvitePreview }) {
       )}
       {!!(min_age || encrypted || invite_only) && (
         <View style={s.row}>
-          {!!min_age && <Tag icon="shield" text={`${min_age}+ anos`} />}
-          {encrypted && <Tag icon="lock" text="Cifrado" />}
-          {invite_only && <Tag icon="key" text="Só convite" />}
+          {!!min_age && <Tag icon="shield" label={`${min_age}+ anos`} />}
+          {encrypted && <Tag icon="lock" label="Cifrado" />}
+          {invite_only && <Tag icon="key" label="Só convite" />}
         </View>
       )}
     </View>
@@ -70,17 +71,6 @@ export function InviteDead({ preview }: { preview: InvitePreview }) {
   );
 }
 
-function Tag({ icon, text }: { icon: IconName; text: string }) {
-  const s = useStyles(makeStyles);
-  const t = useTheme();
-  return (
-    <View style={[s.row, s.tag]}>
-      <Icon n={icon} s={14} c={t.fg} />
-      <Text style={s.small}>{text}</Text>
-    </View>
-  );
-}
-
 const makeStyles = styles((t) => ({
   card: {
     alignItems: 'center',
@@ -97,6 +87,5 @@ const makeStyles = styles((t) => ({
   small: { fontFamily: t.font, fontSize: 13, fontWeight: '600', color: t.fg },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'center', gap: 6 },
   dot: { width: 8, height: 8, borderRadius: 4, backgroundColor: t.ok },
-  tag: { paddingHorizontal: 10, paddingVertical: 5, borderRadius: 99, backgroundColor: t.sec },
   badge: { padding: 18, borderRadius: 99, backgroundColor: `${t.de}1f` },
 }));

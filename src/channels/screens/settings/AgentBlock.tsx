@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
 import type { Agent, AgentRun, AgentTest } from '../../../api/agents';
-import { Btn, Field, Pill, Pills } from '../../../ui/settings/controls';
+import { Pill, Pills } from '../../../ui/Pill';
+import { Btn, Field } from '../../../ui/settings/controls';
 import { Note, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { styles, useStyles } from '../../../ui/theme';

@@ -3,6 +3,7 @@ import { FlatList, Pressable, Text, View } from 'react-native';
 import { Icon } from '../../../ui/Icon';
 import { SearchField } from '../../../ui/SearchField';
 import { Sheet } from '../../../ui/Sheet';
+import { SheetHead } from '../../../ui/SheetHead';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 
 const WITHOUT_SEARCH = 12;
@@ -22,12 +23,12 @@ export function Choice({ title, options, current, onPick, onClose }: Props) {
   const [typed, setTyped] = useState('');
   return (
     <Sheet open onClose={onClose} label={title} height="75%">
-      <View style={s.head}>
-        <Text role="heading" aria-level={2} style={s.title}>
-          {title}
-        </Text>
-        {options.length > WITHOUT_SEARCH && <SearchField value={typed} onChange={setTyped} placeholder="Buscar" />}
-      </View>
+      <SheetHead title={title} />
+      {options.length > WITHOUT_SEARCH && (
+        <View style={s.search}>
+          <SearchField value={typed} onChange={setTyped} placeholder="Buscar" />
+        </View>
+      )}
       <FlatList
         role="radiogroup"
         aria-label={title}
@@ -47,8 +48,7 @@ export function Choice({ title, options, current, onPick, onClose }: Props) {
 }
 
 const makeStyles = styles((t) => ({
-  head: { gap: 12, padding: 20, paddingTop: 8, paddingBottom: 8 },
-  title: { fontFamily: t.display, fontSize: 21, fontWeight: '700', color: t.fg },
+  search: { paddingHorizontal: 20, paddingVertical: 8 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 46, paddingHorizontal: 20 },
   label: { flex: 1, fontFamily: t.font, fontSize: 15, color: t.fg },
 }));

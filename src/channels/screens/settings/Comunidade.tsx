@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { cut } from '../../../base/strings';
 import { type CommunitySettings, FORUM_LABELS, ROLE_CHOICES } from '../../../community/features';
 import { categoryId } from '../../../community/forum';
-import { Pill, Pills } from '../../../ui/settings/controls';
+import { Pill, Pills } from '../../../ui/Pill';
 import { Group, Head, Notice, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { roleLabel, toggleRoleIn } from '../../roles';

@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { Btn, Field, Pill, Pills, Segmented } from '../../../ui/settings/controls';
+import { Pill, Pills } from '../../../ui/Pill';
+import { Btn, Field, Segmented } from '../../../ui/settings/controls';
 import { Group, Head, Note, Row } from '../../../ui/settings/rows';
 import { useAction } from '../../../ui/useAction';
 import {

@@ -1,6 +1,6 @@
 import { OWNER_POWER } from '../../../session/channel/powers';
 import { CHANNEL_AUDIENCES, type ChannelSocialPatch } from '../../../social/channelSocial';
-import { Pill, Pills } from '../../../ui/settings/controls';
+import { Pill, Pills } from '../../../ui/Pill';
 import { Group, Head, Hint, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { roleLabel, toggleRoleIn } from '../../roles';

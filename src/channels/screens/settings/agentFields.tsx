@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
-import { Field, Pill, Pills } from '../../../ui/settings/controls';
+import { Pill, Pills } from '../../../ui/Pill';
+import { Field } from '../../../ui/settings/controls';
 import { AGENT_INSTRUCTIONS_MAX } from '../../agentForm';
 
 const MODELS_SHOWN = 30;

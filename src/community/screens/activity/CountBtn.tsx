@@ -1,10 +1,8 @@
-import { View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
-import { HeadBtn } from '../../../chat/screens/HeadBtn';
 import type { IconName } from '../../../ui/Icon';
+import { HeadBtn } from '../../../ui/TopBar';
 import { useTheme } from '../../../ui/theme';
 import type { ActivityCounts } from '../../activity';
-import { Flag } from '../Tag';
 
 /** The ways from a channel's header to what it has switched on, with what goes on there. */
 export function CountBtns({
@@ -41,17 +39,14 @@ interface Props {
 }
 
 export function CountBtn({ n, label, count, color, onPress }: Props) {
-  const t = useTheme();
   return (
-    <View>
-      <HeadBtn n={n} label={count ? `${label}, ${count}` : label} color={count ? color : undefined} onPress={onPress} />
-      {count > 0 && (
-        <View aria-hidden style={CORNER}>
-          <Flag label={count > 99 ? '99+' : `${count}`} color={color ?? t.de} />
-        </View>
-      )}
-    </View>
+    <HeadBtn
+      n={n}
+      label={count ? `${label}, ${count}` : label}
+      color={count ? color : undefined}
+      badge={count}
+      badgeColor={color}
+      onPress={onPress}
+    />
   );
 }
-
-const CORNER = { position: 'absolute', top: -6, right: -5, pointerEvents: 'none' } as const;

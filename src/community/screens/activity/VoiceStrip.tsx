@@ -4,9 +4,9 @@ import type { CallPerson } from '../../../api/calls';
 import type { VoiceActions } from '../../../calls/services/useRoomCall';
 import { Avatar } from '../../../ui/Avatar';
 import { Icon } from '../../../ui/Icon';
+import { Flag } from '../../../ui/Tag';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import type { VoiceSessionInfo } from '../../activity';
-import { Flag } from '../Tag';
 
 interface Props {
   sessions: VoiceSessionInfo[];

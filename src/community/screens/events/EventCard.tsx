@@ -5,6 +5,7 @@ import { AvatarStack } from '../../../ui/AvatarStack';
 import { Botao } from '../../../ui/Botao';
 import { fontOf } from '../../../ui/font';
 import { Icon } from '../../../ui/Icon';
+import { Flag, Tag } from '../../../ui/Tag';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { goingText, REMINDER_NOTE } from '../../cardTexts';
@@ -12,7 +13,6 @@ import { type Attendance, eventCountdown, eventEnd } from '../../events';
 import { useReached } from '../../services/useReached';
 import { CardFrame } from '../CardFrame';
 import { FormSheet } from '../form';
-import { Flag, Tag } from '../Tag';
 import { EventFacts, GoingList } from './eventParts';
 
 /** An event in the conversation, with who goes to it. */

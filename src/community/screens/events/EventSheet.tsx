@@ -1,10 +1,12 @@
 import { useState } from 'react';
 import { cut } from '../../../base/strings';
+import { Labelled } from '../../../ui/Labelled';
 import { Outcome } from '../../../ui/Outcome';
 import { Field } from '../../../ui/settings/controls';
+import { Note } from '../../../ui/settings/rows';
 import { useAction } from '../../../ui/useAction';
 import { dayChoices, type EventForm, eventInput } from '../../creation';
-import { type Choice, Choices, type CreationProps, FormSheet, SendBtn, SheetField, SheetNote } from '../form';
+import { type Choice, Choices, type CreationProps, FormSheet, SendBtn } from '../form';
 
 const TITLE_MAX = 120;
 
@@ -59,7 +61,7 @@ export default function EventSheet({ app: { session }, roomId, initial = '', onC
         </>
       }
     >
-      <SheetField label="Nome">
+      <Labelled label="Nome">
         <Field
           label="Nome do evento"
           placeholder="Ex.: Noite de jogos"
@@ -67,16 +69,16 @@ export default function EventSheet({ app: { session }, roomId, initial = '', onC
           autoFocus={!form.title}
           {...typed('title', TITLE_MAX)}
         />
-      </SheetField>
+      </Labelled>
       <Choices label="Dia" sideways options={dayChoices(opened)} {...bound('day')} />
-      <SheetField label="Hora de começar">
+      <Labelled label="Hora de começar">
         <Field
           label="Hora de começar"
           placeholder="20:00"
           keyboardType="numbers-and-punctuation"
           {...typed('hour', 5)}
         />
-      </SheetField>
+      </Labelled>
       <Choices label="Duração (opcional)" options={DURATIONS} {...bound('duration')} />
       <Choices label="Onde" options={MODES} {...bound('mode')}>
         {form.mode === 'online' && (
@@ -97,7 +99,7 @@ export default function EventSheet({ app: { session }, roomId, initial = '', onC
           />
         )}
       </Choices>
-      <SheetField label="Descrição (opcional)">
+      <Labelled label="Descrição (opcional)">
         <Field
           label="Descrição"
           placeholder="O que vai rolar, o que levar…"
@@ -105,8 +107,8 @@ export default function EventSheet({ app: { session }, roomId, initial = '', onC
           autoCapitalize="sentences"
           {...typed('description', 2000)}
         />
-      </SheetField>
-      <SheetNote text='Quem tocar em "Vou" recebe um lembrete 15 minutos antes, na Caixa de entrada.' />
+      </Labelled>
+      <Note>Quem tocar em "Vou" recebe um lembrete 15 minutos antes, na Caixa de entrada.</Note>
     </FormSheet>
   );
 }

@@ -6,10 +6,9 @@ import { EmptyList } from '../../../ui/EmptyList';
 import { Failed } from '../../../ui/Failed';
 import { fontOf } from '../../../ui/font';
 import { Icon } from '../../../ui/Icon';
-import { IconBtn } from '../../../ui/IconBtn';
 import { Label } from '../../../ui/Label';
 import { Outcome } from '../../../ui/Outcome';
-import { TopBar } from '../../../ui/TopBar';
+import { HeadBtn, TopBar } from '../../../ui/TopBar';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { type AttendedEvent, eventCountdown, eventPresenceText, eventWhen, eventWhenLong } from '../../events';
@@ -59,7 +58,7 @@ export default function Eventos({ app, roomId, eventId }: { app: AppContext; roo
         onBack={nav.back}
         title={eventId ? 'Evento' : 'Eventos'}
         sub={channel}
-        right={mayCreate && <IconBtn n="plus" soft size={38} label="Marcar evento" onPress={() => setCreating({})} />}
+        right={mayCreate && <HeadBtn n="plus" label="Marcar evento" onPress={() => setCreating({})} />}
       />
       <Answered answer={{ value: data, error, load: reload }}>{eventId ? detail : list}</Answered>
       {creating && (

@@ -5,15 +5,13 @@ import { Answered } from '../../../ui/Answered';
 import { Chip, ChipRow } from '../../../ui/Chip';
 import { EmptyList } from '../../../ui/EmptyList';
 import { fontOf } from '../../../ui/font';
-import { Icon } from '../../../ui/Icon';
-import { IconBtn } from '../../../ui/IconBtn';
 import { Outcome } from '../../../ui/Outcome';
-import { RoomHead } from '../../../ui/RoomHead';
-import { styles, useStyles, useTheme } from '../../../ui/theme';
+import { Tag } from '../../../ui/Tag';
+import { HeadBtn, TopBar } from '../../../ui/TopBar';
+import { styles, useStyles } from '../../../ui/theme';
 import { filterForum, forumView } from '../../forum';
 import { agoText, channelName, type ForumViewName, noTopicsText } from '../../forumTexts';
 import { useForum, useUnread } from '../../services/useForum';
-import { Tag } from '../Tag';
 import { NewTopic } from './NewTopic';
 import { TopicRow } from './TopicRow';
 
@@ -26,7 +24,6 @@ const NARROW_VIEWS = [
 export default function Forum({ app, roomId }: { app: AppContext; roomId: string }) {
   const { session, nav } = app;
   const s = useStyles(makeStyles);
-  const t = useTheme();
   const forum = useSession(session, (of) => of.community(roomId).forum);
   const mayPost = useSession(session, (of) => of.canPostForum(roomId)) && forum.on;
   const channel = useSession(session, (of) => channelName(of, roomId));
@@ -40,7 +37,7 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
   const shown = useMemo(() => forumView(inCategory, view), [inCategory, view]);
   const unread = data?.filter(isUnread) ?? [];
   const names = new Map(forum.categories.map(({ id, name }) => [id, name]));
-  const { fontFamily } = s.count;
+
   const now = session.serverNow();
 
   const open = useCallback((postId: string) => nav.push({ k: 'topic', roomId, postId }), [nav, roomId]);
@@ -68,11 +65,10 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
   );
   return (
     <View style={s.screen}>
-      <RoomHead
-        big
+      <TopBar
         onBack={nav.back}
         title={forum.label}
-        right={mayPost && <IconBtn n="plus" soft size={38} label="Novo tópico" onPress={() => setWriting(true)} />}
+        right={mayPost && <HeadBtn n="plus" label="Novo tópico" onPress={() => setWriting(true)} />}
       />
       {names.size > 0 && (
         <ChipRow border={false}>
@@ -80,7 +76,6 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
             const count = unread.filter((topic) => !id || topic.category === id).length;
             return (
               <Chip
-                fontFamily={fontFamily}
                 key={id}
                 label={name}
                 name={count ? `${name}, ${count} com novidade` : name}
@@ -93,18 +88,11 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
         </ChipRow>
       )}
       <ChipRow>
-        <Chip
-          fontFamily={fontFamily}
-          variant="dark"
-          label="Recentes"
-          on={view === 'recentes'}
-          onPress={() => setView('recentes')}
-        />
+        <Chip variant="dark" label="Recentes" on={view === 'recentes'} onPress={() => setView('recentes')} />
         {NARROW_VIEWS.map(([its, label]) => {
           const count = forumView(inCategory, its).length;
           return (
             <Chip
-              fontFamily={fontFamily}
               key={its}
               variant="dark"
               label={count ? `${label} · ${count}` : label}
@@ -115,7 +103,7 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
         })}
       </ChipRow>
       <View style={s.about}>
-        {!!channel && <Tag label={`ligado a ${channel}`} color={t.mf} lead={<Icon n="link" s={12} c={t.mf} />} />}
+        {!!channel && <Tag label={`ligado a ${channel}`} icon="link" tone="muted" />}
         {data && <Text style={s.count}>{`${shown.length} ${shown.length === 1 ? 'tópico' : 'tópicos'}`}</Text>}
       </View>
       {forum.on && data && !!error && (

@@ -46,6 +46,7 @@ export function NewTopic({ app: { session }, roomId, forum, category: atFirst, o
       <Buttons>
         <Botao label="Cancelar" disabled={sending} onPress={cancel} />
         <SendBtn
+          flex
           label="Publicar"
           busyLabel="Publicando…"
           busy={sending}

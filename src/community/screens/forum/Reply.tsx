@@ -6,10 +6,10 @@ import { RichText } from '../../../text/screens/RichText';
 import { Avatar } from '../../../ui/Avatar';
 import { fontOf, useFont } from '../../../ui/font';
 import { RoleName } from '../../../ui/RoleName';
+import { Flag } from '../../../ui/Tag';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { mix } from '../../../ui/themes/contrast';
 import type { TopicReply } from '../../forum';
-import { Flag } from '../Tag';
 import { Files } from './Files';
 import { Quote } from './Quote';
 

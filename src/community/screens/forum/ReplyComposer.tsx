@@ -1,11 +1,12 @@
 import { type ComponentRef, type Ref, useImperativeHandle, useRef, useState } from 'react';
-import { Text, TextInput, View } from 'react-native';
+import { Text, type TextInput, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { AT_DESK } from '../../../platform/page';
 import { richPlain } from '../../../text/richText';
 import { fontOf } from '../../../ui/font';
 import { IconBtn } from '../../../ui/IconBtn';
 import { Outcome } from '../../../ui/Outcome';
+import { Field } from '../../../ui/settings/controls';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import type { TopicReply } from '../../forum';
 import { useDraft } from '../../services/useDraft';
@@ -90,17 +91,16 @@ export function ReplyComposer({ ref, app: { session }, roomId, postId, error: ot
         </>
       ) : (
         <View style={s.row}>
-          <TextInput
+          <Field
+            reply
             ref={input}
-            aria-label="Responder no tópico"
+            label="Responder no tópico"
             placeholder={placeholder}
-            placeholderTextColor={t.mf}
             value={text}
             onChangeText={write}
             enterKeyHint="send"
             blurOnSubmit={!AT_DESK}
             onSubmitEditing={submit}
-            style={s.input}
           />
           <IconBtn
             n="paperclip"
@@ -138,15 +138,5 @@ const makeStyles = styles((t, look) => {
     row: { flexDirection: 'row', alignItems: 'center', gap: 6 },
     answering: f(13, { flex: 1, color: t.mf }),
     name: { fontWeight: '700', color: t.fg },
-    input: f(15, {
-      flex: 1,
-      minWidth: 0,
-      minHeight: t.control + 2,
-      paddingHorizontal: 14,
-      borderWidth: 1,
-      borderColor: t.bd,
-      borderRadius: Math.min((t.control + 2) / 2, t.radius + 7),
-      backgroundColor: t.bg,
-    }),
   };
 });

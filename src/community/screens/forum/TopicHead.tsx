@@ -5,10 +5,10 @@ import { RichText } from '../../../text/screens/RichText';
 import { Avatar } from '../../../ui/Avatar';
 import { Botao } from '../../../ui/Botao';
 import { fontOf, useFont } from '../../../ui/font';
+import { Tag } from '../../../ui/Tag';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import type { ForumTopic } from '../../forum';
 import { dayTime } from '../../forumTexts';
-import { ResolvedTag, Tag } from '../Tag';
 import { Files } from './Files';
 
 interface Props {
@@ -31,7 +31,7 @@ export function TopicHead({ app: { session, irc }, topic, category, onResolve }:
       {(!!category || resolved) && (
         <View style={s.row}>
           {!!category && <Tag label={category} />}
-          {resolved && <ResolvedTag />}
+          {resolved && <Tag label="Resolvido" icon="check" tone="ok" />}
         </View>
       )}
       <Text role="heading" aria-level={2} selectable style={s.title}>

@@ -5,9 +5,9 @@ import { richPlain } from '../../../text/richText';
 import { Avatar } from '../../../ui/Avatar';
 import { fontOf } from '../../../ui/font';
 import { Icon } from '../../../ui/Icon';
+import { Tag } from '../../../ui/Tag';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import type { ForumTopic } from '../../forum';
-import { ResolvedTag, Tag } from '../Tag';
 
 interface Props {
   topic: ForumTopic;
@@ -49,7 +49,7 @@ export const TopicRow = memo(function TopicRow({ topic, category, ago, unread, o
           </Text>
         )}
         <View style={s.facts}>
-          {resolved && <ResolvedTag />}
+          {resolved && <Tag label="Resolvido" icon="check" tone="ok" />}
           {!!category && <Tag label={category} />}
           <Text numberOfLines={1} style={s.fact}>
             {senderName}

@@ -6,7 +6,7 @@ import { indiceDaResposta } from '../../../text/forumNotice';
 import { Answered } from '../../../ui/Answered';
 import { EmptyList } from '../../../ui/EmptyList';
 import { Failed } from '../../../ui/Failed';
-import { RoomHead } from '../../../ui/RoomHead';
+import { TopBar } from '../../../ui/TopBar';
 import { styles, useStyles } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { canResolveTopic, type ForumTopic, type TopicReply } from '../../forum';
@@ -39,8 +39,7 @@ export default function Topico({ app, roomId, postId, replyId }: Props) {
     error ? <Failed text={error} onRetry={reload} /> : <EmptyList text="Este tópico não existe mais." />;
   return (
     <View style={s.screen}>
-      <RoomHead
-        big
+      <TopBar
         onBack={nav.back}
         title={category ?? label}
         sub={channel ? `${label.toLowerCase()} ligado a ${channel}` : undefined}

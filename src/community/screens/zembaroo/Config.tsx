@@ -3,10 +3,10 @@ import type { ZembarooConfig } from '../../../api/apps';
 import { Answered } from '../../../ui/Answered';
 import { Botao } from '../../../ui/Botao';
 import { Paragraph } from '../../../ui/Paragraph';
+import { Note } from '../../../ui/settings/rows';
 import { useAction } from '../../../ui/useAction';
 import { useAnswer } from '../../../ui/useAnswer';
 import { zembarooThemeLabel } from '../../zembaroo';
-import { SheetNote } from '../form';
 import { ConfigFields } from './ConfigFields';
 import { QuizPage, type QuizViewProps } from './QuizPage';
 
@@ -79,7 +79,10 @@ export function Config({ api, roomId, canEdit, onSwitch, ...page }: QuizViewProp
         <Paragraph>Só quem cuida do canal (op ou mais) muda a configuração. O jogo roda sozinho no servidor.</Paragraph>
       )}
       <ConfigFields config={config} disabled={!canEdit} onChange={edit} />
-      <SheetNote text="O Zembaroo conduz sozinho, rodada a rodada, e publica no canal com a conta dele. Não precisa deixar esta tela aberta." />
+      <Note>
+        O Zembaroo conduz sozinho, rodada a rodada, e publica no canal com a conta dele. Não precisa deixar esta tela
+        aberta.
+      </Note>
     </QuizPage>
   );
 }

@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import type { ZembarooConfig } from '../../../api/apps';
 import { Field } from '../../../ui/settings/controls';
-import { Group, Toggle } from '../../../ui/settings/rows';
+import { Group, Note, Toggle } from '../../../ui/settings/rows';
 import { choicesWith, ZEMBAROO_NIVEIS, ZEMBAROO_THEME_MAX, ZEMBAROO_THEMES } from '../../zembaroo';
-import { type Choice, Choices, SheetNote } from '../form';
+import { type Choice, Choices } from '../form';
 
 interface Props {
   config: ZembarooConfig;
@@ -68,16 +68,14 @@ export function ConfigFields({ config, disabled, onChange }: Props) {
       <Choices label="Tempo por pergunta" {...numbers('segundos', [10, 20, 30, 45, 60], ' s', 'segundos')} />
       <Choices label="Pausa entre rodadas" {...numbers('pausa', [5, 8, 10, 20], ' s', 'segundos de pausa')} />
       <Choices label="Modo de pergunta" options={MODES} {...of('modo')}>
-        <SheetNote
-          text={
-            config.modo === 'texto'
-              ? 'A pergunta vai como mensagem, sem opções: os três primeiros a escrever a resposta certa pontuam.'
-              : 'A pergunta vai como enquete com opções de A a E: vale a primeira escolha.'
-          }
-        />
+        <Note>
+          {config.modo === 'texto'
+            ? 'A pergunta vai como mensagem, sem opções: os três primeiros a escrever a resposta certa pontuam.'
+            : 'A pergunta vai como enquete com opções de A a E: vale a primeira escolha.'}
+        </Note>
       </Choices>
       <Choices label="Nível" options={LEVELS} {...of('nivel')}>
-        {ZEMBAROO_NIVEIS.map(({ id, hint }) => id === config.nivel && <SheetNote key={id} text={`${hint}.`} />)}
+        {ZEMBAROO_NIVEIS.map(({ id, hint }) => id === config.nivel && <Note key={id}>{hint}.</Note>)}
       </Choices>
       <Choices label="Quem inicia o jogo" options={STARTERS} {...of('quem_inicia')} />
       <View style={EDGE_TO_EDGE}>

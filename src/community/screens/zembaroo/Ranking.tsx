@@ -5,11 +5,11 @@ import { Answered } from '../../../ui/Answered';
 import { Botao } from '../../../ui/Botao';
 import { EmptyList } from '../../../ui/EmptyList';
 import { Paragraph } from '../../../ui/Paragraph';
+import { Note } from '../../../ui/settings/rows';
 import { styles, useStyles } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { useAnswer } from '../../../ui/useAnswer';
 import { pointsText } from '../../zembaroo';
-import { SheetNote } from '../form';
 import { QuizPage, type QuizViewProps } from './QuizPage';
 
 const RESET_NOTES = {
@@ -54,7 +54,7 @@ export function Ranking({ api, roomId, canEdit, onSwitch, ...page }: QuizViewPro
       buttons={buttons}
     >
       <Answered answer={answer}>{(ranking) => <Places {...ranking} />}</Answered>
-      <SheetNote text="Pontos de todos os jogos do canal, desde a última vez que alguém zerou o ranking." />
+      <Note>Pontos de todos os jogos do canal, desde a última vez que alguém zerou o ranking.</Note>
     </QuizPage>
   );
 }

@@ -1,26 +1,25 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
-import { FlatList, RefreshControl, Text, View } from 'react-native';
+import { FlatList, RefreshControl, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
 import type { Atualizacao } from '../../../app/useAtualizacao';
+import { MINUTE } from '../../../base/calendar';
 import { ignore } from '../../../base/ignore';
 import { menuOf } from '../../../chat/menuItem';
 import { MenuSheet } from '../../../chat/screens/MenuSheet';
 import { personItems } from '../../../chat/services/personItems';
-import { fontOf } from '../../../ui/font';
-import { Icon } from '../../../ui/Icon';
-import { IconBtn } from '../../../ui/IconBtn';
-import { TopBar } from '../../../ui/TopBar';
-import { styles, useStyles, useTheme } from '../../../ui/theme';
+import { EmptyList } from '../../../ui/EmptyList';
+import { HeadBtn, TopBar } from '../../../ui/TopBar';
+import { styles, useStyles } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { useBack } from '../../../ui/useBack';
 import { useCell } from '../../../ui/useCell';
+import { useClock } from '../../../ui/useClock';
 import { useVisitState } from '../../../ui/useKept';
 import { useScrollPlace } from '../../../ui/useScrollPlace';
 import { Waiting } from '../../../ui/Waiting';
 import { Warning } from '../../../ui/Warning';
 import { type InboxFilter, type InboxItem, inboxFresh, inboxSelectable, inboxView } from '../../inbox';
 import type { Inbox } from '../../services/useInbox';
-import { useMinute } from '../../services/useMinute';
 import { inboxOf } from '../../services/useNotices';
 import { InboxRow } from './InboxRow';
 import { InboxTabs } from './InboxTabs';
@@ -56,7 +55,7 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
   const [readUpTo, setReadUpTo] = useSeenMark(session, items);
   useBack(() => setSelection(undefined), !!selection);
 
-  const now = useMinute().getTime();
+  const now = useClock(MINUTE);
   const shown = useMemo(() => inboxView(items, state, filter, archived), [items, state, filter, archived]);
   const selectable = useMemo(() => inboxSelectable(shown), [shown]);
   const archivedKeys = useMemo(() => new Set(state.done), [state]);
@@ -127,8 +126,8 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
         onBack={onBack}
         right={
           <>
-            <IconBtn n="check" label="Marcar todas como lidas" disabled={!fresh.size || busy} onPress={markAll} />
-            <IconBtn
+            <HeadBtn n="check" label="Marcar todas como lidas" disabled={!fresh.size || busy} onPress={markAll} />
+            <HeadBtn
               n={selection ? 'x' : 'trash'}
               label={selection ? 'Cancelar seleção' : 'Selecionar itens para excluir'}
               disabled={!selection && !selectable.length}
@@ -209,28 +208,18 @@ function useSeenMark(session: AppContext['session'], items: InboxItem[]): [numbe
 }
 
 function Empty({ filter, archived }: { filter: InboxFilter; archived: boolean }) {
-  const s = useStyles(makeStyles);
-  const t = useTheme();
   const ofFilter = filter === 'all' ? 'Tudo em dia' : 'Nada neste filtro';
   return (
-    <View style={s.empty}>
-      <Icon n={archived ? 'archive' : 'check'} s={32} c={t.mf} />
-      <Text style={s.title}>{archived ? 'Nada arquivado' : ofFilter}</Text>
-      <Text style={s.text}>
-        {archived
+    <EmptyList
+      icon={archived ? 'archive' : 'check'}
+      title={archived ? 'Nada arquivado' : ofFilter}
+      text={
+        archived
           ? 'O que você arquivar aparece aqui.'
-          : 'Menções, convites, pedidos, eventos e avisos de apps aparecem aqui.'}
-      </Text>
-    </View>
+          : 'Menções, convites, pedidos, eventos e avisos de apps aparecem aqui.'
+      }
+    />
   );
 }
 
-const makeStyles = styles((t, look) => {
-  const f = fontOf(t, look);
-  return {
-    screen: { flex: 1, backgroundColor: t.bg },
-    empty: { alignItems: 'center', gap: 8, paddingHorizontal: 32, paddingVertical: 56 },
-    title: f(15, { fontWeight: '700' }),
-    text: f(14, { textAlign: 'center', color: t.mf }),
-  };
-});
+const makeStyles = styles((t) => ({ screen: { flex: 1, backgroundColor: t.bg } }));

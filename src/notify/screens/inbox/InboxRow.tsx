@@ -2,7 +2,6 @@ import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import type { Atualizacao } from '../../../app/useAtualizacao';
 import { activityAgo } from '../../../community/activity';
-import { Flag } from '../../../community/screens/Tag';
 import { onHold } from '../../../platform/Presses';
 import { Avatar } from '../../../ui/Avatar';
 import { Botao } from '../../../ui/Botao';
@@ -10,12 +9,13 @@ import { fontOf } from '../../../ui/font';
 import { Icon } from '../../../ui/Icon';
 import { IconBtn } from '../../../ui/IconBtn';
 import { ink } from '../../../ui/ink';
+import { Flag } from '../../../ui/Tag';
+import { Tick } from '../../../ui/Tick';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { mix } from '../../../ui/themes/contrast';
 import { useAction } from '../../../ui/useAction';
 import type { InboxItem } from '../../inbox';
 import { KINDS } from './kinds';
-import { Box } from './SelectionBar';
 
 interface Props {
   item: InboxItem;
@@ -60,7 +60,7 @@ export const InboxRow = memo((props: Props) => {
         onPress={() => onPress(item)}
         style={({ pressed }) => [s.main, pressed && s.pressed]}
       >
-        {isSelecting && <Box on={selected} dimmed={pending} />}
+        {isSelecting && <Tick on={selected} dimmed={pending} />}
         <Sign item={item} />
         <View style={s.words}>
           <View style={s.firstLine}>

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
+import { Count } from '../../../ui/Count';
 import { fontOf } from '../../../ui/font';
 import { Icon, type IconName } from '../../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
@@ -82,7 +83,11 @@ function TabIc({ icon, label, short, count, on, onPress }: TabProps) {
     >
       <Icon n={icon} s={18} c={on ? t.prt : t.mf} />
       {on && <Text style={s.label}>{count ? `${short} ${count}` : short}</Text>}
-      {!on && count > 0 && <Text style={s.badge}>{count > 99 ? '99+' : count}</Text>}
+      {!on && count > 0 && (
+        <View style={s.corner}>
+          <Count n={count} color={t.mf} />
+        </View>
+      )}
     </Pressable>
   );
 }
@@ -91,31 +96,19 @@ const makeStyles = styles((t, look) => {
   const f = fontOf(t, look);
   return {
     bar: { flexGrow: 0, flexShrink: 0, borderBottomWidth: 1, borderBottomColor: t.bd, backgroundColor: t.card },
-    tabs: { flexGrow: 1, gap: 6, paddingHorizontal: 12, paddingVertical: 10 },
+    tabs: { flexGrow: 1, gap: 6, paddingHorizontal: 16, paddingVertical: 10 },
     gap: { flex: 1 },
     tab: {
       flexDirection: 'row',
       alignItems: 'center',
       gap: 6,
       minHeight: 36,
-      paddingHorizontal: 11,
-      borderRadius: 99,
+      paddingHorizontal: 12,
+      borderRadius: t.radiusSm,
       backgroundColor: t.sec,
     },
     chosen: { backgroundColor: `${t.pr}24` },
     label: f(13, { fontWeight: '600', color: t.prt }),
-    badge: f(10.5, {
-      position: 'absolute',
-      top: -4,
-      right: -3,
-      minWidth: 16,
-      paddingHorizontal: 4,
-      paddingVertical: 1,
-      borderRadius: 99,
-      fontWeight: '700',
-      textAlign: 'center',
-      color: t.card,
-      backgroundColor: t.mf,
-    }),
+    corner: { position: 'absolute', top: -6, right: -4 },
   };
 });

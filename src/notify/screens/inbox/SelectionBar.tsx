@@ -2,8 +2,8 @@ import { Pressable, Text, View } from 'react-native';
 import { counted } from '../../../base/strings';
 import { Botao } from '../../../ui/Botao';
 import { fontOf } from '../../../ui/font';
-import { Icon } from '../../../ui/Icon';
-import { styles, useStyles, useTheme } from '../../../ui/theme';
+import { Tick } from '../../../ui/Tick';
+import { styles, useStyles } from '../../../ui/theme';
 
 export interface Selection {
   /** Also of items that the filter hides, which don't count. */
@@ -36,7 +36,7 @@ export function SelectionBar({ keys, confirming, selectable, busy, onChange, onD
           onPress={() => onChange({ keys: new Set(isAll ? [] : selectable) })}
           style={s.all}
         >
-          <Box on={isAll} dimmed={!selectable.length} />
+          <Tick on={isAll} dimmed={!selectable.length} />
           <View style={s.words}>
             <Text style={s.label}>Selecionar todos</Text>
             <Text aria-live="polite" style={s.count}>
@@ -65,12 +65,6 @@ export function SelectionBar({ keys, confirming, selectable, busy, onChange, onD
   );
 }
 
-export function Box({ on, dimmed }: { on: boolean; dimmed?: boolean }) {
-  const s = useStyles(makeStyles);
-  const t = useTheme();
-  return <View style={[s.box, on && s.ticked, dimmed && s.dimmed]}>{on && <Icon n="check" s={15} c={t.onPr} />}</View>;
-}
-
 const makeStyles = styles((t, look) => {
   const f = fontOf(t, look);
   return {
@@ -88,16 +82,5 @@ const makeStyles = styles((t, look) => {
     label: f(14, { fontWeight: '600' }),
     count: f(12.5, { color: t.mf }),
     question: f(13, { fontWeight: '600', color: t.de }),
-    box: {
-      alignItems: 'center',
-      justifyContent: 'center',
-      width: 22,
-      height: 22,
-      borderWidth: 2,
-      borderColor: t.mf,
-      borderRadius: 6,
-    },
-    ticked: { borderColor: t.pr, backgroundColor: t.pr },
-    dimmed: { opacity: 0.3 },
   };
 });

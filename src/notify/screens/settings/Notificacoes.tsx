@@ -1,13 +1,15 @@
 import { Text, View } from 'react-native';
 import { type AppContext, type SheetProps, useSession } from '../../../app/context';
+import { MINUTE } from '../../../base/calendar';
 import { Icon } from '../../../ui/Icon';
 import { Panel } from '../../../ui/Panel';
-import { Btn, Pills, Segmented } from '../../../ui/settings/controls';
+import { Pills } from '../../../ui/Pill';
+import { Btn, Segmented } from '../../../ui/settings/controls';
 import { Group, Head, Hint, NavRow, Note, Row, Toggle } from '../../../ui/settings/rows';
 import { SettingsScreen } from '../../../ui/settings/SettingsScreen';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
+import { useClock } from '../../../ui/useClock';
 import { dndHolds, dndLabel, dndOptions, inDnd, NOTIFY_KINDS, type QuietHours } from '../../prefs';
-import { useMinute } from '../../services/useMinute';
 import { PermissionCard } from './PermissionCard';
 import { TimeStepper } from './steppers';
 import { usePrefs } from './usePrefs';
@@ -36,7 +38,7 @@ export function NotificacoesScreen({ app, open, onClose, onSounds }: SheetProps 
 function Notificacoes({ app: { session }, onSounds }: { app: AppContext; onSounds(): void }) {
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const now = useMinute();
+  const now = new Date(useClock(MINUTE));
   const sounds = useSession(session, (of) => of.soundPrefs());
   const stored = useSession(session, (of) => of.notifyPrefs());
   const [prefs, save] = usePrefs(stored, (change) => session.setNotifyPrefs(change));

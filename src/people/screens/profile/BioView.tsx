@@ -1,12 +1,12 @@
 import { Text, View } from 'react-native';
 import { fontOf } from '../../../ui/font';
 import { Link } from '../../../ui/Link';
+import { Pills } from '../../../ui/Pill';
 import { styles, useStyles } from '../../../ui/theme';
 import { linkLabel, type ProfileBio, SOCIAL_LABEL, SOCIAL_NETS } from '../../profile';
-import { Chips, chipStyles } from './Chip';
 
 export function BioView({ bio }: { bio?: ProfileBio }) {
-  const [s, c] = [useStyles(makeStyles), useStyles(chipStyles)];
+  const s = useStyles(makeStyles);
   if (!bio) return null;
   const { vorla, link, social } = bio;
   const nets = SOCIAL_NETS.filter((net) => social[net]);
@@ -20,13 +20,13 @@ export function BioView({ bio }: { bio?: ProfileBio }) {
         </Text>
       )}
       {nets.length > 0 && (
-        <Chips>
+        <Pills>
           {nets.map((net) => (
-            <Link key={net} url={social[net]!} style={[c.label, s.net]}>
+            <Link key={net} url={social[net]!} style={s.net}>
               {SOCIAL_LABEL[net]}
             </Link>
           ))}
-        </Chips>
+        </Pills>
       )}
     </View>
   );
@@ -39,13 +39,13 @@ const makeStyles = styles((t, look) => {
     // Accents can be piled up to any height.
     about: f(14.5, { lineHeight: 21, overflow: 'hidden' }),
     link: f(14, { fontWeight: '600', color: t.prt }),
-    net: {
-      paddingHorizontal: 12,
-      paddingVertical: 6,
-      borderWidth: 1,
-      borderColor: t.bd,
+    net: f(13, {
+      paddingHorizontal: 13,
+      paddingVertical: 8,
       borderRadius: 99,
+      backgroundColor: t.sec,
+      fontWeight: '600',
       textDecorationLine: 'none',
-    },
+    }),
   };
 });

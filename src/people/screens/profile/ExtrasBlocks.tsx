@@ -3,14 +3,14 @@ import type { AppContext } from '../../../app/context';
 import { Avatar } from '../../../ui/Avatar';
 import { fontOf } from '../../../ui/font';
 import { Labelled } from '../../../ui/Labelled';
+import { Pill, Pills } from '../../../ui/Pill';
 import { styles, useStyles } from '../../../ui/theme';
 import type { ProfileExtras } from '../../extras';
 import { useName } from '../../services/useProfile';
-import { Chips, chipStyles } from './Chip';
 
 /** The featured friends and the interests of a profile. */
 export function ExtrasBlocks({ app, extras }: { app: AppContext; extras?: ProfileExtras }) {
-  const [s, c] = [useStyles(makeStyles), useStyles(chipStyles)];
+  const s = useStyles(makeStyles);
   const { top_friends = [], interests = [] } = extras ?? {};
   if (!top_friends.length && !interests.length) return null;
   return (
@@ -26,13 +26,11 @@ export function ExtrasBlocks({ app, extras }: { app: AppContext; extras?: Profil
       )}
       {interests.length > 0 && (
         <Labelled label="Interesses">
-          <Chips>
+          <Pills>
             {interests.map((interest) => (
-              <View key={interest} role="group" accessible aria-label={`Interesse: ${interest}`} style={c.chip}>
-                <Text numberOfLines={1} style={s.interest}>{`#${interest}`}</Text>
-              </View>
+              <Pill key={interest} label={`#${interest}`} name={`Interesse: ${interest}`} />
             ))}
-          </Chips>
+          </Pills>
         </Labelled>
       )}
     </View>
@@ -65,6 +63,5 @@ const makeStyles = styles((t, look) => {
     friend: { alignItems: 'center', gap: 4, width: 58, paddingVertical: 2, borderRadius: t.radiusSm },
     pressed: { opacity: 0.7 },
     name: f(12, { maxWidth: '100%' }),
-    interest: f(13, { fontWeight: '500' }),
   };
 });

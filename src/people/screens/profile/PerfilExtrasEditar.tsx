@@ -8,6 +8,7 @@ import { nameOf } from '../../../social/postView';
 import { Avatar } from '../../../ui/Avatar';
 import { fontOf } from '../../../ui/font';
 import { Labelled } from '../../../ui/Labelled';
+import { Pill, Pills } from '../../../ui/Pill';
 import { pressedState } from '../../../ui/pressed';
 import { Field } from '../../../ui/settings/controls';
 import { Note } from '../../../ui/settings/rows';
@@ -29,7 +30,6 @@ import {
 } from '../../extras';
 import { editTabs, hiddenTabs, type TabEdit } from '../../profileTabs';
 import { EXTRAS, useOwn } from '../../services/useProfile';
-import { Chip, Chips } from './Chip';
 import { type Editing, Editor } from './Editor';
 import { Gradient, ProfileCover } from './ProfileCover';
 
@@ -70,7 +70,7 @@ function Cover({ draft, edit }: Editing<Draft>) {
         <ProfileCover extras={draft} />
       </View>
       <Labelled label="Capa">
-        <Chips>
+        <Pills>
           {PROFILE_COVERS.map(({ id }) => (
             <Choice
               key={id}
@@ -83,7 +83,7 @@ function Cover({ draft, edit }: Editing<Draft>) {
               </View>
             </Choice>
           ))}
-        </Chips>
+        </Pills>
       </Labelled>
     </>
   );
@@ -94,7 +94,7 @@ function Mood({ draft: { mood }, edit }: Editing<Draft>) {
   const choose = (emoji: string) => edit({ mood: { ...mood, emoji: emoji === mood.emoji ? '' : emoji } });
   return (
     <Labelled label="Humor">
-      <Chips>
+      <Pills>
         {MOOD_EMOJIS.map((emoji) => (
           <Choice key={emoji} name={`Humor ${emoji}`} on={emoji === mood.emoji} onPress={() => choose(emoji)}>
             <View style={s.face}>
@@ -102,7 +102,7 @@ function Mood({ draft: { mood }, edit }: Editing<Draft>) {
             </View>
           </Choice>
         ))}
-      </Chips>
+      </Pills>
       <Field
         label="Frase do humor"
         placeholder="Como você está hoje?"
@@ -133,20 +133,20 @@ function Friends({ draft: { top_friends: featured }, edit, session }: Editing<Dr
             <Text numberOfLines={1} style={s.name}>
               {name}
             </Text>
-            <Chips>
-              {place > 0 && <Chip label="Subir" onPress={() => move(id, -1)} />}
-              {place < featured.length - 1 && <Chip label="Descer" onPress={() => move(id, 1)} />}
-              <Chip label="Tirar" onPress={() => toggle(id)} />
-            </Chips>
+            <Pills>
+              {place > 0 && <Pill label="Subir" onPress={() => move(id, -1)} />}
+              {place < featured.length - 1 && <Pill label="Descer" onPress={() => move(id, 1)} />}
+              <Pill label="Tirar" onPress={() => toggle(id)} />
+            </Pills>
           </View>
         );
       })}
       {offered.length > 0 && (
-        <Chips>
+        <Pills>
           {offered.map((id) => (
-            <Chip key={id} label={`+ ${nameOf(session, id)}`} onPress={() => toggle(id)} />
+            <Pill key={id} label={`+ ${nameOf(session, id)}`} onPress={() => toggle(id)} />
           ))}
-        </Chips>
+        </Pills>
       )}
       {!friends.length && <Note>Você ainda não tem amigos para destacar.</Note>}
     </Labelled>
@@ -158,7 +158,7 @@ function Tabs({ draft, edit }: Editing<Draft>) {
   const { tabs, default_tab } = draft;
   const hidden = hiddenTabs(tabs);
   const chip = (label: string, op: TabEdit['op'], id: ProfileTab) => (
-    <Chip label={label} name={`${label} ${profileTabLabel(id)}`} onPress={() => edit(editTabs(draft, { op, id }))} />
+    <Pill label={label} name={`${label} ${profileTabLabel(id)}`} onPress={() => edit(editTabs(draft, { op, id }))} />
   );
   return (
     <Labelled label="Abas do perfil">
@@ -168,24 +168,24 @@ function Tabs({ draft, edit }: Editing<Draft>) {
             {profileTabLabel(id)}
             {id === default_tab && <Text style={s.initial}>{'  (inicial)'}</Text>}
           </Text>
-          <Chips>
+          <Pills>
             {place > 0 && chip('Subir', 'up', id)}
             {place < tabs.length - 1 && chip('Descer', 'down', id)}
             {id !== default_tab && chip('Inicial', 'default', id)}
             {id !== 'publicacoes' && chip('Ocultar', 'toggle', id)}
-          </Chips>
+          </Pills>
         </View>
       ))}
       {hidden.length > 0 && (
-        <Chips>
+        <Pills>
           {hidden.map((id) => (
-            <Chip
+            <Pill
               key={id}
               label={`+ ${profileTabLabel(id)}`}
               onPress={() => edit(editTabs(draft, { op: 'toggle', id }))}
             />
           ))}
-        </Chips>
+        </Pills>
       )}
       <Note>Publicações fica sempre ligada. Aba oculta só some da tela, os dados continuam.</Note>
     </Labelled>
@@ -197,11 +197,11 @@ function Interests({ draft: { interests, typed = '' }, edit }: Editing<Draft>) {
   return (
     <Labelled label={`Interesses (${interests.length}/${INTERESTS_MAX})`}>
       {interests.length > 0 && (
-        <Chips>
+        <Pills>
           {interests.map((interest) => (
-            <Chip on key={interest} label={`#${interest}  ×`} onPress={() => remove(interest)} />
+            <Pill on key={interest} label={`#${interest}  ×`} onPress={() => remove(interest)} />
           ))}
-        </Chips>
+        </Pills>
       )}
       <Field
         label="Novo interesse"

@@ -1,11 +1,14 @@
-import { Pressable, Text, View } from 'react-native';
+import { View } from 'react-native';
+import { Count } from '../../../ui/Count';
 import { Icon, type IconName } from '../../../ui/Icon';
-import { styles, useStyles, useTheme } from '../../../ui/theme';
-import { readableOn } from '../../../ui/themes/contrast';
+import { Tab, Tabs } from '../../../ui/Tabs';
+import { useTheme } from '../../../ui/theme';
 import { type ProfileTab, profileTabLabel } from '../../extras';
 import { pendingBadge } from '../../scraps';
 
 const ICONS: Record<ProfileTab, IconName> = { publicacoes: 'layout', fotos: 'image', lives: 'tv', scraps: 'forum' };
+
+const CORNER = { position: 'absolute', top: -6, left: 14 } as const;
 
 interface Props {
   tabs: ProfileTab[];
@@ -16,56 +19,29 @@ interface Props {
 }
 
 export function ProfileTabs({ tabs, shown, pending, onChoose }: Props) {
-  const [s, t] = [useStyles(makeStyles), useTheme()];
+  const t = useTheme();
   return (
-    <View role="tablist" style={s.bar}>
+    <Tabs>
       {tabs.map((tab) => {
         const badge = tab === 'scraps' ? pendingBadge(pending) : '';
         return (
-          <Pressable
+          <Tab
             key={tab}
-            role="tab"
-            aria-label={profileTabLabel(tab) + (badge && `, ${pending} recados aguardando aprovação`)}
-            aria-selected={tab === shown}
+            name={profileTabLabel(tab) + (badge && `, ${pending} recados aguardando aprovação`)}
+            on={tab === shown}
             onPress={() => onChoose(tab)}
-            style={[s.tab, tab === shown && s.shown]}
           >
             <View>
               <Icon n={ICONS[tab]} s={22} c={tab === shown ? t.fg : t.mf} />
-              {!!badge && <Text style={s.badge}>{badge}</Text>}
+              {!!badge && (
+                <View style={CORNER}>
+                  <Count label={badge} color={t.de} />
+                </View>
+              )}
             </View>
-          </Pressable>
+          </Tab>
         );
       })}
-    </View>
+    </Tabs>
   );
 }
-
-const makeStyles = styles((t) => ({
-  bar: { flexDirection: 'row', borderBottomWidth: 1, borderBottomColor: t.bd },
-  tab: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    minHeight: 46,
-    marginBottom: -1,
-    borderBottomWidth: 2,
-    borderBottomColor: 'transparent',
-  },
-  shown: { borderBottomColor: t.fg },
-  badge: {
-    position: 'absolute',
-    top: -6,
-    left: 14,
-    minWidth: 17,
-    paddingHorizontal: 4,
-    borderRadius: 99,
-    backgroundColor: t.de,
-    fontFamily: t.font,
-    fontSize: 11,
-    lineHeight: 17,
-    fontWeight: '700',
-    textAlign: 'center',
-    color: readableOn(t.de),
-  },
-}));

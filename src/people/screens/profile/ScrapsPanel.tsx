@@ -11,6 +11,7 @@ import { Failed } from '../../../ui/Failed';
 import { fontOf } from '../../../ui/font';
 import { Label } from '../../../ui/Label';
 import { Outcome } from '../../../ui/Outcome';
+import { Pill, Pills } from '../../../ui/Pill';
 import { Field } from '../../../ui/settings/controls';
 import { Note } from '../../../ui/settings/rows';
 import { styles, useStyles } from '../../../ui/theme';
@@ -21,7 +22,6 @@ import { Waiting } from '../../../ui/Waiting';
 import { checkScrap, SCRAP_MAX } from '../../profile';
 import { canRemoveScrap, canReportScrap, SCRAP_REPORT_REASONS, scrapComposer } from '../../scraps';
 import { useName } from '../../services/useProfile';
-import { Chip, Chips } from './Chip';
 
 interface Props {
   app: AppContext;
@@ -75,18 +75,18 @@ export function ScrapsPanel({ app, owner, pending, reloadPending, round, onRetry
 
   const onWall = (scrap: Scrap) => (
     <Row key={scrap.id} app={app} scrap={scrap} error={errorAt(scrap.id)}>
-      <Chips>
-        {canRemoveScrap(scrap, me) && <Chip label="Remover" {...does(scrap, (id) => api.deleteScrap(id))} />}
-        {canReportScrap(scrap, me) && <Chip danger label="Denunciar" onPress={() => setReporting(scrap.id)} />}
-      </Chips>
+      <Pills>
+        {canRemoveScrap(scrap, me) && <Pill label="Remover" {...does(scrap, (id) => api.deleteScrap(id))} />}
+        {canReportScrap(scrap, me) && <Pill danger label="Denunciar" onPress={() => setReporting(scrap.id)} />}
+      </Pills>
       {reporting === scrap.id && (
-        <Chips>
+        <Pills>
           <Note>Motivo:</Note>
           {SCRAP_REPORT_REASONS.map((reason) => (
-            <Chip key={reason} label={reason} disabled={action.busy} onPress={() => report(scrap.id, reason)} />
+            <Pill key={reason} label={reason} disabled={action.busy} onPress={() => report(scrap.id, reason)} />
           ))}
-          <Chip label="Cancelar" onPress={() => setReporting(undefined)} />
-        </Chips>
+          <Pill label="Cancelar" onPress={() => setReporting(undefined)} />
+        </Pills>
       )}
     </Row>
   );
@@ -122,11 +122,11 @@ export function ScrapsPanel({ app, owner, pending, reloadPending, round, onRetry
           <Label>{`Aguardando aprovação (${pending.length})`}</Label>
           {pending.map((scrap) => (
             <Row key={scrap.id} app={app} scrap={scrap} error={errorAt(scrap.id)}>
-              <Chips>
-                <Chip raised label="Aprovar" {...does(scrap, (id) => api.approveScrap(id))} />
-                <Chip raised label="Recusar" {...does(scrap, (id) => api.rejectScrap(id))} />
-                <Chip raised danger label="Bloquear" {...does(scrap, () => bar(scrap), 'Bloqueado para recados.')} />
-              </Chips>
+              <Pills>
+                <Pill raised label="Aprovar" {...does(scrap, (id) => api.approveScrap(id))} />
+                <Pill raised label="Recusar" {...does(scrap, (id) => api.rejectScrap(id))} />
+                <Pill raised danger label="Bloquear" {...does(scrap, () => bar(scrap), 'Bloqueado para recados.')} />
+              </Pills>
             </Row>
           ))}
         </View>

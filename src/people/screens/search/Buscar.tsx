@@ -1,9 +1,9 @@
 import { View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { Chip, ChipRow } from '../../../ui/Chip';
-import { RoomHead } from '../../../ui/RoomHead';
 import { TabHead } from '../../../ui/TabHead';
-import { MONO, styles, useStyles } from '../../../ui/theme';
+import { TopBar } from '../../../ui/TopBar';
+import { styles, useStyles } from '../../../ui/theme';
 import { useVisitState, Visit } from '../../../ui/useKept';
 import { PessoasBusca } from '../PessoasBusca';
 import { CanaisBusca } from './CanaisBusca';
@@ -24,13 +24,12 @@ export default function Buscar({ app, tab }: { app: AppContext; tab?: boolean })
   const search = <chosen.Search app={app} />;
   return (
     <View style={s.page}>
-      {tab ? <TabHead title="Buscar" /> : <RoomHead big title={chosen.title} onBack={app.nav.back} />}
+      {tab ? <TabHead title="Buscar" /> : <TopBar title={chosen.title} onBack={app.nav.back} />}
       <ChipRow border={false}>
         {KINDS.map((kind) => (
           <Chip
             key={kind.id}
             variant="dark"
-            fontFamily={app.irc ? MONO : undefined}
             label={kind.label}
             on={kind.id === chosen.id}
             onPress={() => kind.id !== chosen.id && choose({ ...kind })}

@@ -9,7 +9,7 @@ import { EmptyList } from '../../../ui/EmptyList';
 import { Failed } from '../../../ui/Failed';
 import { fontOf } from '../../../ui/font';
 import { useLift } from '../../../ui/lift';
-import { MONO, styles, useStyles } from '../../../ui/theme';
+import { styles, useStyles } from '../../../ui/theme';
 import { useRefusal } from '../../../ui/useAction';
 import { useVisitState } from '../../../ui/useKept';
 import { useScrollPlace } from '../../../ui/useScrollPlace';
@@ -53,14 +53,7 @@ export function CanaisBusca({ app }: { app: AppContext }) {
       <Campo value={typed} onChange={search} placeholder="Nome, tema ou idioma" label="Buscar canais" />
       <ChipRow toggles border={false}>
         {CHIPS.map(([chip, label]) => (
-          <Chip
-            key={chip}
-            toggle
-            fontFamily={app.irc ? MONO : undefined}
-            label={label}
-            on={!!chips[chip]}
-            onPress={() => toggle(chip)}
-          />
+          <Chip key={chip} toggle label={label} on={!!chips[chip]} onPress={() => toggle(chip)} />
         ))}
       </ChipRow>
       <Text aria-live="polite" style={s.status}>

@@ -7,7 +7,7 @@ import { Icon } from '../../../ui/Icon';
 import { Label } from '../../../ui/Label';
 import { Outcome } from '../../../ui/Outcome';
 import { Paragraph } from '../../../ui/Paragraph';
-import { Pill, Pills } from '../../../ui/settings/controls';
+import { Pill, Pills } from '../../../ui/Pill';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { Waiting } from '../../../ui/Waiting';
 import { familyWhen } from '../../familyTexts';

@@ -1,13 +1,13 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { FlatList, RefreshControl, Text, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
+import { EmptyList } from '../../../ui/EmptyList';
 import { Failed } from '../../../ui/Failed';
 import { FLOATING_BUTTON_ROOM, FloatingButton } from '../../../ui/FloatingButton';
 import { fontOf } from '../../../ui/font';
 import { Guard } from '../../../ui/Guard';
-import { Icon } from '../../../ui/Icon';
 import { useLift } from '../../../ui/lift';
-import { styles, useStyles, useTheme } from '../../../ui/theme';
+import { styles, useStyles } from '../../../ui/theme';
 import { useAnswer } from '../../../ui/useAnswer';
 import { Waiting } from '../../../ui/Waiting';
 import { postAlive, type SocialPost, type StoryGroup, storyGroups } from '../../posts';
@@ -103,15 +103,13 @@ export default function Inicio({ app }: { app: AppContext }) {
 }
 
 function Empty({ tab, tag }: { tab: string; tag: string }) {
-  const s = useStyles(makeStyles);
-  const t = useTheme();
   const ofTab = tab === 'channels' ? 'Nenhuma publicação dos seus canais ainda' : 'Nada por aqui ainda';
   return (
-    <View style={s.empty}>
-      <Icon n="sparkles" s={30} c={t.mf} />
-      <Text style={s.title}>{tag ? `Nenhuma publicação com #${tag}` : ofTab}</Text>
-      <Text style={s.line}>Siga pessoas e canais, ou publique algo para começar.</Text>
-    </View>
+    <EmptyList
+      icon="sparkles"
+      title={tag ? `Nenhuma publicação com #${tag}` : ofTab}
+      text="Siga pessoas e canais, ou publique algo para começar."
+    />
   );
 }
 
@@ -119,8 +117,6 @@ const makeStyles = styles((t, look) => {
   const f = fontOf(t, look);
   return {
     screen: { flex: 1, backgroundColor: t.card },
-    empty: { alignItems: 'center', gap: 8, paddingHorizontal: 32, paddingVertical: 56 },
-    title: f(16, { maxWidth: '100%', fontWeight: '700', textAlign: 'center' }),
     line: f(14, { lineHeight: 20, textAlign: 'center', color: t.mf }),
     broken: { padding: 16, borderBottomWidth: 1, borderBottomColor: t.bd },
   };

@@ -1,27 +1,24 @@
-import { Pressable, ScrollView, Text, View } from 'react-native';
+import { ScrollView, Text, View } from 'react-native';
 import { fontOf } from '../../../ui/font';
 import { Icon } from '../../../ui/Icon';
+import { Label } from '../../../ui/Label';
+import { Pill } from '../../../ui/Pill';
+import { Tab, Tabs } from '../../../ui/Tabs';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
+import { readableAccent } from '../../../ui/themes/contrast';
 import { FEED_TABS, type TrendItem, trendLine } from '../../posts';
 
 const TRENDS_MAX = 8;
 
 export function FeedTabs({ tab, onTab }: { tab: string; onTab(id: string): void }) {
-  const s = useStyles(makeStyles);
   return (
-    <View role="tablist" aria-label="Publicações" style={[s.row, s.ruled]}>
+    <Tabs label="Publicações">
       {FEED_TABS.map(({ id, label }) => (
-        <Pressable
-          key={id}
-          role="tab"
-          aria-selected={id === tab}
-          onPress={() => onTab(id)}
-          style={[s.tab, id === tab && s.tabOn]}
-        >
-          <Text style={[s.tabLabel, id === tab && s.strong]}>{label}</Text>
-        </Pressable>
+        <Tab key={id} on={id === tab} onPress={() => onTab(id)}>
+          {label}
+        </Tab>
       ))}
-    </View>
+    </Tabs>
   );
 }
 
@@ -36,20 +33,18 @@ export function Trends({ trends, onTag }: { trends: TrendItem[]; onTag(tag: stri
       style={s.ruled}
       contentContainerStyle={s.bar}
     >
-      <Text style={s.caption}>EM ALTA</Text>
+      <Label>EM ALTA</Label>
       {trends.slice(0, TRENDS_MAX).map((trend) => {
         const { count, growth } = trendLine(trend);
         return (
-          <Pressable
+          <Pill
             key={`${trend.room_id}:${trend.tag}`}
-            role="button"
-            aria-label={`#${trend.tag}, ${count}, ${growth}`}
+            label={`#${trend.tag}`}
+            name={`#${trend.tag}, ${count}, ${growth}`}
             onPress={() => onTag(trend.tag)}
-            style={s.chip}
           >
-            <Text style={s.chipLabel}>{`#${trend.tag}`}</Text>
             <Text style={[s.growth, (trend.growth ?? 0) < 0 && s.falling]}>{growth}</Text>
-          </Pressable>
+          </Pill>
         );
       })}
     </ScrollView>
@@ -64,10 +59,9 @@ export function TagBar({ tag, onClear }: { tag: string; onClear(): void }) {
       <Text numberOfLines={1} style={s.about}>
         Publicações com <Text style={s.strong}>{`#${tag}`}</Text>
       </Text>
-      <Pressable role="button" aria-label={`Tirar o filtro #${tag}`} onPress={onClear} style={s.chip}>
+      <Pill label="Limpar" name={`Tirar o filtro #${tag}`} onPress={onClear}>
         <Icon n="x" s={14} c={t.fg} />
-        <Text style={s.chipLabel}>Limpar</Text>
-      </Pressable>
+      </Pill>
     </View>
   );
 }
@@ -77,32 +71,10 @@ const makeStyles = styles((t, look) => {
   return {
     row: { flexDirection: 'row' },
     ruled: { borderBottomWidth: 1, borderBottomColor: t.bd },
-    tab: {
-      flex: 1,
-      alignItems: 'center',
-      justifyContent: 'center',
-      minHeight: 44,
-      borderBottomWidth: 2,
-      borderBottomColor: 'transparent',
-    },
-    tabOn: { borderBottomColor: t.fg },
-    tabLabel: f(14.5, { fontWeight: '600', color: t.mf }),
     strong: { fontWeight: '700', color: t.fg },
     bar: { alignItems: 'center', gap: 8, paddingHorizontal: 16, paddingVertical: 9 },
-    caption: f(12, { fontWeight: '800', letterSpacing: 0.6, color: t.mf }),
-    chip: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 5,
-      minHeight: 32,
-      paddingHorizontal: 12,
-      borderWidth: 1,
-      borderColor: t.bd,
-      borderRadius: 99,
-    },
-    chipLabel: f(13, { fontWeight: '700' }),
-    growth: f(12, { fontWeight: '600', color: t.ok }),
-    falling: { color: t.de },
+    growth: f(12, { fontWeight: '600', color: readableAccent(t.ok, { fg: t.fg, card: t.sec }) }),
+    falling: { color: readableAccent(t.de, { fg: t.fg, card: t.sec }) },
     about: f(14, { flex: 1, color: t.mf }),
   };
 });

@@ -4,8 +4,10 @@ import type { AppContext } from '../../../app/context';
 import { Botao } from '../../Botao';
 import { Framed } from '../../Framed';
 import { Labelled } from '../../Labelled';
+import { Outcome } from '../../Outcome';
 import { Segmented } from '../../settings/controls';
 import { Toggle } from '../../settings/rows';
+import { TopBar } from '../../TopBar';
 import { styles, useStyles, useThemeChoice } from '../../theme';
 import { setMessageOption, useMessageOptions } from '../../useMessageOptions';
 import {
@@ -21,12 +23,10 @@ import type { ThemeDraft } from '../themeDraft';
 import { THEME_PRESETS } from '../themePresets';
 import { DEFAULT_THEME_CHOICE, type SavedTheme } from '../themeSpec';
 import { ImportPanel } from './ImportPanel';
-import { MiniBtn } from './MiniBtn';
 import { Panel } from './Panel';
 import { SharePanel } from './SharePanel';
 import { ThemeCard } from './ThemeCard';
 import { ThemeEditor } from './ThemeEditor';
-import { HeadAction, ThemeHeader } from './ThemeHeader';
 import { useThemeChange } from './useThemeChange';
 
 const MODELS = [
@@ -80,10 +80,10 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
 
   return (
     <>
-      <ThemeHeader
+      <TopBar
         title="Aparência"
         onBack={onClose}
-        right={<HeadAction icon="plus" label="Novo tema" onPress={() => edit({ name: '', tokens })} />}
+        right={<Botao small primary icon="plus" label="Novo tema" onPress={() => edit({ name: '', tokens })} />}
       />
       <ScrollView contentContainerStyle={s.page}>
         <Labelled label="Temas">
@@ -99,11 +99,7 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
               onPress={() => apply((current) => pickPreset(current, null))}
             />
           </Grid>
-          {!!error && !leaving && (
-            <Text role="alert" style={s.error}>
-              {error}
-            </Text>
-          )}
+          <Outcome error={leaving ? '' : error} />
         </Labelled>
 
         <Labelled label="Seus temas">
@@ -118,12 +114,21 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
                   onPress={() => apply((current) => pickSaved(current, theme.id))}
                   actions={
                     <>
-                      <MiniBtn icon="edit" label="Editar" a11y={`Editar ${theme.name}`} onPress={() => edit(theme)} />
-                      <MiniBtn
+                      <Botao
+                        small
+                        flex
+                        icon="edit"
+                        label="Editar"
+                        name={`Editar ${theme.name}`}
+                        onPress={() => edit(theme)}
+                      />
+                      <Botao
+                        small
+                        flex
                         danger
                         icon="trash"
                         label="Excluir"
-                        a11y={`Excluir ${theme.name}`}
+                        name={`Excluir ${theme.name}`}
                         onPress={() => askToDelete(theme)}
                       />
                     </>
@@ -199,11 +204,7 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
               ? 'Ele está em uso; o app volta para o tema do aparelho.'
               : 'Isso vale em todos os seus aparelhos.'}
           </Text>
-          {!!error && (
-            <Text role="alert" style={s.error}>
-              {error}
-            </Text>
-          )}
+          <Outcome error={error} />
           <View style={s.buttons}>
             <Botao flex label="Cancelar" onPress={() => askToDelete()} />
             <Botao
@@ -236,7 +237,6 @@ const makeStyles = styles((t) => ({
   page: { gap: Math.round(26 * t.space), paddingHorizontal: 16, paddingTop: 18, paddingBottom: 40 },
   text: { fontFamily: t.font, fontSize: t.textSize, lineHeight: t.textSize * 1.45, color: t.mf },
   name: { fontWeight: '700', color: t.fg },
-  error: { fontFamily: t.font, fontSize: t.textSize, lineHeight: t.textSize * 1.45, color: t.de },
   grid: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', rowGap: 12 },
   buttons: { flexDirection: 'row', gap: 10 },
 }));

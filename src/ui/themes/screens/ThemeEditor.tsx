@@ -5,7 +5,9 @@ import { Framed } from '../../Framed';
 import { Icon } from '../../Icon';
 import { Label } from '../../Label';
 import { Labelled } from '../../Labelled';
+import { Outcome } from '../../Outcome';
 import { Field, Segmented } from '../../settings/controls';
+import { TopBar } from '../../TopBar';
 import { MONO, styles, useStyles, useTheme } from '../../theme';
 import { contrastIssues, readableOn } from '../contrast';
 import type { ThemeDraft } from '../themeDraft';
@@ -28,7 +30,6 @@ import { ContrastBox } from './ContrastBox';
 import { FontChips } from './FontChips';
 import { SharePanel } from './SharePanel';
 import { Stepper } from './Stepper';
-import { ThemeHeader } from './ThemeHeader';
 import { ThemePreview } from './ThemePreview';
 
 const optionsOf = <K extends string>(labels: Record<K, string>): { v: K; label: string }[] =>
@@ -65,7 +66,7 @@ export function ThemeEditor({ draft, onDraft, onBack, onSave, busy, error }: Pro
 
   return (
     <>
-      <ThemeHeader
+      <TopBar
         title={id ? 'Editar tema' : 'Novo tema'}
         onBack={onBack}
         right={
@@ -173,11 +174,7 @@ export function ThemeEditor({ draft, onDraft, onBack, onSave, busy, error }: Pro
           options={PATTERNS}
           onChange={(chatBg) => set({ chatBg })}
         />
-        {!!error && (
-          <Text role="alert" style={s.error}>
-            {error}
-          </Text>
-        )}
+        <Outcome error={error} />
         <View style={s.end}>
           <Botao primary icon="check" label="Salvar tema" busy={busy} disabled={nameless} onPress={onSave} />
           {nameless && <Text style={s.text}>Dê um nome ao tema para salvar.</Text>}
@@ -236,7 +233,6 @@ const makeStyles = styles((t) => ({
   colorName: { flex: 1, fontFamily: t.font, fontSize: 15, color: t.fg },
   code: { fontFamily: MONO, fontSize: 12.5, color: t.mf },
   step: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-  error: { fontFamily: t.font, fontSize: t.textSize, lineHeight: t.textSize * 1.45, color: t.de },
   end: { gap: 10 },
   buttons: { flexDirection: 'row', gap: 10 },
   text: { fontFamily: t.font, fontSize: 13, textAlign: 'center', color: t.mf },

@@ -1,0 +1,33 @@
+import { Text } from 'react-native';
+import { fontOf } from './font';
+import { styles, useStyles, useTheme } from './theme';
+import { readableOn } from './themes/contrast';
+
+interface Props {
+  n?: number;
+  /** In the number's place. */
+  label?: string;
+  color?: string;
+}
+
+/** How many wait for the user. */
+export function Count({ n = 0, label = n > 99 ? '99+' : String(n), color }: Props) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  return (
+    <Text style={[s.count, { backgroundColor: color ?? t.pr, color: color ? readableOn(color) : t.onPr }]}>
+      {label}
+    </Text>
+  );
+}
+
+const makeStyles = styles((t, look) => ({
+  count: fontOf(t, look)(11, {
+    minWidth: 18,
+    paddingHorizontal: 5,
+    borderRadius: look === 'compact' ? 4 : 99,
+    lineHeight: 18,
+    fontWeight: '700',
+    textAlign: 'center',
+  }),
+}));

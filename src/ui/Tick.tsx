@@ -1,0 +1,37 @@
+import { View } from 'react-native';
+import { Icon } from './Icon';
+import { styles, useStyles, useTheme } from './theme';
+
+interface Props {
+  on: boolean;
+  /** Where only one of several can be ticked. */
+  round?: boolean;
+  /** It can't be changed. */
+  dimmed?: boolean;
+}
+
+/** The box of something to tick. What holds it takes the press and tells the state. */
+export function Tick({ on, round, dimmed }: Props) {
+  const s = useStyles(makeStyles);
+  const t = useTheme();
+  return (
+    <View style={[s.box, round && s.round, on && s.on, dimmed && s.dimmed]}>
+      {on && <Icon n="check" s={14} w={3} c={t.onPr} />}
+    </View>
+  );
+}
+
+const makeStyles = styles((t) => ({
+  box: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 22,
+    height: 22,
+    borderWidth: 1.5,
+    borderColor: t.mf,
+    borderRadius: 6,
+  },
+  round: { borderRadius: 11 },
+  on: { borderColor: t.pr, backgroundColor: t.pr },
+  dimmed: { opacity: 0.4 },
+}));
