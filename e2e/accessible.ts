@@ -1,17 +1,60 @@
-import AxeBuilder from '@axe-core/playwright';
-import { expect, type Page } from '@playwright/test';
+import { readFileSync } from 'node:fs';
+import { expect, type Locator, type Page } from '@playwright/test';
+import type Axe from 'axe-core';
 
-/** Whoever writes on a coloured ground chose both colours. */
-const COLORED = 'span[style*=background-color]';
+const AXE = readFileSync(new URL(import.meta.resolve('axe-core/axe.min.js')), 'utf8');
+
+/** In the page, once that script has run. */
+declare const axe: typeof Axe;
 
 /** Fails for what keeps people with a screen reader, a keyboard or weak eyes out, in the light and in the dark theme. */
 export async function expectAccessible(page: Page): Promise<void> {
+  await page.evaluate(AXE);
   for (const colorScheme of ['light', 'dark'] as const) {
     await page.emulateMedia({ colorScheme, reducedMotion: 'reduce' });
-    // The app has no frames, so that this much faster mode sees all of it.
-    const axe = new AxeBuilder({ page }).setLegacyMode().exclude(COLORED);
-    const { violations } = await (colorScheme === 'dark' ? axe.withRules('color-contrast') : axe).analyze();
-    const serious = violations.filter(({ impact }) => impact === 'serious' || impact === 'critical');
-    expect(serious.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join('\n')}`)).toEqual([]);
+    const faults = await page.evaluate(seriousFaults, colorScheme === 'dark' ? { runOnly: 'color-contrast' } : {});
+    expect(faults).toEqual([]);
   }
+}
+
+async function seriousFaults(options: Axe.RunOptions): Promise<string[]> {
+  // Whoever writes on a coloured ground chose both colours.
+  const exclude = 'span[style*=background-color]';
+  // A theme follows the device at the next frame.
+  await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
+  const { violations } = await axe.run({ exclude }, { ...options, resultTypes: ['violations'] });
+  return violations
+    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+    .map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join('\n')}`);
+}
+
+/** More than anybody has patience for. */
+const TABS = 25;
+
+/** Only a guess at the shorter way: whether the keys lead there is for the keys to show. */
+function isNearerBackwards(control: HTMLElement | SVGElement): boolean {
+  const all = (control.closest('[aria-modal]') ?? document).querySelectorAll<typeof control>('*');
+  const stops = [...all].filter((node) => node.tabIndex >= 0 && node.checkVisibility());
+  const ahead = stops.indexOf(control) - stops.indexOf(document.activeElement as HTMLElement);
+  return (ahead + stops.length) % stops.length > stops.length / 2;
+}
+
+/** Comes to a control with the Tab key, one way or else the other, and presses it. */
+export async function byKeyboard(control: Locator): Promise<void> {
+  const { keyboard } = control.page();
+  await control.waitFor();
+  // Finding a control by its name costs more than a key, so it is done again only when it was drawn anew.
+  let found = await control.elementHandle();
+  async function isThere(): Promise<boolean> {
+    const answer = await found.evaluate((node) => (node.isConnected ? node === document.activeElement : undefined));
+    if (answer !== undefined) return answer;
+    found = await control.elementHandle();
+    return isThere();
+  }
+  const [first, then] = (await found.evaluate(isNearerBackwards)) ? ['Shift+Tab', 'Tab'] : ['Tab', 'Shift+Tab'];
+  for (let tabs = 0; !(await isThere()); tabs += 1) {
+    expect(tabs, `${control} is within reach`).toBeLessThan(3 * TABS);
+    await keyboard.press(tabs < TABS ? first : then);
+  }
+  if (await found.getAttribute('role')) await keyboard.press('Enter');
 }

@@ -1,7 +1,7 @@
-import { test as base, expect, type Locator } from '@playwright/test';
+import { test as base } from '@playwright/test';
 import { PAGE } from '../scripts/buildPage';
 import { type RunningServers, startServers } from '../server/start';
-import { expectAccessible } from './accessible';
+import { byKeyboard, expectAccessible } from './accessible';
 import { INSIDE, OUTSIDE, SIGN_IN, walk } from './screens';
 
 // biome-ignore lint/correctness/noEmptyPattern: a fixture names what it needs this way
@@ -17,21 +17,6 @@ const test = base.extend<{ ownDemo: RunningServers }, { demo: RunningServers }>(
   demo: [startDemo, { scope: 'worker' }],
 });
 
-/** More than anybody has patience for. */
-const TABS = 25;
-
-/** Comes to a control with the Tab key, forwards or else back, and presses it. */
-async function byKeyboard(control: Locator): Promise<void> {
-  const { keyboard } = control.page();
-  await control.waitFor();
-  const isThere = () => control.evaluate((node) => node === document.activeElement);
-  for (let tabs = 0; !(await isThere()); tabs += 1) {
-    expect(tabs, `${control} is within reach`).toBeLessThan(3 * TABS);
-    await keyboard.press(tabs < TABS ? 'Tab' : 'Shift+Tab');
-  }
-  if (await control.getAttribute('role')) await keyboard.press('Enter');
-}
-
 for (const [name, steps] of Object.entries(OUTSIDE))
   test(`everybody can come to ${name} and use it`, async ({ page, demo }) => {
     await page.goto(demo.url);
@@ -39,11 +24,11 @@ for (const [name, steps] of Object.entries(OUTSIDE))
     await expectAccessible(page);
   });
 
-const PARTS = 12;
 const screens = Object.entries(INSIDE);
+const WALKS = Math.ceil(screens.length / 15);
 
-for (let part = 0; part < PARTS; part += 1) {
-  const some = screens.filter((_, place) => place % PARTS === part);
+for (let first = 0; first < WALKS; first += 1) {
+  const some = screens.filter((_, place) => place % WALKS === first);
   test(`everybody can come to ${some.map(([name]) => name).join(', ')} and use them`, async ({
     page,
     ownDemo: demo,
