@@ -35,14 +35,13 @@ export interface ActivityCounts {
 }
 
 interface Sources {
-  call: CallPerson[];
-  sessions: VoiceSessionInfo[];
-  events: ChannelEvent[];
-  threads: ForumTopic[];
+  call?: CallPerson[];
+  sessions?: VoiceSessionInfo[];
+  events?: ChannelEvent[];
+  threads?: ForumTopic[];
   now: number;
   /** What moved in the forum after this is fresh. */
-  forumSince: number;
-  forumLabel?: string;
+  forumSince?: number;
 }
 
 export const forumSince = (now = Date.now()): number => now - DAY;
@@ -55,7 +54,8 @@ function namesText(people: CallPerson[]): string {
 const talking = (people: CallPerson[]) => ({ detail: namesText(people), live: true, count: people.length, people });
 
 /** The fullest voices first, then running events, coming events and topics. */
-export function channelActivity({ call, sessions, events, threads, now, forumSince: since }: Sources): ActivityItem[] {
+export function channelActivity(sources: Sources): ActivityItem[] {
+  const { call = [], sessions = [], events = [], threads = [], now, forumSince: since = forumSince(now) } = sources;
   const voices = [
     { kind: 'call' as const, key: 'call', title: 'Chamada do canal', ts: now, ...talking(call) },
     ...sessions.map(({ name, participants, started = now }) => ({

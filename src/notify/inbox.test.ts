@@ -36,6 +36,15 @@ const update = (obrigatoria: boolean) => {
 
 const keys = (items: InboxItem[]) => items.map(({ key }) => key);
 
+it.each([
+  ['ana', 'ana mencionou você'],
+  ['ana e bia', 'ana mencionou você em ana e bia'],
+])('names a conversation only when it is more than the sender: %s', (roomName, title) => {
+  expect(buildInbox({ now: NOW, mentions: [{ ...mention('$1', 5, 'oi'), roomName, dm: true }] })).toMatchObject([
+    { title },
+  ]);
+});
+
 it('lists a thing once, by its latest time', () => {
   const [first, ...rest] = buildInbox({
     now: NOW,

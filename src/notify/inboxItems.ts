@@ -83,25 +83,25 @@ export interface InboxSources {
 
 type Source<K extends keyof InboxSources> = NonNullable<InboxSources[K]> extends (infer T)[] ? T : never;
 
-const mentionItem = ({
-  roomId,
-  roomName,
-  eventId,
-  sender,
-  senderName,
-  body,
-  ts,
-  dm,
-}: Source<'mentions'>): InboxItem => ({
-  kind: 'mention',
-  key: `mention:${eventId}`,
-  title: `${senderName} mencionou você em ${dm ? roomName : hashed(roomName)}`,
-  detail: shorten(body.trim(), 160),
-  ts,
-  roomId,
-  eventId,
-  who: { id: sender, name: senderName },
-});
+/** A direct conversation bears the sender's own name. */
+function placeOf({ roomName, senderName, dm }: Source<'mentions'>): string {
+  if (!dm) return ` em ${hashed(roomName)}`;
+  return roomName === senderName ? '' : ` em ${roomName}`;
+}
+
+function mentionItem(mention: Source<'mentions'>): InboxItem {
+  const { roomId, eventId, sender, senderName, body, ts } = mention;
+  return {
+    kind: 'mention',
+    key: `mention:${eventId}`,
+    title: `${senderName} mencionou você${placeOf(mention)}`,
+    detail: shorten(body.trim(), 160),
+    ts,
+    roomId,
+    eventId,
+    who: { id: sender, name: senderName },
+  };
+}
 
 const inviteItem = ({ roomId, roomName, inviter, inviterName, ts }: Source<'invites'>): InboxItem => ({
   kind: 'invite',

@@ -2,7 +2,7 @@ import { getDocumentAsync } from 'expo-document-picker';
 import { File, Paths } from 'expo-file-system';
 
 /** Gives a sound an address, until `release` frees it. One that an earlier run saved under that name stays as it is. */
-export async function saveSound(name: string, bytes: Uint8Array, _type: string): Promise<string> {
+export async function writeCache(name: string, bytes: Uint8Array, _type: string): Promise<string> {
   const file = new File(Paths.cache, 'vorla-sons', name);
   if (file.exists) return file.uri;
   file.create({ intermediates: true });

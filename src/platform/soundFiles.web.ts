@@ -1,7 +1,7 @@
 import { chooseFiles } from './chooseFiles.web';
 import type * as native from './soundFiles';
 
-export const saveSound: typeof native.saveSound = async (_name, bytes, type) =>
+export const writeCache: typeof native.writeCache = async (_name, bytes, type) =>
   URL.createObjectURL(new Blob([bytes as BlobPart], { type }));
 
 export const pickSoundFile: typeof native.pickSoundFile = async () => {

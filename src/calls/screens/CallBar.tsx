@@ -1,7 +1,7 @@
 import { Pressable, Text, View } from 'react-native';
 import { styles, useStyles } from '../../ui/theme';
+import { useClock } from '../../ui/useClock';
 import { micArmed } from '../callState';
-import { useClock } from '../services/useClock';
 import { barClock } from '../texts';
 import { CallButton, micLook } from './CallButton';
 import type { CallProps } from './callProps';
@@ -9,7 +9,7 @@ import type { CallProps } from './callProps';
 /** A call as a bar for the top of the page. No screen shows it: the app has its voice bar. */
 export function CallBar({ call, state, title, onOpen }: CallProps & { title: string; onOpen(): void }) {
   const s = useStyles(makeStyles);
-  const now = useClock(state.status === 'connected');
+  const now = useClock(1000, state.status === 'connected');
   const isArmed = micArmed(state);
   return (
     <View style={s.bar}>

@@ -4,11 +4,11 @@ import { roleSymbol } from '../../text/modes';
 import { Icon } from '../../ui/Icon';
 import { IconBtn } from '../../ui/IconBtn';
 import { styles, useStyles } from '../../ui/theme';
+import { useClock } from '../../ui/useClock';
 import { useEvery } from '../../ui/useEvery';
 import type { CallState } from '../callState';
 import { reactionPlace } from '../layout';
 import type { CallController } from '../services/CallController';
-import { useClock } from '../services/useClock';
 import { type CallChatLine, callStatusText } from '../texts';
 import { Controls } from './Controls';
 import { Grid } from './Grid';
@@ -82,7 +82,7 @@ export function CallScreen({ call, state, title, subtitle, onMinimize, power, me
 /** By itself, so that its clock draws nothing else. */
 function Status({ state, subtitle }: Pick<Props, 'state' | 'subtitle'>) {
   const s = useStyles(makeStyles);
-  const now = useClock(state.status === 'connected');
+  const now = useClock(1000, state.status === 'connected');
   return (
     <Text numberOfLines={1} style={s.status}>
       {subtitle && `${subtitle} · `}

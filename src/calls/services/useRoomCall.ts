@@ -9,37 +9,41 @@ import { isBotDm } from '../../session/people/accounts';
 import type { RoomEntry } from '../../session/records';
 import { ask } from '../../ui/ask';
 import { isLiveIn } from '../callState';
+import { phoneOf } from './Phone';
 import { useCall } from './useCall';
 
-export const VOICES_MS = 15_000;
+const VOICES_MS = 15_000;
 /** Who has just joined is listed a moment later. */
 const SECOND_LOOK_MS = 2500;
 
-/** Keeps an answer about who is in a voice fresh. Another `about` asks again at once, and false stops it. */
-export function useVoicePoll<T>(look: () => Promise<T>, about: string | false): T | undefined {
-  const { data, reload } = usePolled(look, VOICES_MS, '', about);
+const NOBODY: never[] = [];
+
+/**
+ * Keeps a list of who is in a voice fresh: undefined until the first answer, and empty after a failure. Another `about`
+ * asks again at once, and false asks nothing.
+ */
+export function useVoicePoll<T>(look: () => Promise<T[]>, about: string | false): T[] | undefined {
+  const { data, reload } = usePolled(() => look().catch(() => NOBODY), VOICES_MS, '', about);
   const lookAgain = useEffectEvent(reload);
   useEffect(() => {
     if (!about) return;
     const timer = setTimeout(() => lookAgain(), SECOND_LOOK_MS);
     return () => clearTimeout(timer);
   }, [about]);
-  return data;
+  return about ? data : NOBODY;
 }
 
-/** How many are in a room's main call. */
-export function useCallPeople(api: ProductApi, roomId: string, refreshKey: string): number {
-  const count = async () => (await api.callParticipants(roomId).catch(() => [])).length;
-  return useVoicePoll(count, !!roomId && `${roomId} ${refreshKey}`) ?? 0;
-}
+/** Who is in a room's main call. */
+export const useCallPeople = (api: ProductApi, roomId: string, refreshKey: string) =>
+  useVoicePoll(() => api.callParticipants(roomId), !!roomId && `${roomId} ${refreshKey}`);
 
-export const useIsInCall = ({ call }: AppContext, roomId: string): boolean =>
-  useCall(call, (state) => isLiveIn(state, roomId));
+export const useIsInCall = (app: AppContext, roomId: string): boolean =>
+  useCall(phoneOf(app).call, (state) => isLiveIn(state, roomId));
 
 /** Changes when somebody starts a call in the room, and when the user joins or leaves one. */
 export function useCallKey(app: AppContext, roomId: string): string {
   const line = useSession(app.session, (of) => of.timeline(roomId).findLast(({ kind }) => kind === 'call')?.id);
-  return [line, useIsInCall(app, roomId), useCall(app.call, (state) => state.session)].join(':');
+  return [line, useIsInCall(app, roomId), useCall(phoneOf(app).call, (state) => state.session)].join(':');
 }
 
 /** What the user can do with the voices of a channel. A voice is named by its session; the main call has no name. */
@@ -53,14 +57,19 @@ export interface VoiceActions {
 
 export function useVoices(app: AppContext, roomId: string): VoiceActions {
   const isHere = useIsInCall(app, roomId);
-  const own = useCall(app.call, (state) => state.session);
-  return { isHere, isIn: (name) => isHere && name === own, open: (name) => app.startCall(roomId, false, name) };
+  const own = useCall(phoneOf(app).call, (state) => state.session);
+  return {
+    isHere,
+    isIn: (name) => isHere && name === own,
+    open: (name) => phoneOf(app).startCall(roomId, false, name),
+  };
 }
 
 /** Calls in a group, or somebody who takes the user's calls. */
-export function callIn({ session, startCall }: AppContext, room: RoomEntry, video: boolean): void {
+export function callIn(app: AppContext, room: RoomEntry, video: boolean): void {
+  const { session } = app;
   const isPrivate = room.kind === 'dm' && !isBotDm(room, session.userId, session.bots);
   const check = isPrivate ? session.callCheck(room.id) : undefined;
-  if (!check || check.ok) startCall(room.id, video);
+  if (!check || check.ok) phoneOf(app).startCall(room.id, video);
   else ask({ title: 'Chamada privada', text: `${capital(check.reason)}.`, confirm: 'OK', cancel: null });
 }

@@ -1,43 +1,36 @@
+import { useMemo } from 'react';
 import { type AppContext, useSession } from '../../app/context';
-import { within } from '../../base/promises';
-import { type ActivityCounts, type ActivityItem, activityCounts, channelActivity, forumSince } from '../activity';
+import { activityCounts, channelActivity } from '../activity';
 import { usePolled } from './usePolled';
+import type { Talking } from './useTalking';
 
 const POLL_MS = 30_000;
-/** The events and the topics wait no longer for the call service. */
-const VOICES_WAIT_MS = 5000;
 
-interface Activity {
-  items: ActivityItem[];
-  counts: ActivityCounts;
-  loaded: boolean;
-}
-
-const NOT_YET: Activity = { items: [], counts: activityCounts([], 0), loaded: false };
-
-const orNone = async <T>(list: Promise<T[] | undefined> | false): Promise<T[]> =>
-  (list && (await list.catch(() => []))) || [];
+const orNone = async <T>(list: Promise<T[]> | false): Promise<T[]> => (list ? list.catch(() => []) : []);
 
 /**
- * What goes on in a channel. Each source fails alone, and is empty then; but that nothing goes on is said only when the
- * events and the forum have answered. After such an `error` the last activity stays.
+ * What goes on in a channel. Each source fails alone, and is empty then; but that nothing goes on is said only when all
+ * have answered. After such an `error` the last events and topics stay.
  */
-export function useChannelActivity({ session, api }: AppContext, roomId: string, enabled = true) {
+export function useChannelActivity({ session }: AppContext, roomId: string, talking: Talking, enabled = true) {
   const settings = useSession(session, (of) => of.community(roomId));
-  const load = async (): Promise<Activity> => {
+  const load = async () => {
     const planned = settings.events.on && session.channelEvents(roomId).then(({ upcoming }) => upcoming);
     const topics = settings.forum.on && session.forum(roomId);
-    const [call, sessions, events, threads] = await Promise.all([
-      orNone(within(VOICES_WAIT_MS, api.callParticipants(roomId))),
-      orNone(settings.voice.on && within(VOICES_WAIT_MS, api.callSessions(roomId))),
-      orNone(planned),
-      orNone(topics),
-    ]);
+    const [events, threads] = await Promise.all([orNone(planned), orNone(topics)]);
     const now = session.serverNow();
-    const items = channelActivity({ call, sessions, events, threads, now, forumSince: forumSince(now) });
+    const items = channelActivity({ events, threads, now });
     if (!items.length) await Promise.all([planned, topics]);
-    return { items, counts: activityCounts(items, now), loaded: true };
+    // With the counts, an event that has come within a day is a change too.
+    return { items, counts: activityCounts(items, now) };
   };
-  const { data = NOT_YET, error, reload } = usePolled(load, POLL_MS, undefined, enabled && settings);
-  return { ...data, error, reload };
+  const { data, error, reload } = usePolled(load, POLL_MS, undefined, enabled && settings);
+
+  const activity = useMemo(() => {
+    const now = session.serverNow();
+    const voices = channelActivity({ call: talking.call, sessions: settings.voice.on ? talking.sessions : [], now });
+    const items = [...voices, ...(data?.items ?? [])];
+    return { items, counts: activityCounts(items, now), loaded: items.length > 0 || (!!data && talking.known) };
+  }, [session, settings, talking, data]);
+  return { ...activity, error, reload };
 }

@@ -82,7 +82,7 @@ async function fromUnknownRoom(roomId: string, eventId: string): Promise<void> {
   const kind = kinds.find((one) => shouldNotify({ ...situation(), kind: one, prefs }));
   const key = pushInboxKey('mention', { eventId });
   if (!kind || situation().focused || !markShown(key)) return;
-  for (const one of kinds) markShown(pushInboxKey(one, { roomId }));
+  markShown(...kinds.map((one) => pushInboxKey(one, { roomId })));
   await present(key, notifyText({ kind, preview: 'none' }), { kind }, prefs);
 }
 

@@ -84,16 +84,20 @@ export function onPushOpen(callback: (tap: Tap) => void): () => void {
 
 /** An event whose alarm has gone off was announced by it. */
 function markRung(): void {
-  for (const [key, at] of Object.entries(readMirror().alarms)) if (at <= Date.now()) markShown(key);
+  markShown(...Object.entries(readMirror().alarms).flatMap(([key, at]) => (at <= Date.now() ? key : [])));
 }
 
 export async function notifyInbox(session: ChatSession, items: InboxItem[]): Promise<void> {
   if (hasSignedOut(session.creds)) return;
   markRung();
-  const fresh = freshInboxItems(items, new Set(readMirror().shown), loadedAt);
-  for (const item of fresh.filter(({ kind, live }) => kind !== 'event' || live)) {
+  const fresh = freshInboxItems(items, new Set(readMirror().shown), loadedAt).filter(
+    ({ kind, live }) => kind !== 'event' || live,
+  );
+  // Also what the rules refuse: it is not offered again.
+  markShown(...fresh.map(({ key }) => key));
+  for (const item of fresh) {
     const { key, roomId, who, title, detail } = item;
-    if (hasSignedOut(session.creds) || !markShown(key)) continue;
+    if (hasSignedOut(session.creds)) return;
     const room = roomId ? session.room(roomId) : undefined;
     const kind = inboxNotifyKind(item, !!room && room.kind !== 'channel');
     const prefs = session.notifyPrefs();

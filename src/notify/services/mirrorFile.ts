@@ -34,12 +34,12 @@ export function changeMirror(change: Partial<NotifyMirror>): void {
 
 export const mirrorWritten = (): Promise<void> => inOrder(async () => {});
 
-/** False when that was announced before. */
-export function markShown(key: string): boolean {
+/** False when all of them were announced before. */
+export function markShown(...keys: string[]): boolean {
   const { shown } = readMirror();
-  if (shown.includes(key)) return false;
-  changeMirror({ shown: [...shown, key].slice(-SHOWN_MAX) });
-  return true;
+  const added = keys.filter((key) => !shown.includes(key));
+  if (added.length) changeMirror({ shown: [...shown, ...added].slice(-SHOWN_MAX) });
+  return added.length > 0;
 }
 
 /** A session lives on for a moment after its sign-out has begun, and so do its timers and requests. */

@@ -3,7 +3,7 @@ import { kept } from '../../base/promises';
 import { extFor, tipoDeSom } from '../../media/fileNames';
 import { blobDeUri } from '../../media/services/localFiles';
 import { duracao, mixSounds, openSound, type SoundPlayer } from '../../platform/audio';
-import { pickSoundFile, saveSound } from '../../platform/soundFiles';
+import { pickSoundFile, writeCache } from '../../platform/soundFiles';
 import { release } from '../../platform/tempFiles';
 import type { ChatSession } from '../../session/ChatSession';
 import { soundWav, wavDataUri } from '../synthesiser';
@@ -18,10 +18,10 @@ const wanted = new Map<string, object>();
 async function source(sound: string, session: ChatSession): Promise<string> {
   const name = sound.replace(/[^\w-]+/g, '_').slice(-80);
   if (!sound.startsWith('mxc://')) {
-    return saveSound(`pacote-${name}.wav`, soundWav(sound), 'audio/wav').catch(() => wavDataUri(sound));
+    return writeCache(`pacote-${name}.wav`, soundWav(sound), 'audio/wav').catch(() => wavDataUri(sound));
   }
   const type = session.soundPrefs().custom.find(({ mxc }) => mxc === sound)?.type || USUAL_TYPE;
-  return saveSound(`proprio-${name}.${extFor(type)}`, await session.soundBytes(sound), type);
+  return writeCache(`proprio-${name}.${extFor(type)}`, await session.soundBytes(sound), type);
 }
 
 /** Plays a built-in or a custom sound from its start; `volume` goes up to 1. What can't be played stays silent. */

@@ -1,3 +1,4 @@
+import type { EventTimeline, Room } from 'matrix-js-sdk';
 import {
   type AttendedEvent,
   CHANNEL_EVENT_TYPE,
@@ -10,6 +11,7 @@ import {
   splitEventsRsvp,
   validateEvent,
 } from '../../community/events';
+import type { CommunityEvent } from '../../community/forum';
 import { refuseLinks } from '../account/restrictions';
 import type { ChatSession } from '../ChatSession';
 import { channelEventOf } from '../lines/community';
@@ -17,6 +19,7 @@ import { lineRoom } from '../lines/eventLine';
 import { members } from '../members';
 import { lineOf, sentId } from '../messages/messageActions';
 import { fetchEvent } from '../messages/openedEvent';
+import { memberNick } from '../rooms/names';
 import { sendCommunity } from './communityEvents';
 
 /** Marks the reminders that come with attendance. */
@@ -45,8 +48,15 @@ export const channelEvents = members({
     });
   },
 
-  async channelEvents(roomId: string): Promise<Schedule<ChannelEvent>> {
-    return splitEvents(await this.communityEvents(roomId, [CHANNEL_EVENT_TYPE]), this.serverNow());
+  /** Costs a request only when something has changed; `named` loads the nicks of those who scheduled them. */
+  async channelEvents(roomId: string, named = true): Promise<Schedule<ChannelEvent>> {
+    const room = this.client.getRoom(roomId);
+    if (!room) return { upcoming: [], past: [] };
+    const [known] = await Promise.all([scheduleOf(this, room), named && room.loadMembersIfNeeded()]);
+    const events = known
+      .filter(({ sender }) => !this.client.isUserIgnored(sender))
+      .map((event) => ({ ...event, senderName: memberNick(room, event.sender, event.senderName) }));
+    return splitEvents(events, this.serverNow());
   },
 
   /** The events with those who go. */
@@ -82,6 +92,31 @@ export const channelEvents = members({
     }
   },
 });
+
+/** Each channel's events, and what its live timeline held of them when they were asked for. */
+const schedules = new WeakMap<Room, { timeline?: EventTimeline; mark?: string; events: Promise<CommunityEvent[]> }>();
+
+/**
+ * Fetched again only after a gap, a new entry, or something in the timeline that makes or removes an event. While that
+ * fails, the last ones stand.
+ */
+function scheduleOf(session: ChatSession, room: Room): Promise<CommunityEvent[]> {
+  const timeline = room.getLiveTimeline();
+  const changes = timeline.getEvents().filter((event) => event.getType() === CHANNEL_EVENT_TYPE || event.isRedaction());
+  const mark = [session.entryOf(room), ...changes.map((event) => event.getId())].join();
+  const known = schedules.get(room);
+  if (known?.timeline === timeline && known.mark === mark) return known.events;
+
+  const events: Promise<CommunityEvent[]> = session
+    .communityEvents(room.roomId, [CHANNEL_EVENT_TYPE], false)
+    .catch((failure) => {
+      // Without its mark the next question asks again.
+      if (schedules.get(room)?.events === events) schedules.set(room, { events });
+      return known?.events ?? Promise.reject(failure);
+    });
+  schedules.set(room, { timeline, mark, events });
+  return events;
+}
 
 async function keepReminder(session: ChatSession, roomId: string, eventId: string, going: boolean): Promise<void> {
   const { product } = session;

@@ -97,7 +97,8 @@ it("asks for a channel's events again only when they may have changed", async ()
     const id = await change;
     await until(() => ana.client.getRoom(roomId)!.findEventById(id));
     asked = 0;
-    const items = await ana.inbox();
+    // The channel's header asks at the same time.
+    const [items] = await Promise.all([ana.inbox(), ana.channelEvents(roomId)]);
     return [items.map(({ kind }) => kind), asked];
   };
   const made = bia.client.sendEvent(

@@ -1,9 +1,7 @@
-import { type EventTimeline, Method, type Room } from 'matrix-js-sdk';
+import { Method } from 'matrix-js-sdk';
 import type { ProductApi } from '../../api/ProductApi';
 import { type Json, list, number, record, text } from '../../base/json';
 import { within } from '../../base/promises';
-import { CHANNEL_EVENT_TYPE, splitEvents } from '../../community/events';
-import type { CommunityEvent } from '../../community/forum';
 import {
   buildInbox,
   INBOX_EVENT,
@@ -37,8 +35,6 @@ export const inboxSourcesState = () => ({
   /** The product API's last answer, which stands while it gives none. */
   inboxNotices: [] as InboxNotice[],
   inboxAsking: undefined as Promise<void> | undefined,
-  /** Each channel's events, and what its live timeline held of them when they were fetched. */
-  inboxSchedules: new Map<string, { timeline: EventTimeline; mark: string; events: CommunityEvent[] }>(),
 });
 
 /** What waits for the user, gathered from everywhere, and what they have done with it. */
@@ -117,10 +113,8 @@ export const inbox = members({
   async inboxEvents(count = 30): Promise<Source<'events'>> {
     const channels = this.rooms().filter(({ kind, left }) => kind === 'channel' && !left);
     const found = channels.slice(0, count).map(async ({ id, name }) => {
-      const { upcoming } = splitEvents(await scheduleOf(this, this.client.getRoom(id)), this.serverNow());
-      return upcoming
-        .filter(({ sender }) => !this.client.isUserIgnored(sender))
-        .map((event) => ({ roomId: id, roomName: name, event }));
+      const { upcoming } = await this.channelEvents(id, false).catch(() => ({ upcoming: [] }));
+      return upcoming.map((event) => ({ roomId: id, roomName: name, event }));
     });
     return (await Promise.all(found)).flat();
   },
@@ -171,20 +165,6 @@ function askNotices(session: ChatSession, api: Pick<ProductApi, 'inbox'>): Promi
   };
   session.inboxAsking ??= ask();
   return session.inboxAsking;
-}
-
-/** Fetched again only after a gap, a new entry, or something in the timeline that makes or removes an event. */
-async function scheduleOf(session: ChatSession, room: Room | null): Promise<CommunityEvent[]> {
-  if (!room) return [];
-  const { roomId } = room;
-  const timeline = room.getLiveTimeline();
-  const changes = timeline.getEvents().filter((event) => event.getType() === CHANNEL_EVENT_TYPE || event.isRedaction());
-  const mark = [session.entryOf(room), ...changes.map((event) => event.getId())].join();
-  const known = session.inboxSchedules.get(roomId);
-  if (known?.timeline === timeline && known.mark === mark) return known.events;
-  const events = await session.communityEvents(roomId, [CHANNEL_EVENT_TYPE], false).catch(() => undefined);
-  if (events) session.inboxSchedules.set(roomId, { timeline, mark, events });
-  return events ?? known?.events ?? [];
 }
 
 const change = (session: ChatSession, next: (state: InboxState) => InboxState): Promise<void> =>

@@ -5,12 +5,13 @@ import { phoneOf } from '../../../calls/services/Phone';
 import { useRoom } from '../../../chat/services/useRoom';
 import { AvatarStack } from '../../../ui/AvatarStack';
 import { ChanBadge } from '../../../ui/ChanBadge';
+import { Count } from '../../../ui/Count';
+import { cardOf } from '../../../ui/card';
 import { EmptyList } from '../../../ui/EmptyList';
 import { Failed } from '../../../ui/Failed';
 import { fontOf } from '../../../ui/font';
 import { Icon } from '../../../ui/Icon';
 import { ink } from '../../../ui/ink';
-import { Flag } from '../../../ui/Tag';
 import { RoomHead } from '../../../ui/TopBar';
 import { styles, type ThemeTokens, useStyles, useTheme } from '../../../ui/theme';
 import { Waiting } from '../../../ui/Waiting';
@@ -112,7 +113,7 @@ function Bubble({ item, onPress }: ItemProps) {
           <Icon n={KINDS[kind].icon} s={24} c={color} />
         </View>
         <View style={s.onRing}>
-          {live ? <Flag label={liveWord(item)} color={color} /> : !!count && <Flag label={`${count}`} color={t.mf} />}
+          {live ? <Count label={liveWord(item)} color={color} /> : !!count && <Count label={`${count}`} color={t.mf} />}
         </View>
       </View>
       <Text numberOfLines={2} style={s.caption}>
@@ -139,8 +140,8 @@ function Card({ item, when, onPress }: ItemProps & { when: string }) {
       </View>
       <View style={s.words}>
         <View style={s.firstLine}>
-          {live && <Flag label={liveWord(item)} color={color} />}
-          {fresh && <Flag label="NOVO" color={t.pr} />}
+          {live && <Count label={liveWord(item)} color={color} />}
+          {fresh && <Count label="NOVO" color={t.pr} />}
           <Text numberOfLines={1} style={s.title}>
             {kind === 'voice' ? `Sessão: ${title}` : title}
           </Text>
@@ -183,10 +184,7 @@ const makeStyles = styles((t, look) => {
       marginTop: 8,
       marginHorizontal: 12,
       padding: 12,
-      borderWidth: 1,
-      borderColor: t.bd,
-      borderRadius: t.radius,
-      backgroundColor: t.card,
+      ...cardOf(t),
     },
     tile: { ...centred, width: 40, height: 40, borderRadius: t.radiusSm },
     words: { flex: 1, gap: 3 },

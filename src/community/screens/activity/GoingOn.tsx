@@ -1,4 +1,5 @@
 // What stands above the people in the sheet of who is where.
+
 import { Pressable, Text, View } from 'react-native';
 import type { CallPerson } from '../../../api/calls';
 import { useSession } from '../../../app/context';
@@ -9,21 +10,20 @@ import { roleSymbol } from '../../../text/modes';
 import { Icon } from '../../../ui/Icon';
 import { ink } from '../../../ui/ink';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
-import type { ActivityItem, VoiceSessionInfo } from '../../activity';
+import type { ActivityItem } from '../../activity';
 import { eventWhen } from '../../events';
+import type { Talking } from '../../services/useTalking';
 
 interface VoiceProps {
   session: ChatSession;
   roomId: string;
-  /** Who is in the main call. */
-  call: CallPerson[];
-  sessions: VoiceSessionInfo[];
-  voices?: VoiceActions;
+  talking: Talking;
+  voices: VoiceActions;
   /** Comes before a voice is opened. */
   onClose(): void;
 }
 
-export function VoiceRows({ session, roomId, call, sessions, voices, onClose }: VoiceProps) {
+export function VoiceRows({ session, roomId, talking: { call, sessions }, voices, onClose }: VoiceProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const allowsVoice = useSession(session, (of) => callButtons(of.modeFlags(roomId)).voice);
@@ -32,12 +32,12 @@ export function VoiceRows({ session, roomId, call, sessions, voices, onClose }: 
     : sessions;
   const open = (name?: string) => () => {
     onClose();
-    voices?.open(name);
+    voices.open(name);
   };
   const icon = <Icon n="volume" s={17} c={t.ok} />;
 
   if (!rows.length) {
-    if (!voices || voices.isHere || !allowsVoice) return null;
+    if (voices.isHere || !allowsVoice) return null;
     return (
       <Pressable role="button" onPress={open()} style={[s.box, s.entry, s.line]}>
         {icon}
@@ -54,8 +54,7 @@ export function VoiceRows({ session, roomId, call, sessions, voices, onClose }: 
           <Pressable
             key={name === undefined ? 'main' : `s:${name}`}
             role="button"
-            aria-label={voices?.isIn(name) ? `Abrir a voz ${label}, você está aqui` : `Entrar na voz ${label}`}
-            disabled={!voices}
+            aria-label={voices.isIn(name) ? `Abrir a voz ${label}, você está aqui` : `Entrar na voz ${label}`}
             onPress={open(name)}
             style={s.entry}
           >

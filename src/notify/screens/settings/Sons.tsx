@@ -1,6 +1,7 @@
 import { Fragment, useState } from 'react';
 import { Text, View } from 'react-native';
 import { type AppContext, type SheetProps, useSession } from '../../../app/context';
+import { MINUTE } from '../../../base/calendar';
 import { ignore } from '../../../base/ignore';
 import { Botao } from '../../../ui/Botao';
 import { Chip, ChipRow } from '../../../ui/Chip';
@@ -10,9 +11,9 @@ import { Panel } from '../../../ui/Panel';
 import { Group, Head, Hint, Note, Row, Toggle } from '../../../ui/settings/rows';
 import { SettingsScreen, useRun } from '../../../ui/settings/SettingsScreen';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
+import { useClock } from '../../../ui/useClock';
 import { dndLabel } from '../../prefs';
 import { escolherArquivoDeSom, esquecerSom, tocarSom } from '../../services/player';
-import { useMinute } from '../../services/useMinute';
 import { soundName, soundSize, withEventSound } from '../../settings';
 import {
   applySoundPreset,
@@ -61,7 +62,7 @@ function Sons({ app: { session } }: { app: AppContext }) {
   const [prefs, save] = usePrefs(stored, (change) => session.setSoundPrefs(change));
   const [picking, setPicking] = useState<SoundEventRow>();
   const [busy, setBusy] = useState(false);
-  const silence = dndLabel(notify, useMinute());
+  const silence = dndLabel(notify, new Date(useClock(MINUTE)));
   const preset = getSoundPreset(matchSoundPreset(prefs));
 
   const preview = (sound: string, event?: SoundEvent) =>
