@@ -1,5 +1,6 @@
+import { squeeze } from '../base/strings';
 import type { ChannelLink, LinkPick, PartnerLink } from '../irc/channelLinks';
-import { type AppPassword, type AppPasswordList, appPasswordName } from '../irc/gateway';
+import type { AppPassword, AppPasswordList } from '../irc/gateway';
 import type { PartnerNetwork } from '../irc/partnerNetwork';
 import { del, field, form, get, list, nothing, path, post, put } from './operation';
 
@@ -32,7 +33,7 @@ export const partnerNetworks = {
   appPasswords: () => get<AppPasswordList>('/v1/me/app-passwords'),
   /** Only this answer holds the password itself. */
   createAppPassword: (name: string, kind = 'irc') =>
-    post<AppPassword>('/v1/me/app-passwords', { name: appPasswordName(name), kind }),
+    post<AppPassword>('/v1/me/app-passwords', { name: squeeze(name), kind }),
   revokeAppPassword: (password: string) => del(path`/v1/me/app-passwords/${password}`, nothing),
 };
 

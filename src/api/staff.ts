@@ -1,4 +1,4 @@
-import { type AuditFilter, auditQuery } from '../safety/audit';
+import { type AuditFilter, auditQuery } from '../safety/auditQuery';
 import { del, form, get, list, path, post, put } from './operation';
 
 /** What the network's staff do; the server decides who may. */
@@ -7,7 +7,7 @@ export const staff = {
     put<{ modes?: string }>(path`/v1/oper/users/${user}/modes`, { change }),
   networkBan: (user: string, reason: string) => post(path`/v1/oper/users/${user}/ban`, { reason }),
   networkUnban: (user: string) => del(path`/v1/oper/users/${user}/ban`),
-  userIPs: (user: string) => get(path`/v1/oper/users/${user}/ips`, list<unknown>('ips')),
+  userIPs: (user: string) => get(path`/v1/oper/users/${user}/ips`, list<{ ip: string; lastSeen: number }>('ips')),
   operFicha: (user: string) => get(path`/v1/oper/users/${user}/ficha`),
   userDevices: (user: string) => get(path`/v1/oper/users/${user}/aparelhos`, list<unknown>('devices')),
   deviceAccounts: (device: string) => get(path`/v1/oper/aparelhos/${device}/contas`, list<unknown>('accounts')),

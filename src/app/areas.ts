@@ -6,7 +6,7 @@ import { useUnsentGuard } from '../chat/services/useUnsentGuard';
 import { useOwnSeenMarks } from '../community/services/useOwnSeenMarks';
 import { CifraBanner } from '../crypto/screens/CifraBanner';
 import { usePartnerNetworks } from '../irc/services/usePartnerNetworks';
-import { useCallTones, useNotices } from '../notify/services/useNotices';
+import { useNotices } from '../notify/services/useNotices';
 import { useFriendsAndBots, useInvitations } from '../people/services/useKeepingUp';
 import { FamilyLockBar } from '../safety/screens/FamilyLockBar';
 import { NoticeBanner } from '../safety/screens/NoticeBanner';
@@ -14,6 +14,7 @@ import { useFamilyBeat } from '../safety/services/useFamilyBeat';
 import type { RoomEntry } from '../session/records';
 import type { IconName } from '../ui/Icon';
 import { type OnDemand, onDemand, sheetOnDemand } from '../ui/onDemand';
+import { afterFirstSync } from './afterFirstSync';
 import { type AppContext, type RouteEntry, type SheetEntry, type TabKey, useSession } from './context';
 
 type WithApp = { app: AppContext };
@@ -90,6 +91,10 @@ export const SHEETS: { [K in SheetEntry['k']]: OnDemand<WithApp & About<SheetEnt
   report: sheetOnDemand(() => import('../safety/screens/ReportSheet')),
 };
 
+/** A ring and a call over everything, and the voice bar of a call that was put aside. */
+export const CallLayer = afterFirstSync(() => import('../calls/screens/CallLayer'));
+export const CallFoot = afterFirstSync(() => import('../calls/screens/CallFoot'));
+
 /** Above the tabs' screens, from the top down. */
 export const BANNERS: ComponentType<WithApp>[] = [NoticeBanner, CifraBanner, FamilyLockBar];
 
@@ -107,7 +112,6 @@ export const BACKGROUND: BackgroundHook[] = [
   useFamilyBeat,
   usePartnerNetworks,
   useNotices,
-  useCallTones,
   useChatAhead,
 ];
 

@@ -1,7 +1,5 @@
 import { useSyncExternalStore } from 'react';
 import type { ProductApi } from '../api/ProductApi';
-import type { CallState } from '../calls/callState';
-import type { CallController } from '../calls/services/CallController';
 import type { ReportTarget } from '../safety/reports';
 import type { ChatSession } from '../session/ChatSession';
 import type { PostKind, SocialPost, StoryGroup } from '../social/posts';
@@ -49,16 +47,10 @@ export interface NavActions {
   tab(key: TabKey): void;
 }
 
-/** What every screen receives as `app`. */
+/** What every screen receives as `app`. Its calls are at `phoneOf(app)`, whose code comes later. */
 export interface AppContext {
   session: ChatSession;
   api: ProductApi;
-  call: CallController;
-  /** As it is now; what draws it follows it with `useCall`, so that a call redraws nobody else who holds `app`. */
-  callState(): CallState;
-  /** Joins a room's call, or a channel's voice session. For the call that goes on, it shows that. */
-  startCall(roomId: string, video: boolean, sessionName?: string): void;
-  showCall(): void;
   nav: NavActions;
   /** The compact look. */
   irc: boolean;

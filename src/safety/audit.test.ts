@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { auditActionLabel, auditIsRead, auditPeriod, auditQuery, canLift, directSanctionError } from './audit';
+import { auditActionLabel, auditIsRead, auditPeriod, canLift, directSanctionError } from './audit';
+import { auditQuery } from './auditQuery';
 
 it('asks only for what is given, in a fixed order', () => {
   expect(auditQuery({ actor: '  ', actions: [' '], since: 0 })).toBe('');

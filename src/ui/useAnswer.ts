@@ -26,7 +26,11 @@ export function useAnswer<T>(
       (value): Answer<T> => ({ value, error: '' }),
       (failure): Answer<T> => ({ error: refusalText(failure) || otherwise }),
     );
-    if (mine === asked.current) setAnswer((before) => ({ ...before, ...next }));
+    if (mine !== asked.current) return;
+    setAnswer((before) => {
+      const after = { ...before, ...next };
+      return after.value === before.value && after.error === before.error ? before : after;
+    });
   };
   const opened = useEffectEvent(load);
   useEffect(() => {

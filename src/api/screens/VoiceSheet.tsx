@@ -1,5 +1,6 @@
 import type { SheetProps } from '../../app/context';
 import { VoiceMoreFields } from '../../calls/screens/VoiceMoreFields';
+import { phoneOf } from '../../calls/services/Phone';
 import { useCall } from '../../calls/services/useCall';
 import { Framed } from '../../ui/Framed';
 import { Labelled } from '../../ui/Labelled';
@@ -9,7 +10,8 @@ import { Toggle } from '../../ui/settings/rows';
 /** How the user's calls begin, sound and look. */
 export const VoiceSheet = ({ open, ...props }: SheetProps) => open && <OpenSheet {...props} />;
 
-function OpenSheet({ app: { call }, onClose }: Omit<SheetProps, 'open'>) {
+function OpenSheet({ app, onClose }: Omit<SheetProps, 'open'>) {
+  const { call } = phoneOf(app);
   const state = useCall(call);
   const { prefs } = state;
   const isPtt = prefs.inputMode === 'ptt';

@@ -1,12 +1,15 @@
 import { type AppContext, useSession } from '../../app/context';
 import { roomLabel } from '../../text/conversation';
+import { phoneOf } from '../services/Phone';
 import { useCall } from '../services/useCall';
 import { callChatLine, callMembersOnly } from '../texts';
 import { CallScreen } from './CallScreen';
 import { Cover } from './Cover';
 
 /** The call that goes on, with what its conversation knows of it. `onClose` minimises. */
-export default function Calling({ app: { session, call }, onClose }: { app: AppContext; onClose(): void }) {
+export default function Calling({ app, onClose }: { app: AppContext; onClose(): void }) {
+  const { session } = app;
+  const { call } = phoneOf(app);
   const state = useCall(call);
   const { roomId, status } = state;
   const room = useSession(session, (of) => (roomId ? of.room(roomId) : undefined));

@@ -2,6 +2,7 @@ import { useRef } from 'react';
 import type { AppContext } from '../../app/context';
 import type { IncomingRing } from '../../session/notices/ringing';
 import { useEvery } from '../../ui/useEvery';
+import { phoneOf } from '../services/Phone';
 import { Cover } from './Cover';
 import { IncomingCall } from './IncomingCall';
 
@@ -18,7 +19,8 @@ const LOOK_MS = 2000;
 /** Going back answers nothing, and reaches nothing of what lies beneath. */
 const stay = () => {};
 
-export default function Ringing({ app: { session, api, nav, startCall }, ring, onClose, onQuick }: Props) {
+export function Ringing({ app, ring, onClose, onQuick }: Props) {
+  const { session, api, nav } = app;
   const { roomId } = ring;
   const last = useRef<{ ring: IncomingRing; isEmpty: boolean; hasMe: boolean }>(null);
 
@@ -37,7 +39,7 @@ export default function Ringing({ app: { session, api, nav, startCall }, ring, o
     <Cover label="Chamada recebida" onBack={stay}>
       <IncomingCall
         ring={ring}
-        onAccept={(video) => startCall(roomId, video)}
+        onAccept={(video) => phoneOf(app).startCall(roomId, video)}
         onDecline={() => session.declineCall(roomId)}
         onMessage={() => {
           onClose();

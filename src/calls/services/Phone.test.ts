@@ -2,9 +2,8 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { appOf, choose, shown } from '../../chat/services/testing';
 import type { ChatSession } from '../../session/ChatSession';
 import { channel, friendsTalk, group, nick, said, signInAll, until } from '../../session/testing';
-import { CallController } from './CallController';
 import { channelVoiceItems } from './channelVoiceItems';
-import { Phone } from './Phone';
+import { phoneOf } from './Phone';
 import { script } from './scriptedRoom.testing';
 
 const audio = vi.hoisted(() => [] as string[]);
@@ -24,11 +23,13 @@ beforeEach(() => {
   audio.length = 0;
 });
 
-function phoneOf(session: ChatSession) {
-  const call = new CallController({ callToken: () => script.pass('token').then(() => ({ token: 't' })) }, '');
-  const phone = new Phone(session, call);
+function plug(session: ChatSession) {
+  const app = appOf(session, { callToken: () => script.pass('token').then(() => ({ token: 't' })) });
+  const phone = phoneOf(app);
+  const { call } = phone;
   const told = vi.spyOn(session.client, 'sendEvent');
   return {
+    app,
     phone,
     unplug: phone.plugIn(),
     is: (status: string, roomId: string | null) =>
@@ -41,7 +42,7 @@ function phoneOf(session: ChatSession) {
 it('stops the ring of a call that fails', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const talk = await friendsTalk(ana, bia);
-  const { phone, is, actions } = phoneOf(ana);
+  const { phone, is, actions } = plug(ana);
   script.stall('token')(new Error('sem chamadas'));
   phone.startCall(talk, false);
   await is('error', talk);
@@ -58,7 +59,7 @@ it('stops the ring of a call that fails', async () => {
 it('keeps the room and the sound from one call to the next, and cancels only what nobody joined', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const [talk, all] = [await friendsTalk(ana, bia), await group(ana, bia)];
-  const { phone, is, actions, unplug } = phoneOf(ana);
+  const { phone, is, actions, unplug } = plug(ana);
   phone.startCall(talk, false);
   phone.startCall(talk, false);
   await is('connected', talk);
@@ -75,7 +76,7 @@ it('keeps the room and the sound from one call to the next, and cancels only wha
 it('answers without a ring of its own, ends when the partner declines, and starts nothing after signing out', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const talk = await friendsTalk(ana, bia);
-  const { phone, is, actions, unplug } = phoneOf(ana);
+  const { phone, is, actions, unplug } = plug(ana);
   bia.announceCall(talk, false);
   await until(() => ana.ringing());
   phone.startCall(talk, false);
@@ -92,7 +93,7 @@ it('answers without a ring of its own, ends when the partner declines, and start
 it('goes on when the partner, who has answered, declines on another device', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const talk = await friendsTalk(ana, bia);
-  const { phone, is } = phoneOf(ana);
+  const { phone, is } = plug(ana);
   const declined = new Promise((heard) => ana.onCallDeclined(heard));
   phone.startCall(talk, false);
   await is('connected', talk);
@@ -103,10 +104,30 @@ it('goes on when the partner, who has answered, declines on another device', asy
   await phone.call.leave();
 });
 
+it("ends a private call when the partner is blocked and starts no other, but stays in a group's", async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const [talk, all] = [await friendsTalk(ana, bia), await group(ana, bia)];
+  const { phone, is, unplug } = plug(ana);
+  phone.startCall(talk, false);
+  await is('connected', talk);
+  script.rooms[0]!.comes(bia.userId);
+  await ana.setBlocked(bia.userId, true);
+  await is('ended', null);
+  expect([phone.toast.get()?.text, script.capturing()]).toEqual(['Você bloqueou esta pessoa.', []]);
+
+  phone.startCall(all, false);
+  await is('connected', all);
+  phone.startCall(talk, false);
+  await ana.submit(all, 'sigo aqui');
+  await until(() => said(bia, all).includes('sigo aqui'));
+  expect(phone.call.getState()).toMatchObject({ status: 'connected', roomId: all });
+  unplug();
+});
+
 it('says so when the server refuses a quick reply, and not when it takes one', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const room = await group(ana, bia);
-  const { phone } = phoneOf(bia);
+  const { phone } = plug(bia);
   await phone.reply(room, 'Já vou');
   await until(() => said(ana, room).includes('Já vou') && !bia.timeline(room).some(({ pending }) => pending));
   expect(phone.toast.get()).toBeNull();
@@ -120,8 +141,7 @@ it('says so when the server refuses a quick reply, and not when it takes one', a
 it('offers in a channel what its modes allow, and names a session soundly', async () => {
   const [ana] = await signInAll('ana');
   const id = await channel(ana, []);
-  const { phone, is } = phoneOf(ana);
-  const app = { ...appOf(ana), startCall: phone.startCall, callState: phone.call.getState };
+  const { app, is } = plug(ana);
   const items = () => channelVoiceItems(app, ana.room(id)!);
   const flags = vi.spyOn(ana, 'modeFlags');
   const withFlag = (flag: string) => {

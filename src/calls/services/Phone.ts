@@ -1,11 +1,18 @@
+import type { ProductApi } from '../../api/ProductApi';
+import type { AppContext } from '../../app/context';
+import { LIVEKIT_URL } from '../../app/endpoints';
 import { cell } from '../../base/cell';
 import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
+import { keptWith } from '../../base/keptWith';
 import { startAudio, stopAudio } from '../../platform/callMedia';
 import type { ChatSession } from '../../session/ChatSession';
-import { autoEndFor, isLive, isLiveIn } from '../callState';
+import { autoEndFor, type CallState, isLive, isLiveIn } from '../callState';
 import { declinedText } from '../texts';
-import type { CallController } from './CallController';
+import { CallController } from './CallController';
+import { pluggedIn } from './pluggedIn';
+
+const BLOCKED = 'Você bloqueou esta pessoa.';
 
 /** Ties an account's calls to its conversations: who is told of a call and of its end, and what the user sees of it. */
 export class Phone {
@@ -38,6 +45,10 @@ export class Phone {
         status = state.status;
         if (!isLive(state)) this.ended(state.endedReason ?? state.error);
       }),
+      session.subscribe(() => {
+        const state = call.getState();
+        if (isLive(state) && this.isBlocked(state.roomId)) ignore(call.leave(BLOCKED));
+      }),
       session.onCallDeclined((declined) => {
         const state = call.getState();
         // Whoever has answered only silences the ring of another of their devices.
@@ -45,6 +56,7 @@ export class Phone {
         if (text) ignore(call.leave(text));
       }),
     ];
+    pluggedIn(session).set(this);
     return () => {
       this.starting = undefined;
       ignore(call.leave());
@@ -53,9 +65,14 @@ export class Phone {
     };
   }
 
+  /** As it is now; what draws it follows it with `useCall`. */
+  readonly callState = (): CallState => this.call.getState();
+
   readonly showCall = (): void => this.isMinimised.set(false);
 
+  /** Joins a room's call, or a channel's voice session. For the call that goes on, it shows that. */
   readonly startCall = (roomId: string, video: boolean, sessionName?: string): void => {
+    if (this.isBlocked(roomId)) return this.tell(BLOCKED);
     const state = this.call.getState();
     this.showCall();
     if (isLiveIn(state, roomId) && state.session === sessionName) return;
@@ -78,6 +95,12 @@ export class Phone {
       stop();
       if (line.failed) this.tell('Sua mensagem não foi enviada.');
     });
+  }
+
+  /** Whether the room is a direct conversation with somebody whom the user has blocked. */
+  private isBlocked(roomId: string | null): boolean {
+    const partner = roomId && this.session.dmMap().get(roomId);
+    return !!partner && this.session.blockedUsers().includes(partner);
   }
 
   private tell(text: string): void {
@@ -117,3 +140,10 @@ export class Phone {
     this.ringingIn = undefined;
   }
 }
+
+const phones = keptWith((session: ChatSession) =>
+  keptWith((api: ProductApi) => new Phone(session, new CallController(api, LIVEKIT_URL))),
+);
+
+/** The account's one phone. */
+export const phoneOf = ({ session, api }: Pick<AppContext, 'session' | 'api'>): Phone => phones(session)(api);

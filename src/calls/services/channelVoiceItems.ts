@@ -5,16 +5,18 @@ import { validSessionName } from '../../community/features';
 import type { RoomEntry } from '../../session/records';
 import { isLiveIn } from '../callState';
 import { callButtons } from '../texts';
+import { phoneOf } from './Phone';
 
 const SESSION_NAME_MAX = 40;
 
 /** The ways into a channel's calls, for its menu. */
 export function channelVoiceItems(app: AppContext, { id, name, left }: RoomEntry): MenuItem[] {
-  const { session, startCall } = app;
+  const { session } = app;
+  const { callState, startCall, showCall } = phoneOf(app);
   if (left) return [];
-  const state = app.callState();
+  const state = callState();
   if (isLiveIn(state, id)) {
-    return [{ label: 'Voltar para a chamada', icon: 'phone', hint: state.session, onPress: app.showCall }];
+    return [{ label: 'Voltar para a chamada', icon: 'phone', hint: state.session, onPress: showCall }];
   }
   const flags = session.modeFlags(id);
   const { voice, video } = callButtons(flags);

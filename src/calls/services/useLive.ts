@@ -7,6 +7,7 @@ import type { SocialPost } from '../../social/posts';
 import { isLive } from '../callState';
 import type { LiveState } from '../live';
 import { LiveController } from './LiveController';
+import { phoneOf } from './Phone';
 import { useCall } from './useCall';
 
 export interface Live {
@@ -15,7 +16,9 @@ export interface Live {
 }
 
 /** The post's live, for as long as the screen shows. Leaving does not end it. */
-export function useLive({ api, call }: AppContext, { id, author }: SocialPost): Live & { open(): void } {
+export function useLive(app: AppContext, { id, author }: SocialPost): Live & { open(): void } {
+  const { api } = app;
+  const { call } = phoneOf(app);
   const ctl = useMemo(() => new LiveController(api, LIVEKIT_URL), [api]);
   const st = useSyncExternalStore(ctl.subscribe, () => ctl.current);
   const isInCall = useCall(call, isLive);
@@ -26,8 +29,8 @@ export function useLive({ api, call }: AppContext, { id, author }: SocialPost): 
   }, [ctl, id, author]);
 
   useEffect(() => {
-    // What is said in a call is not for the live's audience.
-    if (isInCall) return ignore(ctl.current.mic ? ctl.toggleMic() : undefined);
+    ignore(ctl.holdMic(isInCall));
+    if (isInCall) return;
     ignore(startAudio());
     return () => ignore(isLive(call.getState()) ? undefined : stopAudio());
   }, [ctl, call, isInCall]);

@@ -1,12 +1,11 @@
 import type { AppContext, NavActions } from '../../app/context';
-import { BLANK_CALL } from '../../calls/callState';
 import type { ChatSession } from '../../session/ChatSession';
 import { productWith } from '../../session/testing';
 import type { MenuItem, MenuRecord } from '../menuItem';
 
 /** What a menu reads of the app; the product API knows only these operations. */
 export const appOf = (session: ChatSession, operations: object = {}, nav: Partial<NavActions> = {}): AppContext =>
-  ({ session, api: productWith(operations), nav, callState: () => BLANK_CALL }) as AppContext;
+  ({ session, api: productWith(operations), nav }) as AppContext;
 
 const named = (items: MenuItem[], start: string): MenuRecord => {
   const found = items.find((item) => item !== 'sep' && item.label.startsWith(start));

@@ -1,8 +1,9 @@
 import { type ReactNode, useEffect } from 'react';
 import { AccessibilityInfo, Pressable, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import type { AppContext } from '../../app/context';
+import { pluggedIn } from '../../calls/services/pluggedIn';
 import { Shaken } from '../../platform/Shaken';
-import type { ChatSession } from '../../session/ChatSession';
 import { Icon } from '../../ui/Icon';
 import { showOverAll } from '../../ui/Toast';
 import { styles, useStyles, useTheme } from '../../ui/theme';
@@ -11,21 +12,17 @@ import { nudgeSentFeedback } from '../services/nudgeFeedback';
 
 const TOAST_MS = 5000;
 
-interface Props {
-  session: ChatSession;
-  onOpen(roomId: string): void;
-  children: ReactNode;
-}
-
 /** Shakes all that it holds when a friend asks for attention, and says who did. */
-export function NudgeLayer({ session, onOpen, children }: Props) {
+export function NudgeLayer({ app: { session, nav }, children }: { app: AppContext; children: ReactNode }) {
   useEffect(() => {
     let hide = () => {};
     const stop = session.onNudge(({ roomId, fromName }) => {
       const text = nudgeToastText(fromName);
       const open = () => {
         hide();
-        onOpen(roomId);
+        // A call's screen would cover it.
+        pluggedIn(session).get()?.isMinimised.set(true);
+        nav.openRoom(roomId);
       };
       hide();
       hide = showOverAll((inLayer) => <NudgeToast text={text} inLayer={inLayer} onPress={open} />, TOAST_MS);
@@ -36,7 +33,7 @@ export function NudgeLayer({ session, onOpen, children }: Props) {
       stop();
       hide();
     };
-  }, [session, onOpen]);
+  }, [session, nav]);
   return <Shaken>{children}</Shaken>;
 }
 

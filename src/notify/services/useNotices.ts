@@ -3,31 +3,25 @@ import { type AppContext, useSession } from '../../app/context';
 import { type Atualizacao, useAtualizacao } from '../../app/useAtualizacao';
 import { cell } from '../../base/cell';
 import { keptWith } from '../../base/keptWith';
-import { isLive } from '../../calls/callState';
-import { useCall } from '../../calls/services/useCall';
+import { pluggedIn } from '../../calls/services/pluggedIn';
 import type { ChatSession } from '../../session/ChatSession';
+import { useCell } from '../../ui/useCell';
 import { inboxUnread } from '../inbox';
 import { type Inbox, useInbox } from './useInbox';
 import { usePush } from './usePush';
-import { useChamadaSons, useSons } from './useSons';
+import { useSons } from './useSons';
 
 /** What the inbox's screen shows, once `useNotices` runs. */
 export const inboxOf = keptWith((_: ChatSession) => cell<{ inbox: Inbox; atualizacao: Atualizacao } | null>(null));
 
 /** Keeps the inbox, and tells of what happens by notices and sounds. */
-export function useNotices({ session, api, call, nav }: AppContext, activeRoomId?: string): void {
+export function useNotices({ session, api, nav }: AppContext, activeRoomId?: string): void {
   const atualizacao = useAtualizacao();
   const inbox = useInbox(session, api, atualizacao.update);
   const { items, loaded } = inbox;
   usePush({ session, api, nav, items: loaded ? items : undefined, activeRoomId });
-  useSons({ session, call, ativo: true, items, activeRoomId });
+  useSons({ session, call: useCell(pluggedIn(session))?.call, ativo: true, items, activeRoomId });
   useEffect(() => inboxOf(session).set({ inbox, atualizacao }), [session, inbox, atualizacao]);
-}
-
-export function useCallTones({ session, call }: AppContext): void {
-  const ring = useSession(session, (of) => of.ringing());
-  const alone = useCall(call, (state) => state.alone);
-  useChamadaSons(session, ring, useCall(call, isLive), alone);
 }
 
 /** The number on the bell. */

@@ -3,6 +3,7 @@ import { Pressable, ScrollView, Text, View } from 'react-native';
 import type { SanctionNotice } from '../../api/safety';
 import type { AppContext, SheetProps } from '../../app/context';
 import { counted } from '../../base/strings';
+import { share } from '../../session/store';
 import { Icon } from '../../ui/Icon';
 import { ink } from '../../ui/ink';
 import { sheetOnDemand } from '../../ui/onDemand';
@@ -25,7 +26,13 @@ export function NoticeBanner({ app }: { app: AppContext }) {
   const [contesting, setContesting] = useState(false);
   useEvery(NOTICE_POLL_MS, async (stale) => {
     const all = await api.myNotices();
-    if (!stale()) setNotices(all.filter(({ acked }) => !acked));
+    if (!stale())
+      setNotices((before) =>
+        share(
+          before,
+          all.filter(({ acked }) => !acked),
+        ),
+      );
   });
   const ack = async (id: number) => {
     await api.ackNotice(id);

@@ -1,11 +1,12 @@
 import type { AppContext } from '../../app/context';
+import { DAY } from '../../base/calendar';
 import { cell } from '../../base/cell';
 import { refusalOf } from '../../base/failures';
 import { keptWith } from '../../base/keptWith';
 import type { ChatSession } from '../../session/ChatSession';
 import { share } from '../../session/store';
-import type { SocialPost } from '../posts';
-import { withoutPost } from '../postView';
+import { liveScheduled, postAlive, type SocialPost } from '../posts';
+import { clockTexts, withoutPost } from '../postView';
 import { learnMarks } from './postMarks';
 
 type Account = Pick<AppContext, 'session' | 'api'>;
@@ -17,9 +18,13 @@ export interface FeedState {
   loaded: boolean;
   /** Why there is no list yet. */
   error: string;
-  /** When the last answer came: what the ages of its posts count against. */
+  /** When the last answer came that changed what shows: what the ages of its posts count against. */
   now: number;
 }
+
+/** All that the time decides of a post. */
+const at = (post: SocialPost, now: number): string =>
+  [clockTexts(post, now), postAlive(post, now), liveScheduled(post, now), post.created + DAY > now].join();
 
 /** The last list of one tab and tag. A post that did not change keeps its identity. */
 export class Feed {
@@ -44,7 +49,10 @@ export class Feed {
       this.answered = turn;
       const posts = share(this.state.get().posts, answer);
       learnMarks(api, posts, askedAt);
-      this.state.set({ posts, loaded: true, error: '', now: session.serverNow() });
+      const [before, now] = [this.state.get(), session.serverNow()];
+      const isNews =
+        !before.now || posts !== before.posts || posts.some((post) => at(post, now) !== at(post, before.now));
+      if (isNews) this.state.set({ posts, loaded: true, error: '', now });
     } catch (failure) {
       const error = refusalOf(failure, 'não deu para carregar');
       if (!this.state.get().now) this.state.set({ ...this.state.get(), loaded: true, error });

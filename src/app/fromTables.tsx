@@ -1,0 +1,77 @@
+// How the lines of the tables in areas.ts are drawn. A fault in one stays with that one.
+// biome-ignore-all lint/suspicious/noArrayIndexKey: the tables never change
+
+import { type ComponentType, createElement, memo, useMemo } from 'react';
+import { Guard, ScreenGuard } from '../ui/Guard';
+import { TopBar } from '../ui/TopBar';
+import { useIsShown } from '../ui/useIsShown';
+import { Visit } from '../ui/useKept';
+import { useLate } from '../ui/useLate';
+import { Waiting } from '../ui/Waiting';
+import { BACKGROUND, BANNERS, type BackgroundHook, ROUTES, SHEETS, TABS } from './areas';
+import type { AppContext, RouteEntry, SheetEntry, TabKey } from './context';
+import { activeRoom, type Move, navActions, routeKey } from './navigation';
+
+const nothing = () => null;
+
+/** The tables' types see to it that each entry fits its component. */
+const draw = (component: unknown, props: object) => createElement(component as ComponentType, props);
+
+interface ScreenProps {
+  app: AppContext;
+  tab: TabKey;
+  top?: RouteEntry;
+  move: Move;
+}
+
+/** The topmost route, or else the tab. */
+export function Screen(props: ScreenProps) {
+  const { app, tab, top } = props;
+  const tabVisit = useMemo(() => ({ tab }), [tab]);
+  return (
+    <ScreenGuard key={top ? routeKey(top) : tab} onBack={top && app.nav.back}>
+      <Visit value={top ?? tabVisit}>
+        <Shown {...props} />
+      </Visit>
+    </ScreenGuard>
+  );
+}
+
+/** A screen leads elsewhere only while it shows: what ends after the user has left it opens and closes nothing. */
+function Shown({ app, tab, top, move }: ScreenProps) {
+  const isShown = useIsShown();
+  const nav = useMemo(() => navActions((change) => isShown() && move(change)), [isShown, move]);
+  const own = useMemo(() => ({ ...app, nav }), [app, nav]);
+  if (!top) return draw(TABS[tab].Screen, { app: own });
+  return draw(ROUTES[top.k], { ...top, app: own, meanwhile: <Coming onBack={nav.back} /> });
+}
+
+/** A screen whose code is slow to come can be left. */
+const Coming = ({ onBack }: { onBack(): void }) => (
+  <>
+    {useLate() && <TopBar onBack={onBack} title="Carregando…" />}
+    <Waiting />
+  </>
+);
+
+export const AppSheet = ({ sheet, ...props }: { app: AppContext; sheet: SheetEntry; onClose(): void }) =>
+  draw(SHEETS[sheet.k], { ...sheet, ...props, key: routeKey(sheet) });
+
+export const Banners = ({ app }: { app: AppContext }) =>
+  BANNERS.map((Banner, place) => (
+    <Guard key={place} instead={nothing}>
+      <Banner app={app} />
+    </Guard>
+  ));
+
+export const Background = ({ app, top }: { app: AppContext; top?: RouteEntry }) =>
+  BACKGROUND.map((useWork, place) => (
+    <Guard key={place} instead={nothing} about={top}>
+      <Running useWork={useWork} app={app} room={activeRoom(top)} />
+    </Guard>
+  ));
+
+const Running = memo(({ useWork, app, room }: { useWork: BackgroundHook; app: AppContext; room?: string }) => {
+  useWork(app, room);
+  return null;
+});

@@ -1,0 +1,47 @@
+import { useEffect } from 'react';
+import { ignore } from '../../base/ignore';
+import type { CallState } from '../../calls/callState';
+import { callLoopSound, RING_MAX_MS } from '../../calls/tones';
+import type { ChatSession } from '../../session/ChatSession';
+import type { IncomingRing } from '../../session/notices/ringing';
+import { callNotification } from '../notices';
+import { inDnd } from '../prefs';
+import { CALL_TONES, callLoopMs } from '../sounds';
+import { pararSom, tocarSom } from './player';
+import { closeCallNotice, showCallNotice } from './push';
+
+/** Repeats the ring, or what somebody hears who is alone in a call. The settings of sounds have no say in them. */
+export function useChamadaSons(
+  session: ChatSession,
+  ring: IncomingRing | null,
+  live: boolean,
+  alone: CallState['alone'],
+): void {
+  const unanswered = live ? null : ring;
+  const sound = callLoopSound(!!unanswered, live, alone);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another ring begins anew
+  useEffect(() => {
+    if (!sound) return;
+    const isRing = sound === CALL_TONES.ring;
+    const play = () => {
+      if (!isRing || !inDnd(session.notifyPrefs(), new Date())) ignore(tocarSom(sound, 1, session));
+    };
+    play();
+    const loop = setInterval(play, callLoopMs(sound));
+    const limit = isRing ? setTimeout(() => clearInterval(loop), RING_MAX_MS) : undefined;
+    return () => {
+      clearInterval(loop);
+      clearTimeout(limit);
+      pararSom(sound);
+    };
+  }, [session, sound, unanswered]);
+
+  useEffect(() => {
+    // An app that was ended while it rang has left its notice behind.
+    if (!unanswered) return closeCallNotice();
+    const notice = callNotification(unanswered, session.notifyPrefs(), new Date());
+    if (notice) ignore(showCallNotice(notice));
+    return closeCallNotice;
+  }, [session, unanswered]);
+}

@@ -1,0 +1,1 @@
+// A browser has a random source of its own.
