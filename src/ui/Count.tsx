@@ -10,7 +10,7 @@ interface Props {
   color?: string;
 }
 
-/** How many wait for the user. */
+/** A number or a word that calls for attention. */
 export function Count({ n = 0, label = n > 99 ? '99+' : String(n), color }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
@@ -23,6 +23,7 @@ export function Count({ n = 0, label = n > 99 ? '99+' : String(n), color }: Prop
 
 const makeStyles = styles((t, look) => ({
   count: fontOf(t, look)(11, {
+    flexShrink: 0,
     minWidth: 18,
     paddingHorizontal: 5,
     borderRadius: look === 'compact' ? 4 : 99,

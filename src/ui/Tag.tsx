@@ -1,7 +1,6 @@
 import { Text, View } from 'react-native';
 import { fontOf } from './font';
 import { Icon, type IconName } from './Icon';
-import { ink } from './ink';
 import { styles, type ThemeTokens, useStyles, useTheme } from './theme';
 import { mix, readableAccent } from './themes/contrast';
 
@@ -37,36 +36,15 @@ export function Tag({ label, name, icon, tone = 'plain' }: Props) {
   );
 }
 
-/** A word that calls for attention, on a ground as near that colour as can be read on. */
-export function Flag({ label, color }: { label: string; color: string }) {
-  const s = useStyles(makeStyles);
-  const t = useTheme();
-  return <Text style={[s.flag, { backgroundColor: ink(color, t) }]}>{label}</Text>;
-}
-
-const makeStyles = styles((t, look) => {
-  const f = fontOf(t, look);
-  const borderRadius = look === 'compact' ? 4 : 99;
-  return {
-    tag: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 4,
-      maxWidth: '100%',
-      paddingHorizontal: 8,
-      paddingVertical: 3,
-      borderRadius,
-    },
-    label: f(11.5, { flexShrink: 1, fontWeight: '600' }),
-    flag: f(10.5, {
-      flexShrink: 0,
-      minWidth: 18,
-      paddingHorizontal: 6,
-      paddingVertical: 2,
-      borderRadius,
-      fontWeight: '700',
-      textAlign: 'center',
-      color: t.card,
-    }),
-  };
-});
+const makeStyles = styles((t, look) => ({
+  tag: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    maxWidth: '100%',
+    paddingHorizontal: 7,
+    paddingVertical: 2,
+    borderRadius: look === 'compact' ? 4 : 99,
+  },
+  label: fontOf(t, look)(11.5, { flexShrink: 1, fontWeight: '600' }),
+}));

@@ -19,6 +19,8 @@ interface Props {
   small?: boolean;
   right?: ReactNode;
   onTitle?(): void;
+  /** What a screen reader calls the title's button. */
+  titleName?: string;
 }
 
 /** The bar at the top of a screen. */
@@ -33,28 +35,37 @@ export function TopBar({
   small,
   right,
   onTitle,
+  titleName,
 }: Props) {
   const s = useStyles(makeStyles);
   const heading = (
     <>
-      <Text role="heading" aria-level={1} numberOfLines={1} style={mono ? s.monoTitle : small ? s.smallTitle : s.title}>
-        {title}
-      </Text>
-      {typeof sub === 'string' ? (
-        <Text numberOfLines={1} style={s.sub}>
-          {sub}
+      {lead}
+      <View style={s.titles}>
+        <Text
+          role="heading"
+          aria-level={1}
+          numberOfLines={1}
+          style={mono ? s.monoTitle : small ? s.smallTitle : s.title}
+        >
+          {title}
         </Text>
-      ) : (
-        sub
-      )}
+        {typeof sub === 'string' ? (
+          <Text numberOfLines={1} style={s.sub}>
+            {sub}
+          </Text>
+        ) : (
+          sub
+        )}
+      </View>
     </>
   );
   return (
     <View style={s.bar}>
       <IconBtn n={backIcon} label={backLabel} onPress={onBack} size={40} />
-      {!!lead && <View style={s.lead}>{lead}</View>}
+
       {onTitle ? (
-        <Pressable role="button" onPress={onTitle} style={s.block}>
+        <Pressable role="button" aria-label={titleName} onPress={onTitle} style={s.block}>
           {heading}
         </Pressable>
       ) : (
@@ -86,8 +97,8 @@ const makeStyles = styles((t, look) => {
       borderBottomColor: t.bd,
       backgroundColor: t.card,
     },
-    lead: { marginRight: 4 },
-    block: { flex: 1, justifyContent: 'center', minHeight: 44, borderRadius: t.radiusSm },
+    block: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 44, borderRadius: t.radiusSm },
+    titles: { flex: 1 },
     title: f(17, { fontWeight: '700' }),
     smallTitle: f(15.5, { fontWeight: '700' }),
     monoTitle: f(15.5, { fontFamily: t.mono, fontWeight: '700' }),

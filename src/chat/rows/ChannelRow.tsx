@@ -2,6 +2,7 @@ import { Pressable, Text, View } from 'react-native';
 import { hhmm } from '../../text/chatTexts';
 import { Avatar } from '../../ui/Avatar';
 import { RoleName } from '../../ui/RoleName';
+import { Tag } from '../../ui/Tag';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import type { RowProps } from '../rowContext';
 import { isSys } from '../timelineRows';
@@ -45,7 +46,7 @@ export function ChannelRow({ c, row }: RowProps) {
         {hasHead && (
           <View style={s.head}>
             <RoleName power={power} name={senderName} style={s.name} t={t} />
-            {!!l.bot && <Text style={s.bot}>{l.bot}</Text>}
+            {!!l.bot && <Tag label={l.bot} tone="muted" />}
             <Text style={s.time}>{hhmm(l.ts)}</Text>
             <DeliveryTicks state={delivery} />
           </View>
@@ -73,15 +74,5 @@ const makeStyles = styles((t) => ({
   content: { flex: 1 },
   head: { flexDirection: 'row', alignItems: 'baseline', gap: 6 },
   name: { flexShrink: 1, fontFamily: t.font, fontSize: 14.5, fontWeight: '700', color: t.fg },
-  bot: {
-    paddingHorizontal: 5,
-    paddingVertical: 1,
-    borderRadius: 5,
-    fontFamily: t.font,
-    fontSize: 10.5,
-    fontWeight: '700',
-    color: t.mf,
-    backgroundColor: t.sec,
-  },
   time: { fontFamily: t.font, fontSize: 11.5, color: t.mf },
 }));

@@ -16,6 +16,8 @@ export function ActionRow({ item, disabled, onPress }: Props) {
   const t = useTheme();
   const { label, icon, hint, checked, danger, sub, ask } = item;
   const color = danger ? t.de : t.fg;
+  // A command or a value stands at the right end; words that explain need the row's width.
+  const isSentence = !!hint && /\p{L}{2} \p{L}/u.test(hint);
   return (
     <Pressable
       role="button"
@@ -25,14 +27,16 @@ export function ActionRow({ item, disabled, onPress }: Props) {
       style={({ pressed }) => [s.row, pressed && s.pressed]}
     >
       <View style={s.icon}>{icon && <Icon key={keyOfMeaning(label)} n={icon} s={20} c={color} />}</View>
-      <Text numberOfLines={2} style={[s.label, { color }]}>
-        {label}
-      </Text>
-      {!!hint && (
-        <Text numberOfLines={3} style={s.hint}>
-          {hint}
+      <View style={[s.words, isSentence && s.stacked]}>
+        <Text numberOfLines={2} style={[s.label, !isSentence && s.wide, { color }]}>
+          {label}
         </Text>
-      )}
+        {!!hint && (
+          <Text numberOfLines={isSentence ? 2 : 1} style={isSentence ? s.sentence : s.hint}>
+            {hint}
+          </Text>
+        )}
+      </View>
       {checked && <Icon n="check" s={18} c={t.prt} />}
       {(sub || ask) && <Icon n="chevR" s={18} c={t.mf} />}
     </Pressable>
@@ -54,6 +58,10 @@ const makeStyles = styles((t) => ({
   },
   pressed: { backgroundColor: t.sec },
   icon: { width: 20 },
-  label: { flex: 1, fontFamily: t.font, fontSize: 15.5 },
+  words: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 14 },
+  stacked: { flexDirection: 'column', alignItems: 'stretch', gap: 1 },
+  wide: { flex: 1 },
+  label: { fontFamily: t.font, fontSize: 15.5 },
+  sentence: { fontFamily: t.font, fontSize: 12.5, color: t.mf },
   hint: { maxWidth: '45%', textAlign: 'right', fontFamily: t.mono, fontSize: 12.5, color: t.mf },
 }));

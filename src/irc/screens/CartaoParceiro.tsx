@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { roundPeople } from '../../people/discovery';
+import { cardOf } from '../../ui/card';
 import { Note } from '../../ui/settings/rows';
 import { Tag } from '../../ui/Tag';
 import { styles, useStyles } from '../../ui/theme';
@@ -52,10 +53,7 @@ const makeStyles = styles((t) => ({
     gap: 12,
     marginHorizontal: 16,
     padding: 14,
-    borderWidth: 1,
-    borderColor: t.bd,
-    borderRadius: t.radius,
-    backgroundColor: t.card,
+    ...cardOf(t),
   },
   pressed: { backgroundColor: t.sec },
   about: { flex: 1, gap: 4 },

@@ -176,7 +176,7 @@ function NoAccess({ modo, onAllow, onAvancar }: Pick<Props, 'modo' | 'onAvancar'
       text={`Para mostrar suas ${kind} recentes aqui, o Vorla precisa de acesso à galeria. Você também pode escolher do aparelho sem dar acesso.`}
     >
       <Pill text="Permitir acesso" fill="#fff" onPress={onAllow} />
-      <Pill text="Escolher do aparelho" onPress={doAparelho} style={s.outlined} />
+      <Pill text="Escolher do aparelho" onPress={doAparelho} />
       <Trouble text={error} />
     </Notice>
   );
@@ -239,7 +239,7 @@ const s = StyleSheet.create({
   next: { ...CENTRED, minWidth: 84, minHeight: 44, borderRadius: 22 },
   nextText: { fontSize: 16, fontWeight: '700', color: ACCENT },
   dim: { opacity: 0.4 },
-  outlined: { borderWidth: 1, borderColor: PALE, backgroundColor: 'transparent' },
+
   preview: { alignSelf: 'center' },
   play: { ...CENTRED, width: 60, height: 60, borderRadius: 30, backgroundColor: 'rgba(0,0,0,.55)' },
   heading: { flexDirection: 'row', alignItems: 'center', gap: 4, minHeight: 52, paddingHorizontal: 16 },

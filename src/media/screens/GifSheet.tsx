@@ -5,6 +5,7 @@ import type { ProductApi } from '../../api/ProductApi';
 import { Botao } from '../../ui/Botao';
 import { EmptyList } from '../../ui/EmptyList';
 import { Failed } from '../../ui/Failed';
+import { Label } from '../../ui/Label';
 import { SearchField } from '../../ui/SearchField';
 import { Sheet } from '../../ui/Sheet';
 import { styles, useStyles } from '../../ui/theme';
@@ -50,7 +51,7 @@ export function GifSheet({ api, open, onClose, onPick }: Props) {
     <Sheet open={open} onClose={onClose} label="GIFs" height="86%">
       <View style={s.head}>
         <SearchField value={query} onChange={setQuery} placeholder="Buscar GIFs" clear="Limpar a busca" autoFocus />
-        {!words && !error && <Text style={s.small}>EM ALTA</Text>}
+        {!words && !error && <Label>EM ALTA</Label>}
       </View>
       {!!error && <Failed text={error} onRetry={retry} />}
       <ScrollView key={foundBy} contentContainerStyle={s.found} keyboardShouldPersistTaps="handled">

@@ -10,7 +10,7 @@ import { EmptyList } from '../../ui/EmptyList';
 import { IconBtn } from '../../ui/IconBtn';
 import { Outcome } from '../../ui/Outcome';
 import { SearchField } from '../../ui/SearchField';
-import { TopBar } from '../../ui/TopBar';
+import { HeadBtn, TopBar } from '../../ui/TopBar';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { Waiting } from '../../ui/Waiting';
 import { type ChannelSort, discoverChannels, EMPTY_DISCOVER_FILTERS, maxChannelAge } from '../discovery';
@@ -67,8 +67,8 @@ export default function Descobrir({ app }: { app: AppContext }) {
         onBack={nav.back}
         right={
           <>
-            <IconBtn n="grid" label="Lista de canais (/list)" size={40} onPress={() => nav.push({ k: 'search' })} />
-            <IconBtn n="plus" label="Criar canal" size={40} onPress={() => nav.push({ k: 'createChannel' })} />
+            <HeadBtn n="grid" label="Lista de canais (/list)" onPress={() => nav.push({ k: 'search' })} />
+            <HeadBtn n="plus" label="Criar canal" onPress={() => nav.push({ k: 'createChannel' })} />
           </>
         }
       />

@@ -2,9 +2,10 @@ import { Pressable, Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import { Answered } from '../../ui/Answered';
 import { Avatar } from '../../ui/Avatar';
+import { Botao } from '../../ui/Botao';
 import { fontOf } from '../../ui/font';
 import { Outcome } from '../../ui/Outcome';
-import { styles, useStyles, useTheme } from '../../ui/theme';
+import { styles, useStyles } from '../../ui/theme';
 import { REPLY_ERROR, REPLY_MAX, replyPost } from '../postActions';
 import type { SocialPost } from '../posts';
 import { ago, nameOf } from '../postView';
@@ -17,7 +18,6 @@ import { LISTED_LINES, PostText } from './PostText';
 export function InlineReplies({ app, post, onClose }: { app: AppContext; post: SocialPost; onClose(): void }) {
   const { session, api } = app;
   const s = useStyles(makeStyles);
-  const t = useTheme();
   const name = useSession(session, (of) => nameOf(of, post.author));
   const thread = useThread(app, post.id);
   const { text, busy, error, type, send } = useReplyDraft(session, post);
@@ -39,15 +39,7 @@ export function InlineReplies({ app, post, onClose }: { app: AppContext; post: S
           to={110}
           style={s.field}
         />
-        <Pressable
-          role="button"
-          aria-label="Responder"
-          disabled={!hasText || busy}
-          onPress={reply}
-          style={[s.send, hasText && { backgroundColor: t.fg }]}
-        >
-          <Text style={[s.label, hasText && { color: t.card }]}>{busy ? '…' : 'Responder'}</Text>
-        </Pressable>
+        <Botao small primary label="Responder" disabled={!hasText} busy={busy} onPress={reply} />
       </View>
       <Outcome error={error} />
       <Pressable role="button" hitSlop={8} onPress={onClose} style={s.hide}>
@@ -81,24 +73,16 @@ const makeStyles = styles((t, look) => {
     words: { flex: 1, overflow: 'hidden' },
     name: f(13.5, { fontWeight: '700' }),
     muted: f(13, { fontWeight: '400', color: t.mf }),
-    form: { flexDirection: 'row', alignItems: 'flex-end', gap: 8 },
+    form: { flexDirection: 'row', alignItems: 'center', gap: 8 },
     field: f(14.5, {
       lineHeight: 20,
       paddingHorizontal: 14,
-      paddingVertical: 9,
+      paddingVertical: 8,
+      borderWidth: 1,
+      borderColor: t.bd,
       borderRadius: 19,
-      backgroundColor: t.sec,
+      backgroundColor: t.bg,
     }),
-    send: {
-      alignItems: 'center',
-      justifyContent: 'center',
-      minWidth: 100,
-      minHeight: 38,
-      paddingHorizontal: 14,
-      borderRadius: 19,
-      backgroundColor: t.sec,
-    },
-    label: f(13.5, { fontWeight: '700', color: t.mf }),
     hide: { alignSelf: 'flex-start', paddingVertical: 4, borderRadius: 4 },
   };
 });

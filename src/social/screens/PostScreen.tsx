@@ -1,5 +1,5 @@
 import { useCallback, useRef, useState } from 'react';
-import { FlatList, Pressable, Text, View } from 'react-native';
+import { FlatList, Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import { counted } from '../../base/strings';
@@ -10,8 +10,7 @@ import { Avatar } from '../../ui/Avatar';
 import { EmptyList } from '../../ui/EmptyList';
 import { Failed } from '../../ui/Failed';
 import { fontOf } from '../../ui/font';
-import { IconBtn } from '../../ui/IconBtn';
-import { TopBar } from '../../ui/TopBar';
+import { HeadBtn, TopBar } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import { Waiting } from '../../ui/Waiting';
 import { canThread } from '../postActions';
@@ -72,26 +71,16 @@ export default function PostScreen({ app, post: opened }: Props) {
   );
   return (
     <View style={s.screen}>
-      <View style={s.bar}>
-        <IconBtn n="back" label="Voltar" size={40} onPress={nav.back} />
-        <Pressable
-          role="button"
-          aria-label={`Perfil de ${name}`}
-          onPress={() => nav.push({ k: 'profile', userId: author })}
-          style={s.author}
-        >
-          <Avatar id={author} name={name} size={34} />
-          <View style={s.names}>
-            <Text numberOfLines={1} style={s.name}>
-              {name}
-            </Text>
-            <Text numberOfLines={1} style={s.about}>
-              {`${channel ? `#${channel.name} · ` : ''}${ago(post.created, session.serverNow())}`}
-            </Text>
-          </View>
-        </Pressable>
-        <IconBtn n="dots" label="Mais opções" size={40} onPress={() => setSheet('menu')} />
-      </View>
+      <TopBar
+        small
+        onBack={nav.back}
+        lead={<Avatar id={author} name={name} size={36} />}
+        title={name}
+        sub={`${channel ? `#${channel.name} · ` : ''}${ago(post.created, session.serverNow())}`}
+        titleName={`Perfil de ${name}`}
+        onTitle={() => nav.push({ k: 'profile', userId: author })}
+        right={<HeadBtn n="dotsV" label="Mais opções" onPress={() => setSheet('menu')} />}
+      />
       <FlatList
         data={thread?.replies}
         keyExtractor={({ id }) => id}
@@ -129,19 +118,6 @@ const makeStyles = styles((t, look) => {
   const f = fontOf(t, look);
   return {
     screen: { flex: 1, backgroundColor: t.card },
-    bar: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 8,
-      minHeight: 56,
-      paddingHorizontal: 8,
-      borderBottomWidth: 1,
-      borderBottomColor: t.bd,
-    },
-    author: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 44, borderRadius: t.radiusSm },
-    names: { flex: 1 },
-    name: f(15.5, { fontWeight: '700' }),
-    about: f(12, { color: t.mf }),
     list: { paddingBottom: 16 },
     count: f(13.5, { paddingHorizontal: 16, paddingTop: 14, fontWeight: '700', color: t.mf }),
   };

@@ -1,5 +1,6 @@
 import { Pressable, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
+import { cardOf } from '../../ui/card';
 import { Icon } from '../../ui/Icon';
 import { Outcome } from '../../ui/Outcome';
 import { MONO, styles, useStyles, useTheme } from '../../ui/theme';
@@ -36,10 +37,7 @@ const makeStyles = styles((t) => ({
     alignItems: 'center',
     gap: 12,
     padding: 14,
-    borderWidth: 1,
-    borderColor: t.bd,
-    borderRadius: t.radius,
-    backgroundColor: t.card,
+    ...cardOf(t),
   },
   pressed: { backgroundColor: t.sec },
   text: { flex: 1, gap: 2 },

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, Text, View } from 'react-native';
+import { cardOf } from '../card';
 import { Icon, type IconName } from '../Icon';
 import { Label } from '../Label';
 import { styles, useStyles, useTheme } from '../theme';
@@ -195,10 +196,7 @@ const makeStyles = styles((t) => ({
     margin: 16,
     padding: 14,
     gap: 4,
-    borderWidth: 1,
-    borderColor: t.bd,
-    borderRadius: t.radius,
-    backgroundColor: t.card,
+    ...cardOf(t),
   },
   noticeTitle: { fontFamily: t.font, fontSize: 15, fontWeight: '700', color: t.fg },
   noticeText: { fontFamily: t.font, fontSize: 13, lineHeight: 19, color: t.mf },

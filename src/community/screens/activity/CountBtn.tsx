@@ -1,5 +1,6 @@
 import { type AppContext, useSession } from '../../../app/context';
 import type { IconName } from '../../../ui/Icon';
+import { ink } from '../../../ui/ink';
 import { HeadBtn } from '../../../ui/TopBar';
 import { useTheme } from '../../../ui/theme';
 import type { ActivityCounts } from '../../activity';
@@ -22,9 +23,7 @@ export function CountBtns({
       {(voice.on || counts.voice > 0) && (
         <CountBtn n="volume" label="Voz agora" count={counts.voice} color={t.ok} onPress={to('channelFeed')} />
       )}
-      {events.on && (
-        <CountBtn n="calendar" label="Eventos" count={counts.events} color={t.prt} onPress={to('events')} />
-      )}
+      {events.on && <CountBtn n="calendar" label="Eventos" count={counts.events} color={t.pr} onPress={to('events')} />}
       {forum.on && <CountBtn n="forum" label={forum.label} count={counts.forum} onPress={to('forum')} />}
     </>
   );
@@ -39,11 +38,12 @@ interface Props {
 }
 
 export function CountBtn({ n, label, count, color, onPress }: Props) {
+  const t = useTheme();
   return (
     <HeadBtn
       n={n}
       label={count ? `${label}, ${count}` : label}
-      color={count ? color : undefined}
+      color={count && color ? ink(color, t) : undefined}
       badge={count}
       badgeColor={color}
       onPress={onPress}

@@ -1,10 +1,11 @@
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import Svg, { Circle, Defs, LinearGradient, Stop } from 'react-native-svg';
 import type { CallPerson } from '../../../api/calls';
+import { counted } from '../../../base/strings';
 import type { VoiceActions } from '../../../calls/services/useRoomCall';
 import { Avatar } from '../../../ui/Avatar';
+import { Count } from '../../../ui/Count';
 import { Icon } from '../../../ui/Icon';
-import { Flag } from '../../../ui/Tag';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import type { VoiceSessionInfo } from '../../activity';
 
@@ -54,11 +55,7 @@ function Tile({ place, name, count, face, voices }: TileProps) {
   return (
     <Pressable
       role="button"
-      aria-label={
-        isMine
-          ? `Abrir a voz ${label}`
-          : `Entrar na voz ${label}, ao vivo, ${count} ${count === 1 ? 'pessoa' : 'pessoas'}`
-      }
+      aria-label={isMine ? `Abrir a voz ${label}` : `Entrar na voz ${label}, ao vivo, ${counted(count, 'pessoa')}`}
       onPress={() => voices.open(name)}
       style={s.tile}
     >
@@ -79,9 +76,9 @@ function Tile({ place, name, count, face, voices }: TileProps) {
             <Icon n="volume" c={t.ok} />
           </View>
         )}
-        <View style={s.others}>{others > 0 && <Flag label={`${face ? '+' : ''}${others}`} color={t.fg} />}</View>
+        <View style={s.others}>{others > 0 && <Count label={`${face ? '+' : ''}${others}`} color={t.fg} />}</View>
         <View style={s.tag}>
-          <Flag label={isMine ? 'VOCÊ' : 'AO VIVO'} color={isMine ? t.ok : t.de} />
+          <Count label={isMine ? 'VOCÊ' : 'AO VIVO'} color={isMine ? t.ok : t.de} />
         </View>
       </View>
       <Text numberOfLines={1} style={[s.label, isMine && s.mine]}>

@@ -1,11 +1,13 @@
 import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
+import { counted } from '../../../base/strings';
 import type { LineCardProps } from '../../../chat/rows/lineCards';
 import { AvatarStack } from '../../../ui/AvatarStack';
 import { Botao } from '../../../ui/Botao';
+import { Count } from '../../../ui/Count';
 import { fontOf } from '../../../ui/font';
 import { Icon } from '../../../ui/Icon';
-import { Flag, Tag } from '../../../ui/Tag';
+import { Tag } from '../../../ui/Tag';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { goingText, REMINDER_NOTE } from '../../cardTexts';
@@ -35,7 +37,7 @@ export function EventCard({ app: { session, nav }, roomId, l }: LineCardProps) {
       icon="calendar"
       kind="EVENTO"
       about={`marcado por ${senderName}`}
-      tag={live ? <Flag label="AGORA" color={t.de} /> : <Tag label={countdown} />}
+      tag={live ? <Count label="AGORA" color={t.de} /> : <Tag label={countdown} />}
       error={error}
     >
       <Pressable
@@ -51,9 +53,7 @@ export function EventCard({ app: { session, nav }, roomId, l }: LineCardProps) {
       {!!description && <Text style={s.description}>{description}</Text>}
       <Pressable
         role="button"
-        aria-label={
-          count ? `${count} ${count === 1 ? 'vai' : 'vão'}. Ver a lista de presença` : 'Ninguém confirmou ainda'
-        }
+        aria-label={count ? `${counted(count, 'vai', 'vão')}. Ver a lista de presença` : 'Ninguém confirmou ainda'}
         aria-live="polite"
         disabled={!count}
         onPress={() => setShowsWho(true)}

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
 import { Answered } from '../../../ui/Answered';
+import { cardOf } from '../../../ui/card';
 import { EmptyList } from '../../../ui/EmptyList';
 import { Failed } from '../../../ui/Failed';
 import { fontOf } from '../../../ui/font';
@@ -120,7 +121,7 @@ const makeStyles = styles((t, look) => {
     screen: { flex: 1, backgroundColor: t.bg },
     list: { gap: 8, padding: 12 },
     caption: { marginTop: 12, marginLeft: 4 },
-    card: { gap: 6, padding: 12, borderWidth: 1, borderColor: t.bd, borderRadius: t.radius, backgroundColor: t.card },
+    card: { gap: 6, padding: 12, ...cardOf(t) },
     row: { flexDirection: 'row', alignItems: 'center', gap: 12, borderRadius: t.radiusSm },
     wide: { flex: 1 },
     badge: {

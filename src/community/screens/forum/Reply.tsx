@@ -4,9 +4,9 @@ import { type AppContext, useSession } from '../../../app/context';
 import { richPlain } from '../../../text/richText';
 import { RichText } from '../../../text/screens/RichText';
 import { Avatar } from '../../../ui/Avatar';
+import { Count } from '../../../ui/Count';
 import { fontOf, useFont } from '../../../ui/font';
 import { RoleName } from '../../../ui/RoleName';
-import { Flag } from '../../../ui/Tag';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { mix } from '../../../ui/themes/contrast';
 import type { TopicReply } from '../../forum';
@@ -46,7 +46,7 @@ export const Reply = memo(function Reply({ app, roomId, reply, ago, isSolution, 
       <View style={s.words}>
         <View style={s.head}>
           <RoleName power={power} name={senderName} t={t} style={s.name} />
-          {isSolution && <Flag label="solução" color={t.ok} />}
+          {isSolution && <Count label="solução" color={t.ok} />}
           <Text style={s.ago}>{ago}</Text>
         </View>
         {replyTo && <Quote {...replyTo} />}

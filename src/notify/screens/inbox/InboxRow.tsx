@@ -5,11 +5,11 @@ import { activityAgo } from '../../../community/activity';
 import { onHold } from '../../../platform/Presses';
 import { Avatar } from '../../../ui/Avatar';
 import { Botao } from '../../../ui/Botao';
+import { Count } from '../../../ui/Count';
 import { fontOf } from '../../../ui/font';
 import { Icon } from '../../../ui/Icon';
 import { IconBtn } from '../../../ui/IconBtn';
 import { ink } from '../../../ui/ink';
-import { Flag } from '../../../ui/Tag';
 import { Tick } from '../../../ui/Tick';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { mix } from '../../../ui/themes/contrast';
@@ -64,7 +64,7 @@ export const InboxRow = memo((props: Props) => {
         <Sign item={item} />
         <View style={s.words}>
           <View style={s.firstLine}>
-            {live && <Flag label="AGORA" color={t.de} />}
+            {live && <Count label="AGORA" color={t.de} />}
             <Text numberOfLines={2} style={[s.title, fresh && s.bold]}>
               {title}
             </Text>

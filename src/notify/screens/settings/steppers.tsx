@@ -1,7 +1,9 @@
 import { type ReactNode, useState } from 'react';
-import { Pressable, Text, View, type ViewProps } from 'react-native';
+import { Text, View, type ViewProps } from 'react-native';
 import { sliderValue } from '../../../media/range';
 import { dragged, onArrows, useDrag } from '../../../media/screens/editor/useDrag';
+import { IconBtn } from '../../../ui/IconBtn';
+import { Stepper } from '../../../ui/Stepper';
 import { styles, useStyles } from '../../../ui/theme';
 import { stepTime, stepVolume, timeOfDay } from '../../settings';
 
@@ -18,13 +20,14 @@ export function TimeStepper({ label, value, onChange }: Props) {
   return (
     <View style={s.time}>
       <Text style={s.caption}>{label}</Text>
-      <View style={s.line}>
-        <StepBtn txt="−" a11y={`${label}: 30 minutos antes`} onPress={() => onChange(stepTime(value, -1))} />
-        <Text role="status" aria-label={`${label} ${time}`} style={s.clock}>
-          {time}
-        </Text>
-        <StepBtn txt="+" a11y={`${label}: 30 minutos depois`} onPress={() => onChange(stepTime(value, 1))} />
-      </View>
+      <Stepper
+        label={label}
+        name={`${label} ${time}`}
+        value={time}
+        less={`${label}: 30 minutos antes`}
+        more={`${label}: 30 minutos depois`}
+        onStep={(sign) => onChange(stepTime(value, sign))}
+      />
     </View>
   );
 }
@@ -87,7 +90,7 @@ function Stepped(props: Props & { small?: boolean; area?: ViewProps; children: R
   const step = (isUp: boolean) => onChange(stepVolume(value, isUp ? 1 : -1));
   return (
     <>
-      <StepBtn txt="−" a11y={`${label}: menos`} small={small} onPress={() => step(false)} />
+      <IconBtn soft n="minus" label={`${label}: menos`} size={small ? 30 : 36} onPress={() => step(false)} />
       <View
         {...area}
         {...onArrows((dx, dy) => step(dx > dy))}
@@ -103,73 +106,44 @@ function Stepped(props: Props & { small?: boolean; area?: ViewProps; children: R
       >
         {children}
       </View>
-      <StepBtn txt="+" a11y={`${label}: mais`} small={small} onPress={() => step(true)} />
+      <IconBtn soft n="plus" label={`${label}: mais`} size={small ? 30 : 36} onPress={() => step(true)} />
     </>
   );
 }
 
-function StepBtn({ txt, a11y, onPress, small }: { txt: string; a11y: string; onPress(): void; small?: boolean }) {
-  const s = useStyles(makeStyles);
-  return (
-    <Pressable
-      role="button"
-      aria-label={a11y}
-      hitSlop={4}
-      onPress={onPress}
-      style={({ pressed }) => [s.button, small && s.small, pressed && s.pressed]}
-    >
-      <Text style={[s.sign, small && s.smallSign]}>{txt}</Text>
-    </Pressable>
-  );
-}
-
-const makeStyles = styles((t) => {
-  const digits = {
+const makeStyles = styles((t) => ({
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  tight: { gap: 2 },
+  time: { flex: 1, gap: 6 },
+  caption: { fontFamily: t.font, fontSize: 12.5, color: t.mf },
+  percent: {
+    minWidth: 42,
     fontFamily: t.font,
-    fontVariant: ['tabular-nums' as const],
+    fontSize: 13,
+    fontVariant: ['tabular-nums'],
     textAlign: 'center',
     color: t.fg,
-  } as const;
-  return {
-    line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-    tight: { gap: 2 },
-    time: { flex: 1, gap: 6 },
-    caption: { fontFamily: t.font, fontSize: 12.5, color: t.mf },
-    clock: { ...digits, minWidth: 54, fontSize: 17, fontWeight: '600' },
-    percent: { ...digits, minWidth: 42, fontSize: 13 },
-    button: {
-      alignItems: 'center',
-      justifyContent: 'center',
-      minWidth: 34,
-      minHeight: 34,
-      borderRadius: t.radiusSm,
-      backgroundColor: t.sec,
-    },
-    small: { minWidth: 30, minHeight: 30 },
-    pressed: { backgroundColor: t.bd },
-    sign: { fontFamily: t.font, fontSize: 18, color: t.fg },
-    smallSign: { fontSize: 16 },
-    area: { flex: 1, height: 34, marginHorizontal: 8, borderRadius: 8 },
-    track: {
-      position: 'absolute',
-      top: 15,
-      width: '100%',
-      height: 4,
-      borderRadius: 2,
-      backgroundColor: t.sec,
-      pointerEvents: 'none',
-    },
-    filled: { backgroundColor: t.pr },
-    thumb: {
-      position: 'absolute',
-      top: 8,
-      width: 18,
-      height: 18,
-      marginLeft: -9,
-      borderRadius: 9,
-      backgroundColor: t.pr,
-      boxShadow: '0 1px 3px #00000059',
-      pointerEvents: 'none',
-    },
-  };
-});
+  },
+  area: { flex: 1, height: 34, marginHorizontal: 8, borderRadius: 8 },
+  track: {
+    position: 'absolute',
+    top: 15,
+    width: '100%',
+    height: 4,
+    borderRadius: 2,
+    backgroundColor: t.sec,
+    pointerEvents: 'none',
+  },
+  filled: { backgroundColor: t.pr },
+  thumb: {
+    position: 'absolute',
+    top: 8,
+    width: 18,
+    height: 18,
+    marginLeft: -9,
+    borderRadius: 9,
+    backgroundColor: t.pr,
+    boxShadow: '0 1px 3px #00000059',
+    pointerEvents: 'none',
+  },
+}));

@@ -1,12 +1,12 @@
-import { useEffect } from 'react';
+import { type ComponentProps, useEffect } from 'react';
 import { Text, View } from 'react-native';
 import type { FamilyRules } from '../../../api/family';
 import { onForeground } from '../../../platform/foreground';
 import { Icon, type IconName } from '../../../ui/Icon';
-import { IconBtn } from '../../../ui/IconBtn';
 import { Outcome } from '../../../ui/Outcome';
+import { Stepper } from '../../../ui/Stepper';
 import { Row, Toggle } from '../../../ui/settings/rows';
-import { styles, useStyles, useTheme } from '../../../ui/theme';
+import { useStyles, useTheme } from '../../../ui/theme';
 import { useCell } from '../../../ui/useCell';
 import { APPROVAL_SWITCHES, LIMIT_STEP, REST_STEP, stepHHMM, stepLimit } from '../../familyRules';
 import { fmtMinutes, limitLine } from '../../familyTexts';
@@ -55,7 +55,7 @@ function Controls({ sum, depName, changes, onSave }: Props) {
       </FamilyCard>
       <FamilyCard rows>
         <Row title="Limite diário" hint="Soma dos aparelhos. Ao acabar, só ajuda, denúncia e você.">
-          <Stepper
+          <Rule
             label="limite diário"
             value={limit ? fmtMinutes(limit) : 'sem'}
             onStep={(sign) =>
@@ -74,7 +74,7 @@ function Controls({ sum, depName, changes, onSave }: Props) {
         {rules.rest_on &&
           REST_TIMES.map(({ key, title, label }) => (
             <Row key={key} title={title}>
-              <Stepper
+              <Rule
                 label={label}
                 value={rules[key]}
                 onStep={(sign) => changes.change(key, stepHHMM(rules[key], sign * REST_STEP), onSave, STEPPER_WAIT_MS)}
@@ -90,18 +90,9 @@ function Controls({ sum, depName, changes, onSave }: Props) {
   );
 }
 
-function Stepper({ label, value, onStep }: { label: string; value: string; onStep(sign: number): void }) {
-  const [s, x] = [useStyles(makeStyles), useStyles(textStyles)];
-  return (
-    <View role="group" aria-label={`${label}: ${value}`} style={s.stepper}>
-      <IconBtn n="minus" label={`Diminuir ${label}`} size={40} onPress={() => onStep(-1)} />
-      <Text aria-live="polite" style={[x.body, x.mono, x.centred, s.value]}>
-        {value}
-      </Text>
-      <IconBtn n="plus" label={`Aumentar ${label}`} size={40} onPress={() => onStep(1)} />
-    </View>
-  );
-}
+const Rule = (rule: Pick<ComponentProps<typeof Stepper>, 'label' | 'value' | 'onStep'>) => (
+  <Stepper {...rule} name={`${rule.label}: ${rule.value}`} />
+);
 
 function ReadOnly({ rules }: { rules: FamilyRules }) {
   const [x, t] = [useStyles(textStyles), useTheme()];
@@ -133,8 +124,3 @@ function ReadOnly({ rules }: { rules: FamilyRules }) {
     </>
   );
 }
-
-const makeStyles = styles((t) => ({
-  stepper: { flexDirection: 'row', alignItems: 'center', borderRadius: t.radiusSm, backgroundColor: t.sec },
-  value: { minWidth: 56 },
-}));

@@ -2,6 +2,7 @@ import type { ComponentProps, ReactNode } from 'react';
 import { type StyleProp, Text, View, type ViewStyle } from 'react-native';
 import type { DependentSummary } from '../../../api/family';
 import { Botao } from '../../../ui/Botao';
+import { cardOf } from '../../../ui/card';
 import { Icon, type IconName } from '../../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import type { NameOf } from '../../familyTexts';
@@ -107,7 +108,7 @@ export function ShareBar({ share, danger, label }: { share: number; danger?: boo
 }
 
 const makeStyles = styles((t) => ({
-  card: { borderWidth: 1, borderColor: t.bd, borderRadius: t.radius, backgroundColor: t.card, overflow: 'hidden' },
+  card: { ...cardOf(t), overflow: 'hidden' },
   accent: { borderWidth: 2, borderColor: t.pr },
   padded: { gap: 8, padding: 14 },
   // The last row's line falls on the card's own.

@@ -1,9 +1,10 @@
 import { useState } from 'react';
-import { Pressable, ScrollView, Text, TextInput, View } from 'react-native';
-import { styles, TemaEscuro, useStyles, useTheme } from '../../../ui/theme';
+import { Labelled } from '../../../ui/Labelled';
+import { Pill, Pills } from '../../../ui/Pill';
+import { Field } from '../../../ui/settings/controls';
+import { Note } from '../../../ui/settings/rows';
+import { TemaEscuro, useTheme } from '../../../ui/theme';
 import { formatQuando, parseQuando, QUANDO_ATALHOS, quandoEm } from '../../quando';
-
-const RED = '#e5484d';
 
 interface Props {
   label: string;
@@ -17,14 +18,13 @@ interface Props {
 export const QuandoCampo = ({ dark, ...props }: Props) =>
   dark ? (
     <TemaEscuro>
-      <Field {...props} />
+      <Quando {...props} />
     </TemaEscuro>
   ) : (
-    <Field {...props} />
+    <Quando {...props} />
   );
 
-function Field({ label, value, onChange }: Props) {
-  const s = useStyles(makeStyles);
+function Quando({ label, value, onChange }: Props) {
   const t = useTheme();
   const [typed, setTyped] = useState('');
   const text = value === null || value === parseQuando(typed) ? typed : formatQuando(value);
@@ -34,63 +34,21 @@ function Field({ label, value, onChange }: Props) {
     onChange(parseQuando(next));
   };
   return (
-    <View style={s.field}>
-      <Text style={s.label}>{label}</Text>
-      <ScrollView
-        horizontal
-        role="group"
-        aria-label="Atalhos de data"
-        showsHorizontalScrollIndicator={false}
-        keyboardShouldPersistTaps="handled"
-        contentContainerStyle={s.shortcuts}
-      >
+    <Labelled label={label}>
+      <Pills role="group" aria-label="Atalhos de data">
         {QUANDO_ATALHOS.map(({ label, offset }) => (
-          <Pressable key={label} role="button" onPress={() => type(formatQuando(quandoEm(offset)))} style={s.shortcut}>
-            <Text style={s.shortcutText}>{label}</Text>
-          </Pressable>
+          <Pill key={label} label={label} onPress={() => type(formatQuando(quandoEm(offset)))} />
         ))}
-      </ScrollView>
-      <TextInput
-        aria-label={`${label}: data e hora`}
+      </Pills>
+      <Field
+        label={`${label}: data e hora`}
         placeholder="dd/mm/aaaa hh:mm"
-        placeholderTextColor={t.mf}
         keyboardType="numbers-and-punctuation"
         value={text}
         onChangeText={type}
-        style={[s.input, isInvalid && s.invalid]}
+        style={isInvalid && { borderColor: t.de }}
       />
-      {isInvalid && (
-        <Text role="alert" style={s.advice}>
-          Use dia/mês/ano e hora, como 25/12/2027 20:00.
-        </Text>
-      )}
-    </View>
+      {isInvalid && <Note alert>Use dia/mês/ano e hora, como 25/12/2027 20:00.</Note>}
+    </Labelled>
   );
 }
-
-const makeStyles = styles((t) => ({
-  field: { gap: 8 },
-  label: { fontSize: 12.5, fontWeight: '700', color: t.mf },
-  shortcuts: { gap: 6 },
-  shortcut: {
-    justifyContent: 'center',
-    minHeight: 36,
-    paddingHorizontal: 8,
-    borderWidth: 1,
-    borderColor: t.bd,
-    borderRadius: 18,
-    outlineOffset: -2,
-  },
-  shortcutText: { fontSize: 13, fontWeight: '600', color: t.fg },
-  input: {
-    minHeight: 44,
-    paddingHorizontal: 14,
-    borderWidth: 1,
-    borderColor: t.bd,
-    borderRadius: 12,
-    fontSize: 16,
-    color: t.fg,
-  },
-  invalid: { borderColor: RED },
-  advice: { fontSize: 13, color: RED },
-}));

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { Text } from 'react-native';
 import { Botao } from '../../Botao';
+import { Outcome } from '../../Outcome';
 import { Paragraph } from '../../Paragraph';
 import { Field } from '../../settings/controls';
 import { MONO, styles, useStyles } from '../../theme';
@@ -34,17 +34,12 @@ export function ImportPanel({ onClose, onImport }: { onClose(): void; onImport(t
         }}
         style={s.code}
       />
-      {!!error && (
-        <Text role="alert" style={s.error}>
-          {error}
-        </Text>
-      )}
+      <Outcome error={error} />
       <Botao primary icon="download" label="Importar" onPress={read} />
     </Panel>
   );
 }
 
-const makeStyles = styles((t) => ({
+const makeStyles = styles(() => ({
   code: { maxHeight: 180, fontFamily: MONO, fontSize: 13 },
-  error: { fontFamily: t.font, fontSize: t.textSize, color: t.de },
 }));

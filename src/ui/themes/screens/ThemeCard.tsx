@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, Text, View } from 'react-native';
+import { cardOf } from '../../card';
 import { Icon } from '../../Icon';
 import { nativeFont, styles, useStyles, useTheme } from '../../theme';
 import type { ThemeSpec } from '../themeOptions';
@@ -92,7 +93,7 @@ function Miniature({ colors: c, radius, font }: ThemeSpec) {
 
 const makeStyles = styles((t) => ({
   cell: { width: '48.5%', gap: 8 },
-  card: { padding: 7, borderWidth: 1, borderColor: t.bd, borderRadius: t.radius, backgroundColor: t.card },
+  card: { padding: 7, ...cardOf(t) },
   selected: { padding: 6, borderWidth: 2, borderColor: t.pr, boxShadow: `0 0 0 4px ${t.pr}33` },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 36, paddingHorizontal: 4, paddingTop: 4 },
   texts: { flex: 1 },

@@ -6,6 +6,7 @@ import { Icon } from '../../Icon';
 import { Label } from '../../Label';
 import { Labelled } from '../../Labelled';
 import { Outcome } from '../../Outcome';
+import { Stepper } from '../../Stepper';
 import { Field, Segmented } from '../../settings/controls';
 import { TopBar } from '../../TopBar';
 import { MONO, styles, useStyles, useTheme } from '../../theme';
@@ -29,7 +30,7 @@ import { ColorPanel } from './ColorPanel';
 import { ContrastBox } from './ContrastBox';
 import { FontChips } from './FontChips';
 import { SharePanel } from './SharePanel';
-import { Stepper } from './Stepper';
+
 import { ThemePreview } from './ThemePreview';
 
 const optionsOf = <K extends string>(labels: Record<K, string>): { v: K; label: string }[] =>
@@ -134,7 +135,7 @@ export function ThemeEditor({ draft, onDraft, onBack, onSave, busy, error }: Pro
         </Labelled>
         <View style={s.step}>
           <Label>Tamanho do texto</Label>
-          <Stepper
+          <Bounded
             label="tamanho do texto"
             value={tokens.textSize}
             min={TEXT_SIZE_MIN}
@@ -144,7 +145,7 @@ export function ThemeEditor({ draft, onDraft, onBack, onSave, busy, error }: Pro
         </View>
         <View style={s.step}>
           <Label>Cantos</Label>
-          <Stepper
+          <Bounded
             label="cantos"
             value={tokens.radius}
             min={0}
@@ -214,6 +215,24 @@ function Choice<K>({ label, name = label, ...choice }: ChoiceProps<K>) {
     </Labelled>
   );
 }
+
+interface BoundedProps {
+  label: string;
+  value: number;
+  min: number;
+  max: number;
+  step?: number;
+  onChange(value: number): void;
+}
+
+const Bounded = ({ min, max, step = 1, onChange, ...shown }: BoundedProps) => (
+  <Stepper
+    {...shown}
+    atLeast={shown.value <= min}
+    atMost={shown.value >= max}
+    onStep={(sign) => onChange(Math.max(min, Math.min(max, shown.value + sign * step)))}
+  />
+);
 
 const makeStyles = styles((t) => ({
   eye: { alignItems: 'center', justifyContent: 'center', width: 44, height: 44, borderRadius: t.radiusSm },
