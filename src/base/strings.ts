@@ -4,6 +4,10 @@ export const letters = (text: string): number => [...text].length;
 /** The first `max` UTF-16 units, never ending inside a character. */
 export const cut = (text: string, max: number): string => text.slice(0, max).replace(/[\uD800-\uDBFF]$/, '');
 
+/** At most `max` characters, the last one "…" when something was left out. */
+export const shorten = (text: string, max: number): string =>
+  text.length > max ? `${cut(text, max - 1).trimEnd()}…` : text;
+
 /** With a capital first letter. */
 export const capital = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
 
@@ -28,6 +32,12 @@ export const fold = (text: string): string =>
     .normalize('NFD')
     .replace(/[\u0300-\u036f]/g, '')
     .toLowerCase();
+
+/** "duvidas-gerais" for "Dúvidas gerais!" */
+export const slugOf = (text: string): string =>
+  fold(text)
+    .replace(/[^a-z0-9]+/g, '-')
+    .replace(/^-|-$/g, '');
 
 export const parseUrl = (text: string): URL | null => {
   try {

@@ -1,6 +1,6 @@
 // What the screens around a call say and offer.
 
-import { counted, cut, squeeze } from '../base/strings';
+import { counted, shorten, squeeze } from '../base/strings';
 import type { CallDeclined } from '../session/notices/ringing';
 import type { RoomEntry } from '../session/records';
 import { type CallState, callDuration } from './callState';
@@ -39,7 +39,7 @@ export function callChatLine(
 ): CallChatLine | null {
   const text = squeeze(room?.lastBody ?? '');
   if (!text) return null;
-  return { who: room?.lastSender?.trim() ?? '', text: text.length > max ? `${cut(text, max - 1).trimEnd()}…` : text };
+  return { who: room?.lastSender?.trim() ?? '', text: shorten(text, max) };
 }
 
 export const callMembersOnly = (room?: Pick<RoomEntry, 'kind'>): boolean => room?.kind === 'channel';

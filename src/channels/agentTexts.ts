@@ -1,7 +1,8 @@
 import type { AgentTest } from '../api/agents';
+import { counted } from '../base/strings';
+import { OPERATOR } from '../text/levels';
 
 const DEFAULT_DAILY_RUNS = 400;
-const OPERATOR = 50;
 
 /** What came of asking a provider for its models. */
 export const modelsNotice = ({ models = [], error }: { models?: string[]; error?: string }): string =>
@@ -52,7 +53,7 @@ export function linkSummary(
   nameOf = (room: string) => room,
 ): string {
   const count = results.filter(({ ok }) => ok).length;
-  const done = count ? `Vinculado a ${count} ${count === 1 ? 'canal' : 'canais'}.` : 'Nenhum canal vinculado.';
+  const done = count ? `Vinculado a ${counted(count, 'canal', 'canais')}.` : 'Nenhum canal vinculado.';
   const failures = results.filter(({ ok }) => !ok).map(({ room, error }) => `${nameOf(room)}: ${error || 'falhou'}`);
   return failures.length ? `${done} ${failures.join('; ')}` : done;
 }

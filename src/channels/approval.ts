@@ -1,5 +1,6 @@
 import { oneOf, record, text } from '../base/json';
 import { cut } from '../base/strings';
+import { OPERATOR } from '../text/levels';
 import { localpart } from '../text/nick';
 
 /** What an AI agent asks the staff to allow, sent with its message. */
@@ -38,4 +39,4 @@ export function approvalWhat(action: string, target: string, name?: string): str
 }
 
 /** Operators decide. */
-export const canDecideApproval = (level: number): boolean => level >= 50;
+export const canDecideApproval = (level: number): boolean => level >= OPERATOR;

@@ -1,4 +1,4 @@
-import { cut, fold } from '../base/strings';
+import { cut, slugOf } from '../base/strings';
 import type { LinkPick } from '../irc/channelLinks';
 import type { ModeChange } from '../text/modes';
 import { normalizeChannel } from '../text/nick';
@@ -184,9 +184,7 @@ export const forumCategoriesFrom = (typed: string): { id: string; name: string }
   const names = new Map<string, string>();
   for (const piece of typed.split(',')) {
     const name = cut(piece.trim(), CATEGORY_NAME_MAX);
-    const id = fold(name)
-      .replace(/[^a-z0-9]+/g, '-')
-      .replace(/^-|-$/g, '');
+    const id = slugOf(name);
     if (id && !names.has(id)) names.set(id, name);
   }
   return [...names].slice(0, CATEGORIES_MAX).map(([id, name]) => ({ id, name }));

@@ -1,5 +1,6 @@
 import { DAY, MINUTE } from '../base/calendar';
 import { parseJson, record } from '../base/json';
+import { counted } from '../base/strings';
 
 /** An invite link of a channel as the product API sends it. */
 export interface InviteLink {
@@ -93,15 +94,14 @@ const timeLeft = (ms: number): string => {
   if (minutes < 60) return `${minutes} min`;
   const hours = Math.round(minutes / 60);
   if (hours < 24) return `${hours} h`;
-  const days = Math.round(hours / 24);
-  return days === 1 ? '1 dia' : `${days} dias`;
+  return counted(Math.round(hours / 24), 'dia');
 };
 
 /** "expira em 7 dias · 3 de 10 usos" */
 export const describeInviteLink = (link: InviteLink, now = Date.now()): string => {
   const { expires, max_uses, uses } = link;
   const end = expires === undefined ? 'não expira' : `expira em ${timeLeft(expires - now)}`;
-  const used = max_uses === undefined ? `${uses} uso${uses === 1 ? '' : 's'}` : `${uses} de ${max_uses} usos`;
+  const used = max_uses === undefined ? counted(uses, 'uso') : `${uses} de ${max_uses} usos`;
   return `${inviteLinkState(link, now) === 'expired' ? 'expirado' : end} · ${used}`;
 };
 

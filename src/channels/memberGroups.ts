@@ -1,4 +1,5 @@
 import type { MemberEntry } from '../session/records';
+import { HALF_OPERATOR, OPERATOR } from '../text/levels';
 import { prefixMode } from '../text/modes';
 
 export type MemberGrouping = 'status' | 'role';
@@ -33,9 +34,6 @@ const ROLE_GROUPS = [
   { mode: '', symbol: '', label: 'Membros' },
 ];
 
-const OP_POWER = 50;
-const HALF_OP_POWER = 25;
-
 export const isOffline = ({ presence }: GroupableMember): boolean => presence === 'offline';
 
 const { compare } = new Intl.Collator('pt-BR', { sensitivity: 'base' });
@@ -63,7 +61,7 @@ export const uniqueByName = <M extends GroupableMember>(members: readonly M[]): 
 
 /** With `rolesAsOp`, everyone from half-operator up counts as an operator. */
 export const viewPower = (power: number, rolesAsOp: boolean): number =>
-  rolesAsOp && power >= HALF_OP_POWER ? OP_POWER : power;
+  rolesAsOp && power >= HALF_OPERATOR ? OPERATOR : power;
 
 /** Staff who are offline stand among the ordinary members. */
 export const roleShown = <M extends GroupableMember>(member: M): M =>

@@ -1,4 +1,5 @@
 import { oneOf, shortText } from '../base/json';
+import { counted } from '../base/strings';
 import type { RoomEntry } from '../session/records';
 
 /** A card with the rules to accept, or a message from the channel's bot: one drawn from a list, or always the same. */
@@ -75,7 +76,7 @@ export const welcomePreview = (
 export const welcomeSummary = (before: Welcome, after: Welcome): string => {
   if (!welcomeChanged(before, after)) return 'Nada mudou.';
   const { text, rules } = cleanWelcome(after);
-  if (rules.length) return `${rules.length} regra${rules.length > 1 ? 's' : ''} · quem entra aceita antes de falar`;
+  if (rules.length) return `${counted(rules.length, 'regra')} · quem entra aceita antes de falar`;
   return text
     ? 'Só a mensagem: quem entra vê o cartão, sem regras a cumprir.'
     : 'Vai tirar a mensagem e as regras do canal.';

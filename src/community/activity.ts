@@ -1,5 +1,6 @@
 import type { CallPerson, VoiceSession } from '../api/calls';
 import { DAY, MINUTE } from '../base/calendar';
+import { counted } from '../base/strings';
 import { answersText } from '../chat/timelineRows';
 import { type ChannelEvent, eventEnd, eventWhen } from './events';
 import type { ForumTopic } from './forum';
@@ -132,7 +133,7 @@ export function activityAgo(ts: number, now: number): string {
   const hours = Math.floor(minutes / 60);
   if (hours < 24) return `há ${hours} h`;
   const days = Math.floor(hours / 24);
-  return `há ${days} ${days === 1 ? 'dia' : 'dias'}`;
+  return `há ${counted(days, 'dia')}`;
 }
 
 export function activityWhen({ kind, live, ts }: ActivityItem, now: number): string {

@@ -1,6 +1,6 @@
 import { shortDate } from '../base/calendar';
 import { hhmm } from '../base/dates';
-import { dotted } from '../base/strings';
+import { counted, dotted } from '../base/strings';
 import type { Attendance } from './events';
 import type { PollAnswer, PollTally } from './polls';
 
@@ -17,7 +17,7 @@ export function goingText(going: Attendance['going'], over: boolean, me: string)
   if (!going.length) return over ? 'Ninguém confirmou' : 'Ninguém confirmou ainda';
   const [one, many] = over ? ['foi', 'foram'] : ['vai', 'vão'];
   const names = going.map(({ id, name }) => (id === me ? 'você' : name));
-  return `${going.length} ${going.length === 1 ? one : many}: ${shortNames(names)}`;
+  return `${counted(going.length, one, many)}: ${shortNames(names)}`;
 }
 
 /** "várias escolhas · anônima · fecha 20/12, 18:00" */
@@ -28,7 +28,7 @@ export function pollTraits({ multiple, anonymous, closed, endsAt }: PollTally): 
 
 export function pollFooter({ total, closed, anonymous }: PollTally): string {
   const nobody = closed ? 'Ninguém votou' : 'Ninguém votou ainda';
-  const count = total ? `${total} ${total === 1 ? 'pessoa votou' : 'pessoas votaram'}` : nobody;
+  const count = total ? counted(total, 'pessoa votou', 'pessoas votaram') : nobody;
   return anonymous ? `${count} · voto anônimo` : count;
 }
 

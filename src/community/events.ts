@@ -1,6 +1,7 @@
 import { DAY, daysAhead, HOUR, MINUTE, momentOf, shortDate, weekday } from '../base/calendar';
 import { hhmm } from '../base/dates';
 import { oneOf, record, text } from '../base/json';
+import { counted } from '../base/strings';
 import { latestAnswers } from './answers';
 import { safeLink } from './features';
 import type { CommunityEvent } from './forum';
@@ -187,11 +188,11 @@ export function timeLeft(ms: number): string {
   const hours = Math.floor(minutes / 60);
   if (hours < 24) return `${hours}h`;
   const days = Math.floor(hours / 24);
-  if (days < 30) return `${days} ${days === 1 ? 'dia' : 'dias'}`;
+  if (days < 30) return counted(days, 'dia');
   const months = Math.floor(days / 30);
-  if (months < 12) return `${months} ${months === 1 ? 'mês' : 'meses'}`;
+  if (months < 12) return counted(months, 'mês', 'meses');
   const years = Math.max(1, Math.floor(days / 365));
-  return `${years} ${years === 1 ? 'ano' : 'anos'}`;
+  return counted(years, 'ano');
 }
 
 /** "3 vão · você e Ana, Beto" */

@@ -1,5 +1,7 @@
+import { MINUTE } from '../base/calendar';
 import { isRecord, type Json, list, number, record, text, texts } from '../base/json';
 import { cut } from '../base/strings';
+import { HALF_OPERATOR } from '../text/levels';
 import { modeDef, prefixMode } from '../text/modes';
 
 /** Letters of the roles that may use a feature ("" stands for members without a role); null lets everybody in. */
@@ -19,8 +21,6 @@ export interface CommunitySettings {
 export const FORUM_LABELS = ['Fórum', 'Discussões', 'Dúvidas'];
 
 export const ROLE_CHOICES = ['q', 'a', 'o', 'h', 'v', ''];
-
-const HALF_OPERATOR = 25;
 
 /** Older channels name the lowest power level that may use a feature; their roles from there up may. */
 const rolesFrom = (level: number): Roles =>
@@ -62,7 +62,7 @@ export function validSessionName(name: string): boolean {
 }
 
 export function sinceText(start: number, now: number): string {
-  const minutes = Math.max(0, Math.round((now - start) / 60_000));
+  const minutes = Math.max(0, Math.round((now - start) / MINUTE));
   if (minutes < 1) return 'começou agora';
   if (minutes < 60) return `começou há ${minutes} min`;
   const rest = minutes % 60;

@@ -1,5 +1,5 @@
 import { isRecord, type Json, list, number, text } from '../base/json';
-import { fold } from '../base/strings';
+import { fold, slugOf } from '../base/strings';
 import type { EncryptedFile } from '../session/records';
 import { byTime } from './answers';
 import { MAX_ANEXOS } from './forumAttachments';
@@ -185,10 +185,7 @@ export const canResolveTopic = (topic: ForumTopic, me: string, isStaff: boolean)
 
 /** "Dúvidas gerais" becomes "duvidas-gerais", the next of that name "duvidas-gerais-2". */
 export function categoryId(name: string, existing: string[]): string {
-  const words = fold(name)
-    .replace(/[^a-z0-9]+/g, '-')
-    .replace(/^-|-$/g, '');
-  const slug = words.slice(0, 24) || 'categoria';
+  const slug = slugOf(name).slice(0, 24) || 'categoria';
   let id = slug;
   for (let n = 2; existing.includes(id); n++) id = `${slug}-${n}`;
   return id;

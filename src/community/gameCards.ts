@@ -76,7 +76,7 @@ function dataError(data: unknown): string {
 }
 
 /** Why a card can't be sent so, or the empty text. */
-export function validateCard(card: unknown, now: number): string {
+export function validateCard(card: unknown, now = Date.now()): string {
   if (!isRecord(card)) return 'cartão inválido';
   const { body, choices, ends, round, data } = card;
   const title = letters(text(card.title).trim());
@@ -155,7 +155,7 @@ export function parseGameCard(content: Json): GameCard | undefined {
 /** "A" for the first choice. */
 export const choiceLetter = (index: number): string => String.fromCharCode(65 + index);
 
-export const secondsLeft = (end: number, now: number): number => Math.max(0, Math.ceil((end - now) / 1000));
+export const secondsLeft = (end: number, now = Date.now()): number => Math.max(0, Math.ceil((end - now) / 1000));
 
 /** All points at once, falling to half of them by the end of the round. */
 export function roundPoints(points: number, elapsed: number, duration: number): number {

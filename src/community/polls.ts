@@ -77,7 +77,7 @@ const trimmed = ({ question, answers }: PollInput) => ({
 });
 
 /** Why a poll can't start so, or null. */
-export function validatePoll(input: PollInput, now: number): string | null {
+export function validatePoll(input: PollInput, now = Date.now()): string | null {
   const { endsAt } = input;
   const { question, answers } = trimmed(input);
   if (endsAt !== undefined && !(Number.isFinite(endsAt) && endsAt > now)) {
@@ -145,8 +145,8 @@ export function tallyPoll(
   { sender, content }: { sender: string; content: unknown },
   related: PollRelated[],
   me: string,
-  mayEnd: (userId: string) => boolean,
-  now: number,
+  mayEnd: (userId: string) => boolean = () => false,
+  now = Date.now(),
 ): PollTally | undefined {
   const poll = parsePoll(content);
   if (!poll) return;

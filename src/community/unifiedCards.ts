@@ -48,7 +48,7 @@ export function unifiedCardOf(content: Json, edited?: Json): UnifiedCard | undef
   };
 }
 
-export const validateUnifiedCard = (input: unknown, now: number): string =>
+export const validateUnifiedCard = (input: unknown, now = Date.now()): string =>
   validateCard(isRecord(input) ? normalizeCardInput(input) : input, now);
 
 export const unifiedCardContent = (app: string, appName: string, input: Json): Json =>

@@ -1,6 +1,7 @@
 import { DAY, HOUR, MINUTE } from '../base/calendar';
+import { shorten } from '../base/strings';
 import type { ChannelEvent } from '../community/events';
-import { hashed, shorten } from './wording';
+import { hashed } from './wording';
 
 export const INBOX_MAX = 200;
 /** How long an accepted invite stays listed. */

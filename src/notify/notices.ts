@@ -1,8 +1,9 @@
 import { DAY } from '../base/calendar';
+import { shorten } from '../base/strings';
 import type { NotifyLevel } from '../session/records';
 import type { InboxItem } from './inbox';
 import { inDnd, NOTIFY_APP_NAME, type NotifyKind, type NotifyPrefs, shouldNotify } from './prefs';
-import { hashed, shorten } from './wording';
+import { hashed } from './wording';
 
 export interface Notice {
   title: string;
@@ -97,7 +98,7 @@ export interface CallNotice extends Notice {
 export function callNotification(
   { roomId, fromName, video }: { roomId: string; fromName: string; video: boolean },
   prefs: NotifyPrefs,
-  now: Date,
+  now = new Date(),
 ): CallNotice | null {
   if (inDnd(prefs, now)) return null;
   const words =

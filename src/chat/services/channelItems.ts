@@ -5,12 +5,11 @@ import { canOpenConfig } from '../../channels/canOpenConfig';
 import { nudgeSentFeedback } from '../../notify/services/nudgeFeedback';
 import type { ChatSession } from '../../session/ChatSession';
 import type { NotifyLevel, RoomEntry } from '../../session/records';
+import { OPERATOR } from '../../text/levels';
 import { type MenuItem, menuOf, menuSection } from '../menuItem';
 import { modeItem } from './modeItem';
 import { operChannelItems } from './operItems';
-import { personItems } from './personItems';
-
-const OPERATOR = 50;
+import { profileItem, standingItems } from './personItems';
 
 /** The menu of a conversation; `onLeft` follows once the user has left it. */
 export function channelItems(app: AppContext, room: RoomEntry, onLeft: () => void): MenuItem[] {
@@ -57,13 +56,11 @@ export function channelItems(app: AppContext, room: RoomEntry, onLeft: () => voi
 
 /** What there is to do with the other person of a direct conversation. */
 function partnerItems(app: AppContext, { id, name }: RoomEntry, partner: string): MenuItem[] {
-  const { session, nav } = app;
-  const elsewhere = ['Conversar', 'Quem é'];
+  const { session } = app;
   return menuOf(
     session.isFriend(partner) && nudgeItem(session, id),
-    personItems(app, id, partner, name, nav.openRoom).filter(
-      (item) => item === 'sep' || !elsewhere.includes(item.label),
-    ),
+    profileItem(app, partner),
+    standingItems(app, id, partner, name),
     'sep',
   );
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
+import { counted } from '../../base/strings';
 import type { LineCardProps } from '../../chat/rows/lineCards';
 import { Botao } from '../../ui/Botao';
 import { fontOf } from '../../ui/font';
@@ -7,6 +8,7 @@ import { Tick } from '../../ui/Tick';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction, useRefusal } from '../../ui/useAction';
 import { choiceAfter, isWinner, pollFooter, pollTraits, shareOf, shortNames } from '../cardTexts';
+import { isUnsent } from '../cardViews';
 import type { PollAnswer, PollTally } from '../polls';
 import { useReached } from '../services/useReached';
 import { CardFrame } from './CardFrame';
@@ -20,7 +22,7 @@ export function PollCard({ app: { session }, roomId, l }: LineCardProps) {
   const [armed, setArmed] = useState(false);
   const ending = useAction();
   const refusal = useRefusal();
-  const isOpen = !poll.closed && !l.pending && !/^(~|local:)/.test(l.id);
+  const isOpen = !poll.closed && !isUnsent(l);
 
   const vote = (id: string) => {
     setVoteError('');
@@ -81,7 +83,7 @@ function Answer({ answer, poll, onPress }: { answer: PollAnswer; poll: PollTally
     <Pressable
       role={poll.multiple ? 'checkbox' : 'radio'}
       aria-checked={mine}
-      aria-label={`${text}, ${votes} ${votes === 1 ? 'voto' : 'votos'}, ${share}%${names && `: ${names}`}`}
+      aria-label={`${text}, ${counted(votes, 'voto')}, ${share}%${names && `: ${names}`}`}
       accessibilityHint={poll.closed ? undefined : hint}
       disabled={!onPress}
       onPress={onPress}

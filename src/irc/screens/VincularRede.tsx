@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { ProductApi } from '../../api/ProductApi';
-import { Line, NotLoaded } from '../../channels/screens/settings/parts';
 import { Pill, Pills } from '../../ui/Pill';
 import { Btn } from '../../ui/settings/controls';
+import { Line, NotLoaded } from '../../ui/settings/parts';
 import { Group, Head, Note, Row } from '../../ui/settings/rows';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';

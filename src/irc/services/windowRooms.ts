@@ -1,10 +1,10 @@
 // A window as the chat session's records. Each is made once for a context, so what stays keeps its identity.
 
 import { keptWith } from '../../base/keptWith';
-import { HALF_OPERATOR, OPERATOR, OWNER_POWER } from '../../session/channel/powers';
 import type { ChatLine, MemberEntry, RoomEntry } from '../../session/records';
 import { idSalaExterna, PREFIXO_SALA_EXTERNA } from '../../session/rooms/externalRooms';
 import { topicText } from '../../text/chatTexts';
+import { HALF_OPERATOR, OPERATOR, OWNER_POWER } from '../../text/levels';
 import { mentions } from '../../text/names';
 import { type IrcWindow, type IrcWindowLine, isSaid, sameName } from '../clientState';
 import { textoSemCores } from '../codec';

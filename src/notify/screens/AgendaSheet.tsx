@@ -1,17 +1,16 @@
 import { useState } from 'react';
 import { type SheetProps, useSession } from '../../app/context';
 import { cut, dotted } from '../../base/strings';
+import { Answered } from '../../ui/Answered';
 import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
 import { Icon } from '../../ui/Icon';
 import { ListRow } from '../../ui/ListRow';
 import { Outcome } from '../../ui/Outcome';
-import { Paragraph } from '../../ui/Paragraph';
 import { SheetPage } from '../../ui/SheetPage';
 import { useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
-import { Waiting } from '../../ui/Waiting';
 import { type AgendaItem, agendaItemDetail, mergeAgenda } from '../agenda';
 
 /** All that is marked for later, reminders and scheduled messages, to look at and to cancel. */
@@ -35,7 +34,6 @@ export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps
     }, 'Não deu para cancelar.');
   };
 
-  const items = list.value;
   return (
     <SheetPage
       open={open}
@@ -44,22 +42,22 @@ export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps
       title="Lembretes e agendadas"
       text="Lembretes chegam na Caixa de entrada. Mensagens agendadas saem como você na hora marcada. Para criar: toque longo na mensagem › Lembrar-me, ou o “+” do campo de escrita › Agendar mensagem."
     >
-      <Outcome error={error || list.error} />
-      {!items && !list.error && <Waiting />}
-      {items?.length === 0 && <Paragraph>Nada marcado.</Paragraph>}
-      {!!items?.length && (
-        <Framed>
-          {items.map((item) => (
-            <Entry
-              key={item.kind + item.id}
-              item={item}
-              session={session}
-              busy={busy && going === item}
-              onCancel={() => cancel(item)}
-            />
-          ))}
-        </Framed>
-      )}
+      <Outcome error={error || (list.value && list.error)} />
+      <Answered answer={list} empty="Nada marcado.">
+        {(items) => (
+          <Framed>
+            {items.map((item) => (
+              <Entry
+                key={item.kind + item.id}
+                item={item}
+                session={session}
+                busy={busy && going === item}
+                onCancel={() => cancel(item)}
+              />
+            ))}
+          </Framed>
+        )}
+      </Answered>
     </SheetPage>
   );
 }

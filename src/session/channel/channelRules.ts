@@ -9,11 +9,11 @@ import {
 } from '../../channels/rules';
 import { type RulesGate, rulesGateFrom } from '../../channels/settings';
 import type { Welcome } from '../../channels/welcome';
+import { HALF_OPERATOR } from '../../text/levels';
 import type { ChatSession } from '../ChatSession';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { members } from '../members';
 import { channelRecord } from './channelSettings';
-import { HALF_OPERATOR } from './powers';
 
 /** In the place of an accepted version: it is being asked for, or could not be learned. */
 const UNKNOWN = -1;

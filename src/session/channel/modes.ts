@@ -2,6 +2,7 @@ import { ignore } from '../../base/ignore';
 import { number, text } from '../../base/json';
 import { keepMuted } from '../../channels/timedMutes';
 import { channelKeyProof } from '../../crypto/digest';
+import { HALF_OPERATOR, OPERATOR, OWNER_POWER } from '../../text/levels';
 import {
   applyModesState,
   applyPowerModes,
@@ -19,7 +20,7 @@ import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import { typedNick } from '../rooms/names';
 import { stateContent } from '../rooms/roomState';
-import { HALF_OPERATOR, OPERATOR, OWNER_POWER, POWER_LEVELS } from './powers';
+import { POWER_LEVELS } from './powers';
 
 /** A channel's modes as switches. */
 export interface ModeFlags {

@@ -1,15 +1,12 @@
 import type { Room } from 'matrix-js-sdk';
 import { type Json, number, record } from '../../base/json';
+import { OWNER_POWER } from '../../text/levels';
 import { talkLevel } from '../../text/modes';
 import { isServiceAccount } from '../people/accounts';
 import type { RoomLevels } from '../records';
 import { creatorsOf, stateContent } from '../rooms/roomState';
 
 export const POWER_LEVELS = 'm.room.power_levels';
-/** The power level of a channel's founder, and of whoever made a room. */
-export const OWNER_POWER = 150;
-export const OPERATOR = 50;
-export const HALF_OPERATOR = 25;
 
 /** Tells everybody's power level in a room. */
 export function powersIn(room: Room): (userId: string) => number {

@@ -2,8 +2,8 @@ import { type EventTimeline, type IRoomEvent, type MatrixEvent, Method, type Roo
 import { kept } from '../../base/promises';
 import { type CommunitySettings, roleAllowed } from '../../community/features';
 import type { CommunityEvent } from '../../community/forum';
+import { HALF_OPERATOR } from '../../text/levels';
 import type { ChatSession } from '../ChatSession';
-import { HALF_OPERATOR } from '../channel/powers';
 import { readEvent } from '../lines/lineEvent';
 import { olderToken } from '../lines/timeline';
 import { members } from '../members';

@@ -7,9 +7,9 @@ import {
   type ForumAttachment,
   type ForumTopic,
 } from '../../community/forum';
+import { OPERATOR } from '../../text/levels';
 import { refuseLinks } from '../account/restrictions';
 import type { ChatSession } from '../ChatSession';
-import { OPERATOR } from '../channel/powers';
 import { members } from '../members';
 import { sendCommunity } from './communityEvents';
 

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 import type { InvitePreview } from '../../../api/invites';
 import type { ProductApi } from '../../../api/ProductApi';
+import { counted } from '../../../base/strings';
 import { stripFormat } from '../../../text/format';
 import { ChanBadge } from '../../../ui/ChanBadge';
 import { Icon } from '../../../ui/Icon';
@@ -40,7 +41,7 @@ export function InviteCard({ preview }: { preview: InvitePreview }) {
       {members !== undefined && (
         <View style={s.row}>
           <View style={s.dot} />
-          <Text style={s.small}>{members === 1 ? '1 pessoa' : `${members} pessoas`}</Text>
+          <Text style={s.small}>{counted(members, 'pessoa')}</Text>
         </View>
       )}
       {!!(min_age || encrypted || invite_only) && (

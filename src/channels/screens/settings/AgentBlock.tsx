@@ -3,6 +3,7 @@ import { Text, View } from 'react-native';
 import type { Agent, AgentRun, AgentTest } from '../../../api/agents';
 import { Pill, Pills } from '../../../ui/Pill';
 import { Btn, Field } from '../../../ui/settings/controls';
+import { Line, useRunOnce } from '../../../ui/settings/parts';
 import { Note, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { styles, useStyles } from '../../../ui/theme';
@@ -11,7 +12,7 @@ import { AGENT_ROLES, type AgentForm, agentRolesText } from '../../agentForm';
 import { testNotice } from '../../agentTexts';
 import { when } from '../../when';
 import { Instructions, KeyField, Models } from './agentFields';
-import { flipped, Line, type SectionProps, useRunOnce } from './parts';
+import { flipped, type SectionProps } from './parts';
 
 interface Props extends SectionProps {
   agent: Agent;

@@ -2,11 +2,12 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { ignore } from '../../../base/ignore';
 import { Btn } from '../../../ui/settings/controls';
+import { Loaded } from '../../../ui/settings/parts';
 import { Group, Head } from '../../../ui/settings/rows';
 import { useAnswer } from '../../../ui/useAnswer';
 import { AgentBlock } from './AgentBlock';
 import { NewAgent } from './NewAgent';
-import { Loaded, type SectionProps } from './parts';
+import type { SectionProps } from './parts';
 
 /** The AI agents of a channel. The product API runs them; here they are set up. */
 export function Agentes(section: SectionProps) {

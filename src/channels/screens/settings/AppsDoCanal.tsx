@@ -1,11 +1,12 @@
 import { dotted } from '../../../base/strings';
 import type { AppEntry } from '../../../community/apps';
 import { APPS_MAX } from '../../../session/channel/channelSettings';
+import { Loaded } from '../../../ui/settings/parts';
 import { Group, Head, Hint, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { useAnswer } from '../../../ui/useAnswer';
 import { appFeatures, appPermissionsText, channelAppLists } from '../../channelApps';
-import { Loaded, type SectionProps } from './parts';
+import type { SectionProps } from './parts';
 
 function described(entry: AppEntry): string {
   const may = appPermissionsText(entry);

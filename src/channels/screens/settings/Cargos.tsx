@@ -9,11 +9,12 @@ import { Avatar } from '../../../ui/Avatar';
 import { Pill, Pills } from '../../../ui/Pill';
 import { RoleName } from '../../../ui/RoleName';
 import { Btn, Field } from '../../../ui/settings/controls';
+import { Line } from '../../../ui/settings/parts';
 import { Group, Head, Note, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { canGiveRoles, type RoleOption, roleLabel, roleLocked, roleOptions, roleReceiver } from '../../roles';
-import { Line, type SectionProps } from './parts';
+import type { SectionProps } from './parts';
 
 const AGENT = 'agente de IA';
 

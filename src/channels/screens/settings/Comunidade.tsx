@@ -3,10 +3,11 @@ import { cut } from '../../../base/strings';
 import { type CommunitySettings, FORUM_LABELS, ROLE_CHOICES } from '../../../community/features';
 import { categoryId } from '../../../community/forum';
 import { Pill, Pills } from '../../../ui/Pill';
+import { Band, FieldLine, useRunOnce } from '../../../ui/settings/parts';
 import { Group, Head, Notice, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { roleLabel, toggleRoleIn } from '../../roles';
-import { Band, FieldLine, flipped, type SectionProps, useRunOnce } from './parts';
+import { flipped, type SectionProps } from './parts';
 
 const FEATURES = {
   forum: { name: 'Fórum', who: 'Quem abre tópico', others: 'Responder, todo mundo do canal responde.' },

@@ -6,6 +6,7 @@ import { revokeLocalMedia } from '../../../session/messages/localMedia';
 import { nickColor } from '../../../text/nickColor';
 import { ChanBadge } from '../../../ui/ChanBadge';
 import { Btn, Segmented } from '../../../ui/settings/controls';
+import { Line } from '../../../ui/settings/parts';
 import { Group, Head, NavRow, Note, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { styles, useStyles } from '../../../ui/theme';
@@ -13,7 +14,7 @@ import { useThumb } from '../../../ui/useThumb';
 import { MIN_AGE_CHOICES, timezones } from '../../settings';
 import { TopicField } from '../TopicField';
 import { Choice } from './Choice';
-import { flipped, Line, type SectionProps } from './parts';
+import { flipped, type SectionProps } from './parts';
 
 const zoneLabel = (zone: string): string => zone.replaceAll('_', ' ');
 

@@ -1,14 +1,16 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
 import type { Webhook } from '../../../api/agents';
+import { counted } from '../../../base/strings';
 import { Btn, Code } from '../../../ui/settings/controls';
+import { FieldLine, Loaded, useRunOnce } from '../../../ui/settings/parts';
 import { Group, Head, Note, Row } from '../../../ui/settings/rows';
 import { useAnswer } from '../../../ui/useAnswer';
 import { when } from '../../when';
-import { FieldLine, Loaded, type SectionProps, useRunOnce } from './parts';
+import type { SectionProps } from './parts';
 
 const described = ({ created, uses, last_used }: Webhook): string =>
-  `criada em ${when(created)} · ${uses} ${uses === 1 ? 'mensagem' : 'mensagens'} · último uso: ${when(last_used)}`;
+  `criada em ${when(created)} · ${counted(uses, 'mensagem', 'mensagens')} · último uso: ${when(last_used)}`;
 
 /** The secret addresses through which other systems write into the channel. */
 export function Integracoes({ app: { api }, room }: SectionProps) {

@@ -1,10 +1,11 @@
 import { useEffect, useState } from 'react';
 import { Text } from 'react-native';
 import { Btn } from '../../../ui/settings/controls';
+import { FieldLine } from '../../../ui/settings/parts';
 import { Group, Head, Row } from '../../../ui/settings/rows';
 import { useTheme } from '../../../ui/theme';
 import { MASK_LISTS, type MaskEntry, maskLists } from '../../settings';
-import { FieldLine, type SectionProps, useMode } from './parts';
+import { type SectionProps, useMode } from './parts';
 
 export function Listas(section: SectionProps) {
   const { session } = section.app;

@@ -1,11 +1,12 @@
 import { useState } from 'react';
 import { channelEncryptError } from '../../../text/chatTexts';
 import { Btn } from '../../../ui/settings/controls';
+import { FieldLine, Line } from '../../../ui/settings/parts';
 import { Group, Head, Hint, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { useAnswer } from '../../../ui/useAnswer';
 import { limitPeople, slowSeconds } from '../../settings';
-import { FieldLine, Line, ModeToggle, type SectionProps, useMode } from './parts';
+import { ModeToggle, type SectionProps, useMode } from './parts';
 
 export function Modos(section: SectionProps) {
   const { limit, slow } = section.app.session.modeFlags(section.room.id);

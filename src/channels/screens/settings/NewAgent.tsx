@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Pill, Pills } from '../../../ui/Pill';
 import { Btn, Field, Segmented } from '../../../ui/settings/controls';
+import { FieldLine, Line, useRunOnce } from '../../../ui/settings/parts';
 import { Group, Head, Note, Row } from '../../../ui/settings/rows';
 import { useAction } from '../../../ui/useAction';
 import {
@@ -15,7 +16,7 @@ import {
 } from '../../agentForm';
 import { modelsNotice } from '../../agentTexts';
 import { Instructions, KeyField, Models } from './agentFields';
-import { FieldLine, Line, type SectionProps, useRunOnce } from './parts';
+import type { SectionProps } from './parts';
 
 const PROVIDERS = [
   { v: 'anthropic', label: 'Anthropic (Claude)' },

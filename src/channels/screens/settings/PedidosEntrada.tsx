@@ -4,11 +4,12 @@ import { shortWhen } from '../../../base/dates';
 import { localpart } from '../../../text/nick';
 import { Outcome } from '../../../ui/Outcome';
 import { Btn } from '../../../ui/settings/controls';
+import { Line, Loaded } from '../../../ui/settings/parts';
 import { Group, Head, Notice, Row } from '../../../ui/settings/rows';
 import { refusalText } from '../../../ui/useAction';
 import { useAnswer } from '../../../ui/useAnswer';
 import { filaPedidos, type JoinRequest, resumoPedidos } from '../../joinRequests';
-import { Line, Loaded, type SectionProps } from './parts';
+import type { SectionProps } from './parts';
 
 export function PedidosEntrada({ app: { session, api }, room }: SectionProps) {
   const queue = useAnswer(

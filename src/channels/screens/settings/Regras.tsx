@@ -1,9 +1,11 @@
 import { useState } from 'react';
 import { Btn, Field } from '../../../ui/settings/controls';
+import { Band, Line, useRunOnce } from '../../../ui/settings/parts';
 import { Group, Hint, Note, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { cleanRules, MAX_RULES, rulesChanged } from '../../settings';
-import { Band, Line, type SectionProps, useRunOnce } from './parts';
+import { WELCOME_RULE_MAX } from '../../welcome';
+import type { SectionProps } from './parts';
 
 let rowsMade = 0;
 /** A row has a key of its own, or the next one's "Tirar" would be the same button and take a second tap. */
@@ -40,7 +42,7 @@ export function Regras({ app: { session }, room: { id } }: SectionProps) {
               label={`Regra ${place + 1}`}
               placeholder="Ex.: Sem spam nem divulgação"
               autoCapitalize="sentences"
-              maxLength={300}
+              maxLength={WELCOME_RULE_MAX}
               value={rule}
               onChangeText={(typed) => setRows(rows.with(place, { key, rule: typed }))}
               style={{ flex: 1, minHeight: 64 }}

@@ -1,16 +1,11 @@
-import { OWNER_POWER } from '../../../session/channel/powers';
 import { CHANNEL_AUDIENCES, type ChannelSocialPatch } from '../../../social/channelSocial';
+import { POST_KIND_LABEL, POST_KINDS } from '../../../social/posts';
+import { OWNER_POWER } from '../../../text/levels';
 import { Pill, Pills } from '../../../ui/Pill';
 import { Group, Head, Hint, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { roleLabel, toggleRoleIn } from '../../roles';
 import type { SectionProps } from './parts';
-
-const KINDS = [
-  ['status', 'Publicação'],
-  ['story', 'Story'],
-  ['live', 'Live'],
-] as const;
 
 const PEOPLE_SAVED = 'Lista de pessoas atualizada';
 const ROLES_SAVED = 'Cargos atualizados';
@@ -92,15 +87,18 @@ export function Social({ app: { session }, room: { id } }: SectionProps) {
 
       <Head>Quem vê as publicações feitas pelo canal</Head>
       <Group>
-        {KINDS.map(([kind, title]) => (
-          <Row column key={kind} title={title}>
+        {POST_KINDS.map((kind) => (
+          <Row column key={kind} title={POST_KIND_LABEL[kind]}>
             <Pills>
               {CHANNEL_AUDIENCES.map(({ id: audience, label }) => (
                 <Pill
                   key={audience}
                   label={label}
                   on={now.privacy[kind] === audience}
-                  onPress={save({ posts: { privacy: { [kind]: audience } } }, `${title}: ${label.toLowerCase()}`)}
+                  onPress={save(
+                    { posts: { privacy: { [kind]: audience } } },
+                    `${POST_KIND_LABEL[kind]}:  ${label.toLowerCase()}`,
+                  )}
                 />
               ))}
             </Pills>

@@ -3,11 +3,12 @@ import type { Widget } from '../../../api/channels';
 import { ignore } from '../../../base/ignore';
 import { copyText } from '../../../platform/clipboard';
 import { Btn, Code, Field, Segmented } from '../../../ui/settings/controls';
+import { Band, Line, NotLoaded } from '../../../ui/settings/parts';
 import { Group, Head, Hint, Note, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { useAnswer } from '../../../ui/useAnswer';
 import { origensDoTexto, WIDGET_TEMAS } from '../../widget';
-import { Band, Line, NotLoaded, type SectionProps } from './parts';
+import type { SectionProps } from './parts';
 
 const COPIED_MS = 1800;
 

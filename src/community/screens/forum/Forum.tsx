@@ -1,6 +1,7 @@
 import { useCallback, useMemo, useState } from 'react';
 import { FlatList, Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
+import { counted } from '../../../base/strings';
 import { Answered } from '../../../ui/Answered';
 import { Chip, ChipRow } from '../../../ui/Chip';
 import { EmptyList } from '../../../ui/EmptyList';
@@ -9,7 +10,9 @@ import { Outcome } from '../../../ui/Outcome';
 import { Tag } from '../../../ui/Tag';
 import { HeadBtn, TopBar } from '../../../ui/TopBar';
 import { styles, useStyles } from '../../../ui/theme';
-import { filterForum, forumView } from '../../forum';
+import { useVisitState } from '../../../ui/useKept';
+import { useScrollPlace } from '../../../ui/useScrollPlace';
+import { type ForumTopic, filterForum, forumView } from '../../forum';
 import { agoText, channelName, type ForumViewName, noTopicsText } from '../../forumTexts';
 import { useForum, useUnread } from '../../services/useForum';
 import { NewTopic } from './NewTopic';
@@ -29,8 +32,9 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
   const channel = useSession(session, (of) => channelName(of, roomId));
   const { data, error, reload } = useForum(session, roomId);
   const isUnread = useUnread(app, roomId, !!data);
-  const [category, setCategory] = useState('');
-  const [view, setView] = useState<ForumViewName>('recentes');
+  const [category, setCategory] = useVisitState('category', '');
+  const [view, setView] = useVisitState<ForumViewName>('view', 'recentes');
+  const place = useScrollPlace<ForumTopic>();
   const [writing, setWriting] = useState(false);
 
   const inCategory = useMemo(() => filterForum(data ?? [], '', category).reverse(), [data, category]);
@@ -44,6 +48,7 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
 
   const list = () => (
     <FlatList
+      {...place}
       data={shown}
       keyExtractor={({ id }) => id}
       initialNumToRender={12}
@@ -104,7 +109,7 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
       </ChipRow>
       <View style={s.about}>
         {!!channel && <Tag label={`ligado a ${channel}`} icon="link" tone="muted" />}
-        {data && <Text style={s.count}>{`${shown.length} ${shown.length === 1 ? 'tópico' : 'tópicos'}`}</Text>}
+        {data && <Text style={s.count}>{counted(shown.length, 'tópico')}</Text>}
       </View>
       {forum.on && data && !!error && (
         <View style={s.about}>

@@ -1,8 +1,8 @@
 import { type RefObject, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { FlatList, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
-import { OPERATOR } from '../../../session/channel/powers';
 import { indiceDaResposta } from '../../../text/forumNotice';
+import { OPERATOR } from '../../../text/levels';
 import { Answered } from '../../../ui/Answered';
 import { EmptyList } from '../../../ui/EmptyList';
 import { Failed } from '../../../ui/Failed';

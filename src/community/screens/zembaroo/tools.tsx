@@ -1,7 +1,8 @@
 // The quiz in a room's composer.
+
 import { useEffect, useEffectEvent } from 'react';
 import type { ComposerContext, LocalCommand } from '../../../chat/services/composerContext';
-import { OPERATOR } from '../../../session/channel/powers';
+import { OPERATOR } from '../../../text/levels';
 import { sheetOnDemand } from '../../../ui/onDemand';
 import { onOpenZembaroo, zembarooBlock } from '../../services/zembaroo';
 import { type ZembarooView, zembarooCommand } from '../../zembaroo';

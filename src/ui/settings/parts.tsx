@@ -1,0 +1,78 @@
+// What settings pages put together from rows and controls.
+
+import type { ComponentProps, ReactNode } from 'react';
+import { View } from 'react-native';
+import { useAction } from '../useAction';
+import { Btn, Field } from './controls';
+import { Note, Row } from './rows';
+import { useRun } from './SettingsScreen';
+
+/** The page's runner for what must not happen twice: while one change runs, it takes no other. */
+export function useRunOnce() {
+  const run = useRun();
+  const { busy, run: once } = useAction();
+  return { busy, run: (action: () => unknown, okText: string) => once(() => run(action, okText)) };
+}
+
+/** Controls beside each other; `end` puts them at the right. */
+export function Line({ end, children }: { end?: boolean; children: ReactNode }) {
+  const justifyContent = end ? 'flex-end' : 'flex-start';
+  return (
+    <View style={{ flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent, gap: 8 }}>
+      {children}
+    </View>
+  );
+}
+
+interface FieldLineProps extends ComponentProps<typeof Field> {
+  button: string;
+  primary?: boolean;
+  /** Whether what is typed can be used. */
+  ready: boolean;
+  onUse(): void;
+  /** More buttons. */
+  children?: ReactNode;
+}
+
+/** A field with the button that uses it; the keyboard's own key does the same. */
+export function FieldLine({ button, primary, ready, onUse, children, ...field }: FieldLineProps) {
+  return (
+    <Line>
+      <Field {...field} onSubmitEditing={() => ready && onUse()} style={{ flex: 1, minWidth: 120 }} />
+      <Btn label={button} kind={primary ? 'p' : 'o'} disabled={!ready} onPress={onUse} />
+      {children}
+    </Line>
+  );
+}
+
+interface LoadedProps<T> {
+  /** As `useAnswer` gives it. */
+  answer: { value?: T[]; error: string; load(): unknown };
+  empty?: string;
+  children(item: T): ReactNode;
+}
+
+/** The rows of a list that a server is asked for: waiting, failed, empty or filled. */
+export function Loaded<T>({ answer: { value, error, load }, empty, children }: LoadedProps<T>) {
+  return (
+    <>
+      {error ? <NotLoaded error={error} onRetry={load} /> : !value && <Row hint="Carregando…" />}
+      {!error && !!empty && value?.length === 0 && <Row hint={empty} />}
+      {value?.map(children)}
+    </>
+  );
+}
+
+export function NotLoaded({ error, onRetry }: { error: string; onRetry(): void }) {
+  return (
+    <Row>
+      <View style={{ flex: 1 }}>
+        <Note alert>{error}</Note>
+      </View>
+      <Btn small label="Tentar de novo" onPress={() => onRetry()} />
+    </Row>
+  );
+}
+
+/** The room above a group that has no heading. */
+export const Band = () => <View style={{ height: 12 }} />;
