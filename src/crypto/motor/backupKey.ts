@@ -5,21 +5,13 @@ import { hkdf } from '@noble/hashes/hkdf.js';
 import { hmac } from '@noble/hashes/hmac.js';
 import { sha256 } from '@noble/hashes/sha2.js';
 import { fromBase64, toBase64, unpadded } from '../base64';
-import { ErroDaCifra } from './erro';
-import type { LigacoesDaCifra } from './motor';
+import { guarded } from './erro';
+import type { ChaveDoBackup } from './motor';
 
 const EMPTY = new Uint8Array();
 
-function guarded(work: () => string): string {
-  try {
-    return work();
-  } catch (error) {
-    throw new ErroDaCifra('Cifra', { mensagem: String(error) });
-  }
-}
-
 /** `m.megolm_backup.v1.curve25519-aes-sha2` in plain script: these functions answer at once, which a page can't. */
-export const backupKey: Omit<LigacoesDaCifra, 'MotorDaCifra' | 'versaoDoMotor'> = {
+export const backupKey: ChaveDoBackup = {
   chaveDeBackupNova: () => unpadded(toBase64(crypto.getRandomValues(new Uint8Array(32)))),
 
   chavePublicaDoBackup: (chave) => guarded(() => unpadded(toBase64(x25519.getPublicKey(fromBase64(chave))))),

@@ -38,6 +38,15 @@ export class ErroDaCifra<T extends TagDoErro = TagDoErro> extends Error {
   }
 }
 
+/** What `work` gives; its failure becomes the engine's own. */
+export function guarded(work: () => string): string {
+  try {
+    return work();
+  } catch (error) {
+    throw new ErroDaCifra('Cifra', { mensagem: String(error) });
+  }
+}
+
 /** The engine went away under a call, which may or may not have been done. It is back for the next one. */
 export class Interrompido extends ErroDaCifra<'Cofre'> {
   constructor(mensagem: string) {

@@ -1,4 +1,8 @@
 import 'fake-indexeddb/auto';
+import { decodeRecoveryKey } from 'matrix-js-sdk/lib/crypto-api';
+import { calculateKeyCheck } from 'matrix-js-sdk/lib/secret-storage';
+import decryptSecret from 'matrix-js-sdk/lib/utils/decryptAESSecretStorageItem';
+import encryptSecret from 'matrix-js-sdk/lib/utils/encryptAESSecretStorageItem';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { homeserver, type Person, person, type TestHomeserver } from '../../../server/testing';
 import { ErroDaCifra } from './erro';
@@ -29,6 +33,7 @@ async function overTheBoundary(): Promise<LigacoesDaCifra> {
   const native = {
     ...functions,
     contrato: () => CONTRATO,
+    chaveDeRecuperacaoNova: () => Object.values(functions.chaveDeRecuperacaoNova()),
     usuario: (motor: MotorDaCifra) => motor.usuario(),
     aparelho: (motor: MotorDaCifra) => motor.aparelho(),
     abrir: refusing(MotorDaCifra.abrir),
@@ -198,6 +203,23 @@ it('backs its room keys up, and another device takes them from there', async () 
   const sessions = JSON.stringify({ [SALA]: { [id]: { ...session, session_id: id, room_id: SALA } } });
   expect(await other.motor.importarChavesDoBackup(sessions, '')).toEqual({ importadas: 1n, total: 1n });
   expect(JSON.parse((await decrypt(other, event)).evento).content.body).toBe('guardado');
+});
+
+it('keeps secrets under a recovery key as the Matrix library does, and under no other', async () => {
+  const { chaveDeRecuperacao: chave, idDaChave, descricao } = engine.chaveDeRecuperacaoNova();
+  const key = decodeRecoveryKey(chave);
+  const { iv, mac } = JSON.parse(descricao);
+  expect((await calculateKeyCheck(key, iv)).mac).toBe(mac);
+  const ours = engine.guardarSegredo(chave, idDaChave, descricao, 'nome', 'ação');
+  expect(await decryptSecret(JSON.parse(ours).encrypted[idDaChave], key, 'nome')).toBe('ação');
+  const theirs = JSON.stringify({ encrypted: { [idDaChave]: await encryptSecret('pão', key, 'nome') } });
+  expect(engine.abrirSegredo(chave, idDaChave, descricao, 'nome', theirs)).toBe('pão');
+
+  for (const wrong of [engine.chaveDeRecuperacaoNova().chaveDeRecuperacao, 'nada']) {
+    expect(engine.conferirChaveDeRecuperacao(wrong, idDaChave, descricao)).toBe(false);
+    expect(() => engine.guardarSegredo(wrong, idDaChave, descricao, 'nome', 'x')).toThrow(ErroDaCifra);
+    expect(() => engine.abrirSegredo(wrong, idDaChave, descricao, 'nome', theirs)).toThrow(ErroDaCifra);
+  }
 });
 
 it('fails with its own errors', async () => {

@@ -1,4 +1,5 @@
 import type {
+  ChaveDeRecuperacaoNova,
   ChavesDoAparelho,
   ChavesDoBackup,
   CifraDaSala,
@@ -59,14 +60,29 @@ export interface MotorDaCifra {
   importarChavesDoBackup(sessoes: string, versao: string): Promise<ResultadoDaImportacao>;
 }
 
+export interface ChaveDoBackup {
+  chaveDeBackupNova(): string;
+  chavePublicaDoBackup(chave: string): string;
+  decifrarSessaoDoBackup(chave: string, efemera: string, mac: string, cifrado: string): string;
+}
+
+/**
+ * Secrets under a recovery key. `descricao` and `conteudo` are account data as JSON text: of the key, and of the secret
+ * `nome`. The app leaves secrets to the Matrix library, and calls none of these.
+ */
+export interface SegredosDaConta {
+  chaveDeRecuperacaoNova(): ChaveDeRecuperacaoNova;
+  conferirChaveDeRecuperacao(chave: string, idDaChave: string, descricao: string): boolean;
+  abrirSegredo(chave: string, idDaChave: string, descricao: string, nome: string, conteudo: string): string;
+  /** Gives the `conteudo`. */
+  guardarSegredo(chave: string, idDaChave: string, descricao: string, nome: string, segredo: string): string;
+}
+
 /** What an engine offers: the phone's native one, the browser's, or the browser's in a hidden page of the phone. */
-export interface LigacoesDaCifra {
+export interface LigacoesDaCifra extends ChaveDoBackup, SegredosDaConta {
   MotorDaCifra: {
     /** Opens the store in that folder, or makes it. */
     abrir(usuario: string, aparelho: string, pasta?: string, senha?: string): Promise<MotorDaCifra>;
   };
   versaoDoMotor(): string;
-  chaveDeBackupNova(): string;
-  chavePublicaDoBackup(chave: string): string;
-  decifrarSessaoDoBackup(chave: string, efemera: string, mac: string, cifrado: string): string;
 }

@@ -1,9 +1,10 @@
 import { record } from '../../base/json';
 import type { LigacoesDaCifra, MotorDaCifra } from './motor';
 import { asking, erroDaCifra } from './operations';
+import { chaveDeRecuperacaoNova } from './records';
 
 /** Changes with everything that passes between the app and the phone's engine. */
-export const CONTRATO = 1;
+export const CONTRATO = 2;
 
 /**
  * The functions that the native module `VorlaCifra` puts on the global object: `contrato`, those of `LigacoesDaCifra`,
@@ -54,5 +55,9 @@ export function nativeEngine(): LigacoesDaCifra {
     chaveDeBackupNova: () => call('chaveDeBackupNova'),
     chavePublicaDoBackup: (chave) => call('chavePublicaDoBackup', chave),
     decifrarSessaoDoBackup: (...textos) => call('decifrarSessaoDoBackup', ...textos),
+    chaveDeRecuperacaoNova: () => chaveDeRecuperacaoNova.read(call('chaveDeRecuperacaoNova')),
+    conferirChaveDeRecuperacao: (...textos) => call('conferirChaveDeRecuperacao', ...textos),
+    abrirSegredo: (...textos) => call('abrirSegredo', ...textos),
+    guardarSegredo: (...textos) => call('guardarSegredo', ...textos),
   };
 }

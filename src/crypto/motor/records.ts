@@ -138,3 +138,7 @@ export type PedidoDeSaida = Crossed<typeof pedidoDeSaida>;
 
 export const resultadoDaImportacao = recordOf({ importadas: count, total: count });
 export type ResultadoDaImportacao = Crossed<typeof resultadoDaImportacao>;
+
+/** `descricao` is the key's account data, as JSON text. */
+export const chaveDeRecuperacaoNova = recordOf({ chaveDeRecuperacao: text, idDaChave: text, descricao: text });
+export type ChaveDeRecuperacaoNova = Crossed<typeof chaveDeRecuperacaoNova>;

@@ -16,6 +16,7 @@ import {
   type PedidoDeSaida,
   VISIBILIDADES,
 } from './records';
+import { secretStorage } from './secretStorage';
 
 type Request = Awaited<ReturnType<wasm.OlmMachine['outgoingRequests']>>[number];
 type Processed = Awaited<ReturnType<wasm.OlmMachine['receiveSyncChanges']>>[number];
@@ -242,6 +243,7 @@ export async function wasmEngine(address?: string): Promise<LigacoesDaCifra> {
   const key = (chave: string) => wasm.BackupDecryptionKey.fromBase64(chave);
   return {
     MotorDaCifra: { abrir },
+    ...secretStorage,
     ...guarded({
       versaoDoMotor: () => {
         const { matrix_sdk_crypto, vodozemac } = wasm.getVersions();

@@ -3,6 +3,7 @@ import { backupKey } from '../backupKey';
 import { ErroDaCifra } from '../erro';
 import type { LigacoesDaCifra, MotorDaCifra } from '../motor';
 import { asking } from '../operations';
+import { secretStorage } from '../secretStorage';
 import { Bridge, type PageOpener } from './Bridge';
 
 /** The Matrix library takes a failure with these words for its own stopping. */
@@ -55,5 +56,5 @@ export function pageEngine(openPage: PageOpener): LigacoesDaCifra {
     };
   }
 
-  return { MotorDaCifra: { abrir }, versaoDoMotor: () => version, ...backupKey };
+  return { MotorDaCifra: { abrir }, versaoDoMotor: () => version, ...backupKey, ...secretStorage };
 }
