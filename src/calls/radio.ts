@@ -1,5 +1,5 @@
 import { record, shortText, text } from '../base/json';
-import { letters, squeeze } from '../base/strings';
+import { counted, letters, squeeze } from '../base/strings';
 
 /** The audio stream of a channel; an empty record in its place switches the radio off. */
 export interface RadioState {
@@ -62,7 +62,7 @@ export const radioNowText = (now?: { title: string; artist: string } | null): st
         .join(' — ')
     : '';
 
-export const radioListenersText = (count: number): string => `${count} ${count === 1 ? 'ouvinte' : 'ouvintes'}`;
+export const radioListenersText = (count: number): string => counted(count, 'ouvinte');
 
 export const radioPlayedText = (title: string, requester: string): string =>
   `♪ tocou: ${title} (pedida por ${requester})`;

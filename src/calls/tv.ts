@@ -1,5 +1,7 @@
-import { fullDate, twoDigits } from '../base/dates';
+import { DAY, daysAhead, MINUTE, shortDate } from '../base/calendar';
+import { twoDigits } from '../base/dates';
 import { number, record, shortText, text } from '../base/json';
+import { counted } from '../base/strings';
 import { DAY_SHORT } from './programme';
 import { isYouTubeChannelId, parseYouTube, type TvSource, tvEmbedUrl, tvWatchUrl } from './youtube';
 
@@ -28,8 +30,6 @@ export const TV_REMIND_BEFORE_MS = 600_000;
 
 const CHANNEL_NAME_MAX = 60;
 const NEXT_SHOWN_MS = 7_200_000;
-const MINUTE = 60_000;
-const DAY = 86_400_000;
 
 const parseNext = (value: unknown): TvNext | null => {
   const next = record(value);
@@ -111,24 +111,19 @@ export const tvHasReminder = (
   label: string,
 ): boolean => reminders.some((one) => one.room_id === roomId && one.text === tvReminderText(next, label));
 
-const midnight = (time: number): number => new Date(time).setHours(0, 0, 0, 0);
-
 export const tvNextBadge = (at: number, now: number): { day: string; time: string } => {
   const date = new Date(at);
-  const days = Math.round((midnight(at) - midnight(now)) / DAY);
+  const days = daysAhead(at, now);
   const weekday = days > 1 && days < 7 ? DAY_SHORT[date.getDay()] : undefined;
   return {
-    day: ['HOJE', 'AMANHÃ'][days] ?? weekday ?? fullDate(at).slice(0, 5),
+    day: ['HOJE', 'AMANHÃ'][days] ?? weekday ?? shortDate(at),
     time: `${date.getHours()}h${date.getMinutes() ? twoDigits(date.getMinutes()) : ''}`,
   };
 };
 
 export const tvAgoText = (then: number, now: number): string => {
   const days = Math.floor((now - then) / DAY);
-  const ago = (length: number, one: string, many: string) => {
-    const count = Math.floor(days / length);
-    return `há ${count} ${count === 1 ? one : many}`;
-  };
+  const ago = (length: number, one: string, many: string) => `há ${counted(Math.floor(days / length), one, many)}`;
   if (days <= 0) return 'hoje';
   if (days === 1) return 'ontem';
   if (days < 7) return ago(1, 'dia', 'dias');

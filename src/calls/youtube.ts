@@ -5,6 +5,9 @@ export interface TvSource {
   id: string;
 }
 
+/** What a link names, or what to give instead. */
+export type YouTubeSource = TvSource | { error: string };
+
 const DOMAIN = 'youtube.com';
 const SHORT_DOMAIN = 'youtu.be';
 const EMBED_DOMAIN = 'youtube-nocookie.com';
@@ -30,8 +33,7 @@ const isSource = (source: { kind: string; id: string }): source is TvSource =>
 
 export const isYouTubeChannelId = (text: string): boolean => isSource({ kind: 'live_channel', id: text });
 
-/** Reads what a link to the service names, or says what to give instead. */
-export const parseYouTube = (link: string): TvSource | { error: string } => {
+export const parseYouTube = (link: string): YouTubeSource => {
   const typed = link.trim();
   if (!typed) return { error: 'cole o link da live, do vídeo ou do canal do YouTube' };
   const url = parseUrl(/^[a-z]+:\/\//i.test(typed) ? typed : `https://${typed}`);

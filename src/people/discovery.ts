@@ -83,6 +83,13 @@ export const MIN_MEMBERS_PRESETS = [5, 20, 50, 100];
 
 export type ChannelSort = 'members' | 'name' | 'online' | 'new';
 
+export const DISCOVER_SORTS: { id: ChannelSort; label: string }[] = [
+  { id: 'members', label: 'Mais gente' },
+  { id: 'online', label: 'Mais online' },
+  { id: 'name', label: 'A–Z' },
+  { id: 'new', label: 'Mais novos' },
+];
+
 export interface DiscoverOptions {
   tab?: 'tudo' | 'seus' | 'novos' | 'novidades' | 'destaques';
   q?: string;

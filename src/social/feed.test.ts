@@ -2,7 +2,6 @@ import { expect, it } from 'vitest';
 import { cpuTime } from '../base/cpuTime.testing';
 import {
   bodyParts,
-  feedWhen,
   hashtags,
   patchPost,
   pollError,
@@ -15,6 +14,7 @@ import {
   trendLine,
 } from './feed';
 import type { PostPoll, SocialPost } from './posts';
+import { feedWhen } from './postView';
 
 const MINUTE = 60_000;
 

@@ -1,11 +1,11 @@
-import { dayAndMonth } from '../base/dates';
+import { MINUTE } from '../base/calendar';
+import { counted } from '../base/strings';
 import type { PostPoll, SocialPost } from './posts';
 
 export const POLL_MIN = 2;
 export const POLL_MAX = 4;
 
 const OPTION_MAX = 80;
-const MINUTE = 60_000;
 
 /** 1500 as "1,5": one decimal, halves up. */
 const decimal = (value: number): string => String(Math.round(value * 10) / 10).replace('.', ',');
@@ -88,7 +88,7 @@ export const pollError = (typed: string[]): string => {
 
 export const repliesLine = (count: number, names: string[]): string => {
   if (count <= 0) return '';
-  const head = `${count} ${count === 1 ? 'resposta' : 'respostas'}`;
+  const head = counted(count, 'resposta');
   const shown = names.slice(0, 2);
   if (!shown.length) return head;
   const others = count - shown.length;
@@ -117,14 +117,6 @@ export const trendLine = ({ count, growth }: TrendItem): { count: string; growth
 /** The publications, newest first. */
 export const statusFeed = (posts: SocialPost[]): SocialPost[] =>
   posts.filter((post) => post.kind === 'status').toSorted((a, b) => b.created - a.created);
-
-export const feedWhen = (time: number, now: number): string => {
-  const minutes = Math.floor((now - time) / MINUTE);
-  if (minutes < 1) return 'agora';
-  if (minutes < 60) return `${minutes} min`;
-  if (minutes < 1440) return `${Math.floor(minutes / 60)} h`;
-  return minutes < 7 * 1440 ? `${Math.floor(minutes / 1440)} d` : dayAndMonth(time);
-};
 
 /** The points of a line chart, as an SVG polyline takes them. */
 export const sparkPoints = (values: number[], width: number, height: number): string => {

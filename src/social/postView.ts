@@ -1,3 +1,5 @@
+import { DAY, MINUTE } from '../base/calendar';
+import { dayAndMonth } from '../base/dates';
 import { keptWith } from '../base/keptWith';
 import type { ChatSession } from '../session/ChatSession';
 import type { RoomEntry } from '../session/records';
@@ -19,11 +21,15 @@ export function nameOf(session: ChatSession, userId: string): string {
 }
 
 export function ago(time: number, now = Date.now()): string {
-  const minutes = Math.floor((now - time) / 60_000);
+  const minutes = Math.floor((now - time) / MINUTE);
   if (minutes < 1) return 'agora';
   if (minutes < 60) return `${minutes} min`;
   return minutes < 1440 ? `${Math.floor(minutes / 60)} h` : `${Math.floor(minutes / 1440)} d`;
 }
+
+/** The age within a week, then the date. */
+export const feedWhen = (time: number, now: number): string =>
+  now - time < 7 * DAY ? ago(time, now) : dayAndMonth(time);
 
 export function mediaOf({ attachments, media, media_type = '' }: SocialPost): Attachment[] {
   if (attachments?.length) return attachments;

@@ -1,4 +1,4 @@
-import { daysAhead, shortDate } from '../base/calendar';
+import { DAY, daysAhead, HOUR, shortDate } from '../base/calendar';
 import { hhmm } from '../base/dates';
 import { record } from '../base/json';
 
@@ -157,16 +157,17 @@ export const FEED_TABS = [
 
 export const ATTACH_MAX = 4;
 
-const DAY = 86_400_000;
+/** When a story is over. */
+export const storyEnd = ({ expires, created }: SocialPost): number => expires ?? created + DAY;
 
 /** Whether a story or live is still on; other posts always are. */
 export const postAlive = (post: SocialPost, now: number): boolean => {
   if (post.kind === 'live') return !post.ended;
-  return post.kind !== 'story' || (post.expires ?? post.created + DAY) > now;
+  return post.kind !== 'story' || storyEnd(post) > now;
 };
 
 /** How long after its start a live that never began is still expected. */
-export const LATE_START_MS = 6 * 3_600_000;
+export const LATE_START_MS = 6 * HOUR;
 
 /** Whether a live is announced for later. */
 export const liveScheduled = (

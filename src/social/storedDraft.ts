@@ -1,7 +1,8 @@
+import { DAY } from '../base/calendar';
 import { isRecord, type Json, number, parseJson } from '../base/json';
 
 const KEY = 'bv.createDraft';
-const WEEK = 604_800_000;
+const WEEK = 7 * DAY;
 
 interface Store {
   getItem(key: string): string | null;

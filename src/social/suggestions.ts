@@ -1,3 +1,4 @@
+import { MINUTE } from '../base/calendar';
 import { letters, parseUrl } from '../base/strings';
 
 const INTERESTS_MAX = 12;
@@ -34,7 +35,7 @@ export const ranquearSugestoes = <S extends Suggestion>(
 };
 
 export const noticiaQuando = (time: number, now: number): string => {
-  const minutes = Math.floor((now - time) / 60_000);
+  const minutes = Math.floor((now - time) / MINUTE);
   const hours = Math.round(minutes / 60);
   if (minutes < 1) return 'agora';
   if (minutes < 60) return `há ${minutes} min`;

@@ -7,10 +7,11 @@ import { RadioRows } from '../../ui/RadioRows';
 import { SheetPage } from '../../ui/SheetPage';
 import { Note } from '../../ui/settings/rows';
 import { useTheme } from '../../ui/theme';
+import { useAnswer } from '../../ui/useAnswer';
 import { Waiting } from '../../ui/Waiting';
 import { activeDeviceId, DEVICE_KINDS, mediaDeviceName } from '../devices';
 import type { DeviceKind } from '../prefs';
-import { changeDevice, type DeviceLists, listDevices, NOT_CHANGED } from '../services/changeDevice';
+import { changeDevice, listDevices, NOT_CHANGED } from '../services/changeDevice';
 import type { CallProps } from './callProps';
 import { DeafRow, SpeakersVolume } from './VoiceMoreFields';
 
@@ -20,21 +21,18 @@ const WITHOUT_CAMERA = DEVICE_KINDS.filter(({ kind }) => kind !== 'videoinput');
 /** What the user hears, and through which devices. */
 export function CallDevicesSheet({ call, state, open, onClose }: CallProps & { open: boolean; onClose(): void }) {
   const t = useTheme();
-  const [lists, setLists] = useState<DeviceLists>();
   const [picked, setPicked] = useState<Partial<Record<DeviceKind, string>>>({});
   const [failed, setFailed] = useState<DeviceKind>();
   const kinds = state.policy.noVideo ? WITHOUT_CAMERA : DEVICE_KINDS;
+  const lists = useAnswer(() => listDevices(kinds), open && kinds.map(({ kind }) => kind).join()).value;
   useEffect(() => {
     if (!open) return;
-    let isOpen = true;
-    listDevices(kinds).then((found) => isOpen && setLists(found));
     return () => {
-      isOpen = false;
       setFailed(undefined);
       // The camera can also be turned without this sheet.
       setPicked(({ audiooutput }) => ({ audiooutput }));
     };
-  }, [open, kinds]);
+  }, [open]);
   if (!open) return null;
 
   const pick = (kind: DeviceKind, id: string, before?: string) => {

@@ -138,6 +138,28 @@ it.each([
   expectNothingLeft(live);
 });
 
+it('sends no microphone during a call, whichever came first, and opens it afterwards only when asked', async () => {
+  const { live } = controller({ host: true });
+  await live.holdMic(true);
+  await live.open('p');
+  await live.toggleMic();
+  expect([script.sending(), live.current.error]).toEqual([['camera'], expect.stringContaining('em uma chamada')]);
+  await live.holdMic(false);
+  expect([script.sending(), live.current.error]).toEqual([['camera'], undefined]);
+
+  // The call comes while the microphone is still opening.
+  const go = script.stall('microphone');
+  const opening = live.toggleMic();
+  await settle();
+  const holding = live.holdMic(true);
+  go();
+  await Promise.all([opening, holding]);
+  expect(script.sending()).toEqual(['camera']);
+  await live.holdMic(false);
+  await live.toggleMic();
+  expect(script.sending().length).toBe(2);
+});
+
 it('ends over a dead connection, tells when that fails, and tries again', async () => {
   const { live, api } = await opened({ host: true });
   script.stall('data');

@@ -1,29 +1,14 @@
-import type { DisconnectReason, Participant, Room, Track } from 'livekit-client';
+import type { DisconnectReason, Room, Track } from 'livekit-client';
 import type { ProductApi } from '../../api/ProductApi';
 import type { LiveAccess } from '../../api/posts';
 import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
-import { isRecord, type Json, parseJson, record } from '../../base/json';
-import { addListener } from '../../base/listeners';
+import { record } from '../../base/json';
 import { within } from '../../base/promises';
-import { cut } from '../../base/strings';
-import { LIVE_CHAT_TOPIC, liveChatDecode, liveChatEncode } from '../../social/liveChat';
-import {
-  appendChat,
-  canReact,
-  LIVE_REACTION_PER_SEC,
-  LIVE_REACTION_TOPIC,
-  LIVE_STAGE_TOPIC,
-  type LiveReaction,
-  type LiveSource,
-  type LiveState,
-  liveReactionDecode,
-  liveReactionEncode,
-  liveViewers,
-  stageTiles,
-} from '../live';
+import { type LiveSource, type LiveState, liveViewers, stageTiles } from '../live';
 import type { CallE2eeDeps } from '../mediaKeys';
-import { CallE2EE, canEncryptCalls } from './CallE2EE';
+import type { CallE2EE } from './CallE2EE';
+import { LiveMessages } from './LiveMessages';
 import { carregarLivekit, lk } from './livekit';
 import { closeRoom, DEVICE_ERRORS, type Device, newRoom, switchDevice, videoOf } from './mediaRoom';
 import { ScreenShare } from './ScreenShare';
@@ -38,11 +23,8 @@ export interface LiveOptions {
   screenTracks?: MediaStreamTrack[];
 }
 
-const CHAT_ERROR = 'Não foi possível mandar no chat ao vivo';
+const MIC_IN_CALL = 'Seu microfone está em uma chamada. Saia dela para falar na live.';
 
-/** Twice what an honest sender may send, because the network brings messages in bursts. */
-const HEARD_PER_SEC = 2 * LIVE_REACTION_PER_SEC;
-const DATA_MAX_BYTES = 4096;
 /** A dead connection does not hold up the end. */
 const FAREWELL_MS = 1000;
 const GONE = 410;
@@ -71,62 +53,26 @@ const OUT_OF_ROOM = {
   reconnecting: undefined,
 };
 
-const newMessageId = (): string =>
-  globalThis.crypto?.randomUUID?.() ?? Date.now().toString(36) + Math.random().toString(36).slice(2);
-
 /** One live, for its host, a guest or a viewer. */
-export class LiveController {
-  static blank = (): LiveState => ({
-    status: 'idle',
-    host: false,
-    viewers: 0,
-    stage: false,
-    onStage: false,
-    chatOn: false,
-    chat: [],
-    tiles: [],
-    mic: false,
-    cam: false,
-  });
-
-  current = LiveController.blank();
-
+export class LiveController extends LiveMessages {
   private readonly api: Pick<ProductApi, 'liveToken' | 'endLive'>;
   private readonly signalUrl: string;
   private readonly extras: { e2ee?: CallE2eeDeps };
-  private readonly listeners = new Set<(state: LiveState) => void>();
-  private readonly reactionListeners = new Set<(reaction: LiveReaction) => void>();
-  private readonly signalListeners = new Set<(signal: Json) => void>();
-  /** When the last messages went out, or came from somebody. */
-  private readonly recent = new Map<string, number[]>();
   /** Every `open` and `close` raises it; what ends under an older one is dropped. */
   private generation = 0;
   private postId = '';
   private options: LiveOptions = {};
-  private room?: Room;
   private e2ee?: CallE2EE;
   private share?: ScreenShare;
   /** A token for the stage that is not used yet. */
   private pending?: LiveAccess;
+  private isMicHeld = false;
 
   constructor(api: LiveController['api'], signalUrl: string, extras: LiveController['extras'] = {}) {
+    super();
     this.api = api;
     this.signalUrl = signalUrl;
     this.extras = extras;
-  }
-
-  readonly subscribe = (listener: (state: LiveState) => void): (() => void) => {
-    listener(this.current);
-    return addListener(this.listeners, listener);
-  };
-
-  /** The user's own are among them. */
-  onReaction(listener: (reaction: LiveReaction) => void): () => void {
-    return addListener(this.reactionListeners, listener);
-  }
-
-  onSignal(listener: (signal: Json) => void): () => void {
-    return addListener(this.signalListeners, listener);
   }
 
   async open(postId: string, options: LiveOptions = {}): Promise<void> {
@@ -166,42 +112,6 @@ export class LiveController {
       return false;
     }
     return true;
-  }
-
-  async sendChat(typed: string, name: string): Promise<boolean> {
-    const text = cut(typed.trim(), 500);
-    const me = this.room?.localParticipant;
-    if (!me || !text || !this.current.chatOn) return false;
-    const message = { id: newMessageId(), name, text, at: Date.now() };
-    try {
-      await me.publishData(liveChatEncode(message), { reliable: true, topic: LIVE_CHAT_TOPIC });
-    } catch {
-      if (this.current.status === 'live') this.set({ error: CHAT_ERROR });
-      return false;
-    }
-    const { chat, error } = this.current;
-    this.set({
-      chat: appendChat(chat, { ...message, from: me.identity }),
-      error: error === CHAT_ERROR ? undefined : error,
-    });
-    return true;
-  }
-
-  async sendReaction(emoji: string): Promise<boolean> {
-    const me = this.room?.localParticipant;
-    const bytes = liveReactionEncode(emoji);
-    const reaction = me && this.current.status === 'live' && liveReactionDecode(me.identity, bytes);
-    if (!reaction || !this.isWithin(LIVE_REACTION_PER_SEC, '')) return false;
-    for (const listener of this.reactionListeners) listener(reaction);
-    ignore(me.publishData(bytes, { reliable: false, topic: LIVE_REACTION_TOPIC }));
-    return true;
-  }
-
-  /** The host's word to one person, or to everybody. Never fails. */
-  async signal(signal: Json, identity?: string): Promise<void> {
-    if (!this.current.host) return;
-    const to = { reliable: true, topic: LIVE_STAGE_TOPIC, destinationIdentities: identity ? [identity] : undefined };
-    await this.room?.localParticipant.publishData(new TextEncoder().encode(JSON.stringify(signal)), to).catch(() => {});
   }
 
   /** Whether the user may appear on the stage. */
@@ -252,6 +162,14 @@ export class LiveController {
     if (this.room && this.current.stage) await this.turnDevice(this.room, 'microphone', !this.current.mic);
   }
 
+  /** While it is held, the microphone stays closed: what is said in a call is not for the live's audience. */
+  async holdMic(isHeld: boolean): Promise<void> {
+    const { room } = this;
+    this.isMicHeld = isHeld;
+    if (isHeld && room && this.current.stage) await this.turnDevice(room, 'microphone', false);
+    else if (this.current.error === MIC_IN_CALL) this.set({ error: undefined });
+  }
+
   async toggleCam(): Promise<void> {
     const { stage, source, cam } = this.current;
     if (!this.room || !stage) return;
@@ -292,20 +210,21 @@ export class LiveController {
 
   private async connect(reply: LiveAccess, withMedia = true): Promise<void> {
     const isCurrent = this.turn();
-    await carregarLivekit();
+    const keys = this.extras.e2ee;
+    const [cipher] = await Promise.all([keys && import('./CallE2EE'), carregarLivekit()]);
     if (!isCurrent()) return;
     const { host, identity } = reply;
     const stage = host || reply.stage;
     const { micId, cameraId, source = 'camera' } = this.options;
-    const keys = this.extras.e2ee;
-    const e2ee: CallE2EE | undefined = canEncryptCalls(keys)
-      ? new CallE2EE(
-          keys,
-          `live:${this.postId}`,
-          (state) => e2ee === this.e2ee && this.set({ e2ee: state }),
-          stage ? 'peer' : 'viewer',
-        )
-      : undefined;
+    const e2ee: CallE2EE | undefined =
+      keys && cipher?.canEncryptCalls(keys)
+        ? new cipher.CallE2EE(
+            keys,
+            `live:${this.postId}`,
+            (state) => e2ee === this.e2ee && this.set({ e2ee: state }),
+            stage ? 'peer' : 'viewer',
+          )
+        : undefined;
     const room = newRoom({
       publishDefaults: { simulcast: true, videoCodec: 'vp8' },
       audioCaptureDefaults: micId ? { deviceId: micId } : {},
@@ -343,59 +262,33 @@ export class LiveController {
         this.set({ stage: this.current.host || this.mayPublish(), chatOn });
         if (!this.current.stage) ignore(this.leaveStage());
       })
-      .on('dataReceived', (bytes, sender, _, topic) => room === this.room && this.receive(bytes, sender, topic));
-  }
-
-  private receive(bytes: Uint8Array, sender?: Participant, topic?: string): void {
-    const from = sender?.identity ?? '?';
-    if (bytes.length > DATA_MAX_BYTES) return;
-    if (topic === LIVE_REACTION_TOPIC && this.isWithin(HEARD_PER_SEC, `${topic} ${from}`)) {
-      const reaction = liveReactionDecode(from, bytes);
-      if (reaction) for (const listener of this.reactionListeners) listener(reaction);
-    }
-    if (
-      topic === LIVE_CHAT_TOPIC &&
-      sender &&
-      this.current.chatOn &&
-      this.isWithin(HEARD_PER_SEC, `${topic} ${from}`)
-    ) {
-      const message = liveChatDecode(from, bytes);
-      if (message) this.set({ chat: appendChat(this.current.chat, { ...message, name: sender.name || from }) });
-    }
-    if (topic === LIVE_STAGE_TOPIC && sender?.identity === this.options.author) {
-      const signal = parseJson(new TextDecoder().decode(bytes));
-      if (!isRecord(signal)) return;
-      if (signal.t === 'ended') this.set({ endedByHost: true });
-      for (const listener of this.signalListeners) listener(signal);
-    }
-  }
-
-  /** Counts one more message of that kind, unless the last second is full. */
-  private isWithin(limit: number, kind: string): boolean {
-    const now = Date.now();
-    const times = this.recent.get(kind) ?? [];
-    if (!canReact(times, now, limit)) return false;
-    this.recent.set(kind, [...times, now].slice(-limit));
-    return true;
+      .on(
+        'dataReceived',
+        (bytes, sender, _, topic) => room === this.room && this.receive(bytes, sender, topic, this.options.author),
+      );
   }
 
   private async startMedia(source: LiveSource): Promise<void> {
     const { room } = this;
     if (!room) return;
-    const hasMic = await this.turnDevice(room, 'microphone', true);
+    const micError = await this.turnDevice(room, 'microphone', true);
     if (room === this.room) await this.setSource(source);
-    if (!hasMic) this.refresh(room, { error: this.current.error ?? DEVICE_ERRORS.microphone });
+    if (micError) this.refresh(room, { error: this.current.error ?? micError });
   }
 
-  private async turnDevice(room: Room, device: Device, on: boolean): Promise<boolean> {
-    const error = await switchDevice(room, device, on).then(
-      () => undefined,
-      () => DEVICE_ERRORS[device],
-    );
+  /** Gives what kept the device from it. */
+  private async turnDevice(room: Room, device: Device, on: boolean): Promise<string | undefined> {
+    const isHeld = on && device === 'microphone' && this.isMicHeld;
+    const error = isHeld
+      ? MIC_IN_CALL
+      : await switchDevice(room, device, on).then(
+          () => undefined,
+          () => DEVICE_ERRORS[device],
+        );
     this.refresh(room, { error });
     // A guest who sends nothing has no tile and no switches any more.
     if (!on && room === this.room && !error && !this.current.onStage) await this.leaveStage();
-    return !error;
+    return error;
   }
 
   private async stopScreen(): Promise<void> {
@@ -465,10 +358,5 @@ export class LiveController {
   private turn(): () => boolean {
     const { generation } = this;
     return () => generation === this.generation;
-  }
-
-  private set(patch: Partial<LiveState>): void {
-    this.current = { ...this.current, ...patch };
-    for (const listener of [...this.listeners]) listener(this.current);
   }
 }

@@ -72,7 +72,10 @@ export class Phone {
 
   /** Joins a room's call, or a channel's voice session. For the call that goes on, it shows that. */
   readonly startCall = (roomId: string, video: boolean, sessionName?: string): void => {
-    if (this.isBlocked(roomId)) return this.tell(BLOCKED);
+    if (this.isBlocked(roomId)) {
+      this.tell(BLOCKED);
+      return;
+    }
     const state = this.call.getState();
     this.showCall();
     if (isLiveIn(state, roomId) && state.session === sessionName) return;

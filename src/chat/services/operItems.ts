@@ -2,6 +2,7 @@ import type { AppContext } from '../../app/context';
 import { SUSPEND_CHOICES } from '../../channels/settings';
 import { primeSocial, socialOf } from '../../people/services/socialCache';
 import type { RoomEntry } from '../../session/records';
+import { setVerifiedLocal } from '../../social/services/useVerified';
 import { nickError } from '../../text/nick';
 import { type MenuItem, menuOf } from '../menuItem';
 
@@ -17,6 +18,7 @@ export function verifyItems({ session, api }: AppContext, userId: string): MenuI
       icon: 'shield',
       onPress: async () => {
         await api.setVerified(userId, !social.verified);
+        setVerifiedLocal(api, userId, !social.verified);
         primeSocial(api, userId);
       },
     },

@@ -8,11 +8,11 @@ import {
   sendFriendRequest,
 } from '../../people/services/dmGate';
 import { primeSocial, socialOf } from '../../people/services/socialCache';
-import { type MenuItem, type MenuRecord, menuOf, menuSection } from '../menuItem';
+import { type MenuItem, menuOf, menuSection } from '../menuItem';
 import { moderationItems } from './moderationItems';
 import { operPersonItems, verifyItems } from './operItems';
 
-/** The menu of a person, as seen in a room or outside of any. Some callers leave out rows by their labels. */
+/** The menu of a person, as seen in a room or outside of any. */
 export function personItems(
   app: AppContext,
   roomId: string | undefined,
@@ -22,24 +22,32 @@ export function personItems(
   modes?: string,
 ): MenuItem[] {
   const { session } = app;
-  const whois = roomId && {
-    label: 'Quem é',
-    icon: 'info' as const,
-    hint: '/whois',
-    onPress: () => session.whois(roomId, userId),
-  };
-  const isOwn = userId === session.userId;
-  const profile: MenuRecord = {
-    label: isOwn ? 'Ver meu perfil' : 'Ver perfil',
-    icon: 'user',
-    onPress: () => app.nav.push({ k: 'profile', userId }),
-  };
-  if (isOwn) return menuOf(profile, whois);
+  const isOther = userId !== session.userId;
+  return menuOf(
+    profileItem(app, userId),
+    isOther && talkItem(app, userId, name, openRoom),
+    roomId && { label: 'Quem é', icon: 'info', hint: '/whois', onPress: () => session.whois(roomId, userId) },
+    isOther && standingItems(app, roomId, userId, name, modes),
+  );
+}
+
+export const profileItem = ({ session, nav }: AppContext, userId: string): MenuItem => ({
+  label: userId === session.userId ? 'Ver meu perfil' : 'Ver perfil',
+  icon: 'user',
+  onPress: () => nav.push({ k: 'profile', userId }),
+});
+
+/** What changes how somebody else stands with the user, in the room and on the network. */
+export function standingItems(
+  app: AppContext,
+  roomId: string | undefined,
+  userId: string,
+  name: string,
+  modes?: string,
+): MenuItem[] {
+  const { session } = app;
   const isBlocked = session.blockedUsers().includes(userId);
   return menuOf(
-    profile,
-    { label: 'Conversar', icon: 'msg', ...talk(app, userId, name, openRoom) },
-    whois,
     socialItems(app, userId),
     verifyItems(app, userId),
     {
@@ -60,14 +68,11 @@ export function personItems(
 }
 
 /** Opens the private conversation, or offers to ask for the friendship that it takes. */
-function talk(
-  app: AppContext,
-  userId: string,
-  name: string,
-  openRoom: (roomId: string) => void,
-): Pick<MenuRecord, 'hint' | 'ask' | 'onPress'> {
-  if (canOpenDmWith(app, userId)) return { onPress: async () => openRoom(await app.session.openDm(userId)) };
+export function talkItem(app: AppContext, userId: string, name: string, openRoom: (roomId: string) => void): MenuItem {
+  const row = { label: 'Conversar', icon: 'msg' } as const;
+  if (canOpenDmWith(app, userId)) return { ...row, onPress: async () => openRoom(await app.session.openDm(userId)) };
   return {
+    ...row,
     hint: 'só amigos',
     ask: {
       title: DM_NEEDS_FRIEND_TITLE,

@@ -4,6 +4,7 @@ import { refusalOf } from '../../base/failures';
 import { onForeground } from '../../platform/foreground';
 import { type CameraPermission, cameraPermission, Viewfinder } from '../../platform/Viewfinder';
 import { Icon, type IconName } from '../../ui/Icon';
+import { useBriefly } from '../../ui/useBriefly';
 import type { CapturaCamera } from '../galleryItems';
 import { useShutter } from '../services/useShutter';
 import { Darkroom, Notice, Pill, Redondo, SHADE, Spinner, Words } from './Darkroom';
@@ -119,17 +120,13 @@ function Camera(props: Props & { onFailure(message: string): void }) {
   const [front, setFront] = useState(false);
   const [flash, setFlash] = useState(false);
   const [ready, setReady] = useState(false);
-  const [toast, setToast] = useState<{ text: string }>();
-  useEffect(() => {
-    const timer = toast && setTimeout(() => setToast(undefined), TOAST_MS);
-    return () => clearTimeout(timer);
-  }, [toast]);
-  const shutter = useShutter(ready, props.onCapturar, (text) => setToast({ text }));
+  const [toast, setToast] = useBriefly<string>(TOAST_MS);
+  const shutter = useShutter(ready, props.onCapturar, setToast);
 
   const isStory = modo === 'story';
   const isHandsFree = shutter.recording === 'handsFree';
-  const message = toast?.text ?? props.erro;
-  const side = (n: IconName, label: string, onPress = () => setToast({ text: 'Em breve' })) => (
+  const message = toast ?? props.erro;
+  const side = (n: IconName, label: string, onPress = () => setToast('Em breve')) => (
     <Redondo key={n} n={n} label={label} onPress={() => onPress()} />
   );
 

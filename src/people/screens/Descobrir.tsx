@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useState } from 'react';
 import { FlatList, Text, View } from 'react-native';
 import { useMyAge } from '../../api/screens/useMyAge';
 import { type AppContext, useSession } from '../../app/context';
@@ -7,31 +7,34 @@ import { CartaoParceiro } from '../../irc/screens/CartaoParceiro';
 import { usePartnerCards } from '../../irc/services/usePartnerCards';
 import { Chip, ChipRow } from '../../ui/Chip';
 import { EmptyList } from '../../ui/EmptyList';
+import { Failed } from '../../ui/Failed';
 import { IconBtn } from '../../ui/IconBtn';
-import { Outcome } from '../../ui/Outcome';
 import { SearchField } from '../../ui/SearchField';
 import { HeadBtn, TopBar } from '../../ui/TopBar';
 import { styles, useStyles, useTheme } from '../../ui/theme';
+import { useVisitState } from '../../ui/useKept';
 import { Waiting } from '../../ui/Waiting';
 import { type ChannelSort, discoverChannels, EMPTY_DISCOVER_FILTERS, maxChannelAge } from '../discovery';
 import { useDirectory } from '../services/useDirectory';
-import { ChannelCard } from './ChannelCard';
+import { Card } from './Card';
 import { FilterSheet } from './FilterSheet';
 
 /** The public channels, to look for one and come in. */
 export default function Descobrir({ app }: { app: AppContext }) {
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const { session, api, nav } = app;
-  const { channels, error, covers, meta, news, featured } = useDirectory(app);
+  const { session, nav } = app;
+  const { channels, error, load, covers, meta, news, featured, following } = useDirectory(app);
   const { value: age } = useMyAge(app);
-  const [following, follow] = useFollowing(api);
-  const [q, setQ] = useState('');
-  const [tab, setTab] = useState<DiscoverFilter>('tudo');
-  const [filters, setFilters] = useState(EMPTY_DISCOVER_FILTERS);
-  const [sort, setSort] = useState<ChannelSort>('members');
+  // What the user changed here holds over the list that was loaded.
+  const [followed, setFollowed] = useState<Record<string, boolean>>({});
+  const follow = useCallback((id: string, on: boolean) => setFollowed((before) => ({ ...before, [id]: on })), []);
+  const [q, setQ] = useVisitState('q', '');
+  const [tab, setTab] = useVisitState<DiscoverFilter>('tab', 'tudo');
+  const [filters, setFilters] = useVisitState('filters', EMPTY_DISCOVER_FILTERS);
+  const [sort, setSort] = useVisitState<ChannelSort>('sort', 'members');
   const [filtering, setFiltering] = useState(false);
-  const [keyFor, setKeyFor] = useState('');
+  const [keyOpen, setKeyOpen] = useState('');
   const [leaving, setLeaving] = useState('');
 
   const joined = new Set(
@@ -46,16 +49,16 @@ export default function Descobrir({ app }: { app: AppContext }) {
   const partners = usePartnerCards(nav, { tab, q, joined });
   const narrowed = Object.values(filters).filter(Boolean).length + Number(sort !== 'members');
   const channelCard = ({ channel, roomId }: (typeof shown)[number]) => (
-    <ChannelCard
+    <Card
       app={app}
       channel={channel}
       meta={meta[roomId]}
       cover={covers[roomId]}
-      isIn={joined.has(roomId)}
-      follows={following.has(roomId)}
+      inside={joined.has(roomId)}
+      following={followed[roomId] ?? !!following?.includes(roomId)}
       onFollow={follow}
-      asksKey={keyFor === roomId}
-      onAskKey={setKeyFor}
+      keyOpen={keyOpen === roomId}
+      onAskKey={setKeyOpen}
       leaving={leaving === roomId}
       onLeaving={setLeaving}
     />
@@ -115,11 +118,7 @@ export default function Descobrir({ app }: { app: AppContext }) {
                 <Chip key={id} label={label} on={id === tab} onPress={() => setTab(id)} />
               ))}
             </ChipRow>
-            {!!error && (
-              <View style={s.error}>
-                <Outcome error={error} />
-              </View>
-            )}
+            {!!error && <Failed text={error} onRetry={load} />}
           </View>
         }
         ListEmptyComponent={channels ? <EmptyList text={emptyText(q, tab)} /> : undefined}
@@ -148,27 +147,11 @@ const emptyText = (q: string, tab: DiscoverFilter): string => {
   return tab === 'seus' ? 'Você ainda não está em nenhum canal público.' : 'Nenhum canal aqui ainda.';
 };
 
-/** The channels and people that the user follows, and what takes a change over. */
-function useFollowing(api: AppContext['api']) {
-  const [following, setFollowing] = useState<ReadonlySet<string>>(new Set());
-  useEffect(() => {
-    api.follows().then(
-      ({ following: ids }) => setFollowing(new Set(ids)),
-      () => {},
-    );
-  }, [api]);
-  const change = useCallback((id: string, on: boolean) => {
-    setFollowing((before) => new Set(on ? [...before, id] : [...before].filter((one) => one !== id)));
-  }, []);
-  return [following, change] as const;
-}
-
 const makeStyles = styles((t) => ({
   page: { flex: 1, backgroundColor: t.bg },
   list: { gap: 14, paddingBottom: 24 },
   head: { gap: 10, paddingTop: 14, backgroundColor: t.card },
   note: { paddingHorizontal: 16, fontFamily: t.font, fontSize: 13, lineHeight: 19, color: t.mf },
   search: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 16 },
-  error: { paddingHorizontal: 16, paddingBottom: 10 },
   field: { flex: 1 },
 }));

@@ -8,6 +8,7 @@ import { styles, useStyles } from '../../ui/theme';
 import {
   CHANNEL_LANGUAGES,
   type ChannelSort,
+  DISCOVER_SORTS,
   type DiscoverFilters,
   EMPTY_DISCOVER_FILTERS,
   MIN_MEMBERS_PRESETS,
@@ -20,12 +21,6 @@ const LANGUAGES = [
 const MINIMUMS = [
   { id: 0, label: 'Sem mínimo' },
   ...MIN_MEMBERS_PRESETS.map((count) => ({ id: count, label: `${count}+` })),
-];
-const SORTS: { id: ChannelSort; label: string }[] = [
-  { id: 'members', label: 'Mais gente' },
-  { id: 'online', label: 'Mais online' },
-  { id: 'name', label: 'A–Z' },
-  { id: 'new', label: 'Mais novos' },
 ];
 
 interface Props {
@@ -71,7 +66,7 @@ export function FilterSheet({ open, onClose, filters, sort, onFilters, onSort }:
         value={filters.minMembers}
         onChange={(minMembers) => set({ minMembers })}
       />
-      <ChipChoice label="Ordem" options={SORTS} value={sort} onChange={onSort} />
+      <ChipChoice label="Ordem" options={DISCOVER_SORTS} value={sort} onChange={onSort} />
       <View style={s.buttons}>
         <Botao flex label="Limpar" name="Limpar filtros" onPress={clear} />
         <Botao flex primary label="Ver canais" name="Aplicar filtros" onPress={onClose} />

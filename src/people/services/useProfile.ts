@@ -1,17 +1,12 @@
 import { useEffect } from 'react';
 import type { ProductApi } from '../../api/ProductApi';
 import type { Scrap } from '../../api/people';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { keptWith } from '../../base/keptWith';
 import { queue } from '../../base/promises';
-import type { ChatSession } from '../../session/ChatSession';
-import { nameOf } from '../../social/postView';
 import { useAnswer } from '../../ui/useAnswer';
 import { useKept } from '../../ui/useKept';
 import { EMPTY_BIO, EMPTY_EXTRAS, type ProfileBio, type ProfileExtras, parseBio, parseExtras } from '../profile';
-
-export const useName = (session: ChatSession, userId: string): string =>
-  useSession(session, (of) => nameOf(of, userId));
 
 /**
  * An answer that stays with its owner, and shows at once the next time while it is asked for anew. Another `round`

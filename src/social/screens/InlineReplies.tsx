@@ -1,5 +1,5 @@
 import { Pressable, Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { Answered } from '../../ui/Answered';
 import { Avatar } from '../../ui/Avatar';
 import { Botao } from '../../ui/Botao';
@@ -8,7 +8,8 @@ import { Outcome } from '../../ui/Outcome';
 import { styles, useStyles } from '../../ui/theme';
 import { REPLY_ERROR, REPLY_MAX, replyPost } from '../postActions';
 import type { SocialPost } from '../posts';
-import { ago, nameOf } from '../postView';
+import { ago } from '../postView';
+import { useName } from '../services/useName';
 import { useReplyDraft } from '../services/usePostDraft';
 import { useThread } from '../services/useThread';
 import { GrowingField } from './GrowingField';
@@ -18,7 +19,7 @@ import { LISTED_LINES, PostText } from './PostText';
 export function InlineReplies({ app, post, onClose }: { app: AppContext; post: SocialPost; onClose(): void }) {
   const { session, api } = app;
   const s = useStyles(makeStyles);
-  const name = useSession(session, (of) => nameOf(of, post.author));
+  const name = useName(session, post.author);
   const thread = useThread(app, post.id);
   const { text, busy, error, type, send } = useReplyDraft(session, post);
   const hasText = !!text.trim();
@@ -51,7 +52,7 @@ export function InlineReplies({ app, post, onClose }: { app: AppContext; post: S
 
 function Reply({ app: { session }, reply }: { app: AppContext; reply: SocialPost }) {
   const s = useStyles(makeStyles);
-  const name = useSession(session, (of) => nameOf(of, reply.author));
+  const name = useName(session, reply.author);
   return (
     <View style={s.reply}>
       <Avatar id={reply.author} name={name} size={28} />

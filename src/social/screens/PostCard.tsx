@@ -4,7 +4,6 @@ import { type AppContext, useSession } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import { openDmFor } from '../../people/services/dmGate';
 import { Avatar } from '../../ui/Avatar';
-import { ChanBadge } from '../../ui/ChanBadge';
 import { fontOf } from '../../ui/font';
 import { Icon } from '../../ui/Icon';
 import { IconBtn } from '../../ui/IconBtn';
@@ -13,8 +12,10 @@ import { repliesLine } from '../feed';
 import { canThread } from '../postActions';
 import { liveScheduled, type SocialPost } from '../posts';
 import { ago, clockTexts, isOnAir, mediaOf, nameOf, POST_GONE, shownPost } from '../postView';
+import { useName } from '../services/useName';
 import { usePostChannel } from '../services/usePostChannel';
 import { useVerified } from '../services/useVerified';
+import { ChannelLink } from './ChannelLink';
 import { InlineReplies } from './InlineReplies';
 import { LiveBox } from './LiveBox';
 import { Media } from './Media';
@@ -48,7 +49,7 @@ export const PostCard = memo(function PostCard({ app, post, now: clock, onOpen, 
   const t = useTheme();
   const shown = shownPost(post);
   const { author, body } = shown;
-  const name = useSession(session, (of) => nameOf(of, author));
+  const name = useName(session, author);
   const presence = useSession(session, (of) => of.presenceOf(author));
   const reposter = useSession(session, (of) => (post.author === of.userId ? 'Você' : nameOf(of, post.author)));
   const replies = useSession(session, (of) =>
@@ -87,19 +88,7 @@ export const PostCard = memo(function PostCard({ app, post, now: clock, onOpen, 
             {isVerified && <VerifiedBadge s={15} />}
             <Text style={s.age}>{`· ${age}`}</Text>
           </View>
-          {channel && (
-            <Pressable
-              role="button"
-              aria-label={`Abrir #${channel.name}`}
-              onPress={() => nav.openRoom(channel.id)}
-              style={s.channel}
-            >
-              <ChanBadge name={channel.name} avatar={channel.avatar} session={session} size={14} />
-              <Text numberOfLines={1} style={s.channelName}>
-                {channel.name}
-              </Text>
-            </Pressable>
-          )}
+          {channel && <ChannelLink app={app} channel={channel} size={14} />}
         </View>
         <IconBtn n="dots" label="Mais opções" color={t.mf} onPress={() => onMenu(post)} />
       </View>
@@ -183,8 +172,6 @@ const makeStyles = styles((t, look) => {
     line: { flexDirection: 'row', alignItems: 'center' },
     name: f(14.5, { flexShrink: 1, fontWeight: '700' }),
     age: f(13, { flexShrink: 0, marginLeft: 5, color: t.mf }),
-    channel: { flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-start', gap: 5, maxWidth: '100%' },
-    channelName: f(12.5, { flexShrink: 1, fontFamily: t.mono, color: t.mf }),
     behind: { position: 'absolute', inset: 0 },
     dimmed: { opacity: 0.8 },
     tinted: { backgroundColor: t.sec },

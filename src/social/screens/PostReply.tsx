@@ -1,11 +1,12 @@
 import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { Avatar } from '../../ui/Avatar';
 import { fontOf } from '../../ui/font';
 import { styles, useStyles } from '../../ui/theme';
 import type { SocialPost } from '../posts';
-import { ago, nameOf } from '../postView';
+import { ago } from '../postView';
+import { useName } from '../services/useName';
 import { useVerified } from '../services/useVerified';
 import { PostActions } from './PostActions';
 import { PostText } from './PostText';
@@ -22,7 +23,7 @@ export const PostReply = memo(function PostReply({ app, post, onAnswer }: Props)
   const { session, api, nav } = app;
   const { author: userId } = post;
   const s = useStyles(makeStyles);
-  const name = useSession(session, (of) => nameOf(of, userId));
+  const name = useName(session, userId);
   const isVerified = useVerified(api, [userId])(userId);
   return (
     <View role="article" style={s.reply}>

@@ -1,6 +1,6 @@
 import { useCallback, useRef, useState } from 'react';
 import { FlatList, Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import { counted } from '../../base/strings';
 import { MenuSheet } from '../../chat/screens/MenuSheet';
@@ -17,6 +17,7 @@ import { canThread } from '../postActions';
 import type { SocialPost } from '../posts';
 import { ago, nameOf, POST_GONE } from '../postView';
 import { postScreenItems } from '../services/postScreenItems';
+import { useName } from '../services/useName';
 import { usePostChannel } from '../services/usePostChannel';
 import { useThread } from '../services/useThread';
 import { PostReply } from './PostReply';
@@ -36,7 +37,7 @@ export default function PostScreen({ app, post: opened }: Props) {
   const { value: thread, error, load } = useThread(app, opened.id);
   const post = thread?.post ?? opened;
   const { author } = post;
-  const name = useSession(session, (of) => nameOf(of, author));
+  const name = useName(session, author);
   const channel = usePostChannel(session, post);
   const [sheet, setSheet] = useState<'menu' | 'share'>();
   const field = useRef<ReplyField>(null);
@@ -52,6 +53,11 @@ export default function PostScreen({ app, post: opened }: Props) {
   }
   const hasThread = canThread(api);
   const share = () => setSheet('share');
+  const closeMenu = () => {
+    setSheet((open) => (open === 'menu' ? undefined : open));
+    // A block or the end of a friendship may take the post away.
+    if (author !== session.userId) load();
+  };
   const count = thread?.replies.length;
   const head = (
     <>
@@ -94,14 +100,7 @@ export default function PostScreen({ app, post: opened }: Props) {
       {(hasThread || author !== session.userId) && (
         <PostReplyBar ref={field} app={app} post={post} name={name} onSent={load} />
       )}
-      {sheet === 'menu' && (
-        <Menu
-          app={app}
-          post={post}
-          onShare={share}
-          onClose={() => setSheet((open) => (open === 'menu' ? undefined : open))}
-        />
-      )}
+      {sheet === 'menu' && <Menu app={app} post={post} onShare={share} onClose={closeMenu} />}
       {sheet === 'share' && <ShareSheet app={app} post={post} onClose={() => setSheet(undefined)} />}
     </View>
   );

@@ -1,14 +1,15 @@
 import { Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { fontOf } from '../../ui/font';
 import { styles, useStyles } from '../../ui/theme';
 import type { SocialPost } from '../posts';
-import { mediaOf, nameOf } from '../postView';
+import { mediaOf } from '../postView';
+import { useName } from '../services/useName';
 
 /** A post inside another. */
 export function QuoteBox({ app: { session }, post }: { app: AppContext; post: SocialPost }) {
   const s = useStyles(makeStyles);
-  const name = useSession(session, (of) => nameOf(of, post.author));
+  const name = useName(session, post.author);
   return (
     <View style={s.box}>
       <Text numberOfLines={1} style={s.name}>

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { FlatList, Pressable, Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { Botao } from '../../ui/Botao';
 import { Chip, ChipRow } from '../../ui/Chip';
 import { EmptyList } from '../../ui/EmptyList';
@@ -12,9 +12,10 @@ import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useVisitState } from '../../ui/useKept';
 import { Waiting } from '../../ui/Waiting';
 import type { SocialPost } from '../posts';
-import { ago, mediaOf, nameOf } from '../postView';
+import { ago, mediaOf } from '../postView';
 import { filterSaved, SAVED_EMPTY, SAVED_FILTERS, type SavedFilter, savedCounts } from '../saved';
 import { openPost } from '../services/postMenuItems';
+import { useName } from '../services/useName';
 import { useSavedList } from '../services/useSavedList';
 import { Tile } from './Tile';
 
@@ -76,7 +77,7 @@ export default function Salvos({ app }: { app: AppContext }) {
 
 function Row({ app: { session, nav }, post, onRemove }: { app: AppContext; post: SocialPost; onRemove(): void }) {
   const s = useStyles(makeStyles);
-  const name = useSession(session, (of) => nameOf(of, post.author));
+  const name = useName(session, post.author);
   return (
     <View style={s.row}>
       <Pressable role="button" aria-label={`Publicação de ${name}`} onPress={() => openPost(nav, post)} style={s.post}>

@@ -1,19 +1,20 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: a post's attachments never change, and may repeat a file
 
 import { ActivityIndicator, Pressable, Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import type { ChatSession } from '../../session/ChatSession';
-import { ChanBadge } from '../../ui/ChanBadge';
 import { fontOf } from '../../ui/font';
 import { Outcome } from '../../ui/Outcome';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import type { Attachment, SocialPost } from '../posts';
-import { isVideo, mediaOf, nameOf, POST_GONE } from '../postView';
+import { isVideo, mediaOf, POST_GONE } from '../postView';
 import { playVideo } from '../services/playVideo';
 import { openPost } from '../services/postMenuItems';
+import { useName } from '../services/useName';
 import { usePostChannel } from '../services/usePostChannel';
 import { useVerified } from '../services/useVerified';
+import { ChannelLink } from './ChannelLink';
 import { MediaBox } from './Media';
 import { PollView } from './PollView';
 import { PostActions } from './PostActions';
@@ -33,7 +34,7 @@ export function WholePost({ app, post, onReply, onShare }: Props) {
   const { session, api, nav } = app;
   const { author, body, quoted } = post;
   const s = useStyles(makeStyles);
-  const name = useSession(session, (of) => nameOf(of, author));
+  const name = useName(session, author);
   const channel = usePostChannel(session, post);
   const isVerified = useVerified(api, [author])(author);
   const media = mediaOf(post);
@@ -55,17 +56,9 @@ export function WholePost({ app, post, onReply, onShare }: Props) {
           </Text>
           {isVerified && <VerifiedBadge />}
           {channel && (
-            <Pressable
-              role="button"
-              aria-label={`Abrir #${channel.name}`}
-              onPress={() => nav.openRoom(channel.id)}
-              style={s.channel}
-            >
-              <ChanBadge name={channel.name} avatar={channel.avatar} session={session} size={22} />
-              <Text numberOfLines={1} style={s.channelName}>
-                {channel.name}
-              </Text>
-            </Pressable>
+            <View style={s.channel}>
+              <ChannelLink app={app} channel={channel} size={22} />
+            </View>
           )}
         </View>
         {!!body && <PostText selectable body={body} size={media.length ? 15 : 17} style={s.body} />}
@@ -115,8 +108,7 @@ const makeStyles = styles((t, look) => {
     rest: { gap: 8, paddingHorizontal: 16, paddingVertical: 10 },
     line: { flexDirection: 'row', alignItems: 'center', minHeight: 24 },
     name: f(15, { flexShrink: 1, fontWeight: '700' }),
-    channel: { flexDirection: 'row', flexShrink: 1, alignItems: 'center', gap: 6, marginLeft: 'auto', paddingLeft: 12 },
-    channelName: f(13, { flexShrink: 1, fontFamily: t.mono, color: t.mf }),
+    channel: { flexShrink: 1, marginLeft: 'auto', paddingLeft: 12 },
     body: { overflow: 'hidden' },
     gone: f(13.5, { color: t.mf }),
     fetching: { position: 'absolute', bottom: 24, alignSelf: 'center' },

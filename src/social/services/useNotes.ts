@@ -1,6 +1,7 @@
-import { useEffect, useSyncExternalStore } from 'react';
+import { useRef, useSyncExternalStore } from 'react';
 import type { ProductApi } from '../../api/ProductApi';
 import { keptWith } from '../../base/keptWith';
+import { useEvery } from '../../ui/useEvery';
 import type { SocialPost } from '../posts';
 import { inBatches, NOTES_EVERY, NotesStore } from '../socialStores';
 
@@ -16,13 +17,13 @@ export function useNotes(api: ProductApi, userIds: string[]): (userId: string) =
   const store = notesOf(api);
   const key = [...new Set(userIds)].sort().join();
   useSyncExternalStore(store.subscribe, () => userIds.map((id) => store.get(id)?.id).join());
-  useEffect(() => {
-    if (!key) return;
-    const ids = key.split(',');
-    store.load(ids);
-    const timer = setInterval(() => store.load(ids, true), NOTES_EVERY);
-    return () => clearInterval(timer);
-  }, [store, key]);
+  const loaded = useRef('');
+  const load = () => {
+    const isAgain = loaded.current === key;
+    loaded.current = key;
+    return store.load(userIds, isAgain);
+  };
+  useEvery(NOTES_EVERY, load, key || false);
   return store.get;
 }
 

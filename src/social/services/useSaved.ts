@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react';
 import type { ProductApi } from '../../api/ProductApi';
+import { useBriefly } from '../../ui/useBriefly';
 import { SAVE_ERROR } from '../postActions';
 import type { SocialPost } from '../posts';
 import { useMarks } from './useMarks';
@@ -9,14 +9,9 @@ const ERROR_MS = 3500;
 /** The bookmark of a post; `erro` tells for a moment that it went back. */
 export function useSaved(api: ProductApi, post: SocialPost): { saved: boolean; toggle(): void; erro: string } {
   const [{ saved }, marks] = useMarks(api, post);
-  const [failedId, setFailedId] = useState<string>();
-  useEffect(() => {
-    if (!failedId) return;
-    const timer = setTimeout(() => setFailedId(undefined), ERROR_MS);
-    return () => clearTimeout(timer);
-  }, [failedId]);
+  const [failedId, setFailedId] = useBriefly<string>(ERROR_MS);
   const toggle = () => {
-    setFailedId(undefined);
+    setFailedId();
     marks.save().catch(() => setFailedId(post.id));
   };
   return { saved: !!saved, toggle, erro: failedId === post.id ? SAVE_ERROR : '' };

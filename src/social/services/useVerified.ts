@@ -20,3 +20,7 @@ export function useVerified(api: ProductApi, userIds: string[]): (userId: string
   });
   return store.is;
 }
+
+/** Shows on all posts a mark that was just given or taken. */
+export const setVerifiedLocal = (api: ProductApi, userId: string, isVerified: boolean): void =>
+  verifiedOf(api).store.set(userId, isVerified);

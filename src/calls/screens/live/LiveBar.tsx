@@ -1,11 +1,13 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { StageRequest } from '../../../api/posts';
 import type { AppContext } from '../../../app/context';
 import { ignore } from '../../../base/ignore';
+import type { Json } from '../../../base/json';
 import { Pill, SHADE, Trouble, Words } from '../../../media/screens/Darkroom';
 import type { SocialPost } from '../../../social/posts';
 import { useAction } from '../../../ui/useAction';
+import { useEvery } from '../../../ui/useEvery';
 import type { Live } from '../../services/useLive';
 import { CallButton, micLook } from '../CallButton';
 import { CALL } from '../palette';
@@ -88,19 +90,14 @@ const switchLook = (on: boolean) => ({ size: 44, round: true, tone: on ? 'dark' 
 /** The viewer's own request. The host's signal decides it; an acceptance is found also where the signal got lost. */
 function useStageRequest(ctl: Live['ctl'], isLive: boolean) {
   const [request, setRequest] = useState<StageRequest['state'] | ''>('');
-  useEffect(() => {
-    if (request !== 'pending' || !isLive) return;
-    const check = () => ignore(ctl.checkStage().then((may) => may && setRequest('accepted')));
-    const timer = setInterval(check, STAGE_CHECK_MS);
-    const stop = ctl.onSignal(({ t }) => {
-      if (t === 'accepted') check();
-      if (t === 'refused') setRequest(t);
-    });
-    return () => {
-      clearInterval(timer);
-      stop();
-    };
-  }, [ctl, request, isLive]);
+  const waits = request === 'pending' && isLive;
+  const check = async () => (await ctl.checkStage()) && setRequest('accepted');
+  const hear = useEffectEvent(({ t }: Json) => {
+    if (t === 'accepted') ignore(check());
+    if (t === 'refused') setRequest(t);
+  });
+  useEvery(STAGE_CHECK_MS, check, waits);
+  useEffect(() => (waits ? ctl.onSignal((signal) => hear(signal)) : undefined), [ctl, waits]);
   return [request, setRequest] as const;
 }
 

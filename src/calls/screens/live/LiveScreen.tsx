@@ -3,7 +3,7 @@ import { type AppContext, useSession } from '../../../app/context';
 import { Darkroom, Pill, Redondo, SHADE, Words } from '../../../media/screens/Darkroom';
 import { TrackView } from '../../../platform/TrackView';
 import { type SocialPost, shortCount } from '../../../social/posts';
-import { nameOf } from '../../../social/postView';
+import { useName } from '../../../social/services/useName';
 import { Avatar } from '../../../ui/Avatar';
 import { Icon } from '../../../ui/Icon';
 import { useAction } from '../../../ui/useAction';
@@ -66,7 +66,7 @@ const Picture = ({ tile: { video, local, screen } }: { tile: LiveTile }) =>
   video && <TrackView track={video} mirror={local && !screen} fit={screen ? 'contain' : 'cover'} />;
 
 function Head({ app: { session, nav }, post, st }: Props & { st: LiveState }) {
-  const name = useSession(session, (of) => nameOf(of, post.author));
+  const name = useName(session, post.author);
   const channel = useSession(session, (of) => post.room_id && of.room(post.room_id)?.name);
   return (
     <View style={s.head}>
@@ -92,7 +92,7 @@ function Head({ app: { session, nav }, post, st }: Props & { st: LiveState }) {
 }
 
 function Guest({ app: { session }, tile, small }: { app: AppContext; tile: LiveTile; small: boolean }) {
-  const name = useSession(session, (of) => nameOf(of, tile.identity));
+  const name = useName(session, tile.identity);
   return (
     <View
       role="group"

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { Widget } from '../../../api/channels';
 import { ignore } from '../../../base/ignore';
 import { copyText } from '../../../platform/clipboard';
@@ -7,6 +7,7 @@ import { Band, Line, NotLoaded } from '../../../ui/settings/parts';
 import { Group, Head, Hint, Note, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { useAnswer } from '../../../ui/useAnswer';
+import { useBriefly } from '../../../ui/useBriefly';
 import { origensDoTexto, WIDGET_TEMAS } from '../../widget';
 import type { SectionProps } from './parts';
 
@@ -107,12 +108,7 @@ function Settings({ stored, onSave }: SettingsProps) {
 }
 
 function Embedding({ code }: { code: string }) {
-  const [copied, setCopied] = useState(false);
-  useEffect(() => {
-    if (!copied) return;
-    const timer = setTimeout(() => setCopied(false), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [copied]);
+  const [copied, setCopied] = useBriefly<true>(COPIED_MS);
   return (
     <>
       <Head>Código para colar no site</Head>

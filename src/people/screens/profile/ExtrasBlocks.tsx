@@ -1,12 +1,12 @@
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
+import { useName } from '../../../social/services/useName';
 import { Avatar } from '../../../ui/Avatar';
 import { fontOf } from '../../../ui/font';
 import { Labelled } from '../../../ui/Labelled';
 import { Pill, Pills } from '../../../ui/Pill';
 import { styles, useStyles } from '../../../ui/theme';
 import type { ProfileExtras } from '../../extras';
-import { useName } from '../../services/useProfile';
 
 /** The featured friends and the interests of a profile. */
 export function ExtrasBlocks({ app, extras }: { app: AppContext; extras?: ProfileExtras }) {

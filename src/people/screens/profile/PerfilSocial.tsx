@@ -2,13 +2,14 @@ import { use, useMemo, useReducer, useState } from 'react';
 import { FlatList, Pressable, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
 import { MenuSheet } from '../../../chat/screens/MenuSheet';
-import { personItems } from '../../../chat/services/personItems';
+import { standingItems, talkItem } from '../../../chat/services/personItems';
 import { useMenuFollow } from '../../../chat/services/useMenuFollow';
 import type { SocialPost } from '../../../social/posts';
 import { PostCard } from '../../../social/screens/PostCard';
 import { Tile } from '../../../social/screens/Tile';
 import { usePostSheets } from '../../../social/screens/usePostSheets';
 import { learnMarks } from '../../../social/services/postMarks';
+import { useName } from '../../../social/services/useName';
 import { EmptyList } from '../../../ui/EmptyList';
 import { Failed } from '../../../ui/Failed';
 import { Icon, type IconName } from '../../../ui/Icon';
@@ -20,7 +21,7 @@ import { Waiting } from '../../../ui/Waiting';
 import type { ProfileTab } from '../../extras';
 import { activeTab, tabRows, visibleTabs } from '../../profileTabs';
 import { loadSocial } from '../../services/socialCache';
-import { useBio, useExtras, useLastAnswer, useName, usePendingScraps } from '../../services/useProfile';
+import { useBio, useExtras, useLastAnswer, usePendingScraps } from '../../services/useProfile';
 import { OwnActions, ProfileActions } from './ProfileActions';
 import { ProfileHead } from './ProfileHead';
 import { ProfileTabs } from './ProfileTabs';
@@ -31,6 +32,9 @@ const NOTHING_YET = {
   fotos: 'Nenhuma foto publicada.',
   lives: 'Nenhuma live ainda.',
 };
+
+/** So many more scraps are drawn whenever the end of the wall comes near. */
+const SCRAPS_STEP = 20;
 
 interface Props {
   app: AppContext;
@@ -48,6 +52,7 @@ export default function PerfilSocial({ app, userId, root }: Props) {
   const lift = useLift();
   const isMine = userId === session.userId;
   const [chosen, choose] = useVisitState<ProfileTab | undefined>('tab', undefined);
+  const [drawn, setDrawn] = useState(SCRAPS_STEP);
   const [showsMenu, setShowsMenu] = useState(false);
   // All is asked for anew after a failure, and after a change of how the two stand: what shows depends on it.
   const [round, nextRound] = useReducer((count: number) => count + 1, 0);
@@ -102,7 +107,7 @@ export default function PerfilSocial({ app, userId, root }: Props) {
     );
   const foot = () => {
     if (tab === 'scraps')
-      return <ScrapsPanel {...{ app, pending, reloadPending, round }} owner={userId} onRetry={reload} />;
+      return <ScrapsPanel {...{ app, pending, reloadPending, round, drawn }} owner={userId} onRetry={reload} />;
     if (rows.length) return;
     // Without a summary there may be no such person.
     const error = published.error || (!social.value && social.error);
@@ -121,6 +126,8 @@ export default function PerfilSocial({ app, userId, root }: Props) {
         renderItem={row}
         ListHeaderComponent={head}
         ListFooterComponent={foot()}
+        onEndReached={() => tab === 'scraps' && setDrawn(drawn + SCRAPS_STEP)}
+        onEndReachedThreshold={1}
         initialNumToRender={tab === 'publicacoes' ? 12 : 4}
         windowSize={7}
         removeClippedSubviews
@@ -143,9 +150,8 @@ async function loadPosts({ api, session }: AppContext, userId: string) {
 
 function Menu({ app, userId, name, onClose }: Props & { name: string; onClose(): void }) {
   useMenuFollow(app);
-  const items = personItems(app, undefined, userId, name, app.nav.openRoom);
-  const others = items.filter((item) => item === 'sep' || item.label !== 'Ver perfil');
-  return <MenuSheet open title={name} items={others} onClose={onClose} />;
+  const items = [talkItem(app, userId, name, app.nav.openRoom), ...standingItems(app, undefined, userId, name)];
+  return <MenuSheet open title={name} items={items} onClose={onClose} />;
 }
 
 interface FloatingProps {

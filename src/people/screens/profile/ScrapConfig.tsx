@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
+import { useName } from '../../../social/services/useName';
 import { Answered } from '../../../ui/Answered';
 import { Avatar } from '../../../ui/Avatar';
 import { Botao } from '../../../ui/Botao';
@@ -16,7 +17,6 @@ import { styles, useStyles } from '../../../ui/theme';
 import { useRefusal } from '../../../ui/useAction';
 import { useAnswer } from '../../../ui/useAnswer';
 import { SCRAP_WHO, type ScrapSettings } from '../../profile';
-import { useName } from '../../services/useProfile';
 import { useScrapSettings } from '../../services/useScrapSettings';
 
 const WHO = SCRAP_WHO.map(({ id, label, hint }) => ({ value: id, label, hint, name: `${label}: ${hint}` }));

@@ -4,6 +4,7 @@ import type { Scrap, ScrapWall } from '../../../api/people';
 import type { AppContext } from '../../../app/context';
 import { accepted } from '../../../base/checked';
 import { ago } from '../../../social/postView';
+import { useName } from '../../../social/services/useName';
 import { Avatar } from '../../../ui/Avatar';
 import { Botao } from '../../../ui/Botao';
 import { EmptyList } from '../../../ui/EmptyList';
@@ -21,7 +22,6 @@ import { useKept } from '../../../ui/useKept';
 import { Waiting } from '../../../ui/Waiting';
 import { checkScrap, SCRAP_MAX } from '../../profile';
 import { canRemoveScrap, canReportScrap, SCRAP_REPORT_REASONS, scrapComposer } from '../../scraps';
-import { useName } from '../../services/useProfile';
 
 interface Props {
   app: AppContext;
@@ -30,11 +30,13 @@ interface Props {
   reloadPending(): Promise<void>;
   /** Counts the changes between the user and the owner, after which the wall may be open or closed. */
   round: number;
+  /** How many scraps are drawn, those that wait first. */
+  drawn: number;
   onRetry(): void;
 }
 
 /** The wall of a profile: what people left on it, and what the user can do there. */
-export function ScrapsPanel({ app, owner, pending, reloadPending, round, onRetry }: Props) {
+export function ScrapsPanel({ app, owner, pending, reloadPending, round, drawn, onRetry }: Props) {
   const { session, api, nav } = app;
   const s = useStyles(makeStyles);
   const wall = useAnswer(() => api.userScraps(owner), `${owner} ${round}`);
@@ -93,7 +95,7 @@ export function ScrapsPanel({ app, owner, pending, reloadPending, round, onRetry
   const scraps = () => {
     if (wall.error) return <Failed text="Não deu para carregar os recados." onRetry={onRetry} />;
     if (!wall.value) return <Waiting text="Carregando recados…" />;
-    if (wall.value.scraps.length) return wall.value.scraps.map(onWall);
+    if (wall.value.scraps.length) return wall.value.scraps.slice(0, Math.max(0, drawn - pending.length)).map(onWall);
     return (
       <EmptyList
         text={isMine ? 'Seu mural ainda está vazio.' : 'Nenhum recado no mural ainda. Seja a primeira pessoa.'}
@@ -120,7 +122,7 @@ export function ScrapsPanel({ app, owner, pending, reloadPending, round, onRetry
       {pending.length > 0 && (
         <View style={s.pending}>
           <Label>{`Aguardando aprovação (${pending.length})`}</Label>
-          {pending.map((scrap) => (
+          {pending.slice(0, drawn).map((scrap) => (
             <Row key={scrap.id} app={app} scrap={scrap} error={errorAt(scrap.id)}>
               <Pills>
                 <Pill raised label="Aprovar" {...does(scrap, (id) => api.approveScrap(id))} />

@@ -7,8 +7,8 @@ import { fontOf } from '../../../ui/font';
 import { styles, useStyles } from '../../../ui/theme';
 import { readableOn } from '../../../ui/themes/contrast';
 import type { SocialPost, StoryGroup } from '../../posts';
-import { nameOf } from '../../postView';
 import { isStoryNew } from '../../services/storySeen';
+import { useName } from '../../services/useName';
 import { useNotes } from '../../services/useNotes';
 import { usePostChannel } from '../../services/usePostChannel';
 import { noteText } from '../../stories';
@@ -70,7 +70,7 @@ function Item({ app: { session }, group, note, onOpen }: ItemProps) {
   const s = useStyles(makeStyles);
   const { roomId, author, live } = group;
   const channel = usePostChannel(session, group.posts[0]!);
-  const person = useSession(session, (of) => nameOf(of, author));
+  const person = useName(session, author);
   const name = roomId ? (channel?.name ?? 'canal') : person;
   const isNew = isStoryNew(session, group);
   return (

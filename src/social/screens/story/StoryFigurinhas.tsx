@@ -10,6 +10,7 @@ import { displayNameOr } from '../../../text/conversation';
 import { IconBtn } from '../../../ui/IconBtn';
 import { useAction } from '../../../ui/useAction';
 import { useAnswer } from '../../../ui/useAnswer';
+import { useEvery } from '../../../ui/useEvery';
 import { useVisitState } from '../../../ui/useKept';
 import type { SocialPost, StoryOverlay } from '../../posts';
 import { usePostDraft } from '../../services/usePostDraft';
@@ -89,11 +90,7 @@ function useHold(onFocus: Props['onFocus'], on: boolean): void {
 
 function Contagem({ o: { text, at = 0 }, session }: { o: StoryOverlay; session: ChatSession }) {
   const [now, setNow] = useState(() => session.serverNow());
-  useEffect(() => {
-    if (at <= now) return;
-    const timer = setTimeout(() => setNow(session.serverNow()), at - now < HOUR ? 1000 : 30_000);
-    return () => clearTimeout(timer);
-  }, [at, now, session]);
+  useEvery(at - now < HOUR ? 1000 : 30_000, () => setNow(session.serverNow()), at > now);
   const left = countdownLabel(at, now);
   return (
     <View

@@ -1,8 +1,9 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { Pressable, StyleSheet, TextInput, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { FAINT, Pill, Redondo, SHADE, Trouble, Words } from '../../../media/screens/Darkroom';
 import { useAction } from '../../../ui/useAction';
+import { useBriefly } from '../../../ui/useBriefly';
 import { canSave, REPLY_ERROR } from '../../postActions';
 import type { SocialPost } from '../../posts';
 import { removePost } from '../../services/postMenuItems';
@@ -34,18 +35,14 @@ export function StoryFoot({ app, player, post, name, plays, onChannel }: Props) 
   const saving = useSaved(api, post);
   const reply = usePostDraft(session, post.id);
   const { busy, error, run, clear } = useAction();
-  const [notice, setNotice] = useState<{ text: string }>();
+  const [notice, setNotice] = useBriefly<string>(NOTICE_MS);
   useStoryClock(player, plays && !reply.text && !reply.busy && !busy);
-  useEffect(() => {
-    const timer = notice && setTimeout(() => setNotice(undefined), NOTICE_MS);
-    return () => clearTimeout(timer);
-  }, [notice]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a refusal belongs to one item
   useEffect(clear, [post]);
 
   const answer = async (text: string) => {
     const isSent = await replyInPrivate(app, post, 'story', text);
-    if (isSent) setNotice({ text: `Enviado para ${name}` });
+    if (isSent) setNotice(`Enviado para ${name}`);
     return isSent;
   };
   const send = () => reply.send(answer, REPLY_ERROR);
@@ -54,7 +51,7 @@ export function StoryFoot({ app, player, post, name, plays, onChannel }: Props) 
     player.replace(post.id, null);
   };
 
-  const told = saving.erro || notice?.text;
+  const told = saving.erro || notice;
   return (
     <View>
       <View style={s.notices}>

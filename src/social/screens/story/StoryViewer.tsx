@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Image, Pressable, ScrollView, StyleSheet, View } from 'react-native';
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import { useMedia } from '../../../chat/services/useMediaSrc';
 import { Darkroom, Pill, Redondo, SHADE, Spinner, Trouble, Words } from '../../../media/screens/Darkroom';
 import { screenHiders } from '../../../ui/screenHidden';
@@ -8,8 +8,9 @@ import { useAction } from '../../../ui/useAction';
 import { useCell } from '../../../ui/useCell';
 import { useLate } from '../../../ui/useLate';
 import type { SocialPost, StoryGroup } from '../../posts';
-import { isOnAir, isVideo, liveTag, nameOf } from '../../postView';
+import { isOnAir, isVideo, liveTag } from '../../postView';
 import { playVideo } from '../../services/playVideo';
+import { useName } from '../../services/useName';
 import { type StoryPlayer, useStoryPlayer } from '../../services/useStoryPlayer';
 import { useThread } from '../../services/useThread';
 import { overlayLabel } from '../../storyOverlays';
@@ -40,7 +41,7 @@ function Showing({ app, player, group, post }: Props) {
   const isHidden = useCell(screenHiders) > 0;
   /** Somebody is busy with a sticker. */
   const [held, setHeld] = useState(false);
-  const name = useSession(session, () => nameOf(session, post.author));
+  const name = useName(session, post.author);
   const { roomId } = group;
   const isMine = post.author === session.userId;
   const hasVideo = !!post.media && isVideo(post);

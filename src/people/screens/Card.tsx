@@ -25,19 +25,19 @@ interface Props {
   channel: PublicChannel;
   meta?: ChannelMeta;
   cover?: string;
-  isIn: boolean;
-  follows: boolean;
+  inside: boolean;
+  following: boolean;
   onFollow(roomId: string, on: boolean): void;
   /** Asks for the password; only one channel at a time does, and only one waits for leaving to be confirmed. */
-  asksKey: boolean;
+  keyOpen: boolean;
   onAskKey(roomId: string): void;
   leaving: boolean;
   onLeaving(roomId: string): void;
 }
 
 /** A channel of the directory, and the ways in and out of it. */
-export const ChannelCard = memo(function ChannelCard(props: Props) {
-  const { app, channel, meta, cover, isIn, follows, onFollow, asksKey, onAskKey, leaving, onLeaving } = props;
+export const Card = memo(function Card(props: Props) {
+  const { app, channel, meta, cover, inside, following, onFollow, keyOpen, onAskKey, leaving, onLeaving } = props;
   const { session, api, nav } = app;
   const { roomId, name, topic, members, avatar } = channel;
   const s = useStyles(makeStyles);
@@ -64,9 +64,9 @@ export const ChannelCard = memo(function ChannelCard(props: Props) {
     if (rules) setGate(rules);
     else await enter(session.joinRoomId(roomId, key));
   };
-  const follow = async () => {
-    await (follows ? api.unfollow(roomId) : api.follow(roomId));
-    onFollow(roomId, !follows);
+  const toggleFollow = async () => {
+    await (following ? api.unfollow(roomId) : api.follow(roomId));
+    onFollow(roomId, !following);
   };
   const leave = async () => {
     onLeaving(leaving ? '' : roomId);
@@ -74,7 +74,7 @@ export const ChannelCard = memo(function ChannelCard(props: Props) {
   };
   return (
     <View style={s.card}>
-      <Band name={name} cover={cover} session={session} onPress={isIn ? open : undefined} />
+      <Band name={name} cover={cover} session={session} onPress={inside ? open : undefined} />
       <View style={s.body}>
         <View style={s.badge}>
           {avatar ? (
@@ -99,14 +99,14 @@ export const ChannelCard = memo(function ChannelCard(props: Props) {
         <Text numberOfLines={2} style={s.topic}>
           {topic ? <Fmt text={topic} /> : 'Sem tópico'}
         </Text>
-        {asksKey && !isIn && <KeyField name={name} value={key} onChange={setKey} onJoin={() => action.run(join)} />}
-        <Outcome error={action.error || (asksKey ? refusedKey : '')} />
+        {keyOpen && !inside && <KeyField name={name} value={key} onChange={setKey} onJoin={() => action.run(join)} />}
+        <Outcome error={action.error || (keyOpen ? refusedKey : '')} />
         <View style={s.foot}>
           <View style={s.people}>
             <View style={s.dot} />
             <Text style={s.small}>{channelPeopleText(members, meta?.online)}</Text>
           </View>
-          {isIn ? (
+          {inside ? (
             <>
               <ActionButton
                 small
@@ -123,11 +123,11 @@ export const ChannelCard = memo(function ChannelCard(props: Props) {
             <>
               <ActionButton
                 small
-                icon={follows ? 'check' : 'userPlus'}
-                label={follows ? 'Seguindo' : 'Seguir'}
-                name={`${follows ? 'Deixar de seguir' : 'Seguir'} #${name}`}
+                icon={following ? 'check' : 'userPlus'}
+                label={following ? 'Seguindo' : 'Seguir'}
+                name={`${following ? 'Deixar de seguir' : 'Seguir'} #${name}`}
                 action={action}
-                change={follow}
+                change={toggleFollow}
               />
               {invitedOnly ? (
                 <Botao small disabled icon="lock" label="Só convite" name="Só com convite" onPress={() => {}} />
@@ -136,8 +136,8 @@ export const ChannelCard = memo(function ChannelCard(props: Props) {
                   small
                   primary
                   label="Entrar"
-                  name={`Entrar em #${name}${asksKey ? ' com a senha' : ''}`}
-                  disabled={asksKey && !key}
+                  name={`Entrar em #${name}${keyOpen ? ' com a senha' : ''}`}
+                  disabled={keyOpen && !key}
                   action={action}
                   change={join}
                 />
@@ -145,7 +145,7 @@ export const ChannelCard = memo(function ChannelCard(props: Props) {
             </>
           )}
         </View>
-        {!isIn && !follows && (
+        {!inside && !following && (
           <Text style={s.small}>Seguir: vê o status, os stories e as lives do canal, sem entrar no chat.</Text>
         )}
       </View>

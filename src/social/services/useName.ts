@@ -1,0 +1,6 @@
+import { useSession } from '../../app/context';
+import type { ChatSession } from '../../session/ChatSession';
+import { nameOf } from '../postView';
+
+export const useName = (session: ChatSession, userId: string): string =>
+  useSession(session, (of) => nameOf(of, userId));
