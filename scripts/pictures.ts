@@ -1,7 +1,8 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
+import { availableParallelism } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Page } from '@playwright/test';
-import { COMPACT, INSIDE, OUTSIDE, type Screens, SIGN_IN, type Steps, walk } from '../e2e/screens';
+import { COMPACT, INSIDE, OUTSIDE, SIGN_IN, type Steps, walk } from '../e2e/screens';
 import { startServers } from '../server/start';
 import { buildPage } from './buildPage';
 import { findChromium } from './chromium';
@@ -15,7 +16,7 @@ const SIZES = [
 const [folder = 'pictures', wanted = ''] = process.argv.slice(2);
 
 mkdirSync(folder, { recursive: true });
-const servers = await startServers({ page: buildPage(), demo: true, log: () => {} });
+const built = buildPage();
 const browser = await chromium.launch({
   executablePath: findChromium(),
   args: ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream'],
@@ -34,41 +35,58 @@ async function stillPicture(page: Page): Promise<Buffer> {
   return picture;
 }
 
-/** Takes screens one after the other: the first steps once, the others from each start of the app on. */
-async function tour(screens: Screens, first: Steps = [], each: Steps = []): Promise<void> {
-  const chosen = Object.entries(screens).filter(([name]) => name.includes(wanted));
-  if (!chosen.length) return;
-  const context = await browser.newContext({ locale: 'pt-BR', viewport: SIZES[0], reducedMotion: 'reduce' });
-  const page = await context.newPage();
-  await page.goto(servers.url);
-  await walk(page, first);
-  for (const [name, steps] of chosen) {
-    await page.setViewportSize(SIZES[0]!);
-    await page.emulateMedia({ colorScheme: 'light' });
-    await page.goto(servers.url);
-    await walk(page, [...each, ...steps]).catch(({ message }) => console.warn(`${name}: ${message}`));
-    for (const size of SIZES) {
-      await page.setViewportSize(size);
-      for (const colorScheme of ['light', 'dark'] as const) {
-        await page.emulateMedia({ colorScheme });
-        writeFileSync(join(folder, `${name} ${size.width} ${colorScheme}.png`), await stillPicture(page));
-      }
+async function take(page: Page, name: string, steps: Steps): Promise<void> {
+  await walk(page, steps).catch(({ message }) => console.warn(`${name}: ${message}`));
+  for (const size of SIZES) {
+    await page.setViewportSize(size);
+    for (const colorScheme of ['light', 'dark'] as const) {
+      await page.emulateMedia({ colorScheme });
+      writeFileSync(join(folder, `${name} ${size.width} ${colorScheme}.png`), await stillPicture(page));
     }
   }
-  await context.close();
-}
-
-/** Nobody is signed in at first: each of these screens gets a browser profile of its own. */
-async function outside(): Promise<void> {
-  for (const [name, steps] of Object.entries(OUTSIDE)) await tour({ [name]: steps });
 }
 
 /** What the compact look changes; pictures are links there. */
-const inCompact = Object.entries(INSIDE)
-  .filter(([name]) => /^(talk|channel|room|direct|group|you|search|profile)/.test(name) && name !== 'room-picture')
-  .map(([name, steps]) => [`${name} compact`, steps]);
+const IN_COMPACT = /^(talk|channel|room(?!-picture)|direct|group|you|search|profile)/;
 
-await Promise.all([outside(), tour(INSIDE, SIGN_IN), tour(Object.fromEntries(inCompact), SIGN_IN, COMPACT)]);
+/** Those in the compact look come last: it stays on once it was chosen. */
+const waiting = [
+  ...Object.entries(OUTSIDE).map(([name, steps]) => ({ name, steps, isInside: false })),
+  ...Object.entries(INSIDE).map(([name, steps]) => ({ name, steps, isInside: true })),
+  ...Object.entries(INSIDE)
+    .filter(([name]) => IN_COMPACT.test(name))
+    .map(([name, steps]) => ({ name: `${name} compact`, steps: [...COMPACT, ...steps], isInside: true })),
+].filter(({ name }) => name.includes(wanted));
+
+/** Takes the next screen while there is one, in a demo of its own. Whoever isn't marina gets a new browser profile. */
+async function photographer(): Promise<void> {
+  const servers = await startServers({ page: built, demo: true, log: () => {} });
+  const open = async (first: Steps = []) => {
+    const page = await browser.newPage({ locale: 'pt-BR', viewport: SIZES[0], reducedMotion: 'reduce' });
+    await page.goto(servers.url);
+    await walk(page, first);
+    return page;
+  };
+  let marina: Page | undefined;
+  for (let next = waiting.shift(); next; next = waiting.shift()) {
+    const { name, steps, isInside } = next;
+    if (isInside) {
+      marina ??= await open(SIGN_IN);
+      await marina.setViewportSize(SIZES[0]!);
+      await marina.emulateMedia({ colorScheme: 'light' });
+      await marina.goto(servers.url);
+      await take(marina, name, steps);
+    } else {
+      const page = await open();
+      await take(page, name, steps);
+      await page.close();
+    }
+  }
+  await marina?.close();
+  await servers.stop();
+}
+
+// Most of the time goes into waiting for pages to rest.
+await Promise.all(Array.from({ length: Math.min(waiting.length, availableParallelism(), 6) }, photographer));
 await browser.close();
-await servers.stop();
 process.exit();

@@ -7,11 +7,12 @@ interface Props {
   text: string;
   retryLabel?: string;
   onRetry(): void;
+  backLabel?: string;
   onBack?(): void;
 }
 
 /** Stands where something could not be loaded or shown. */
-export function Failed({ text, retryLabel = 'Tentar de novo', onRetry, onBack }: Props) {
+export function Failed({ text, retryLabel = 'Tentar de novo', onRetry, backLabel = 'Voltar', onBack }: Props) {
   const s = useStyles(makeStyles);
   return (
     <View style={s.place}>
@@ -19,7 +20,7 @@ export function Failed({ text, retryLabel = 'Tentar de novo', onRetry, onBack }:
         <Paragraph style={s.text}>{text}</Paragraph>
       </View>
       <View style={s.ways}>
-        {onBack && <Botao label="Voltar" onPress={onBack} />}
+        {onBack && <Botao label={backLabel} onPress={onBack} />}
         <Botao primary label={retryLabel} onPress={() => onRetry()} />
       </View>
     </View>

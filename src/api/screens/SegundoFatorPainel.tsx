@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { Text, View } from 'react-native';
 import { Botao } from '../../ui/Botao';
+import { Failed } from '../../ui/Failed';
 import { Icon } from '../../ui/Icon';
-import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { Waiting } from '../../ui/Waiting';
@@ -46,16 +46,7 @@ export function SegundoFatorPainel({ cliente, onDone, onSkip, iniciarAtivando }:
   }, [cliente, iniciarAtivando]);
 
   if (step.k === 'wait') return <Waiting text={step.text} />;
-  if (step.k === 'erro')
-    return (
-      <View style={s.panel}>
-        <Outcome error={step.message} />
-        <View style={s.buttons}>
-          {onSkip && <Botao label="Agora não" onPress={onSkip} />}
-          <Botao label="Tentar de novo" onPress={load} flex />
-        </View>
-      </View>
-    );
+  if (step.k === 'erro') return <Failed text={step.message} onRetry={load} backLabel="Agora não" onBack={onSkip} />;
   if (step.k === 'estado')
     return (
       <View style={s.panel}>

@@ -5,6 +5,7 @@ import type { ChatLine } from '../../session/records';
 import { roomLabel } from '../../text/conversation';
 import { Botao } from '../../ui/Botao';
 import { Chip, ChipRow } from '../../ui/Chip';
+import { EmptyList } from '../../ui/EmptyList';
 import { Label } from '../../ui/Label';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
@@ -74,10 +75,9 @@ export default function Fotos({ app, roomId }: { app: AppContext; roomId: string
         onEndReached={() => hasMore && older()}
         contentContainerStyle={s.list}
         ListEmptyComponent={
-          <Paragraph>
-            {TABS.find(({ key }) => key === tab)!.none}{' '}
-            {hasMore ? 'no trecho carregado. Role para buscar mais antigos.' : 'nesta conversa.'}
-          </Paragraph>
+          <EmptyList
+            text={`${TABS.find(({ key }) => key === tab)!.none} ${hasMore ? 'no trecho carregado. Role para buscar mais antigos.' : 'nesta conversa.'}`}
+          />
         }
         ListFooterComponent={
           <View style={s.foot}>

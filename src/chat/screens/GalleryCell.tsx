@@ -8,6 +8,7 @@ import { openMedia } from '../../media/services/openMedia';
 import { fmtSize } from '../../media/sizes';
 import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine } from '../../session/records';
+import { cardOf } from '../../ui/card';
 import { Icon, type IconName } from '../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import type { GalleryTab, Shared } from '../gallery';
@@ -111,11 +112,11 @@ function Posted({ icon, end, children, ...press }: PostedProps) {
   );
 }
 
-const SIDE = 118;
+const SIDE = 180;
 
 const makeStyles = styles((t) => ({
-  tile: { flex: 1, height: SIDE, borderRadius: 12 },
-  wide: { width: '100%' },
+  tile: { flex: 1, aspectRatio: 1, borderRadius: 12 },
+  wide: { width: '100%', height: '100%' },
   video: { alignItems: 'center', justifyContent: 'center', backgroundColor: '#24211f', overflow: 'hidden' },
   play: {
     alignItems: 'center',
@@ -142,10 +143,7 @@ const makeStyles = styles((t) => ({
     minHeight: 56,
     paddingHorizontal: 14,
     paddingVertical: 8,
-    borderWidth: 1,
-    borderColor: t.bd,
-    borderRadius: t.radiusSm,
-    backgroundColor: t.card,
+    ...cardOf(t),
   },
   pressed: { backgroundColor: t.sec },
   text: { flex: 1, gap: 2 },

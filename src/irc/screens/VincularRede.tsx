@@ -1,11 +1,13 @@
 import { useState } from 'react';
 import type { ProductApi } from '../../api/ProductApi';
+import { Failed } from '../../ui/Failed';
 import { Pill, Pills } from '../../ui/Pill';
 import { Btn } from '../../ui/settings/controls';
-import { Line, NotLoaded } from '../../ui/settings/parts';
+import { Line } from '../../ui/settings/parts';
 import { Group, Head, Note, Row } from '../../ui/settings/rows';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
+import { Waiting } from '../../ui/Waiting';
 import {
   AVISO_MODO_TODAS,
   type ChannelLink,
@@ -151,7 +153,7 @@ export function VincularRede({ api, roomId = '', onPick, onDone }: Props) {
 const isLinkable = (network: PartnerNetwork): boolean => isActive(network) && network.canais.length > 0;
 
 const Pending = ({ answer: { error, load }, text }: { answer: { error: string; load(): void }; text: string }) =>
-  error ? <NotLoaded error={error} onRetry={load} /> : <Row hint={text} />;
+  error ? <Failed text={error} onRetry={load} /> : <Waiting text={text} />;
 
 interface ChoiceProps {
   networks: PartnerNetwork[];

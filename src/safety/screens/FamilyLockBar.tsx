@@ -1,5 +1,6 @@
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
+import { Botao } from '../../ui/Botao';
 import { Icon } from '../../ui/Icon';
 import { ink } from '../../ui/ink';
 import { styles, useStyles, useTheme } from '../../ui/theme';
@@ -19,9 +20,7 @@ export function FamilyLockBar({ app: { session, nav } }: { app: AppContext }) {
       <Text style={[x.strong, x.fill, s.text]}>
         {lock.msg || (rests ? 'Horário de descanso.' : 'O tempo de hoje acabou.')}
       </Text>
-      <Pressable role="button" aria-label="Abrir a ajuda" onPress={() => nav.push({ k: 'help' })} style={s.help}>
-        <Text style={[x.small, x.bold, s.text]}>Ajuda</Text>
-      </Pressable>
+      <Botao small label="Ajuda" name="Abrir a ajuda" onPress={() => nav.push({ k: 'help' })} />
     </View>
   );
 }
@@ -29,12 +28,4 @@ export function FamilyLockBar({ app: { session, nav } }: { app: AppContext }) {
 const makeStyles = styles((t) => ({
   bar: { paddingHorizontal: 14, paddingVertical: 8, backgroundColor: ink(t.wa, t) },
   text: { color: t.card },
-  help: {
-    justifyContent: 'center',
-    minHeight: t.controlSm,
-    paddingHorizontal: 12,
-    borderWidth: 1,
-    borderColor: t.card,
-    borderRadius: t.radiusSm,
-  },
 }));

@@ -1,9 +1,10 @@
 import { useState } from 'react';
-import { Pressable, ScrollView, Text, View } from 'react-native';
+import { ScrollView, Text, View } from 'react-native';
 import type { SanctionNotice } from '../../api/safety';
 import type { AppContext, SheetProps } from '../../app/context';
 import { counted } from '../../base/strings';
 import { share } from '../../session/store';
+import { Botao } from '../../ui/Botao';
 import { Icon } from '../../ui/Icon';
 import { ink } from '../../ui/ink';
 import { sheetOnDemand } from '../../ui/onDemand';
@@ -76,19 +77,8 @@ function Banner({ notice, more, onAck, onContest }: BannerProps) {
           <Text style={x.body}>{noticeText(notice)}</Text>
         </ScrollView>
         <View style={[x.row, s.buttons]}>
-          <Pressable
-            role="button"
-            disabled={busy}
-            onPress={() => run(onAck)}
-            style={[s.button, { borderColor: color, backgroundColor: color }, busy && s.dimmed]}
-          >
-            <Text style={[x.small, x.bold, { color: t.card }]}>Entendi</Text>
-          </Pressable>
-          {notice.kind !== 'advertir' && (
-            <Pressable role="button" onPress={onContest} style={[s.button, { borderColor: color }]}>
-              <Text style={[x.small, x.bold, { color: t.fg }]}>Contestar</Text>
-            </Pressable>
-          )}
+          <Botao small primary label="Entendi" disabled={busy} onPress={() => run(onAck)} />
+          {notice.kind !== 'advertir' && <Botao small label="Contestar" onPress={onContest} />}
           {more > 0 && <Text style={x.small}>+{counted(more, 'aviso')}</Text>}
         </View>
       </View>
@@ -101,12 +91,4 @@ const makeStyles = styles((t) => ({
   said: { gap: 8 },
   text: { maxHeight: 140 },
   buttons: { flexWrap: 'wrap' },
-  button: {
-    justifyContent: 'center',
-    minHeight: t.controlSm,
-    paddingHorizontal: 14,
-    borderWidth: 1,
-    borderRadius: t.radiusSm,
-  },
-  dimmed: { opacity: 0.5 },
 }));

@@ -2,9 +2,11 @@
 
 import type { ComponentProps, ReactNode } from 'react';
 import { View } from 'react-native';
+import { Failed } from '../Failed';
 import { useAction } from '../useAction';
+import { Waiting } from '../Waiting';
 import { Btn, Field } from './controls';
-import { Note, Row } from './rows';
+import { Row } from './rows';
 import { useRun } from './SettingsScreen';
 
 /** The page's runner for what must not happen twice: while one change runs, it takes no other. */
@@ -56,21 +58,10 @@ interface LoadedProps<T> {
 export function Loaded<T>({ answer: { value, error, load }, empty, children }: LoadedProps<T>) {
   return (
     <>
-      {error ? <NotLoaded error={error} onRetry={load} /> : !value && <Row hint="Carregando…" />}
+      {error ? <Failed text={error} onRetry={load} /> : !value && <Waiting text="Carregando…" />}
       {!error && !!empty && value?.length === 0 && <Row hint={empty} />}
       {value?.map(children)}
     </>
-  );
-}
-
-export function NotLoaded({ error, onRetry }: { error: string; onRetry(): void }) {
-  return (
-    <Row>
-      <View style={{ flex: 1 }}>
-        <Note alert>{error}</Note>
-      </View>
-      <Btn small label="Tentar de novo" onPress={() => onRetry()} />
-    </Row>
   );
 }
 

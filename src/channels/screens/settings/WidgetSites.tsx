@@ -2,12 +2,14 @@ import { useState } from 'react';
 import type { Widget } from '../../../api/channels';
 import { ignore } from '../../../base/ignore';
 import { copyText } from '../../../platform/clipboard';
+import { Failed } from '../../../ui/Failed';
 import { Btn, Code, Field, Segmented } from '../../../ui/settings/controls';
-import { Band, Line, NotLoaded } from '../../../ui/settings/parts';
+import { Band, Line } from '../../../ui/settings/parts';
 import { Group, Head, Hint, Note, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { useAnswer } from '../../../ui/useAnswer';
 import { useBriefly } from '../../../ui/useBriefly';
+import { Waiting } from '../../../ui/Waiting';
 import { origensDoTexto, WIDGET_TEMAS } from '../../widget';
 import type { SectionProps } from './parts';
 
@@ -27,7 +29,7 @@ export function WidgetSites({ app: { api }, room }: SectionProps) {
     return (
       <>
         <Band />
-        <Group>{error ? <NotLoaded error={error} onRetry={load} /> : <Row hint="Carregando…" />}</Group>
+        <Group>{error ? <Failed text={error} onRetry={load} /> : <Waiting text="Carregando…" />}</Group>
       </>
     );
   }
