@@ -1,4 +1,5 @@
 import { path } from '../src/api/operation';
+import { MINUTE } from '../src/base/calendar';
 import { record, text } from '../src/base/json';
 import { demoApps } from './demo/apps';
 import { demoChannels } from './demo/channels';
@@ -33,8 +34,6 @@ const AREAS: ((demo: Demo) => unknown)[] = [
   demoInbox,
   demoPosts,
 ];
-
-const MINUTE = 60_000;
 
 async function upload(url: string, token: string, { name, type, make }: DemoFile): Promise<string> {
   const answer = await fetch(`${url}/_matrix/media/v3/upload?filename=${name}.${type.split('/')[1]}`, {

@@ -17,6 +17,8 @@ export interface Question {
   event: { type: string; content: Json; state_key?: string };
   /** Who is in the room or invited to it. */
   members(): string[];
+  /** The rooms that the account and this other one are both in. */
+  roomsWith(other: string): string[];
   /** The content of one of the room's state events; empty where there is none. */
   state(type: string, stateKey?: string): Json;
 }

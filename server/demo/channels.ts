@@ -1,3 +1,4 @@
+import { HOUR } from '../../src/base/calendar';
 import { blankAgent } from '../../src/channels/agentForm';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
 import { MODES_EVENT } from '../../src/text/modes';
@@ -12,8 +13,6 @@ import type { DemoChannel } from './talks';
 
 /** Of a link into marina's channel that never expires. */
 export const DEMO_INVITE = 'VemPedalar';
-
-const HOUR = 3_600_000;
 
 const OPEN: DemoChannel = {
   name: 'pedal',

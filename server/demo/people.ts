@@ -1,3 +1,4 @@
+import { DAY, HOUR } from '../../src/base/calendar';
 import { closeDevice, findAccount, openDevice } from '../homeserver/identity';
 import { befriend } from '../product/people';
 import type { RunningServers } from '../start';
@@ -12,9 +13,6 @@ export const DEMO_ACCOUNTS = [
 
 /** Friends of both; they take everybody as a friend and answer whoever writes to them. */
 const FRIENDS = ['duda', 'caio'];
-
-const HOUR = 3_600_000;
-const DAY = 24 * HOUR;
 
 /** Birthdays and friendships. */
 export function demoPeople({ product, people }: Demo): void {

@@ -1,3 +1,4 @@
+import { DAY, HOUR } from '../../src/base/calendar';
 import { type Json, record } from '../../src/base/json';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
 import { withWriteColor } from '../../src/text/format';
@@ -17,10 +18,6 @@ const WRITE_COLORS = new Map([
   ['gabi', 13],
   ['vitor', 3],
 ]);
-
-const MINUTE = 60_000;
-const HOUR = 60 * MINUTE;
-const DAY = 24 * HOUR;
 
 /** Nick, then "^2", "*" or a picture's name, the text, and the reactions. */
 const LINE = /^(\w+)(?: (?:\^(\d+)|(\*)|(\w+)))?: (.*?)(?: \[([^\]]+)\])?$/;

@@ -1,12 +1,11 @@
 import { path } from '../../src/api/operation';
+import { DAY } from '../../src/base/calendar';
 import { channelKeyProof } from '../../src/crypto/digest';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
 import { MODES_EVENT } from '../../src/text/modes';
 import { asChanserv, channelState, setChannelState } from '../product/channelRooms';
 import { type Demo, makeChannel } from './rooms';
 import type { DemoChannel } from './talks';
-
-const DAY = 86_400_000;
 
 const BY_PASSWORD: DemoChannel = {
   name: 'xadrez',

@@ -19,6 +19,9 @@ function actOf(room: Room, { type, sender, content }: Draft): Question['act'] | 
   return content.membership === 'join' && membershipOf(room, sender) !== 'join' ? 'join' : undefined;
 }
 
+const joinedBy = (hs: Homeserver, userId: string): string[] =>
+  [...(hs.memberships.get(userId) ?? [])].filter(([, { content }]) => content.membership === 'join').map(([id]) => id);
+
 /**
  * Throws the product's refusal of the event, or gives the content that the room may keep: who may not write still
  * comes, goes and deletes, but without a word.
@@ -33,6 +36,8 @@ export function askProduct(hs: Homeserver, room: Room, draft: Draft): Json {
       invited: act === 'invite' ? draft.state_key : undefined,
       event: draft,
       members: () => [...room.members.keys()].filter((id) => ['join', 'invite'].includes(membershipOf(room, id))),
+      roomsWith: (other) =>
+        joinedBy(hs, draft.sender).filter((id) => membershipOf(hs.rooms.get(id)!, other) === 'join'),
       state: (type, stateKey) => stateEvent(room, type, stateKey)?.content ?? {},
     });
   const bare = wordless(hs, draft);

@@ -1,4 +1,5 @@
 import { type Context, Hono } from 'hono';
+import { DAY } from '../../src/base/calendar';
 import { type Json, text } from '../../src/base/json';
 import { saved } from '../saved';
 import { randomId, roomOf, sendEvent } from './events';
@@ -6,7 +7,7 @@ import { type Account, type Homeserver, MatrixError } from './homeserver';
 import { body, type Env, signedIn } from './session';
 
 const PARAMETER = 'org.matrix.msc4140.delay';
-const LONGEST_DELAY = 30 * 86_400_000;
+const LONGEST_DELAY = 30 * DAY;
 const PAGE = 100;
 
 interface Delayed {

@@ -1,4 +1,5 @@
 import { type Context, Hono } from 'hono';
+import { DAY } from '../../src/base/calendar';
 import { saved } from '../saved';
 import { randomId } from './events';
 import { type Account, type Homeserver, MatrixError } from './homeserver';
@@ -67,7 +68,7 @@ export function media(hs: Homeserver): Hono<Env> {
       c.json({ content_uri: add({ owner: c.var.account, ...(await receive(c)) }) }),
     )
     .post('/_matrix/media/v1/create', known, (c) =>
-      c.json({ content_uri: add({ owner: c.var.account, type: '' }), unused_expires_at: hs.clock.now() + 86_400_000 }),
+      c.json({ content_uri: add({ owner: c.var.account, type: '' }), unused_expires_at: hs.clock.now() + DAY }),
     )
     .put('/_matrix/media/v3/upload/:server/:id', known, async (c) => {
       const announced = c.req.param('server') === hs.name ? mediaOf(hs).get(c.req.param('id')) : undefined;

@@ -60,7 +60,8 @@ export function profiles(hs: Homeserver): Hono<Env> {
       return c.json(value ? { [name]: value } : {});
     });
     app.put(path, known, async (c) => {
-      const account = ownAccount(c);
+      // The staff's service counts as an administrator of the server.
+      const account = c.var.account.userId === `@operserv:${hs.name}` ? found(c) : ownAccount(c);
       const { [name]: value } = await body(c);
       if (typeof value !== 'string') throw new MatrixError(400, 'M_MISSING_PARAM', `Missing key '${name}'`);
       if (value.length > LONGEST[field]) throw new MatrixError(400, 'M_UNKNOWN', `The ${name} is too long`);

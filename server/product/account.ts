@@ -1,6 +1,7 @@
 import { Hono } from 'hono';
 import type { Privacy } from '../../src/api/account';
 import { SEGUNDO_FATOR_HEADER } from '../../src/api/secondFactor';
+import { DAY } from '../../src/base/calendar';
 import { type Json, oneOf, shortText } from '../../src/base/json';
 import type { SearchPrefs } from '../../src/people/search';
 import { type DeletionRequest, EXCLUSAO_PRAZO_DIAS } from '../../src/safety/deletion';
@@ -12,8 +13,6 @@ import { body, type Env, Refusal } from './request';
 import { reportsBy } from './safety/reports';
 import { scrapsAbout } from './scraps';
 import { requireSecondFactor } from './secondFactor';
-
-const DAY = 86_400_000;
 
 /** The fields of `change` that `settings` has and whose new value fits. */
 const known = <T extends object>(settings: T, change: Json, fits: (value: unknown) => boolean): Partial<T> =>

@@ -1,11 +1,10 @@
 import { Hono } from 'hono';
 import type { FriendBirthday } from '../../src/api/account';
 import { type AgeInfo, ageOn, bandFor, birthDateError, parseBirthDate } from '../../src/app/age';
+import { DAY } from '../../src/base/calendar';
 import { oneOf, text } from '../../src/base/json';
 import type { Account, Product } from './product';
 import { body, type Env, Refusal } from './request';
-
-const DAY = 86_400_000;
 
 export const ageOf = ({ birthday: { nascimento }, guardian }: Account, now: number): AgeInfo => ({
   band: bandFor(nascimento, now) ?? 'unknown',

@@ -123,7 +123,10 @@ export function agents(product: Product): Hono<Env> {
   };
 
   return new Hono<Env>()
-    .get('/v1/users/bots', (c) => c.json({ users: [...agentAccounts(product)] }))
+    .get('/v1/users/bots', (c) => {
+      const marked = [...product.accounts.values()].filter(({ modes }) => modes.includes('B'));
+      return c.json({ users: [...new Set([...agentAccounts(product), ...marked.map(({ userId }) => userId)])] });
+    })
     .get('/v1/channels/:room/agents', async (c) => {
       const all = agentsOf(await staffChannel(product, c));
       return c.json({ agents: Array.from(all.values(), ({ agent }) => agent) });

@@ -34,7 +34,7 @@ import { scraps } from './scraps';
 import { search } from './search';
 import { secondFactor, secondFactorQuestion } from './secondFactor';
 import { openServices } from './services';
-import { unbuilt } from './unbuilt';
+import { uncalled } from './uncalled';
 import { webhookAddresses, webhooks } from './webhooks';
 import { widget, widgetPages } from './widget';
 
@@ -97,7 +97,7 @@ export async function productApp({
   for (const routes of [
     safety(product),
     family(product),
-    unbuilt(),
+    uncalled(),
     secondFactor(product),
     age(product),
     account(product),

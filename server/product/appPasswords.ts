@@ -29,6 +29,8 @@ const group = (): string => Array.from({ length: 4 }, () => SIGNS[randomInt(SIGN
 export const appPasswords = (product: Product): Hono<Env> =>
   new Hono<Env>()
     .get('/v1/irc/status', (c) => c.json({ enabled: GATEWAY.enabled }))
+    // An outside client is known to be connected only by the gateway, so here nobody is.
+    .get('/v1/presence/apps', (c) => c.json({ apps: {} }))
     .get('/v1/me/app-passwords', (c) => {
       const passwords = Array.from(passwordsOf(c.var.me).values(), ({ listed }) => listed);
       return c.json({ passwords, irc: GATEWAY } satisfies AppPasswordList);

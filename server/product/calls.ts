@@ -67,24 +67,22 @@ export function calls(product: Product): Hono<Env> {
       const { me } = c.var;
       const room = c.req.param('room');
       const session = c.req.query('session')?.trim();
-      const { state, name, people } = seenBy(c, room);
+      const seen = seenBy(c, room);
       const judge = async () => {
-        await name();
-        const modes = await state(MODES_EVENT);
+        const [name, modes, people] = await Promise.all([seen.name(), seen.state(MODES_EVENT), seen.people()]);
         if (modes.no_calls) throw new Refusal(403, 'as chamadas estão desligadas neste canal (+N)');
         if (me.modes.includes('n')) throw new Refusal(403, 'a sua conta está sem chamadas');
-        refuseHeld(keptQuiet(product, me.userId, await people()));
-        return { microphone: !me.modes.includes('m'), camera: !me.modes.includes('c') && !modes.no_video };
+        refuseHeld(keptQuiet(product, me.userId, people));
+        const [microphone, camera] = [!me.modes.includes('m'), !me.modes.includes('c') && !modes.no_video];
+        return { microphone, camera, name, people, video_only: !!modes.video_only };
       };
 
       // A guardian is asked only for what an approval would let through.
-      await judge();
-      refuseHeld(reaching(product, 'call', me.userId, (await people()) ?? []));
+      const { name, people = [], video_only, ...rights } = await judge();
+      refuseHeld(reaching(product, 'call', me.userId, people));
       if (session !== undefined) await checkSession(c, room, session);
-      const person = { id: me.userId, name: await name() };
-      const { token, microphone, camera } = await media.admit(mediaRoom(room, session), person, judge);
-      const { video_only } = await state(MODES_EVENT);
-      return c.json({ token, no_mic: !microphone, no_video: !camera, video_only: !!video_only } satisfies CallAccess);
+      const token = await media.admit(mediaRoom(room, session), { id: me.userId, name }, rights, judge);
+      return c.json({ token, no_mic: !rights.microphone, no_video: !rights.camera, video_only } satisfies CallAccess);
     })
     .get('/v1/calls/:room', async (c) => {
       const room = c.req.param('room');

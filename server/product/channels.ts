@@ -1,5 +1,6 @@
 import { Hono } from 'hono';
 import type { ChannelListing } from '../../src/api/channels';
+import { DAY } from '../../src/base/calendar';
 import { number, oneOf, shortText, text } from '../../src/base/json';
 import { MIN_AGE_CHOICES } from '../../src/channels/settings';
 import type { ModeChange } from '../../src/text/modes';
@@ -22,7 +23,7 @@ import type { Channel, Product } from './product';
 import { body, type Env, levelIn, Refusal } from './request';
 import { requireStaff } from './safety/staff';
 
-const NEW_FOR_MS = 14 * 86_400_000;
+const NEW_FOR_MS = 14 * DAY;
 
 const listing = ({ roomId, name, topic, entryMode, minAge, listed }: Channel): ChannelListing => ({
   room_id: roomId,

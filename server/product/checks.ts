@@ -6,12 +6,13 @@ import { networkState } from './networkState';
 import type { Product } from './product';
 import { sanctioned } from './safety/sanctions';
 import { isService } from './services';
+import { userModes } from './userModes';
 
 /** It answers at once and changes nothing: a later check may still refuse. */
 export type Check = (product: Product, question: Question) => Answer;
 
 /** All that can keep an account from joining, inviting or writing. The first refusal is the answer. */
-export const CHECKS: Check[] = [sanctioned, networkState, admission];
+export const CHECKS: Check[] = [sanctioned, networkState, admission, userModes];
 
 /**
  * The network's own accounts may do everything. A family's rules come last, because they make requests: a guardian is

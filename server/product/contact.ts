@@ -1,13 +1,14 @@
 import { randomInt } from 'node:crypto';
 import { Hono } from 'hono';
 import type { ContactKind } from '../../src/api/account';
+import { MINUTE } from '../../src/base/calendar';
 import { oneOf, text } from '../../src/base/json';
 import type { Account, Product } from './product';
 import { body, type Env, Refusal } from './request';
 
 const KINDS = ['email', 'telefone'] as const;
 const RESEND_AFTER_MS = 60_000;
-const CODE_LIFE_MS = 10 * 60_000;
+const CODE_LIFE_MS = 10 * MINUTE;
 const TRIES = 5;
 
 const CHECKS: Record<ContactKind, { valid: RegExp; error: string }> = {

@@ -1,5 +1,6 @@
 import { AccessToken, RoomServiceClient, TrackSource } from 'livekit-server-sdk';
 import type { CallPerson } from '../../src/api/calls';
+import { MINUTE } from '../../src/base/calendar';
 import { keptWith } from '../../src/base/keptWith';
 import { MatrixRefusal } from './matrix';
 import type { Product } from './product';
@@ -27,7 +28,7 @@ export type Judge = () => Promise<Rights> | Rights;
 const TOKEN_SECONDS = 120;
 const LOOK_MS = 2000;
 /** Longer than a renewed token lasts, with which somebody who was removed could come back. */
-const WATCHED_MS = 11 * 60_000;
+const WATCHED_MS = 11 * MINUTE;
 
 function permissionOf({ microphone, camera, data = true }: Rights) {
   const canPublishSources = [
@@ -63,9 +64,8 @@ class MediaRooms {
     };
   }
 
-  /** A token for that room. `judge` is asked again every few seconds, and the media server follows its answer. */
-  async admit(room: string, { id, name }: CallPerson, judge: Judge): Promise<Rights & { token: string }> {
-    const rights = await judge();
+  /** A token with the rights that `judge` just gave. It is asked again every few seconds, and the server follows it. */
+  async admit(room: string, { id, name }: CallPerson, rights: Rights, judge: Judge): Promise<string> {
     // A server that is away says so now, not by a connection that fails.
     await this.participants(room);
     const { apiKey, apiSecret } = this.connected();
@@ -73,7 +73,7 @@ class MediaRooms {
     token.addGrant({ room, roomJoin: true, ...permissionOf(rights) });
     const people = this.admitted.get(room) ?? new Map();
     this.admitted.set(room, people.set(id, { judge, seenAt: this.clock.now() }));
-    return { ...rights, token: await token.toJwt() };
+    return token.toJwt();
   }
 
   /** The rooms that somebody is in. */

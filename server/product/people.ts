@@ -6,7 +6,6 @@ import { text } from '../../src/base/json';
 import type { FriendState } from '../../src/people/search';
 import { motivoBloqueio } from '../../src/safety/blocks';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
-import { USER_MODES } from '../../src/text/modes';
 import { localpart } from '../../src/text/nick';
 import { notAdmitted } from './admission';
 import { channelOf, channelState } from './channelRooms';
@@ -15,7 +14,9 @@ import { MatrixRefusal } from './matrix';
 import type { Account, Product } from './product';
 import { pushFriendRequest } from './pushes';
 import { body, type Env, knownAccount, Refusal } from './request';
-import { barred } from './safety/sanctions';
+import { barred, inForce } from './safety/sanctions';
+import { staffOf } from './safety/staff';
+import { changeModes } from './userModes';
 
 export const friendState = (me: Account, other: Account): FriendState => {
   if (me.friends.has(other.userId)) return 'friends';
@@ -74,20 +75,6 @@ async function checkFollow(product: Product, me: Account, target: string): Promi
 
 const entries = (people: Iterable<[string, number]>): FriendEntry[] =>
   Array.from(people, ([user, at]) => ({ user, at }));
-
-/** Applies "+ix-R"; only what people may set themselves. */
-function changeModes(modes: string, change: string): string {
-  const letters = new Set(modes);
-  let on = true;
-  for (const letter of change.replace(/\s/g, '')) {
-    if (letter === '+' || letter === '-') on = letter === '+';
-    else if (USER_MODES.find((mode) => mode.letter === letter)?.who !== 'self')
-      throw new Refusal(403, `você não pode mudar o modo ${letter}`);
-    else if (on) letters.add(letter);
-    else letters.delete(letter);
-  }
-  return [...letters].join('');
-}
 
 /** Friends, follows, blocks, nicks, and what people may know of each other. */
 export function people(product: Product): Hono<Env> {
@@ -163,14 +150,24 @@ export function people(product: Product): Hono<Env> {
     })
     .put('/v1/me/modes', async (c) => {
       const { me } = c.var;
-      me.modes = changeModes(me.modes, text((await body(c)).change));
+      me.modes = changeModes(me.modes, text((await body(c)).change), 'self');
       return c.json({ modes: me.modes });
     })
     .get('/v1/users/:user', async (c, next) => {
-      // Other areas have lists here, such as "bots".
+      // Lists have addresses of this form too, such as "bots".
       if (!c.req.param('user').startsWith('@')) return next();
-      const { userId, modes } = await named(c.req.param('user'));
-      return c.json({ user: userId, nick: localpart(userId), modes });
+      const account = await named(c.req.param('user'));
+      const { userId, modes, vhost } = account;
+      const staff = staffOf(product);
+      const ban_reason = staff.has(c.var.me.userId) ? inForce(product, account, 'banir')[0]?.reason : undefined;
+      return c.json({
+        user: userId,
+        nick: localpart(userId),
+        modes,
+        vhost,
+        global_oper: staff.has(userId),
+        ban_reason,
+      });
     })
     .get('/v1/users/:user/social', async (c) => {
       const { me } = c.var;

@@ -18,6 +18,8 @@ export interface Account {
   since?: number;
   /** The letters of the user modes that are on. */
   modes: string;
+  /** What /whois shows in the server's place. */
+  vhost?: string;
   birthday: Birthday;
   /** "linked" once a guardian has confirmed the account. */
   guardian?: string;

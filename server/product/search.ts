@@ -1,6 +1,7 @@
 import { Hono } from 'hono';
 import { createMiddleware } from 'hono/factory';
 import { path } from '../../src/api/operation';
+import { MINUTE } from '../../src/base/calendar';
 import { record, texts } from '../../src/base/json';
 import { keptWith } from '../../src/base/keptWith';
 import { fold } from '../../src/base/strings';
@@ -13,7 +14,6 @@ import type { Post } from './posts/store';
 import type { Account, Channel, Product } from './product';
 import { type Env, knownAccount, Refusal } from './request';
 
-const MINUTE = 60_000;
 const SEARCHES_A_MINUTE = 30;
 const MOST_HITS = 20;
 const MOST_POSTS = 30;

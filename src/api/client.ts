@@ -1,16 +1,8 @@
 import { OFFLINE_ERROR } from '../base/failures';
-import { type Json, record } from '../base/json';
+import { type Json, parseJson, record } from '../base/json';
 import type { Request } from './operation';
 
 export const refusalText = (status: number, reply: Json): string => String(reply.error ?? `erro ${status}`);
-
-const parsed = (text: string): unknown => {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return {};
-  }
-};
 
 /** Sends the requests of one REST API with the account's token. */
 export class RestClient {
@@ -38,7 +30,8 @@ export class RestClient {
       headers: { 'content-type': 'application/json', ...authorization, ...headers },
       body: JSON.stringify(body),
     }).catch(lost);
-    const reply = parsed(await response.text().catch(lost));
+    const parsed = parseJson(await response.text().catch(lost));
+    const reply = parsed === undefined ? {} : parsed;
     if (!response.ok) throw this.refused(response.status, record(reply));
     return read(reply as never, response.status);
   }

@@ -1,4 +1,5 @@
 import { record, text } from '../base/json';
+import { counted } from '../base/strings';
 import type { ContactKind } from './account';
 
 export const CONTACT_CODE_LENGTH = 6;
@@ -19,7 +20,7 @@ export const retryAfterSeconds = (error: unknown): number => {
 const wrongCode = (triesLeft: unknown): string => {
   if (typeof triesLeft !== 'number') return 'Código errado.';
   if (triesLeft <= 0) return 'Código errado. Peça um novo código.';
-  return `Código errado. Restam ${triesLeft} ${triesLeft === 1 ? 'tentativa' : 'tentativas'}.`;
+  return `Código errado. Restam ${counted(triesLeft, 'tentativa')}.`;
 };
 
 const REFUSALS = new Map([

@@ -1,3 +1,4 @@
+import { MINUTE } from '../base/calendar';
 import type { Json } from '../base/json';
 import { clientOf } from './client';
 import type { OAuthAuditEntry, OAuthClientInput } from './oauthClients';
@@ -100,7 +101,7 @@ export const searchWithoutOAuth = (search: string): string => {
 /** When an outside app last used its access. */
 export const grantUsedText = (lastUsedAt: number | null | undefined, now = Date.now()): string => {
   if (!lastUsedAt) return 'Ainda não usou o acesso';
-  const minutes = Math.floor((now - lastUsedAt) / 60_000);
+  const minutes = Math.floor((now - lastUsedAt) / MINUTE);
   const hours = Math.floor(minutes / 60);
   const days = Math.floor(hours / 24);
   if (minutes < 1) return 'Usou agora';

@@ -1,5 +1,6 @@
 import { createClient, Filter, HttpApiEvent, type MatrixClient, PendingEventOrdering, SyncState } from 'matrix-js-sdk';
 import type { ProductApi } from '../api/ProductApi';
+import { MINUTE } from '../base/calendar';
 import { ignore } from '../base/ignore';
 import { E2ee } from '../crypto/e2ee';
 import { syncSoundStep } from '../notify/sounds';
@@ -64,7 +65,6 @@ import { serverClock, serverClockState } from './serverClock';
 import { serverData, serverDataState } from './serverData';
 import { Store } from './store';
 
-const MINUTE = 60_000;
 /** How many events of a room a sync brings at most; what came before them is loaded when somebody looks. */
 const SYNC_EVENTS = 40;
 
@@ -140,6 +140,11 @@ export class ChatSession extends Store {
   }
 
   readonly getStatus = (): SessionStatus => this.status;
+
+  /** The homeserver's address that is in use. */
+  get entrada(): string {
+    return this.client.baseUrl;
+  }
 
   /** The account's product API; chat goes on without it. */
   get product(): ProductApi | undefined {

@@ -1,4 +1,9 @@
+import type { Json } from '../base/json';
+
 export const CALL_EVENT = 'net.brevantis.call';
+/** What the content of such an event says: whatever ends no call starts one. */
+export const callAction = ({ action }: Json): 'start' | 'cancel' | 'decline' =>
+  action === 'cancel' || action === 'decline' ? action : 'start';
 /** Channel settings, in the room's state. */
 export const CHANNEL_EVENT = 'net.brevantis.channel';
 /** Announces a new channel post in the timeline: `post_id`. */
@@ -25,4 +30,4 @@ export const FRIENDS_EVENT = 'net.brevantis.friends';
 /** The field of a message that was forwarded. */
 export const FORWARDED = 'net.brevantis.forwarded';
 /** The field of a message that shares a person. */
-export const CONTACT = 'net.brevantis.contact';
+export const CONTACT_FIELD = 'net.brevantis.contact';

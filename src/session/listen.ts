@@ -76,6 +76,13 @@ export function listen(session: ChatSession): void {
     if (event.getType() === GROUP_EVENT) session.emit(`state:${roomId}`);
   });
   client.on(RoomEvent.Tags, (_event, room) => session.emit(`data:${room.roomId}`));
+  client.on(UserEvent.Presence, () => session.emit('presence'));
+  watchMembers(session);
+}
+
+/** Who comes, goes or types, the user included, and the rest of a room's state. */
+function watchMembers(session: ChatSession): void {
+  const { client } = session;
   const greet = (roomId: string) => session.after(GREET_DELAY_MS, () => session.greet(roomId));
   client.on(RoomEvent.MyMembership, (room, membership, previous) => {
     session.maybeRejoin(room, membership, previous);
@@ -94,7 +101,6 @@ export function listen(session: ChatSession): void {
   });
   client.on(RoomStateEvent.Events, (_event, { roomId }) => session.emit(`state:${roomId}`));
   client.on(RoomStateEvent.Members, (_event, { roomId }) => session.emit(`state:${roomId}`));
-  client.on(UserEvent.Presence, () => session.emit('presence'));
 }
 
 function follow(session: ChatSession, room: Room): void {

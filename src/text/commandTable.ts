@@ -3,7 +3,7 @@ import { questionError } from '../calls/questions';
 import type { PresenceState } from '../session/records';
 import type { CommandWord } from './commandWords';
 import { isIPTarget } from './ipBans';
-import { aliasKey, aliasNameError, nickError, normalizeChannel } from './nick';
+import { aliasKey, aliasNameError, nickError, normalizeChannel, withoutRoleSign } from './nick';
 
 /** What a line from the composer asks for. */
 export type ParsedInput =
@@ -47,9 +47,6 @@ interface Typed {
 const STATUS_MAX = 120;
 
 export const refuse = (message: string): ParsedInput => ({ kind: 'error', message });
-
-/** "@lontra" as people write it with the sign of a role. */
-const person = (word = ''): string => word.replace(/^[~&@%+]/, '');
 
 const afterFirstWord = (text: string): string => text.replace(/^\S+\s*/, '');
 
@@ -96,7 +93,9 @@ const msg = ({ rest, words }: Typed): ParsedInput =>
 const remove =
   (kind: 'kick' | 'ban') =>
   ({ rest, words }: Typed): ParsedInput =>
-    rest ? { kind, who: person(words[0]), reason: afterFirstWord(rest) } : refuse(`uso: /${kind} pessoa motivo`);
+    rest
+      ? { kind, who: withoutRoleSign(words[0]), reason: afterFirstWord(rest) }
+      : refuse(`uso: /${kind} pessoa motivo`);
 
 /** "/mode #canal +m" counts only in that channel. */
 const mode = ({ rest, words: [first = ''], chan }: Typed): ParsedInput => {
@@ -116,11 +115,11 @@ const role =
 
 const umode = ({ words: [first = '', change] }: Typed): ParsedInput => {
   if (!first || /^[+-]/.test(first)) return { kind: 'umode', change: first };
-  return change ? { kind: 'umode', who: person(first), change } : refuse('uso: /umode +R ou /umode pessoa +B');
+  return change ? { kind: 'umode', who: withoutRoleSign(first), change } : refuse('uso: /umode +R ou /umode pessoa +B');
 };
 
 const whois = ({ words }: Typed): ParsedInput => {
-  const who = person(words[0]);
+  const who = withoutRoleSign(words[0]);
   return who ? { kind: 'whois', who } : refuse('uso: /whois pessoa');
 };
 
@@ -132,7 +131,7 @@ const oper =
     const error = op === 'sanick' && (arg ? nickError(arg) : 'Falta o novo apelido.');
     return error
       ? refuse(`${error} uso: /sanick pessoa novo-apelido (de 2 a 20 caracteres, sem espaço)`)
-      : { kind: 'oper', op, who: person(words[0]), arg };
+      : { kind: 'oper', op, who: withoutRoleSign(words[0]), arg };
   };
 
 const banAddress = ({ word, words: [target = '', ...others] }: Typed): ParsedInput => {
@@ -207,7 +206,7 @@ export const COMMANDS: Record<CommandWord, (typed: Typed) => ParsedInput> = {
   info: always({ kind: 'info' }),
   kick: remove('kick'),
   ban: remove('ban'),
-  unban: ({ rest, words }) => (rest ? { kind: 'unban', who: person(words[0]) } : refuse('uso: /unban pessoa')),
+  unban: ({ rest, words }) => (rest ? { kind: 'unban', who: withoutRoleSign(words[0]) } : refuse('uso: /unban pessoa')),
   mode,
   op: role('+', 'o'),
   deop: role('-', 'o'),

@@ -1,6 +1,6 @@
 import { record } from '../base/json';
 import type { ChatLine, RoomEntry } from '../session/records';
-import { localpart, nickOf } from './nick';
+import { localpart, nickOf, withoutRoleSign } from './nick';
 
 export * from './linePreview';
 export * from './names';
@@ -112,7 +112,7 @@ export const dmTarget = (
   serverName: string,
   people: readonly { userId: string; name?: string }[],
 ): string => {
-  const typed = text.trim().replace(/^[~&@%+]/, '');
+  const typed = withoutRoleSign(text.trim());
   const lower = typed.toLowerCase();
   const server = typed.indexOf(':');
   if (server >= 0) {

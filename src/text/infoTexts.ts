@@ -1,9 +1,10 @@
+import { DAY, MINUTE } from '../base/calendar';
 import { fullDate, hhmm } from '../base/dates';
+import { counted } from '../base/strings';
 import { roleSymbol } from './modeTable';
 
 /** Days without activity after which a channel expires, unless the server sets another term. */
 export const DEFAULT_EXPIRE_DAYS = 30;
-const DAY = 86_400_000;
 const SHOWN_IPS = 3;
 
 interface Ranked {
@@ -13,7 +14,7 @@ interface Ranked {
 
 /** A length of time: "5 min", "2 h" or "3 dias". */
 export const agoText = (ms: number): string => {
-  const minutes = Math.max(0, Math.round(ms / 60_000));
+  const minutes = Math.max(0, Math.round(ms / MINUTE));
   if (minutes < 60) return `${minutes} min`;
   const hours = Math.round(minutes / 60);
   return hours < 48 ? `${hours} h` : `${Math.round(hours / 24)} dias`;
@@ -73,7 +74,7 @@ export const expiryText = (info: ChannelExpiry, now: number): string => {
   if (expireDays === null) return 'Não expira (definido pela equipe)';
   const days = Math.ceil(((lastActivity || registeredAt || now) + expireDays * DAY - now) / DAY);
   if (days <= 0) return 'Expira hoje (sem atividade)';
-  return `Expira em ${days} ${days === 1 ? 'dia' : 'dias'} sem atividade (prazo: ${expireDays} dias)`;
+  return `Expira em ${counted(days, 'dia')} sem atividade (prazo: ${expireDays} dias)`;
 };
 
 export interface ChannelInfo extends ChannelExpiry {

@@ -48,6 +48,9 @@ const LISTS = [
 /** Whether the text is a pattern of nicks and not one nick. */
 export const isMask = (text: string): boolean => /[*?]/.test(text);
 
+/** Bans and exceptions may name a person by the whole user id. */
+export const isUserId = (text: string): boolean => /^@[^:*?\s]+:[^*?\s]+$/.test(text);
+
 /** What one change writes into the state; an undefined field goes out of it. */
 const written = (
   state: ModesState,

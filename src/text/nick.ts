@@ -27,6 +27,9 @@ export const nickError = (text: string): string | null => {
 /** The "gato" of "@gato:servidor"; any other text as it is. */
 export const localpart = (text: string): string => /^@([^:]+)/.exec(text)?.[1] ?? text;
 
+/** A name that somebody typed with the sign of its role, such as "@lontra". */
+export const withoutRoleSign = (typed = ''): string => typed.replace(/^[~&@%+]/, '');
+
 /** The nick to show for a user: the display name where it is a valid nick, else what the user id begins with. */
 export const nickOf = (userId: string, displayName = ''): string => {
   const name = displayName.trim();

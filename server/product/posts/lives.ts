@@ -119,9 +119,10 @@ export function lives(product: Product): Hono<Env> {
       // For a family's rules an invitation to the stage is a call.
       const isHeld = guestsOf(post).has(me.userId) && !!reaching(product, 'call', post.author, [me.userId]);
       const person = { id: me.userId, name: localpart(me.userId) };
-      const { token, microphone, camera, data } = await media.admit(mediaRoom(post), person, () =>
-        rightsOf(c, post.id, isHeld),
-      );
+      const judge = () => rightsOf(c, post.id, isHeld);
+      const rights = await judge();
+      const token = await media.admit(mediaRoom(post), person, rights, judge);
+      const { microphone, camera, data } = rights;
       if (host) putOnAir(post);
       const chat = !!data && !!post.live_opts?.chat;
       return c.json({ token, host, stage: microphone || camera, chat, identity: me.userId } satisfies LiveAccess);

@@ -1,17 +1,19 @@
 import { Hono } from 'hono';
 import type { Product } from '../product';
 import { type Env, Refusal } from '../request';
+import { NOT_SERVED } from '../uncalled';
+import { operCommands } from './operCommands';
 import { reports } from './reports';
 import { sanctions } from './sanctions';
 import { STAFF_ONLY, staffAudit, staffOf } from './staff';
 import { tickets } from './tickets';
 import { watch } from './watch';
 
-/** What goes on between people and the staff. The staff's other operations are refused to everybody. */
+/** What goes on between people and the staff. No screen calls the staff's other operations: they are refused. */
 export function safety(product: Product): Hono<Env> {
   const app = new Hono<Env>();
-  for (const routes of [reports, sanctions, tickets, watch, staffAudit]) app.route('/', routes(product));
+  for (const routes of [reports, sanctions, tickets, watch, operCommands, staffAudit]) app.route('/', routes(product));
   return app.on(['GET', 'POST', 'PUT', 'DELETE'], ['/v1/oper/*', '/v1/console/*'], (c) => {
-    throw new Refusal(403, staffOf(product).has(c.var.me.userId) ? 'este servidor não faz isso' : STAFF_ONLY);
+    throw new Refusal(403, staffOf(product).has(c.var.me.userId) ? NOT_SERVED : STAFF_ONLY);
   });
 }

@@ -103,7 +103,13 @@ it('gives each route to those whose it is', async () => {
     [OPERATORS, async ({ api }) => sanction('banir') && api.networkUnban(victim.userId)],
     ['', ({ api }) => api.ackNotice(sanction('advertir'))],
     ['super', ({ api }) => api.operAudit({})],
-    ['', ({ api }) => api.saJoin(victim.userId, roomId)],
+    [OPERATORS, async ({ api }) => api.saJoin((await somebody(net, 'novo')).userId, roomId)],
+    [STAFF, async ({ api }) => (await stranger.joins(roomId)) && api.saPart(stranger.userId, roomId)],
+    [OPERATORS, ({ api }) => api.setUserModes(victim.userId, '+c')],
+    [OPERATORS, ({ api }) => api.setVhost(victim.userId, 'praia')],
+    [OPERATORS, ({ api }) => api.setNick(victim.userId, 'outro')],
+    ['super', ({ api }) => api.setNick(operador.userId, 'outro')],
+    ['', ({ api }) => api.setVerified(victim.userId, true)],
     ['guardian', ({ family }) => family.unlink(user)],
   ];
   for (const [allowed, call] of routes) {
@@ -120,6 +126,41 @@ it('gives each route to those whose it is', async () => {
     expect(passed.join(' '), String(call)).toBe(allowed);
   }
 }, 120_000);
+
+it('does to an account what the staff type', async () => {
+  const [ana, rui] = [await somebody(net, 'ana'), await somebody(net, 'rui')];
+  const { roomId } = await channel(net, ana);
+  const member = () => ask(ana, 'GET', path`/rooms/${roomId}/state/m.room.member/${rui.userId}`);
+
+  await boss.api.saJoin(rui.userId, roomId);
+  expect(await member()).toMatchObject({ membership: 'invite' });
+  await rui.joins(roomId);
+  await boss.api.setNick(rui.userId, 'Ruizinho');
+  expect(await member()).toMatchObject({ membership: 'join', displayname: 'Ruizinho' });
+  expect(await ana.tries('PUT', path`/profile/${rui.userId}/displayname`, { displayname: 'x' })).not.toBe('ok');
+
+  await boss.api.setVhost(rui.userId, 'praia.vorla');
+  await boss.api.setUserModes(rui.userId, '+vB');
+  expect(await ana.api.userInfo(rui.userId)).toMatchObject({ vhost: 'praia.vorla', modes: 'rvB', global_oper: false });
+  expect(await ana.api.botUsers()).toContain(rui.userId);
+  const audio = { msgtype: 'm.audio', body: 'voz' };
+  expect(await rui.tries('PUT', path`/rooms/${roomId}/send/m.room.message/1`, audio)).toMatch('sem mensagens de voz');
+  await expect(rui.api.setMyModes('-v')).rejects.toMatchObject({ status: 403 });
+
+  await boss.api.saPart(rui.userId, roomId, 'chega');
+  expect(await member()).toMatchObject({ membership: 'leave', reason: 'chega' });
+  expect(await audited(rui.userId)).toEqual(['sajoin', 'sanick', 'vhost', 'modos-de-pessoa', 'sapart']);
+});
+
+it('lets only people of a common channel open a direct conversation with +R', async () => {
+  const [ana, rui] = [await somebody(net, 'ana'), await somebody(net, 'rui')];
+  const opens = () => rui.tries('POST', '/createRoom', { is_direct: true, invite: [ana.userId] });
+  await talkOf(rui, ana);
+  await ana.api.setMyModes('+R');
+  expect(await opens()).toMatch('só recebe conversa direta');
+  await rui.joins((await channel(net, ana)).roomId);
+  expect(await opens()).toBe('ok');
+});
 
 it('takes the author and the context of a reported message from the room, and only from who could read it', async () => {
   const [ana, rui, eva] = [await somebody(net, 'ana'), await somebody(net, 'rui'), await somebody(net, 'eva')];

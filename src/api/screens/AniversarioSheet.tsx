@@ -4,6 +4,7 @@ import { birthDateError } from '../../app/age';
 import type { SheetProps } from '../../app/context';
 import { twoDigits } from '../../base/dates';
 import { localpart } from '../../text/nick';
+import { Answered } from '../../ui/Answered';
 import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
 import { Labelled } from '../../ui/Labelled';
@@ -13,12 +14,11 @@ import { Paragraph } from '../../ui/Paragraph';
 import { SheetPage } from '../../ui/SheetPage';
 import { Field, Segmented } from '../../ui/settings/controls';
 import { styles, useStyles } from '../../ui/theme';
+import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
 import type { Birthday } from '../account';
 import { birthdayFromDate, birthdayWhen, normalizeBirthInput } from '../birthday';
 import { contactErrorText } from '../contact';
-
-const UNKNOWN: Birthday = { nascimento: '', visibilidade: 'ninguem' };
 
 const AUDIENCES = [
   { v: 'amigos', label: 'Amigos', name: 'Amigos veem' },
@@ -28,27 +28,25 @@ const AUDIENCES = [
 /** The birth date, which is given once, who sees its day and month, and the friends whose birthdays come next. */
 export function AniversarioSheet({ app: { api }, open, onClose }: SheetProps) {
   const s = useStyles(makeStyles);
-  const birthday = useAnswer(() => api.birthday().catch(() => UNKNOWN), open);
+  const birthday = useAnswer(() => api.birthday(), open);
   const friends = useAnswer(() => api.friendBirthdays(), open);
   const [typed, setTyped] = useState('');
-  const [said, setSaid] = useState<{ note?: string; error?: string }>({});
+  const { error, run } = useAction(open);
+  const [note, setNote] = useState('');
   const stored = birthday.value?.nascimento;
 
-  const salvar = async (change: Partial<Birthday>) => {
-    setSaid({});
-    try {
-      await api.setBirthday(change);
-      setSaid({ note: 'Salvo.' });
+  const salvar = (change: Partial<Birthday>) =>
+    run(async () => {
+      setNote('');
+      const wrong = change.nascimento !== undefined && birthDateError(change.nascimento);
+      if (wrong) throw new Error(wrong);
+      await api.setBirthday(change).catch((failure) => {
+        throw new Error(contactErrorText(failure));
+      });
       await birthday.load();
-    } catch (failure) {
-      setSaid({ error: contactErrorText(failure) });
-    }
-  };
-  const guardar = () => {
-    const nascimento = normalizeBirthInput(typed);
-    const error = birthDateError(nascimento);
-    return error ? setSaid({ error }) : salvar({ nascimento });
-  };
+      setNote('Salvo.');
+    });
+  const guardar = () => salvar({ nascimento: normalizeBirthInput(typed) });
 
   return (
     <SheetPage open={open} onClose={onClose} title="Aniversário">
@@ -71,15 +69,17 @@ export function AniversarioSheet({ app: { api }, open, onClose }: SheetProps) {
         Só o dia e o mês aparecem para seus amigos, nunca o ano nem a idade. Eles recebem um aviso no dia do seu
         aniversário.
       </Paragraph>
-      {birthday.value && (
-        <Segmented
-          label="Aniversário"
-          value={birthday.value.visibilidade}
-          options={AUDIENCES}
-          onChange={(visibilidade) => salvar({ visibilidade })}
-        />
-      )}
-      <Outcome {...said} />
+      <Answered answer={birthday}>
+        {({ visibilidade }) => (
+          <Segmented
+            label="Aniversário"
+            value={visibilidade}
+            options={AUDIENCES}
+            onChange={(chosen) => salvar({ visibilidade: chosen })}
+          />
+        )}
+      </Answered>
+      <Outcome error={error} note={note} />
       {Array.isArray(friends.value) && friends.value.length > 0 && (
         <Labelled label="Próximos aniversários">
           <Framed>

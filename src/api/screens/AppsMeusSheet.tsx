@@ -3,16 +3,15 @@ import { Text } from 'react-native';
 import type { SheetProps } from '../../app/context';
 import { appFeatures } from '../../channels/channelApps';
 import { type AppEntry, forUsers } from '../../community/apps';
+import { Answered } from '../../ui/Answered';
 import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
 import { ListRow } from '../../ui/ListRow';
 import { Outcome } from '../../ui/Outcome';
-import { Paragraph } from '../../ui/Paragraph';
 import { SheetPage } from '../../ui/SheetPage';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
-import { Waiting } from '../../ui/Waiting';
 import { AppDetail } from './AppDetail';
 
 /** The apps of the marketplace that people install for themselves. */
@@ -66,16 +65,16 @@ export function AppsMeusSheet({ app: { api }, open, onClose }: SheetProps) {
       title="Apps instalados"
       text="Apps do marketplace que você liga só para você. Lembretes e Agendar já funcionam no celular (toque longo na mensagem, “+” do campo de escrita). Os demais abrem na web e no desktop, por enquanto."
     >
-      <Outcome note={note} color={ok} error={error || list.error} />
-      {!list.value && !list.error && <Waiting />}
-      {list.value?.length === 0 && <Paragraph>Nenhum app pessoal no marketplace ainda.</Paragraph>}
-      {!!list.value?.length && (
-        <Framed>
-          {list.value.map((one) => (
-            <AppRow key={one.id} app={one} busy={busy} onInstall={show} onRemove={(app) => aplicar(app, false)} />
-          ))}
-        </Framed>
-      )}
+      <Outcome note={note} color={ok} error={error || (list.value && list.error)} />
+      <Answered answer={list} empty="Nenhum app pessoal no marketplace ainda.">
+        {(apps) => (
+          <Framed>
+            {apps.map((one) => (
+              <AppRow key={one.id} app={one} busy={busy} onInstall={show} onRemove={(app) => aplicar(app, false)} />
+            ))}
+          </Framed>
+        )}
+      </Answered>
     </SheetPage>
   );
 }

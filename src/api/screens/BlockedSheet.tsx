@@ -1,14 +1,14 @@
-import { useState } from 'react';
 import { type SheetProps, useSession } from '../../app/context';
 import { type BlockedEntry, descreverBloqueio } from '../../safety/blocks';
 import type { ChatSession } from '../../session/ChatSession';
 import { localpart } from '../../text/nick';
 import { Avatar } from '../../ui/Avatar';
 import { Botao } from '../../ui/Botao';
+import { EmptyList } from '../../ui/EmptyList';
 import { Framed } from '../../ui/Framed';
 import { ListRow } from '../../ui/ListRow';
-import { Paragraph } from '../../ui/Paragraph';
 import { SheetPage } from '../../ui/SheetPage';
+import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
 
 export function BlockedSheet({ app, open, onClose }: SheetProps) {
@@ -29,7 +29,7 @@ function Blocked({ session }: { session: ChatSession }) {
   const ids = session.blockedUsers();
   const { value: history } = useAnswer(() => session.blockedHistory(), String(ids.length));
   const rows = history?.filter(({ userId }) => ids.includes(userId)) ?? ids.map((userId) => ({ userId }));
-  if (!rows.length) return <Paragraph>Ninguém bloqueado.</Paragraph>;
+  if (!rows.length) return <EmptyList text="Ninguém bloqueado." />;
   return (
     <Framed>
       {rows.map((entry) => (
@@ -40,13 +40,9 @@ function Blocked({ session }: { session: ChatSession }) {
 }
 
 function BlockedRow({ session, entry }: { session: ChatSession; entry: BlockedEntry }) {
-  const [busy, setBusy] = useState(false);
+  const { busy, run } = useAction();
   const name = localpart(entry.userId).replace(/^irc:([^:]+):(.+)/, '$2 ($1)');
-  const unblock = () => {
-    setBusy(true);
-    const settle = () => setBusy(false);
-    session.setBlocked(entry.userId, false).then(settle, settle);
-  };
+  const unblock = () => run(() => session.setBlocked(entry.userId, false));
   return (
     <ListRow
       lead={<Avatar id={entry.userId} name={name} size={36} />}

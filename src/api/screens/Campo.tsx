@@ -7,6 +7,7 @@ import { Paragraph } from '../../ui/Paragraph';
 import { Field } from '../../ui/settings/controls';
 import { Tag } from '../../ui/Tag';
 import { styles, useStyles } from '../../ui/theme';
+import { useAction } from '../../ui/useAction';
 import type { Contact, ContactKind } from '../account';
 import { CONTACT_LABEL, contactErrorText, isContactCode, normalizeContactCode, retryAfterSeconds } from '../contact';
 
@@ -36,8 +37,8 @@ export function Campo({ app: { api }, tipo, c, onChange }: Props) {
   const [waiting, setWaiting] = useState(false);
   const [code, setCode] = useState('');
   const [wait, setWait] = useCountdown();
-  const [busy, setBusy] = useState(false);
-  const [said, setSaid] = useState<{ note?: string; error?: string }>({});
+  const { busy, error, run } = useAction();
+  const [note, setNote] = useState('');
 
   useEffect(() => {
     setTyped(pending || stored);
@@ -48,18 +49,16 @@ export function Campo({ app: { api }, tipo, c, onChange }: Props) {
   const nothingToSend = value === stored && (!stored || confirmed || waiting);
 
   /** Runs a request, whose answer is the note to show. */
-  const run = async (request: () => Promise<string>) => {
-    setSaid({});
-    setBusy(true);
-    try {
-      setSaid({ note: await request() });
-    } catch (failure) {
-      setSaid({ error: contactErrorText(failure) });
-      setWait((left) => retryAfterSeconds(failure) || left);
-    } finally {
-      setBusy(false);
-    }
-  };
+  const send = (request: () => Promise<string>) =>
+    run(async () => {
+      setNote('');
+      try {
+        setNote(await request());
+      } catch (failure) {
+        setWait((left) => retryAfterSeconds(failure) || left);
+        throw new Error(contactErrorText(failure));
+      }
+    });
   const codeSent = () => {
     setWaiting(true);
     setCode('');
@@ -72,7 +71,7 @@ export function Campo({ app: { api }, tipo, c, onChange }: Props) {
   };
 
   const enviar = () =>
-    run(async () => {
+    send(async () => {
       await api.setContact({ [tipo]: value });
       if (!value) {
         settled();
@@ -82,13 +81,13 @@ export function Campo({ app: { api }, tipo, c, onChange }: Props) {
       return 'Mandamos um código de 6 dígitos.';
     });
   const confirm = () =>
-    run(async () => {
+    send(async () => {
       await api.confirmContact(tipo, code);
       settled();
       return `${label} confirmado.`;
     });
   const resend = () =>
-    run(async () => {
+    send(async () => {
       await api.resendContact(tipo);
       setWait(RESEND_AFTER_S);
       return 'Mandamos outro código.';
@@ -131,7 +130,7 @@ export function Campo({ app: { api }, tipo, c, onChange }: Props) {
           </Paragraph>
         </>
       )}
-      <Outcome {...said} />
+      <Outcome error={error} note={note} />
     </View>
   );
 }

@@ -1,6 +1,5 @@
 import type { SheetProps } from '../../app/context';
-import { Outcome } from '../../ui/Outcome';
-import { Paragraph } from '../../ui/Paragraph';
+import { Answered } from '../../ui/Answered';
 import { SheetPage } from '../../ui/SheetPage';
 import { useAnswer } from '../../ui/useAnswer';
 import { Campo } from './Campo';
@@ -15,15 +14,13 @@ export function ContatoSheet({ app, open, onClose }: SheetProps) {
       title="E-mail e telefone"
       text="Cada e-mail e telefone pertence a uma só conta e precisa ser confirmado com um código. O e-mail também serve para redefinir o PIN da cifra."
     >
-      {contact.value ? (
-        (['email', 'telefone'] as const).map((tipo) => (
-          <Campo key={tipo} app={app} tipo={tipo} c={contact.value!} onChange={contact.load} />
-        ))
-      ) : contact.error ? (
-        <Outcome error={contact.error} />
-      ) : (
-        <Paragraph>…</Paragraph>
-      )}
+      <Answered answer={contact}>
+        {(c) =>
+          (['email', 'telefone'] as const).map((tipo) => (
+            <Campo key={tipo} app={app} tipo={tipo} c={c} onChange={contact.load} />
+          ))
+        }
+      </Answered>
     </SheetPage>
   );
 }

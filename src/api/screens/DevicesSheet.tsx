@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Linking, Pressable, Text } from 'react-native';
 import type { SheetProps } from '../../app/context';
 import { ignore } from '../../base/ignore';
+import { Answered } from '../../ui/Answered';
 import { Outcome } from '../../ui/Outcome';
 import { Prompt } from '../../ui/Prompt';
 import { SheetPage } from '../../ui/SheetPage';
@@ -9,7 +10,7 @@ import { Field } from '../../ui/settings/controls';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { refusalText } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
-import { Waiting } from '../../ui/Waiting';
+import { useQuestion } from '../../ui/useQuestion';
 import { DEVICE_NAME_MAX, type OwnDevice, renameDevice, signOutDevices } from '../devices';
 import { DeviceList } from './DeviceList';
 import { loadDevices } from './useDevices';
@@ -30,16 +31,8 @@ export function DevicesSheet({ app, open, onClose }: SheetProps) {
   const [leaving, setLeaving] = useState<OwnDevice[]>([]);
   const [chosen, setChosen] = useState<OwnDevice[] | null>(null);
   const [renamed, setRenamed] = useState<OwnDevice | null>(null);
-  const [question, setQuestion] = useState<Question | null>(null);
+  const [question, ask] = useQuestion<Pick<Question, 'url'>, string | null>();
 
-  const ask = (url?: string) =>
-    new Promise<string | null>((resolve) => {
-      const answer = (text: string | null) => {
-        setQuestion(null);
-        resolve(text);
-      };
-      setQuestion({ url, answer });
-    });
   const visit = (url: string) => ignore(Linking.openURL(url));
 
   const signOut = async (those: OwnDevice[]) => {
@@ -47,10 +40,10 @@ export function DevicesSheet({ app, open, onClose }: SheetProps) {
     setMessage('');
     setLeaving(those);
     const asker = {
-      password: () => ask(),
+      password: () => ask({}),
       fallback: async (url: string) => {
         visit(url);
-        return (await ask(url)) !== null;
+        return (await ask({ url })) !== null;
       },
     };
     try {
@@ -100,8 +93,11 @@ export function DevicesSheet({ app, open, onClose }: SheetProps) {
       );
     if (renamed)
       return <RenameForm device={renamed} onSave={(name) => rename(renamed, name)} onCancel={() => setRenamed(null)} />;
-    if (!devices.value) return !devices.error && <Waiting />;
-    return <DeviceList devices={devices.value} leaving={leaving} onRename={setRenamed} onSignOut={setChosen} />;
+    return (
+      <Answered answer={devices}>
+        {(list) => <DeviceList devices={list} leaving={leaving} onRename={setRenamed} onSignOut={setChosen} />}
+      </Answered>
+    );
   };
 
   return (
@@ -111,7 +107,7 @@ export function DevicesSheet({ app, open, onClose }: SheetProps) {
       title="Aparelhos conectados"
       text="Onde sua conta está aberta agora. Não reconhece um aparelho? Encerre a sessão dele e troque a senha."
     >
-      <Outcome note={message} error={devices.error} color={fg} />
+      <Outcome note={message} error={devices.value && devices.error} color={fg} />
       {content()}
     </SheetPage>
   );

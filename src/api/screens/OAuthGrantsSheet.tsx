@@ -3,6 +3,7 @@ import { Text, View } from 'react-native';
 import type { SheetProps } from '../../app/context';
 import { PRODUCT_API } from '../../app/endpoints';
 import { shortDate } from '../../irc/gateway';
+import { Answered } from '../../ui/Answered';
 import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
 import { Icon } from '../../ui/Icon';
@@ -13,7 +14,6 @@ import { SheetPage } from '../../ui/SheetPage';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
-import { Waiting } from '../../ui/Waiting';
 import { grantUsedText, OAuthApi, type OAuthGrant } from '../oauth';
 
 /** The outside apps that the user let into the account. */
@@ -43,30 +43,30 @@ export function OAuthGrantsSheet({ app: { session }, open, onClose }: SheetProps
       title="Apps com acesso à sua conta"
       text="Apps de fora usam só o que você autorizou, pela API do Vorla. Nenhum deles entra na sua conta nem lê as suas conversas."
     >
-      <Outcome error={error || grants.error} />
-      {!grants.value && !grants.error && <Waiting />}
-      {grants.value?.length === 0 && <Paragraph>Nenhum app de fora tem acesso à sua conta.</Paragraph>}
-      {!!grants.value?.length && (
-        <Framed>
-          {grants.value.map((grant) => (
-            <View key={grant.client_id} style={s.grant}>
-              <Grant {...grant} />
-              {asked === grant.client_id ? (
-                <Prompt
-                  text="O app perde o acesso na hora e precisa pedir de novo para voltar a usar a sua conta."
-                  yes={`Tirar acesso de ${grant.name}`}
-                  danger
-                  busy={busy}
-                  onYes={() => revoke(grant.client_id)}
-                  onNo={() => setAsked('')}
-                />
-              ) : (
-                <Botao label="Tirar acesso" onPress={() => setAsked(grant.client_id)} />
-              )}
-            </View>
-          ))}
-        </Framed>
-      )}
+      <Outcome error={error || (grants.value && grants.error)} />
+      <Answered answer={grants} empty="Nenhum app de fora tem acesso à sua conta.">
+        {(given) => (
+          <Framed>
+            {given.map((grant) => (
+              <View key={grant.client_id} style={s.grant}>
+                <Grant {...grant} />
+                {asked === grant.client_id ? (
+                  <Prompt
+                    text="O app perde o acesso na hora e precisa pedir de novo para voltar a usar a sua conta."
+                    yes={`Tirar acesso de ${grant.name}`}
+                    danger
+                    busy={busy}
+                    onYes={() => revoke(grant.client_id)}
+                    onNo={() => setAsked('')}
+                  />
+                ) : (
+                  <Botao label="Tirar acesso" onPress={() => setAsked(grant.client_id)} />
+                )}
+              </View>
+            ))}
+          </Framed>
+        )}
+      </Answered>
       <Paragraph>
         Para autorizar um app novo, abra o link dele: a tela de consentimento abre no navegador, na versão web do Vorla.
       </Paragraph>

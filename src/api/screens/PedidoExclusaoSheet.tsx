@@ -12,6 +12,7 @@ import { Field } from '../../ui/settings/controls';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
+import { useQuestion } from '../../ui/useQuestion';
 import { Waiting } from '../../ui/Waiting';
 import { exigirSegundoFator, SegundoFatorErro, SegundoFatorNecessario } from '../secondFactor';
 import { CodeForm } from './CodeForm';
@@ -39,16 +40,9 @@ export function PedidoExclusaoSheet({ app: { session, api }, open, onClose }: Sh
   const [tipo, setTipo] = useState<DeletionRequest['tipo'] | null>(null);
   const [motivo, setMotivo] = useState('');
   const [leaving, setLeaving] = useState(false);
-  const [question, setQuestion] = useState<{ answer(code: string | null): void } | null>(null);
+  const [question, ask] = useQuestion<object, string | null>();
 
-  const pedirCodigo = () =>
-    new Promise<string | null>((resolve) => {
-      const answer = (code: string | null) => {
-        setQuestion(null);
-        resolve(code);
-      };
-      setQuestion({ answer });
-    });
+  const pedirCodigo = () => ask({});
 
   const form = (kind: typeof tipo) => {
     setTipo(kind);
@@ -78,7 +72,7 @@ export function PedidoExclusaoSheet({ app: { session, api }, open, onClose }: Sh
       }
     }, 'não deu para enviar o pedido');
 
-  const desistir = () =>
+  const desistirDoPedido = () =>
     run(async () => {
       await api.desistirExclusao();
       setLeaving(false);
@@ -102,6 +96,7 @@ export function PedidoExclusaoSheet({ app: { session, api }, open, onClose }: Sh
           <Paragraph>Digite o código do app autenticador (ou um código de recuperação) para continuar.</Paragraph>
           <CodeForm
             label="Confirmar"
+            autoFocus
             onCancel={() => question.answer(null)}
             send={async (code) => question.answer(code)}
           />
@@ -114,7 +109,7 @@ export function PedidoExclusaoSheet({ app: { session, api }, open, onClose }: Sh
           no="Voltar"
           yes="Desistir do pedido"
           busy={busy}
-          onYes={desistir}
+          onYes={desistirDoPedido}
           onNo={() => setLeaving(false)}
         />
       );

@@ -1,3 +1,4 @@
+import { capital } from '../../base/strings';
 import type { PresenceState } from '../records';
 
 /** Busy, by MSC3026. */
@@ -11,8 +12,13 @@ export const PRESENCE_TEXT: Record<PresenceState, string> = {
 };
 
 /** The same as people choose it from a list. */
-export const presenceLabel = (state: PresenceState): string =>
-  PRESENCE_TEXT[state].replace(/^./, (first) => first.toUpperCase());
+export const presenceLabel = (state: PresenceState): string => capital(PRESENCE_TEXT[state]);
+
+const RANK: Record<PresenceState, number> = { online: 0, busy: 1, unavailable: 2, offline: 3 };
+
+/** Sorts those who are there first. */
+export const byPresence = (a: { presence: PresenceState }, b: { presence: PresenceState }): number =>
+  RANK[a.presence] - RANK[b.presence];
 
 const STATES = new Map<unknown, PresenceState>([
   ['online', 'online'],

@@ -1,3 +1,4 @@
+import { MINUTE } from '../../base/calendar';
 import { ignore } from '../../base/ignore';
 import { number, record, text } from '../../base/json';
 import { type ChannelExpiry, DEFAULT_EXPIRE_DAYS, channelInfo as infoLines, whoisLines } from '../../text/chatTexts';
@@ -24,9 +25,10 @@ export const channelInfoState = () => ({
 export const channelInfo = members({
   async whois(roomId: string, who: string): Promise<void> {
     const userId = this.resolveUser(roomId, who);
-    const [person, answer] = await Promise.all([
+    const [person, answer, ips] = await Promise.all([
       this.profile(userId),
       this.product?.userInfo(userId).catch(() => null),
+      this.oper ? this.product?.userIPs(userId).catch(() => []) : [],
     ]);
     const account = record(answer);
     const userModes = text(account.modes);
@@ -41,6 +43,7 @@ export const channelInfo = members({
         power: this.levelInRoom(this.client.getRoom(id)!, userId),
       })),
       banReason: text(account.ban_reason),
+      ips,
     });
     this.sayAs('NickServ', roomId, ...lines);
   },
@@ -144,5 +147,5 @@ export const channelInfo = members({
 /** "ausente: almoço", or how long ago somebody was here. */
 function statusText({ presence, statusMsg, lastActiveAgo }: PersonProfile): string {
   if (presence !== 'offline') return PRESENCE_TEXT[presence] + (statusMsg ? `: ${statusMsg}` : '');
-  return lastActiveAgo ? `offline (visto há ${Math.round(lastActiveAgo / 60_000)} min)` : 'offline';
+  return lastActiveAgo ? `offline (visto há ${Math.round(lastActiveAgo / MINUTE)} min)` : 'offline';
 }

@@ -1,10 +1,11 @@
 import type { RoomMember } from 'matrix-js-sdk';
 import { record, texts } from '../../base/json';
 import { nickOf } from '../../text/nick';
+import { byPresence } from '../account/presence';
 import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import { isServiceAccount } from '../people/accounts';
-import type { MemberEntry, PresenceState } from '../records';
+import type { MemberEntry } from '../records';
 import { remembered } from '../remembered';
 import { ehSalaExterna } from '../rooms/externalRooms';
 import { memberNick } from '../rooms/names';
@@ -60,7 +61,7 @@ export const memberList = members({
       };
       return peopleIn(this, roomId)
         .map((person) => this.memberEntry(person, activity))
-        .sort((a, b) => b.power - a.power || PRESENCE_RANK[a.presence] - PRESENCE_RANK[b.presence]);
+        .sort((a, b) => b.power - a.power || byPresence(a, b));
     };
     return this.memo(`mb:${roomId}`, list, `state:${roomId}`, `typing:${roomId}`, 'presence', 'accounts');
   },
@@ -114,8 +115,6 @@ export const memberList = members({
       });
   },
 });
-
-const PRESENCE_RANK: Record<PresenceState, number> = { online: 0, busy: 1, unavailable: 2, offline: 3 };
 
 /** Whether lists show an account; the user's own always shows. */
 export const isShown = (session: ChatSession, userId: string): boolean =>

@@ -4,6 +4,7 @@ import { isRecord, number, text, texts } from '../../base/json';
 import { liftExpired, MUTED_UNTIL_KEY, mutedUntilOf, withMuted } from '../../channels/timedMutes';
 import { autoRejoinOn, localpart, shouldRejoin } from '../../text/conversation';
 import { MODES_EVENT, talkLevel } from '../../text/modes';
+import { withoutRoleSign } from '../../text/nick';
 import { MUTE_UNTIL_EVENT, REJOIN_EVENT } from '../eventTypes';
 import { members } from '../members';
 import { isMissing } from '../rooms/joining';
@@ -22,7 +23,7 @@ export interface FoundPerson {
   name: string;
 }
 
-const bare = (who: string): string => who.replace(/^[~&@%+]/, '').toLowerCase();
+const bare = (who: string): string => withoutRoleSign(who).toLowerCase();
 
 /** The ids go without their "@", with which refusals would show the nick again. */
 const namesakes = (who: string, ids: string[]): Error =>

@@ -46,7 +46,7 @@ export const aliases = members({
     const [key, text] = [aliasKey(name), alias.text.trim()];
     const error = aliasNameError(name) ?? (text ? null : 'escreva o texto do alias');
     if (error) throw new Error(error);
-    await changeAliases(this, (list, hidden) => {
+    await writeAliases(this, (list, hidden) => {
       list.set(key, { ...alias, text });
       hidden.delete(key);
     });
@@ -54,7 +54,7 @@ export const aliases = members({
 
   /** Takes an alias away from the user, be it their own or a default one. */
   async removeAlias(name: string): Promise<void> {
-    await changeAliases(this, (list, hidden) => {
+    await writeAliases(this, (list, hidden) => {
       list.delete(name);
       if (DEFAULT_ALIASES.has(name)) hidden.add(name);
     });
@@ -63,7 +63,7 @@ export const aliases = members({
   /** Counts a use of one of the user's own aliases. */
   async bumpAlias(name: string): Promise<void> {
     if (!this.aliasDefs().has(name)) return;
-    await changeAliases(this, (list) => {
+    await writeAliases(this, (list) => {
       const alias = list.get(name);
       if (alias) list.set(name, { ...alias, uses: (alias.uses ?? 0) + 1 });
     }).catch(() => {});
@@ -106,7 +106,7 @@ export const aliases = members({
 const textsOf = (aliases: Iterable<readonly [string, { text: string }]>): AliasTable =>
   new Map([...aliases].map(([name, { text }]) => [name, text]));
 
-const changeAliases = (
+const writeAliases = (
   session: ChatSession,
   change: (list: Map<string, PersonalAlias>, hidden: Set<string>) => void,
 ): Promise<void> =>

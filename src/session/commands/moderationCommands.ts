@@ -1,6 +1,6 @@
 import { texts } from '../../base/json';
 import { moderationRefusal } from '../../text/chatTexts';
-import { formatModes, type ModeChange, modeDef, parseModes } from '../../text/modes';
+import { formatModes, isUserId, type ModeChange, modeDef, parseModes } from '../../text/modes';
 import type { ChatSession } from '../ChatSession';
 import { memberNick } from '../rooms/names';
 import { aliasOf } from '../rooms/roomState';
@@ -64,6 +64,6 @@ function listed(session: ChatSession, roomId: string, mode: string): string {
   const banned = mode === 'b' ? session.bannedUsers(roomId).map(({ id }) => id) : [];
   const entries = new Set([...banned, ...texts(session.modesState(roomId)[field])]);
   const room = session.client.getRoom(roomId)!;
-  const shown = [...entries].map((entry) => (/^@[^:*?\s]+:[^*?\s]+$/.test(entry) ? memberNick(room, entry) : entry));
+  const shown = [...entries].map((entry) => (isUserId(entry) ? memberNick(room, entry) : entry));
   return `${label} (+${mode}): ${shown.join(', ') || 'ninguém'}`;
 }

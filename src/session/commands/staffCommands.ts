@@ -1,6 +1,7 @@
 import type { ProductApi } from '../../api/ProductApi';
 import type { IpBan } from '../../api/staff';
 import { fullDate, hhmm } from '../../base/dates';
+import { counted } from '../../base/strings';
 import { findActiveIPBan, type ParsedInput } from '../../text/commands';
 import { localpart } from '../../text/conversation';
 import { typedNick } from '../rooms/names';
@@ -64,9 +65,7 @@ export const staffCommands = {
     if (!session.oper) return { error: 'só operador global bloqueia por IP' };
     if (input.op === 'add') {
       const ban = await product.addIPBan(input.target, input.reason, input.duration);
-      const fallen = ban.disconnected
-        ? ` · ${ban.disconnected} ${ban.disconnected === 1 ? 'conta caiu' : 'contas caíram'}`
-        : '';
+      const fallen = ban.disconnected ? ` · ${counted(ban.disconnected, 'conta caiu', 'contas caíram')}` : '';
       return session.say(
         roomId,
         `Bloqueio por IP: ${ban.cidr || input.target} (${period(ban)}): ${input.reason}${fallen}`,

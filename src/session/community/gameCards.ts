@@ -12,7 +12,10 @@ import {
 import { members } from '../members';
 import { lineOf } from '../messages/messageActions';
 import { memberNick } from '../rooms/names';
+import { isFirstTime } from '../seen';
 import { sendCommunity } from './communityEvents';
+
+const CARDS_SEEN = 200;
 
 /** A card that has just come. */
 export interface IncomingCard {
@@ -104,8 +107,7 @@ export const gameCards = members({
     await this.client.decryptEventIfNeeded(event);
     const { id, type, sender, senderName, ts, content, redacted } = this.lineEvent(event);
     const card = type === 'm.room.message' && !redacted && parseGameCard(content);
-    if (!card || this.cardsSeen.has(id)) return;
-    this.cardsSeen.add(id);
+    if (!card || !isFirstTime(this.cardsSeen, id, CARDS_SEEN)) return;
     const { roomId } = room;
     const incoming = { roomId, lineId: id, card, sender, senderName: memberNick(room, sender, senderName), ts };
     for (const listener of this.cardListeners) listener(incoming);

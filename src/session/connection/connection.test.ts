@@ -46,7 +46,7 @@ it('goes on over another address with all that is on its way', async () => {
   const ana = await signIn({ ...(await person({ url }, 'ana')), baseUrl: url }, [other.url]);
   const bia = await signIn('bia');
   const roomId = await channel(ana, [bia]);
-  const entry = ana.client.baseUrl;
+  const entry = ana.entrada;
   const used = doors.find(({ url }) => url === entry)!;
   const lost = new Promise<Response>(() => {});
   // It takes what it gets, and answers nothing but errors.
@@ -62,7 +62,7 @@ it('goes on over another address with all that is on its way', async () => {
     ana.setLayoutPrefs({ largo: true }),
     ana.setFavorite(roomId, true),
   ]);
-  await until(() => ana.client.baseUrl !== entry);
+  await until(() => ana.entrada !== entry);
   await written;
   expect(ana.room(roomId)).toMatchObject({ topic: 'gatos', language: 'fr', favorite: true });
   expect(ana.layoutPrefs()).toEqual({ largo: true });

@@ -39,11 +39,11 @@ const isRepeatable = (address: string, init?: RequestInit): boolean =>
 /** Carries the Matrix client's requests, over whichever of the homeserver's addresses answers best. */
 export class Connection {
   readonly entradas: Entradas;
-  private readonly flights = new Set<Flight>();
-  private readonly cut = new WeakSet<AbortController>();
+  private readonly emVoo = new Set<Flight>();
+  private readonly cortados = new WeakSet<AbortController>();
   private client?: MatrixClient;
-  private timer?: ReturnType<typeof setInterval>;
-  private checking = false;
+  private entradaTimer?: ReturnType<typeof setInterval>;
+  private verificando = false;
   private stopped = false;
 
   constructor(entries: string[]) {
@@ -63,17 +63,17 @@ export class Connection {
     const limit = due && setTimeout(() => this.giveUp(flight), due - Date.now());
     if (signal?.aborted) follow();
     signal?.addEventListener('abort', follow, { once: true });
-    this.flights.add(flight);
+    this.emVoo.add(flight);
     try {
       return await fetch(isFirstSync ? askedAnew(address) : request, { ...init, signal: control.signal });
     } catch (error) {
-      if (!this.cut.has(control)) throw error;
+      if (!this.cortados.has(control)) throw error;
       const next = this.entradas.atual;
       // What may be asked twice goes on over the new address.
       if (next !== entry && isRepeatable(address, init)) return this.buscar(address.replace(entry, next), init);
       throw new TypeError('entrada trocada');
     } finally {
-      this.flights.delete(flight);
+      this.emVoo.delete(flight);
       clearTimeout(limit);
       signal?.removeEventListener('abort', follow);
     }
@@ -85,7 +85,7 @@ export class Connection {
     this.entradas.juntar(await buscarEntradasWellKnown(this.entradas.atual));
     if (this.stopped) return;
     this.trocarEntrada(await this.entradas.escolher());
-    if (this.entradas.varias && !this.stopped) this.timer = setInterval(() => this.verificarEntrada(), CHECK_MS);
+    if (this.entradas.varias && !this.stopped) this.entradaTimer = setInterval(() => this.verificarEntrada(), CHECK_MS);
   }
 
   /** The sync can't reach the server. */
@@ -96,24 +96,24 @@ export class Connection {
 
   /** The app is in front again: polls that died while it slept are not waited for. */
   resume(): void {
-    for (const flight of this.flights) if (flight.due && flight.due < Date.now()) this.giveUp(flight);
+    for (const flight of this.emVoo) if (flight.due && flight.due < Date.now()) this.giveUp(flight);
     this.client?.retryImmediately();
   }
 
   stop(): void {
     this.stopped = true;
-    clearInterval(this.timer);
-    for (const { control, isFirstSync } of this.flights) if (isFirstSync) control.abort();
+    clearInterval(this.entradaTimer);
+    for (const { control, isFirstSync } of this.emVoo) if (isFirstSync) control.abort();
   }
 
   private async verificarEntrada(): Promise<void> {
-    if (this.checking || this.stopped || !this.entradas.varias) return;
-    this.checking = true;
+    if (this.verificando || this.stopped || !this.entradas.varias) return;
+    this.verificando = true;
     try {
       const entry = await this.entradas.verificar();
       if (entry && !this.stopped) this.trocarEntrada(entry);
     } finally {
-      this.checking = false;
+      this.verificando = false;
     }
   }
 
@@ -123,13 +123,13 @@ export class Connection {
     console.info(`entrada do servidor: ${client.baseUrl} → ${entry}`);
     client.baseUrl = entry;
     client.http.opts.baseUrl = entry;
-    for (const flight of this.flights) if (flight.entry !== entry) this.giveUp(flight);
+    for (const flight of this.emVoo) if (flight.entry !== entry) this.giveUp(flight);
     client.retryImmediately();
   }
 
   /** Ends a request so that the library takes it for a lost connection and not for its own doing. */
   private giveUp({ control }: Flight): void {
-    this.cut.add(control);
+    this.cortados.add(control);
     control.abort();
   }
 }

@@ -3,7 +3,7 @@ import { gradeChangeText } from '../../calls/programme';
 import { radioChangeText } from '../../calls/radio';
 import { tvChangeText } from '../../calls/tv';
 import { topicText } from '../../text/chatTexts';
-import { groupModesText, type ModeChange, modesDiff, powerDiff } from '../../text/modes';
+import { groupModesText, isUserId, type ModeChange, modesDiff, powerDiff } from '../../text/modes';
 import { isServiceAccount } from '../people/accounts';
 import { sameJson } from '../store';
 import { byPeopleInChannel, change, isEmpty, type LineRule } from './lineRoom';
@@ -15,7 +15,7 @@ const MAKING_MS = 60_000;
 const modes = (changes: ModeChange[]) =>
   changes.length ? change(groupModesText(changes), { modeChanges: changes }) : null;
 
-export const settings: LineRule = (event, room) => {
+export const settingsLine: LineRule = (event, room) => {
   const isNew = isEmpty(event.before) && event.ts - room.createdAt() < MAKING_MS;
   if (!byPeopleInChannel(event, room) || isNew || sameJson(event.before, event.content)) return null;
   return change(`alterou as configurações do ${room.channel()}.`, { settings: true });
@@ -25,17 +25,12 @@ export const powerLevels: LineRule = (event, room) => {
   const { before, content } = event;
   if (isEmpty(before)) return null;
   const changed = modes(powerDiff(before, content, room.nick));
-  return changed ?? (sameJson(before.users ?? {}, content.users ?? {}) ? settings(event, room) : null);
+  return changed ?? (sameJson(before.users ?? {}, content.users ?? {}) ? settingsLine(event, room) : null);
 };
-
-/** Bans and exceptions may name a person by the whole user id. */
-const USER_ID = /^@[^:*?\s]+:[^*?\s]+$/;
 
 export const channelModes: LineRule = ({ before, content }, room) =>
   modes(
-    modesDiff(before, content).map((one) =>
-      one.arg && USER_ID.test(one.arg) ? { ...one, arg: room.nick(one.arg) } : one,
-    ),
+    modesDiff(before, content).map((one) => (one.arg && isUserId(one.arg) ? { ...one, arg: room.nick(one.arg) } : one)),
   );
 
 export const joinRules: LineRule = ({ before, content }) => {

@@ -3,6 +3,7 @@ import { type ChannelEvent, parseChannelEvent } from '../../community/events';
 import { FORUM_REPLY } from '../../community/forum';
 import { POLL_START } from '../../community/polls';
 import { nudgeLineBody } from '../../notify/nudge';
+import { callAction } from '../eventTypes';
 import type { ForumNotice } from '../records';
 import type { LineEvent } from './lineEvent';
 import { change, clipped, type LineRoom, type LineRule } from './lineRoom';
@@ -68,7 +69,7 @@ export const nudge: LineRule = ({ sender, redacted }, room) => {
 };
 
 export const call: LineRule = ({ content }) => {
-  if (content.action === 'cancel' || content.action === 'decline') return null;
+  if (callAction(content) !== 'start') return null;
   const video = !!content.video;
   return { kind: 'call', body: `iniciou uma chamada de ${video ? 'vídeo' : 'voz'}`, video };
 };

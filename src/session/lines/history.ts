@@ -11,7 +11,7 @@ const GAPS = 100;
 
 export const historyState = () => ({
   /** The spans without any device of the account that this one has noticed. */
-  absences: [] as Gap[],
+  onlineGaps: [] as Gap[],
   lastBeat: 0,
 });
 
@@ -21,7 +21,7 @@ export const history = members({
     const beat = () => {
       const now = this.serverNow();
       const seen = Math.max(this.lastBeat, number(this.accountData(ONLINE_EVENT).seen));
-      if (seen && now - seen > ABSENT_MS) this.absences.push([seen + BEAT_MS, now]);
+      if (seen && now - seen > ABSENT_MS) this.onlineGaps.push([seen + BEAT_MS, now]);
       this.lastBeat = now;
       ignore(this.changeAccountData(ONLINE_EVENT, () => ({ seen: now, gaps: this.offlineGaps().slice(-GAPS) })));
     };
@@ -33,7 +33,7 @@ export const history = members({
   offlineGaps(): Gap[] {
     const stored = gapsOf(this.accountData(ONLINE_EVENT));
     const known = new Set(stored.map(([start]) => start));
-    return [...stored, ...this.absences.filter(([start]) => !known.has(start))];
+    return [...stored, ...this.onlineGaps.filter(([start]) => !known.has(start))];
   },
 
   /** Whether rooms without a choice of their own hide what was said while the account was offline. */

@@ -9,7 +9,17 @@ import { NUDGE_EVENT } from '../../notify/nudge';
 import { MODES_EVENT } from '../../text/modes';
 import { CALL_EVENT, CHANNEL_EVENT } from '../eventTypes';
 import type { ChatLine } from '../records';
-import { channelModes, joinRules, pins, powerLevels, programme, radio, settings, topic, tv } from './channelChanges';
+import {
+  channelModes,
+  joinRules,
+  pins,
+  powerLevels,
+  programme,
+  radio,
+  settingsLine,
+  topic,
+  tv,
+} from './channelChanges';
 import { call, channelEvent, forumPost, forumReply, nudge, poll } from './community';
 import type { LineEvent } from './lineEvent';
 import type { LineRoom, LineRule } from './lineRoom';
@@ -23,8 +33,8 @@ const CHANGES = new Map<string, LineRule>([
   ['m.room.power_levels', powerLevels],
   ['m.room.join_rules', joinRules],
   ['m.room.pinned_events', pins],
-  ['m.room.avatar', settings],
-  [CHANNEL_EVENT, settings],
+  ['m.room.avatar', settingsLine],
+  [CHANNEL_EVENT, settingsLine],
   [MODES_EVENT, channelModes],
   [TV_EVENT, tv],
   [RADIO_EVENT, radio],

@@ -1,5 +1,6 @@
 import { MatrixEvent } from 'matrix-js-sdk';
 import type { CryptoBackend } from 'matrix-js-sdk/lib/common-crypto/CryptoBackend';
+import { DAY } from '../../base/calendar';
 import { type Json, list, number, record, text } from '../../base/json';
 import type { ScheduledMessage } from '../../notify/agenda';
 import { refuseLinks } from '../account/restrictions';
@@ -12,7 +13,7 @@ import { sentId } from './messageActions';
 import { openedEvent } from './openedEvent';
 
 const SOONEST_MS = 30_000;
-const LATEST_MS = 30 * 86_400_000;
+const LATEST_MS = 30 * DAY;
 
 /** Messages that the homeserver sends later, also while the app is closed (MSC4140). */
 export const scheduled = members({

@@ -1,6 +1,6 @@
 import { type Json, record, shortText, text } from '../../base/json';
 import { cut } from '../../base/strings';
-import { CONTACT } from '../eventTypes';
+import { CONTACT_FIELD } from '../eventTypes';
 import type { SharedContact, SharedLocation } from '../records';
 
 export const LOCATION_MSGTYPE = 'm.location';
@@ -60,7 +60,7 @@ const USER_ID = /^@[a-z\d._=/+-]+:[a-z\d.-]+(?::\d+)?$/i;
 
 /** The person whom a message shares. */
 export function parseContact(content: Json): SharedContact | null {
-  const contact = record(content[CONTACT]);
+  const contact = record(content[CONTACT_FIELD]);
   const userId = text(contact.user_id);
   const name = shortText(contact.name, NAME_MAX);
   const vorla = shortText(contact.vorla, ABOUT_MAX);
@@ -69,11 +69,11 @@ export function parseContact(content: Json): SharedContact | null {
 
 /** The message that shares a person; null for somebody who can't be shared. */
 export function contactContent({ userId, name, vorla, invisible }: SharedContact & { invisible?: boolean }) {
-  const shared = parseContact({ [CONTACT]: { user_id: userId, name, vorla } });
+  const shared = parseContact({ [CONTACT_FIELD]: { user_id: userId, name, vorla } });
   if (!shared || invisible) return null;
   return {
     msgtype: 'm.text',
     body: `Contato: ${shared.name} (${userId})`,
-    [CONTACT]: { user_id: userId, name: shared.name, vorla: shared.vorla },
+    [CONTACT_FIELD]: { user_id: userId, name: shared.name, vorla: shared.vorla },
   };
 }

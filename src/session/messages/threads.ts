@@ -1,4 +1,6 @@
+import { MINUTE } from '../../base/calendar';
 import { type Json, record, text } from '../../base/json';
+import { counted } from '../../base/strings';
 
 export interface ThreadSummary {
   /** The id of the message that the thread answers. */
@@ -12,10 +14,10 @@ export function summarizeThreads(
   lines: readonly { id: string; ts: number; threadRoot?: string }[],
 ): Map<string, ThreadSummary> {
   const threads = new Map<string, ThreadSummary>();
-  const counted = new Set<string>();
+  const seen = new Set<string>();
   for (const { id, ts, threadRoot: root } of lines) {
-    if (!root || counted.has(id)) continue;
-    counted.add(id);
+    if (!root || seen.has(id)) continue;
+    seen.add(id);
     const { count, lastTs } = threads.get(root) ?? { count: 0, lastTs: 0 };
     threads.set(root, { root, count: count + 1, lastTs: Math.max(lastTs, ts) });
   }
@@ -23,17 +25,17 @@ export function summarizeThreads(
 }
 
 export function threadAgoText(time: number, now: number): string {
-  const minutes = Math.max(0, Math.floor((now - time) / 60_000));
+  const minutes = Math.max(0, Math.floor((now - time) / MINUTE));
   const hours = Math.floor(minutes / 60);
   const days = Math.floor(hours / 24);
   if (minutes < 1) return 'agora';
   if (hours < 1) return `há ${minutes} min`;
   if (days < 1) return `há ${hours} h`;
-  return `há ${days} ${days === 1 ? 'dia' : 'dias'}`;
+  return `há ${counted(days, 'dia')}`;
 }
 
 export const threadSummaryText = ({ count, lastTs }: Pick<ThreadSummary, 'count' | 'lastTs'>, now: number): string =>
-  `${count} ${count === 1 ? 'resposta' : 'respostas'} no fio · última ${threadAgoText(lastTs, now)}`;
+  `${counted(count, 'resposta')} no fio · última ${threadAgoText(lastTs, now)}`;
 
 const answering = (eventId: string) => ({ 'm.in_reply_to': { event_id: eventId } });
 

@@ -10,12 +10,12 @@ import { members } from '../members';
 import type { Mention } from '../records';
 import { memberNick, roomNameOf } from '../rooms/names';
 import { aliasOf } from '../rooms/roomState';
+import { isFirstTime } from '../seen';
 
 /** An event that is older when it arrives is no news. */
 const NEWS_MS = 30_000;
 /** How long an encrypted event may take to become readable before it is announced without its text. */
 const TEXT_WAIT_MS = 8000;
-const SEEN_MAX = 500;
 
 /** A fresh event that may deserve a notice. */
 export interface Notifiable {
@@ -88,9 +88,7 @@ export const liveHooks = members({
     }
     clearTimeout(wait);
     this.notifiableWait.delete(id);
-    this.notifiableSeen.add(id);
-    if (this.notifiableSeen.size > SEEN_MAX) this.notifiableSeen.delete(this.notifiableSeen.values().next().value!);
-    announce(this, event, room);
+    if (isFirstTime(this.notifiableSeen, id)) announce(this, event, room);
   },
 
   /** The sounds of people who come and go. */

@@ -16,6 +16,7 @@ import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import { tellFriends } from '../people/tellFriends';
 import { memberNick } from '../rooms/names';
+import { isFirstTime } from '../seen';
 
 /** A friend asks for attention. */
 export interface Nudge {
@@ -99,8 +100,7 @@ export const nudges = members({
 
 function shake(session: ChatSession, event: MatrixEvent, room: Room): void {
   const [id, from, ts] = [event.getId(), event.getSender(), event.getTs()];
-  if (!id || !from || event.isRedacted() || session.nudgeSeen.has(id)) return;
-  session.nudgeSeen.add(id);
+  if (!id || !from || event.isRedacted() || !isFirstTime(session.nudgeSeen, id)) return;
   const shakes = shouldShake({
     mine: from === session.userId,
     dm: session.dmMap().get(room.roomId) === from,

@@ -11,11 +11,12 @@ import {
   canCallPrivately,
 } from '../../calls/privateCalls';
 import type { ChatSession } from '../ChatSession';
-import { CALL_EVENT } from '../eventTypes';
+import { CALL_EVENT, callAction } from '../eventTypes';
 import { members } from '../members';
 import { tellFriends } from '../people/tellFriends';
 import { memberNick } from '../rooms/names';
 import { aliasOf } from '../rooms/roomState';
+import { isFirstTime } from '../seen';
 
 /** How long a call rings, from the moment in which it was made. */
 export const RING_MS = 40_000;
@@ -79,13 +80,19 @@ export const ringing = members({
     return addListener(this.declinedListeners, listener);
   },
 
+  /** By the server's clock, which the device's own may miss. */
+  callAgeMs(event: MatrixEvent): number {
+    return Math.max(0, event.getLocalAge());
+  },
+
   maybeRing(event: MatrixEvent, room: Room): void {
     const [id, sender] = [event.getId(), event.getSender()];
-    if (event.getType() !== CALL_EVENT || event.isRedacted() || !id || !sender || this.callsSeen.has(id)) return;
-    this.callsSeen.add(id);
+    if (event.getType() !== CALL_EVENT || event.isRedacted() || !id || !sender) return;
+    if (!isFirstTime(this.callsSeen, id)) return;
     // Calls in channels are open to all and ring for nobody.
-    if (aliasOf(room) || event.getLocalAge() > RING_MS) return;
-    const { action, video } = event.getContent();
+    if (aliasOf(room) || this.callAgeMs(event) > RING_MS) return;
+    const content = event.getContent();
+    const action = callAction(content);
     const held = this.ring?.roomId === room.roomId ? this.ring : null;
     if (sender === this.userId) {
       if (held && action === 'decline') this.dismissRing();
@@ -100,10 +107,10 @@ export const ringing = members({
         roomId: room.roomId,
         from: sender,
         fromName: memberNick(room, sender),
-        video: video === true,
+        video: content.video === true,
         ts: event.getTs(),
       };
-      this.ringTimer = setTimeout(() => this.dismissRing(), RING_MS - event.getLocalAge());
+      this.ringTimer = setTimeout(() => this.dismissRing(), RING_MS - this.callAgeMs(event));
       this.emit('account');
     }
   },

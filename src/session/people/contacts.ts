@@ -1,4 +1,5 @@
 import { nickOf } from '../../text/nick';
+import { byPresence } from '../account/presence';
 import { members } from '../members';
 import type { PresenceState } from '../records';
 
@@ -7,8 +8,6 @@ export interface Contact {
   name: string;
   presence: PresenceState;
 }
-
-const PRESENCE_ORDER: PresenceState[] = ['online', 'busy', 'unavailable', 'offline'];
 
 export const contacts = members({
   /** People who share a room with the user, those who are there first. */
@@ -22,8 +21,7 @@ export const contacts = members({
           people.set(userId, { id: userId, name: nickOf(userId, rawDisplayName), presence: this.presenceOf(userId) });
         }
       }
-      const rank = ({ presence }: Contact) => PRESENCE_ORDER.indexOf(presence);
-      return [...people.values()].sort((a, b) => rank(a) - rank(b) || a.name.localeCompare(b.name)).slice(0, count);
+      return [...people.values()].sort((a, b) => byPresence(a, b) || a.name.localeCompare(b.name)).slice(0, count);
     };
     return this.memo(`contacts:${count}`, find, 'membership', 'state', 'presence', 'accounts');
   },

@@ -4,7 +4,7 @@ import { cut, squeeze } from '../../base/strings';
 import { NUDGE_EVENT } from '../../notify/nudge';
 import { mxidsToNames, stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
-import { CALL_EVENT, CONTACT } from '../eventTypes';
+import { CALL_EVENT, CONTACT_FIELD, callAction } from '../eventTypes';
 
 const PREVIEW_MAX = 120;
 
@@ -13,14 +13,12 @@ export interface LastMessage {
   content: Json;
 }
 
-const startsCall = ({ action }: Json): boolean => action !== 'cancel' && action !== 'decline';
-
 const isMessage = (event: MatrixEvent): boolean => {
   const type = event.getType();
   return (
     type === 'm.room.message' ||
     type === NUDGE_EVENT ||
-    (type === CALL_EVENT && startsCall(record(event.getOriginalContent())))
+    (type === CALL_EVENT && callAction(record(event.getOriginalContent())) === 'start')
   );
 };
 
@@ -67,5 +65,5 @@ function label({ event, content }: LastMessage, mine: boolean): string | undefin
   if (event.getType() === NUDGE_EVENT) return mine ? 'Você chamou atenção' : 'Chamou sua atenção';
   if (event.getType() === CALL_EVENT) return content.video ? 'Chamada de vídeo' : 'Chamada de voz';
   if (content.msgtype === 'm.file') return `📎 ${text(content.body) || 'Arquivo'}`;
-  return LABELS.get(content.msgtype) ?? (content[CONTACT] ? '👤 Contato' : undefined);
+  return LABELS.get(content.msgtype) ?? (content[CONTACT_FIELD] ? '👤 Contato' : undefined);
 }

@@ -1,6 +1,6 @@
 import { type Room, type RoomNameState, RoomNameType } from 'matrix-js-sdk';
 import { text } from '../../base/json';
-import { nickOf } from '../../text/nick';
+import { nickOf, withoutRoleSign } from '../../text/nick';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { isServiceAccount } from '../people/accounts';
 import { isSystem, stateContent } from './roomState';
@@ -39,6 +39,5 @@ export function founderName(room: Room, creatorId: string, networkName: string):
 
 /** What error texts call a person by, of what somebody typed: no role sign, no server. */
 export function typedNick(typed: string): string {
-  const name = typed.trim().replace(/^[~&@%+]/, '');
-  return name.split(':')[0]!;
+  return withoutRoleSign(typed.trim()).split(':')[0]!;
 }

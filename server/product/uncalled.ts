@@ -1,41 +1,35 @@
 import { Hono } from 'hono';
 import { type Env, Refusal } from './request';
 
-/** What the app may ask already: there is nothing yet. */
-const EMPTY = {
-  '/v1/network': {},
-  '/v1/nicks': { nicks: [] },
-  '/v1/me/follow-policy': { who: 'todos' },
-  '/v1/users/hidden': { users: [] },
-  '/v1/presence/apps': { apps: {} },
-
-  '/v1/feed/sugestoes': {},
-  '/v1/noticias': { noticias: [] },
-  '/v1/me/scheduled-repeats': { repeats: [] },
-
-  '/v1/channels/live': { channels: [] },
-  '/v1/channels/:room/registry': {},
-  '/v1/channels/:room/social': {},
-  '/v1/permissions/catalog': {},
-  '/v1/channels/:room/roles': { native: [], roles: [] },
-  '/v1/channels/:room/roles/audit': { entries: [] },
-  '/v1/channels/:room/members/:user/roles': { roles: [] },
-  '/v1/agents/catalog': { agents: [] },
-  '/v1/me/agents': { groups: [] },
-
-  '/v1/me/surfaces': {},
-  '/v1/apps/:app/deliveries': { deliveries: [] },
-  '/v1/apps/:app/rooms/:room/state': {},
-  '/v1/apps/:app/rooms/:room/scores': {},
-  '/v1/tv/youtube/:source/highlights': { highlights: [] },
-  '/v1/radio/now': {},
-  '/v1/rooms/:room/radio': {},
-
-  '/v1/developer/status': {},
-};
-
-/** What nobody can do yet, by method. */
-const REFUSED = {
+/** By method. The list of hidden accounts is asked for by a global operator's menu, which never opens. */
+const UNCALLED = {
+  GET: [
+    '/v1/network',
+    '/v1/nicks',
+    '/v1/me/follow-policy',
+    '/v1/users/hidden',
+    '/v1/feed/sugestoes',
+    '/v1/noticias',
+    '/v1/me/scheduled-repeats',
+    '/v1/channels/live',
+    '/v1/channels/:room/registry',
+    '/v1/channels/:room/social',
+    '/v1/permissions/catalog',
+    '/v1/channels/:room/roles',
+    '/v1/channels/:room/roles/audit',
+    '/v1/channels/:room/members/:user/roles',
+    '/v1/agents/catalog',
+    '/v1/me/agents',
+    '/v1/me/surfaces',
+    '/v1/apps/:app/deliveries',
+    '/v1/apps/:app/rooms/:room/state',
+    '/v1/apps/:app/rooms/:room/scores',
+    '/v1/tv/youtube/:source/highlights',
+    '/v1/radio/now',
+    '/v1/rooms/:room/radio',
+    '/v1/developer/status',
+    '/v1/channels/:room/approvals/:approval',
+  ],
   PUT: [
     '/v1/me/follow-policy',
     '/v1/channels/:room/roles/:role',
@@ -80,17 +74,17 @@ const REFUSED = {
     '/v1/rooms/:room/radio/listening',
     '/v1/rooms/:room/radio/requests/:request',
   ],
-  GET: ['/v1/channels/:room/approvals/:approval'],
   PATCH: ['/v1/channels/:room/webhooks/:webhook'],
 };
 
-/** Lets the app run before everything that it can ask is built: all that is missing stands here. */
-export function unbuilt(): Hono<Env> {
+export const NOT_SERVED = 'este servidor não faz isso';
+
+/** The operations of the API's client that no screen calls. They are refused by name, unlike a wrong address. */
+export function uncalled(): Hono<Env> {
   const app = new Hono<Env>();
-  for (const [path, reply] of Object.entries(EMPTY)) app.get(path, (c) => c.json(reply));
-  for (const [method, paths] of Object.entries(REFUSED))
+  for (const [method, paths] of Object.entries(UNCALLED))
     app.on(method, paths, () => {
-      throw new Refusal(404, 'este servidor ainda não faz isso');
+      throw new Refusal(501, NOT_SERVED);
     });
   return app;
 }
