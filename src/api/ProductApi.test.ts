@@ -241,3 +241,6 @@ describe('call polling', () => {
     expect(api.callsBackoff).toBe(30_000);
   });
 });
+
+it('offers the kit for apps at an address without the token', () =>
+  expect(server().api.appSdkUrl()).toBe('http://api/v1/apps/sdk.zip'));

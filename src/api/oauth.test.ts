@@ -1,8 +1,22 @@
 import { describe, expect, it } from 'vitest';
-import { developerFormError } from './developerAccount';
-import { grantUsedText, OAuthApi, oauthRequestFromSearch, searchWithoutOAuth } from './oauth';
-import { clientInputError, pkceChallenge, redirectUriError } from './oauthClients';
-import { expandScopes } from './oauthScopes';
+import { developerFormError, developerRetryBlocked } from './developerAccount';
+import {
+  consentMadeBy,
+  consentTitle,
+  grantUsedText,
+  OAuthApi,
+  oauthRequestFromSearch,
+  searchWithoutOAuth,
+} from './oauth';
+import {
+  authorizeUrlExample,
+  clientInputError,
+  oauthAuditText,
+  pkceChallenge,
+  redirectLines,
+  redirectUriError,
+} from './oauthClients';
+import { expandScopes, highRiskScopes, OAUTH_SCOPES, scopesByGroup } from './oauthScopes';
 
 it.each([
   ['https://app.example/volta', null],
@@ -111,4 +125,60 @@ it("finds the first fault of a developer's form", () => {
   );
   expect(developerFormError({ ...form, contato_email: 'ana@ana@x.y' })).toBe('E-mail de contato inválido.');
   expect(developerFormError({ ...form, o_que_vai_criar: 'a'.repeat(29) })).toContain('em 30 a 1000 letras');
+});
+
+it('lets a rejected developer apply again from the named time on', () => {
+  const blocked = (status: string, now: number) =>
+    developerRetryBlocked({ status, application: { reenvio_em: 10 } } as never, now);
+  expect([blocked('rejected', 9), blocked('rejected', 10), blocked('pending', 9)]).toEqual([true, false, false]);
+});
+
+it('tells who asks for consent, and which of the scopes are risky', () => {
+  const info = { client: { name: 'Agenda', owner: '@ana:x.example:8448', verified_owner: false } } as never;
+  expect(consentTitle(info)).toMatch(/^Agenda quer/);
+  expect(consentMadeBy(info)).toBe('Feito por @ana (conta não verificada pelo Vorla)');
+  expect(highRiskScopes(['perfil.basico', 'mensagens.enviar_como_bot', 'nada'])).toEqual(['mensagens.enviar_como_bot']);
+  expect(scopesByGroup().flatMap(({ scopes }) => scopes)).toHaveLength(OAUTH_SCOPES.length);
+});
+
+it('makes of typed return addresses an example request, with the first one escaped', () => {
+  const redirect_uris = redirectLines(' https://a.example/?x=1&y=2\r\n\nhttps://a.example/?x=1&y=2\nhttps://b.example');
+  expect(redirect_uris).toHaveLength(2);
+  const example = new URL(
+    authorizeUrlExample('https://v.example/', { client_id: 'c', redirect_uris, scopes: ['a', 'b'] }),
+  );
+  expect([example.pathname, example.searchParams.get('redirect_uri')]).toEqual(['/oauth/authorize', redirect_uris[0]]);
+});
+
+it.each([
+  [{ action: 'negou', user: 'ana', detail: 'perfil' }, 'ana negou o acesso · perfil'],
+  [{ action: 'token', detail: 'abc' }, 'trocou o código por token'],
+  [{ action: 'constructor' }, 'constructor'],
+])('words the audit entry %j', (entry, words) => expect(oauthAuditText(entry as never)).toBe(words));
+
+it("keeps a client's id inside its place in the address", async () => {
+  const sent: string[] = [];
+  const api = new OAuthApi(
+    '',
+    () => 't',
+    async (url, init) => {
+      sent.push(`${init?.method} ${url}`);
+      return Response.json({});
+    },
+  );
+  const id = '../x';
+  await api.consentInfo('client_id=c');
+  await api.updateClient(id, { name: 'Agenda', redirect_uris: [], scopes: [] });
+  for (const operation of ['deleteClient', 'rotateSecret', 'clientAudit'] as const) await api[operation](id);
+  await api.operClients('pending');
+  await api.operReviewClient(id, {});
+  expect(sent).toEqual([
+    'GET /v1/oauth/consent?client_id=c',
+    'PUT /v1/developer/clients/..%2Fx',
+    'DELETE /v1/developer/clients/..%2Fx',
+    'POST /v1/developer/clients/..%2Fx/secret',
+    'GET /v1/developer/clients/..%2Fx/audit',
+    'GET /v1/oper/oauth/clients?status=pending',
+    'POST /v1/oper/oauth/clients/..%2Fx/review',
+  ]);
 });

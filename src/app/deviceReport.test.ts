@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { DeviceReport } from '../api/account';
-import { configFingerprint, DEVICE_REPORT_EVERY_MS, EVENT_ID_MAX, enviarAparelho } from './deviceReport';
+import { configFingerprint, DEVICE_REPORT_EVERY_MS, deviceLabel, EVENT_ID_MAX, enviarAparelho } from './deviceReport';
 
 it.each([
   [undefined, 'eu', null],
@@ -47,4 +47,11 @@ it('reports each account once a day, and again when the server refused', async (
   expect(await report('@ana:x')).toBe(true);
   expect(sent[0]).toEqual({ visitor_id: 'visitor-1', event_id: 'e'.repeat(EVENT_ID_MAX), plataforma: 'android' });
   expect(sent).toHaveLength(4);
+});
+
+it('counts how often a device was seen', () => {
+  expect([1, 2].map((times) => deviceLabel({ plataforma: 'android', times }))).toEqual([
+    'android · 1 vez',
+    'android · 2 vezes',
+  ]);
 });

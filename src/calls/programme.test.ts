@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import {
   type GradeProgram,
+  gradeByDay,
   gradeChangeText,
   inText,
   newPrograms,
@@ -8,6 +9,7 @@ import {
   type ProgramForm,
   parseGrade,
   parseTime,
+  removeProgram,
   upNext,
 } from './programme';
 
@@ -79,4 +81,21 @@ it('tells the timeline of the first new programme only', () => {
   expect(gradeChangeText(grid(show()), grid(show(), ...added))).toBe('colocou “Debate” na programação (terça 21:00).');
   expect(gradeChangeText(grid(show()), {})).toBe('tirou um programa da programação.');
   expect(gradeChangeText(grid(show()), grid(show({ title: 'Outro' })))).toBeNull();
+});
+
+it('lays the week out from Sunday, for one kind or for all', () => {
+  const programs = [
+    { id: 'a', day: 0, kind: 'radio' },
+    { id: 'b', day: 6, kind: 'tv' },
+    { id: 'c', day: 6, kind: 'radio' },
+  ] as never[];
+  const week = (...given: Parameters<typeof gradeByDay>) =>
+    gradeByDay(...given)
+      .map((day) => day.map(({ id }) => id).join(''))
+      .join();
+  expect([week(programs), week(programs, 'tv'), week(removeProgram(programs, 'b'))]).toEqual([
+    'a,,,,,,bc',
+    ',,,,,,b',
+    'a,,,,,,c',
+  ]);
 });

@@ -1,5 +1,14 @@
 import { expect, it } from 'vitest';
-import { parseRadioState, radioChangeText, radioNowText, radioRequestCheck, radioSourceFrom } from './radio';
+import {
+  parseRadioState,
+  radioChangeText,
+  radioListenersText,
+  radioNowText,
+  radioPlayedText,
+  radioRequestCheck,
+  radioRequestsLeft,
+  radioSourceFrom,
+} from './radio';
 
 it.each([
   ['canal.mp3', '/canal.mp3'],
@@ -33,4 +42,11 @@ it('cleans song requests and names what plays', () => {
   expect(radioRequestCheck('  Artista \n -  Música ')).toEqual({ title: 'Artista - Música' });
   expect(radioRequestCheck('   ')).toHaveProperty('error');
   expect(radioNowText({ artist: ' ', title: 'Música ' })).toBe('Música');
+});
+
+it('counts the requests that somebody has left, and the listeners', () => {
+  const pending = [...'aaaab'].map((user) => ({ user }));
+  expect([...'abc'].map((user) => radioRequestsLeft(pending, user))).toEqual([0, 2, 3]);
+  expect([1, 2].map(radioListenersText)).toEqual(['1 ouvinte', '2 ouvintes']);
+  expect(radioPlayedText('Asa', 'ana')).toBe('♪ tocou: Asa (pedida por ana)');
 });

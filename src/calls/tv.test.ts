@@ -2,14 +2,17 @@ import { expect, it } from 'vitest';
 import {
   parseTvState,
   parseYouTube,
+  slowBadge,
   type TvForm,
   type TvState,
   tvAgoText,
   tvChangeText,
   tvEmbedUrl,
+  tvHasReminder,
   tvNextBadge,
   tvNextShown,
   tvReminderAt,
+  tvReminderText,
   tvSourceFrom,
   tvSubscribeUrl,
 } from './tv';
@@ -143,3 +146,12 @@ it.each<[string, unknown, unknown, string | null]>([
 ])('tells the timeline: %s', (_, before, after, text) => {
   expect(tvChangeText(before, after)).toBe(text);
 });
+
+it('finds a reminder of the next live only in its own channel', () => {
+  const next = { title: 'Sarau' } as never;
+  const reminders = [{ room_id: '!a', text: tvReminderText(next, '#tv') }];
+  expect(['!a', '!b'].map((room) => tvHasReminder(reminders, room, next, '#tv'))).toEqual([true, false]);
+});
+
+it('shows the slow mode only while it is on', () =>
+  expect([0, 5].map(slowBadge)).toEqual(['', 'modo lento: 5 s entre mensagens']));

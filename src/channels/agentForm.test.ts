@@ -1,5 +1,13 @@
 import { expect, it } from 'vitest';
-import { agentFormError, agentPayload, agentRolesText, blankAgent, canFetchAgentModels } from './agentForm';
+import {
+  agentFormError,
+  agentFromTemplate,
+  agentPayload,
+  agentRolesText,
+  blankAgent,
+  canFetchAgentModels,
+  readyAgentsForChannel,
+} from './agentForm';
 
 const ready = { ...blankAgent(), name: 'Sentinela', api_key: 'k'.repeat(20) };
 
@@ -27,4 +35,20 @@ it('words the roles', () => {
   const none = { moderate: false, help: false, interact: false };
   expect(agentRolesText(none)).toBe('sem papel');
   expect(agentRolesText({ ...none, moderate: true, interact: true })).toBe('modera, interage');
+});
+
+it('offers a channel the ready agents that it can have, and takes only name and roles from one', () => {
+  const ready = {
+    id: 'guia',
+    name: 'Guia',
+    scope: 'canal',
+    available: true,
+    moderate: false,
+    help: true,
+    interact: true,
+  };
+  expect(readyAgentsForChannel([ready, { ...ready, scope: 'conta' }, { ...ready, available: false }])).toEqual([ready]);
+  const form = agentFromTemplate(ready);
+  expect(form).toMatchObject({ template: 'guia', name: 'Guia', moderate: false, interact: true, confirm: true });
+  expect(form).not.toHaveProperty('id');
 });

@@ -1,6 +1,6 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
-import { APPROVAL_FIELD, parseApproval } from './approval';
+import { APPROVAL_FIELD, canDecideApproval, parseApproval } from './approval';
 
 const request = { id: 3, action: 'ban', target: '@ana:vorla' };
 const parse = (change: object) => parseApproval({ [APPROVAL_FIELD]: { ...request, ...change } });
@@ -20,3 +20,5 @@ it('reads any content', async () => {
     }),
   );
 });
+
+it('leaves the decision to operators', () => expect([49, 50].map(canDecideApproval)).toEqual([false, true]));

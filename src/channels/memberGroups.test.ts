@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { type GroupableMember, groupMembers, type MemberGrouping } from './memberGroups';
-import { groupMembersRich, memberMarks, memberMarksText, sideOrder } from './membersPanel';
+import { groupMembersRich, memberMarks, memberMarksText, sideOrder, stickyPinned } from './membersPanel';
 
 const member = (name: string, power = 0, presence: GroupableMember['presence'] = 'online', service = false) => ({
   id: `@${name}`,
@@ -54,3 +54,6 @@ it('sets apart who talks and who is a bot', () => {
   expect(memberMarks(people[2]!, sets)).toEqual([]);
   expect(sideOrder({ eventsAbove: true })).toEqual(['events', 'voice', 'groups']);
 });
+
+it('keeps the first pinned message in sight, if any', () =>
+  expect([['a', 'b'], []].map(stickyPinned)).toEqual(['a', undefined]));

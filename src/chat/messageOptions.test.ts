@@ -1,7 +1,15 @@
 import { expect, it } from 'vitest';
 import type { RoomEntry } from '../session/records';
-import { DEFAULT_LAYOUT, layoutModelOf, nickBracketParts, parseLayout, windowForKey } from './layoutModel';
-import { isSectionHeader, withFavoritesSection } from './listSections';
+import {
+  barOf,
+  barPatch,
+  DEFAULT_LAYOUT,
+  layoutModelOf,
+  nickBracketParts,
+  parseLayout,
+  windowForKey,
+} from './layoutModel';
+import { isSectionHeader, navSections, withFavoritesSection } from './listSections';
 import { messageOptionsOf, messageOptionsPatch } from './messageOptions';
 
 it('takes only real switches', () => {
@@ -63,4 +71,13 @@ it('puts a colon only after the nick', () => {
     ['', ':'],
     ['', ''],
   ]);
+});
+
+it('reads back the place of the bar, and none from anything else', () => {
+  expect([barPatch('embaixo'), { bar: 'em cima' }, null].map(barOf)).toEqual(['embaixo', undefined, undefined]);
+});
+
+it('lists each room in one section, and a group among the channels', () => {
+  const rooms = [{ kind: 'dm', favorite: true }, { kind: 'dm' }, { kind: 'group' }, { kind: 'channel' }] as never[];
+  expect(navSections(rooms)).toEqual({ favorites: [rooms[0]], dms: [rooms[1]], channels: rooms.slice(2) });
 });

@@ -5,6 +5,7 @@ import {
   appCallPermission,
   expandAppPermissions,
   grantedAppPermissions,
+  isAppPermission,
   pendingAppPermissions,
 } from './appPermissions';
 import { type AppEntry, appCategoriesIn, appCategoryLabel, appView, forRooms, forUsers } from './apps';
@@ -55,4 +56,8 @@ it('takes an unknown category for "Outros", and an unknown view for the panel', 
   const odd = { id: 'a', name: 'A', category: 'x', view: 'x' };
   expect(appCategoriesIn([odd, { ...odd, category: 'jogos' }]).map(({ id }) => id)).toEqual(['jogos', 'outros']);
   expect([appCategoryLabel('x'), appView(odd)]).toEqual(['Outros', 'panel']);
+});
+
+it('knows only the permissions of the catalogue', () => {
+  expect([Object.keys(APP_PERMISSIONS)[0], 'constructor', null].map(isAppPermission)).toEqual([true, false, false]);
 });

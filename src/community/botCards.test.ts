@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { ChatLine } from '../session/records';
-import { cardButtonState, parseCard, withAppBot } from './botCards';
-import { unifiedBotCard, unifiedCardOf } from './unifiedCards';
+import { APP_FIELD, appOfContent, cardButtonState, parseCard, withAppBot } from './botCards';
+import { unifiedBotCard, unifiedCardContent, unifiedCardOf, validateUnifiedCard } from './unifiedCards';
 
 const button = (id: string, more = {}) => ({ id, label: id.toUpperCase(), ...more });
 
@@ -61,4 +61,29 @@ it('a card in one shape is the bot card where a message holds both', () => {
     buttons: [button('a', { min_role: 'op' })],
     once: false,
   });
+});
+
+it("checks and sends a card that is written in a bot card's words", () => {
+  const card = {
+    title: 'Quiz',
+    text: 'Qual?',
+    buttons: [
+      { id: 'a', label: 'Sim' },
+      { id: 'b', label: 'Não' },
+    ],
+  };
+  expect([card, { ...card, title: ' ' }, 'x'].map((one) => validateUnifiedCard(one))).toEqual([
+    '',
+    'o cartão precisa de título',
+    'cartão inválido',
+  ]);
+  expect(unifiedCardContent('quiz', 'Jogos', card).body).toBe('[Jogos] Quiz\nQual?\nA) Sim\nB) Não');
+});
+
+it('finds an app in a message only by its id', () => {
+  expect([{ id: 'quiz' }, { name: 'Quiz' }, 7].map((app) => appOfContent({ [APP_FIELD]: app }))).toEqual([
+    { id: 'quiz', name: 'App' },
+    undefined,
+    undefined,
+  ]);
 });

@@ -8,6 +8,7 @@ import {
   eventReminderAt,
   eventReminderChoices,
   eventWhen,
+  nextEvent,
   parseChannelEvent,
   splitEvents,
   splitEventsRsvp,
@@ -144,4 +145,12 @@ it('offers only reminders that are still to come', () => {
   const ids = (ahead: number) => eventReminderChoices(NOW + ahead, NOW).map(({ id }) => id);
   expect([ids(30 * MINUTE), ids(10 * MINUTE), ids(2 * DAY)]).toEqual([['15m'], [], ['15m', '1h', '1d']]);
   expect(eventReminderAt(NOW + 10 * MINUTE, NOW)).toBe(NOW + MINUTE);
+});
+
+it('takes an event as the next one until it has ended', () => {
+  const events = [
+    { starts: 0, ends: 10 },
+    { starts: 20, ends: 30 },
+  ] as never[];
+  expect([10, 11, 31].map((now) => nextEvent(events, now))).toEqual([...events, undefined]);
 });

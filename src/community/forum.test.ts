@@ -1,5 +1,14 @@
 import { expect, it } from 'vitest';
-import { buildForum, type CommunityEvent, categoryId, filterForum, forumUnread, forumView } from './forum';
+import {
+  buildForum,
+  type CommunityEvent,
+  categoryId,
+  filterForum,
+  forumIsNew,
+  forumNewCount,
+  forumUnread,
+  forumView,
+} from './forum';
 
 const [POST, REPLY, RESOLVE] = ['post', 'reply', 'resolve'].map((kind) => `net.brevantis.forum.${kind}`) as [
   string,
@@ -109,4 +118,14 @@ it.each([
   ['?!', [], 'categoria'],
 ])('the category %s gets an id of its own', (name, existing, id) => {
   expect(categoryId(name, existing)).toBe(id);
+});
+
+it("marks others' topics since the last visit as new, none at the first, and counts those with new replies too", () => {
+  const topics = [
+    { ts: 9, lastActivity: 9, sender: '@b' },
+    { ts: 9, lastActivity: 9, sender: '@eu' },
+    { ts: 1, lastActivity: 9, sender: '@b' },
+  ] as never[];
+  expect([5, 0].map((since) => topics.filter((one) => forumIsNew(one, since, '@eu')))).toEqual([[topics[0]], []]);
+  expect([5, 9].map((since) => forumNewCount(topics, since))).toEqual([3, 0]);
 });

@@ -66,6 +66,12 @@ function vaultService() {
       entry = body;
       return c.json({});
     })
+    .post('/v1/cofre/redefinir', (c) => c.json({ email: 'c•••@x.example' }))
+    .post('/v1/cofre/redefinir/confirmar', async (c) => {
+      if ((await c.req.json()).codigo !== '123456') return c.json({ error: 'codigo_errado' }, 403);
+      entry = undefined;
+      return c.json({});
+    })
     .post('/v1/cofre/abrir', async (c) =>
       (await c.req.json()).auth === entry?.auth
         ? c.json({ box: entry?.box })
@@ -118,4 +124,30 @@ it('an account gets a PIN by itself, with which its next device reads the old me
   await next.e2ee.changePin(pin!, '918273');
   await expect(e2ee.usePin(pin!)).rejects.toMatchObject({ code: 'pin_errado' });
   await e2ee.usePin('918273');
+  e2ee.pinSeen();
+  expect(e2ee.pendingPin).toBeNull();
+
+  // Who has forgotten the PIN, and has no other device at hand, begins anew.
+  const last = await withVault(await otherDevice(account));
+  expect(await last.e2ee.requestPinReset()).toBe('c•••@x.example');
+  await expect(last.e2ee.confirmPinReset('000000')).rejects.toMatchObject({ code: 'codigo_errado' });
+  await last.e2ee.confirmPinReset(' 123456 ');
+  expect([last.e2ee.hasPin, last.e2ee.state]).toEqual([false, 'aparelho-novo']);
+  last.e2ee.pinStore = e2ee.pinStore;
+  last.e2ee.askPassword = async () => account.password;
+  await last.e2ee.startOver();
+  await soon(() => expect([last.e2ee.hasPin, last.e2ee.state]).toEqual([true, 'ok']));
+});
+
+it('a recovery key, made once for two taps, confirms the next device', async () => {
+  const account = await person(hs, 'duda');
+  const { e2ee } = await signIn(account);
+  expect(e2ee.logoutLosesHistory).toBe(true);
+  const [key, again] = await Promise.all([e2ee.createRecoveryKey(), e2ee.createRecoveryKey()]);
+  expect([again, e2ee.logoutLosesHistory]).toEqual([key, false]);
+
+  const next = await signIn(await otherDevice(account));
+  await expect(next.e2ee.useRecoveryKey(key.slice(1))).rejects.toThrow('Essa chave não está certa');
+  await next.e2ee.useRecoveryKey(` ${key}\n`);
+  await soon(() => expect(next.e2ee.state).toBe('ok'));
 });

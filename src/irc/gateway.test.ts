@@ -11,6 +11,8 @@ import {
   IRC_CLIENTS,
   IRC_DEFAULT_HOST,
   ircConnectCommand,
+  ircConnectionLine,
+  ircGatewayReasonError,
   ircSteps,
   ircTarget,
   lastUsedText,
@@ -82,4 +84,18 @@ it('asks once whether the gateway is on, also after a failure, unless it is forc
   await store.load(true);
   await store.load(true);
   expect([store.get(), heard.mock.calls.length]).toEqual([false, 1]);
+});
+
+it('names where to connect, and as whom', () => {
+  expect(ircConnectionLine('@ana:x', { host: 'irc.test', port: 7000 })).toMatch(
+    /^irc\.test:7000 \(TLS\) · usuário ana ·/,
+  );
+});
+
+it('wants a reason of at most 200 letters for switching the gateway', () => {
+  expect([' ', ` ${'a'.repeat(200)} `, 'a'.repeat(201)].map(ircGatewayReasonError)).toEqual([
+    'Diga o motivo; ele vai para a auditoria.',
+    null,
+    'Até 200 letras.',
+  ]);
 });

@@ -5,6 +5,7 @@ import {
   type ChannelMeta,
   channelBadges,
   channelEntry,
+  channelList,
   channelListMatch,
   channelModes,
   channelPeopleLabel,
@@ -127,5 +128,22 @@ it('sorts channels by what they are about, and marks them', () => {
     'Ao vivo',
     '16+',
     '2 na voz',
+  ]);
+});
+
+it('lists the channels that match and are large enough, by size or by name', () => {
+  const channels = [
+    { name: 'pedal', topic: '', members: 2 },
+    { name: 'trilha', topic: 'Pedalar', members: 9 },
+    { name: 'café', topic: '', members: 5 },
+  ] as DiscoverableChannel[];
+  const listed = (...how: [string, ('members' | 'name')?, number?]) =>
+    channelList(channels, ...how)
+      .map(({ name }) => name)
+      .join();
+  expect([listed('pedal'), listed('pedal', 'name'), listed('', 'name', 5)]).toEqual([
+    'trilha,pedal',
+    'pedal,trilha',
+    'café,trilha',
   ]);
 });

@@ -1,5 +1,12 @@
 import { expect, it } from 'vitest';
-import { alternarInteresse, INTERESSES, INTERESSES_MAX, lerInteresses, rotuloInteresse } from './interests';
+import {
+  alternarInteresse,
+  INTERESSES,
+  INTERESSES_MAX,
+  interessesEmComum,
+  lerInteresses,
+  rotuloInteresse,
+} from './interests';
 
 const all = INTERESSES.map(({ id }) => id);
 
@@ -20,3 +27,5 @@ it('adds and removes interests up to the limit', () => {
   expect(alternarInteresse(['pets'], 'musica')).toEqual(['pets', 'musica']);
   expect(['pets', 'xadrez'].map(rotuloInteresse)).toEqual(['Animais', 'xadrez']);
 });
+
+it('counts the interests that two people share', () => expect(interessesEmComum([...'abc'], [...'cda'])).toBe(2));

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { alternaSelecao, duracaoTexto, encolheSelecao } from './createModes';
+import { alternaSelecao, compartilharCom, duracaoTexto, encolheSelecao } from './createModes';
 
 it.each([
   [0, '0:00'],
@@ -20,3 +20,5 @@ it.each([
   [encolheSelecao([], 'a'), 'a'],
   [encolheSelecao([]), ''],
 ])('selects %j', (selection, wanted) => expect(selection.join('')).toBe(wanted));
+
+it('names the audience on the button', () => expect(compartilharCom('Amigos')).toBe('Compartilhar com Amigos'));

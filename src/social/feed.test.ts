@@ -10,6 +10,7 @@ import {
   repliesLine,
   shortCount,
   sparkPoints,
+  statusFeed,
   storyLeft,
   trendLine,
 } from './feed';
@@ -131,4 +132,13 @@ it('patches a post and the copies that others quote', () => {
   const posts = patchPost([post('a'), post('b', post('a')), untouched], 'a', { likes: 1 });
   expect(posts).toMatchObject([{ likes: 1 }, { likes: 0, quoted: { likes: 1 } }, {}]);
   expect(posts[2]).toBe(untouched);
+});
+
+it('lists publications without stories, the newest first', () => {
+  const posts = [
+    { kind: 'status', created: 1 },
+    { kind: 'story', created: 3 },
+    { kind: 'status', created: 2 },
+  ] as never[];
+  expect(statusFeed(posts)).toEqual([posts[2], posts[0]]);
 });

@@ -1,5 +1,14 @@
 import { expect, it } from 'vitest';
-import { channelStatuses, friendAction, friendRetryText, postAlive, type SocialPost, storyGroups } from './posts';
+import {
+  channelStatuses,
+  followButton,
+  followPolicyOf,
+  friendAction,
+  friendRetryText,
+  postAlive,
+  type SocialPost,
+  storyGroups,
+} from './posts';
 
 const HOUR = 3_600_000;
 const NOW = 1000 * HOUR;
@@ -70,4 +79,16 @@ it('offers the friendship action of a state, and explains a wait', () => {
   expect(friendRetryText({ status: 429, retry_after: 3601 })).toMatch(/cerca de 2 horas\.$/);
   expect(friendRetryText({ status: 429, retry_after: 3600 })).toMatch(/mais tarde\.$/);
   expect(friendRetryText(new Error('x'))).toBe('');
+});
+
+it('lets a follower leave also somebody whom nobody may follow any more', () => {
+  const button = (following: boolean, can_follow: boolean) => followButton({ following, can_follow });
+  expect(
+    [button(true, false), button(false, true), button(false, false)].map(({ label, disabled }) => [label, disabled]),
+  ).toEqual([
+    ['Seguindo', undefined],
+    ['Seguir', undefined],
+    ['Seguir', true],
+  ]);
+  expect(['nobody', 'friends', 'x'].map(followPolicyOf)).toEqual(['nobody', 'friends', 'anyone']);
 });

@@ -6,6 +6,7 @@ import {
   channelAliasError,
   channelAliasesOf,
   DEFAULT_ALIASES,
+  defaultAliasTexts,
   rainbowText,
   styleAliasText,
   suggestAliasName,
@@ -74,4 +75,8 @@ it('checks what a channel saves', () => {
     ['a3', `${' '.repeat(400)}x`, 'texto do alias: até 400 caracteres'],
   ];
   expect(checks.map(([name, text]) => channelAliasError(full, name, text))).toEqual(checks.map(([, , error]) => error));
+});
+
+it('lists the texts of the default aliases', () => {
+  expect(defaultAliasTexts().get('rs')).toContain('rsrsrsrs');
 });

@@ -14,8 +14,10 @@ import {
   initials,
   mentions,
   mxidsToNames,
+  parseBlinkPref,
   previewLines,
   replyFallback,
+  shouldBlink,
   shouldRejoin,
   sinceEntry,
   splitChannels,
@@ -229,4 +231,14 @@ it('previews the last things said', () => {
     line('abcd\x0304,08efgh  ijk'),
   ];
   expect(previewLines(lines, 2, 9).map(({ text }) => text)).toEqual(['segunda', 'abcd…']);
+});
+
+it.each([
+  [undefined, 1, false, true],
+  ['0', 1, false, false],
+  ['false', 1, false, false],
+  ['1', 0, false, false],
+  ['1', 1, true, false],
+])('with the choice %s, %i unread and focus %s, blinking is %s', (choice, unread, focused, blinks) => {
+  expect(shouldBlink(parseBlinkPref(choice), unread, focused)).toBe(blinks);
 });

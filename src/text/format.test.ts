@@ -4,6 +4,7 @@ import { cpuTime } from '../base/cpuTime.testing';
 import {
   FMT,
   type FormatSpan,
+  hasFormat,
   IRC_COLOR_COUNT,
   IRC_COLORS,
   ircColorName,
@@ -105,4 +106,8 @@ it('reads only colours that exist', () => {
     null,
   ];
   expect(contents.map(writeColorOf)).toEqual([0, 98, null, null, null, null, null, null]);
+});
+
+it('finds formatting, also twice in a row, and takes a line break for none', () => {
+  expect(['\x02a', '\x02a', 'a\nb'].map(hasFormat)).toEqual([true, true, false]);
 });

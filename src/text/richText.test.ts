@@ -11,6 +11,7 @@ import {
   type RichBlock,
   type RichInline,
   richPlain,
+  safeUrl,
 } from './richText';
 
 const text = (value: string): RichInline => ({ t: 'text', text: value });
@@ -141,4 +142,9 @@ it.each([
   ['- pão', '- \n', 5, undefined],
 ])('continues %j, which a field has made %j at %i', (before, after, caret, text) => {
   expect(continueTyped(before, after, caret)?.text).toBe(text);
+});
+
+it('takes as a link only a whole web address', () => {
+  const unsafe = ['javascript:alert(1)//https://a.example', 'https://a.example/"onclick', 'https://a.example b'];
+  expect([' HTTPS://a.example ', ...unsafe].map(safeUrl)).toEqual(['HTTPS://a.example', null, null, null]);
 });

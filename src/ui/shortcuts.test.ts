@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import {
   comboFromEvent,
+  effectiveShortcuts,
   matchShortcut,
   normalizeCombo,
   parseShortcuts,
@@ -65,4 +66,8 @@ it('has actions without a shortcut', () => {
   expect(shortcutFor({ ajuda: '' }, 'ajuda')).toBe('');
   expect(matchShortcut(press('k'), { ajuda: '' }, 'ajuda')).toBe(false);
   expect(['', 'Alt+ArrowDown'].map(shortcutLabel)).toEqual(['Sem atalho', 'Alt+↓']);
+});
+
+it('lists every shortcut, a removed one as empty', () => {
+  expect([effectiveShortcuts({}), effectiveShortcuts({ ajuda: '' })].map(({ ajuda }) => ajuda)).toEqual(['Ctrl+H', '']);
 });

@@ -1,6 +1,6 @@
 import { beforeAll, expect, it } from 'vitest';
 import type { ChatSession } from '../ChatSession';
-import { channel, signIn, until } from '../testing';
+import { channel, said, signIn, until } from '../testing';
 
 let ana: ChatSession;
 let bia: ChatSession;
@@ -73,4 +73,11 @@ it('keeps messages at hand, without the text of encrypted ones', async () => {
   ]);
   expect(await ana.toggleSaveMessage(room, line)).toBe(false);
   expect(ana.isMessageSaved(room, line.id)).toBe(false);
+});
+
+it('tries an alias out for the user alone', async () => {
+  await ana.saveChannelAlias(room, 'oi', 'olá, $1');
+  await until(() => ana.channelAliases(room).has('oi'));
+  expect([ana.testChannelAlias(room, '/oi', 'bia'), ana.testChannelAlias(room, 'nenhum')]).toEqual(['olá, bia', null]);
+  expect(said(ana, room).join()).not.toContain('olá');
 });

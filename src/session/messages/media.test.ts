@@ -5,7 +5,7 @@ import { decodeJpeg } from '../../media/jpeg';
 import { cameraJpeg, fourCorners } from '../../media/photo.testing';
 import { ChatSession } from '../ChatSession';
 import type { LineMedia } from '../records';
-import { friendsTalk, goAway, signIn, testServer, until } from '../testing';
+import { friendsTalk, goAway, intercept, signIn, testServer, until } from '../testing';
 import { previewOf } from './media';
 
 const PICTURE = Uint8Array.from({ length: 300 }, (_, i) => i);
@@ -151,4 +151,22 @@ it.each([
   [[], null],
 ])('previews a link of which the homeserver knows %j', (found, preview) => {
   expect(previewOf('https://a.b/c', found)).toEqual(preview);
+});
+
+it('asks once for the preview of a link, and shows none where that fails', async () => {
+  let asked = 0;
+  intercept(ana, async (address, send) => {
+    if (!address.includes('preview_url')) return send();
+    asked += 1;
+    return address.includes('bom.example') ? Response.json({ 'og:title': 'Bom' }) : Response.json({}, { status: 404 });
+  });
+  const previews = await Promise.all(['bom', 'bom', 'ruim'].map((site) => ana.linkPreview(`https://${site}.example/`)));
+  expect([previews.map((one) => one?.title), asked]).toEqual([['Bom', 'Bom', undefined], 2]);
+});
+
+it("takes only a picture for a webhook's face, and knows the account's own", async () => {
+  await expect(ana.uploadHookAvatar(file('text/html'))).rejects.toThrow('escolha uma imagem');
+  expect(ana.myAvatar()).toBeUndefined();
+  await ana.setMyAvatar(file('image/png', '', fromBase64(DOT)));
+  expect(await until(() => ana.myAvatar())).toMatch(/^mxc:/);
 });

@@ -111,3 +111,11 @@ it("asks for a channel's events again only when they may have changed", async ()
   const removed = bia.client.redactEvent(roomId, (await made).event_id);
   expect(await loadAfter(removed.then(({ event_id }) => event_id))).toEqual([[], 2]);
 });
+
+it('replaces all that the inbox remembers at once', async () => {
+  const session = await signIn();
+  await session.inboxArchive('antigo');
+  const state = { seen: 5, done: ['novo'], excluidos: [] };
+  await session.writeInbox(state);
+  expect(session.inboxState()).toEqual(state);
+});
