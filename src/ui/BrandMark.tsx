@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import Svg, { Path } from 'react-native-svg';
+import { Path, Svg } from '../platform/svg';
 
 /** The mark of the product. */
 export function BrandMark({ size = 34 }: { size?: number }) {

@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { StyleSheet, View } from 'react-native';
-import Svg, { Circle, Defs, Path, Pattern, Rect } from 'react-native-svg';
+import { Circle, Defs, Path, Pattern, Rect, Svg } from '../platform/svg';
 import type { ThemeSpec } from './themes/themeOptions';
 
 const TILES = {

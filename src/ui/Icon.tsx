@@ -1,4 +1,4 @@
-import Svg, { Path } from 'react-native-svg';
+import { Path, Svg } from '../platform/svg';
 import { ICON_PATHS, type IconName } from './iconPaths';
 import { useTheme } from './theme';
 

@@ -1,6 +1,6 @@
 import { memo, useId } from 'react';
 import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
-import Svg, { Defs, RadialGradient, Rect, Stop } from 'react-native-svg';
+import { Defs, RadialGradient, Rect, Stop, Svg } from '../../platform/svg';
 import { TrackView } from '../../platform/TrackView';
 import { nickColor } from '../../text/nickColor';
 import { Avatar } from '../../ui/Avatar';

@@ -1,6 +1,6 @@
 import { type ReactNode, useId } from 'react';
 import { View } from 'react-native';
-import Svg, { LinearGradient, Rect, Stop } from 'react-native-svg';
+import { LinearGradient, Rect, Stop, Svg } from '../../platform/svg';
 import { useTheme } from '../../ui/theme';
 
 interface Props {

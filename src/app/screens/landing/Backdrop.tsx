@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { StyleSheet } from 'react-native';
-import Svg, { Defs, Ellipse, Line, RadialGradient, Stop } from 'react-native-svg';
+import { Defs, Ellipse, Line, RadialGradient, Stop, Svg } from '../../../platform/svg';
 
 const DOT_STEP = 22;
 const DOTS_RIGHT = 420;

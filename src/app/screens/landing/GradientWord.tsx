@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { View } from 'react-native';
-import Svg, { Defs, LinearGradient, Stop, Text } from 'react-native-svg';
+import { Defs, LinearGradient, Stop, Svg, Text } from '../../../platform/svg';
 import { DISPLAY } from '../../../ui/theme';
 
 const SIZE = 40;

@@ -1,5 +1,5 @@
-import Svg, { Path } from 'react-native-svg';
 import type { SsoBrand } from '../../../api/singleSignOn';
+import { Path, Svg } from '../../../platform/svg';
 
 const LIGHT = '#f2efec';
 

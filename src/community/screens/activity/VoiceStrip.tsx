@@ -1,8 +1,8 @@
 import { Pressable, ScrollView, Text, View } from 'react-native';
-import Svg, { Circle, Defs, LinearGradient, Stop } from 'react-native-svg';
 import type { CallPerson } from '../../../api/calls';
 import { counted } from '../../../base/strings';
 import type { VoiceActions } from '../../../calls/services/useRoomCall';
+import { Circle, Defs, LinearGradient, Stop, Svg } from '../../../platform/svg';
 import { Avatar } from '../../../ui/Avatar';
 import { Count } from '../../../ui/Count';
 import { Icon } from '../../../ui/Icon';

@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { Text, View } from 'react-native';
-import Svg, { LinearGradient, Rect, Stop } from 'react-native-svg';
+import { LinearGradient, Rect, Stop, Svg } from '../../../platform/svg';
 import { fontOf } from '../../../ui/font';
 import { styles, useStyles } from '../../../ui/theme';
 import { coverColors, moodLine, type ProfileExtras } from '../../extras';
