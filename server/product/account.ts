@@ -6,6 +6,7 @@ import { type Json, oneOf, shortText } from '../../src/base/json';
 import type { SearchPrefs } from '../../src/people/search';
 import { type DeletionRequest, EXCLUSAO_PRAZO_DIAS } from '../../src/safety/deletion';
 import { ageOf } from './age';
+import { installedApps } from './apps';
 import { postsBy } from './posts/store';
 import type { Product } from './product';
 import { profileOf } from './profiles';
@@ -23,7 +24,7 @@ const known = <T extends object>(settings: T, change: Json, fits: (value: unknow
 /** The account's own settings, its export and its deletion. */
 export const account = (product: Product): Hono<Env> =>
   new Hono<Env>()
-    .get('/v1/me', (c) => c.json({ user: c.var.me.userId, modes: c.var.me.modes }))
+    // Only a staff console would read a device's report, so it is not kept.
     .post('/v1/me/aparelho', (c) => c.json({}))
 
     .get('/v1/me/busca', (c) => c.json(c.var.me.searchPrefs))
@@ -57,6 +58,7 @@ export const account = (product: Product): Hono<Env> =>
         seguindo: [...following],
         bloqueios: [...blocks.values()],
         denuncias: reportsBy(product, userId),
+        apps: installedApps(c.var.me),
         lembretes: reminders,
         publicacoes: postsBy(product, userId),
       });

@@ -70,6 +70,9 @@ const watchStays = (product: Product) =>
 
 const installed = ({ apps }: Account, { id, default: usual = false }: AppEntry) => apps.get(id) ?? usual;
 
+export const installedApps = (account: Account): string[] =>
+  MARKETPLACE.filter((entry) => installed(account, entry)).map(({ id }) => id);
+
 /** Apps of the marketplace, and the outside apps that the user let into the account. */
 export function apps(product: Product): Hono<Env> {
   watchStays(product);

@@ -45,10 +45,6 @@ export function notices(product: Product): Hono<Env> {
         throw new Refusal(404, 'este aviso não existe mais');
       return c.json({});
     })
-    .delete('/v1/inbox/:notice', (c) => {
-      c.var.me.notices = c.var.me.notices.filter(({ id }) => id !== c.req.param('notice'));
-      return c.json({});
-    })
 
     .get('/v1/reminders', (c) => c.json({ reminders: c.var.me.reminders }))
     .post('/v1/reminders', async (c) => {

@@ -4,6 +4,7 @@ import { type Env, Refusal } from './request';
 /** By method. The list of hidden accounts is asked for by a global operator's menu, which never opens. */
 const UNCALLED = {
   GET: [
+    '/v1/me',
     '/v1/network',
     '/v1/nicks',
     '/v1/me/follow-policy',
@@ -66,6 +67,7 @@ const UNCALLED = {
   ],
   DELETE: [
     '/v1/nicks/:nick',
+    '/v1/inbox/:notice',
     '/v1/me/scheduled-repeats/:repeat',
     '/v1/channels/:room/pedidos',
     '/v1/channels/:room/roles/:role',
