@@ -31,6 +31,8 @@ export function Pill({ label, name, on, radio, onPress, onRemove, disabled, chil
   const s = useStyles(makeStyles);
   const t = useTheme();
   const color = on ? t.onPr : look.danger ? ink(t.de, t) : t.fg;
+  // A setting that can't be changed reads as text; a button that only rests keeps the focus.
+  const isFixed = disabled && on !== undefined && !radio;
   const content = (
     <>
       <Text numberOfLines={2} style={[s.label, { color }, 'fontFamily' in look && { fontFamily: look.fontFamily }]}>
@@ -41,7 +43,7 @@ export function Pill({ label, name, on, radio, onPress, onRemove, disabled, chil
   );
   return (
     <View aria-disabled={disabled} style={[s.pill, look.raised && s.raised, on && s.on, disabled && s.dimmed]}>
-      {onPress ? (
+      {onPress && !isFixed ? (
         <Pressable
           role={radio ? 'radio' : 'button'}
           aria-label={name}
