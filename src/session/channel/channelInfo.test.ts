@@ -66,7 +66,10 @@ it('tells about somebody', async () => {
   const channels = `Canais: @${channelLabel(ana.client.getRoom(roomId))}`;
   await ana.whois(roomId, nick(bia));
   expect(answers().slice(1, -1)).toEqual([`Host: ${ana.serverName()}`, 'Status: ausente: almoço', channels]);
-  ana.product = productWith({ userInfo: async () => ({ modes: 'xr', ban_reason: 'spam' }) });
+  ana.product = productWith({
+    userInfo: async () => ({ modes: 'xr', ban_reason: 'spam' }),
+    userIPs: async () => [{ ip: '10.0.0.1', lastSeen: Date.now() - 300_000 }],
+  });
   await ana.whois(roomId, nick(bia));
   expect(answers().slice(1, -1)).toEqual([
     'Host: oculto',
@@ -75,4 +78,7 @@ it('tells about somebody', async () => {
     channels,
     'Banido da rede: spam',
   ]);
+  ana.oper = true;
+  await ana.whois(roomId, nick(bia));
+  expect(answers().at(-2)).toBe('IP: 10.0.0.1 (visto há 5 min)');
 });
