@@ -50,6 +50,7 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
   const tokens = resolveTheme(choice, dark);
   const name = themeChoiceName(choice, dark);
   const own = activeSavedTheme(choice);
+  const ready = choice.mode === 'pronto' && choice.preset;
 
   const edit = (next?: ThemeDraft) => {
     setError('');
@@ -143,12 +144,13 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
 
         <Labelled label="Prontos">
           <Grid label="Temas prontos">
-            {THEME_PRESETS.map((preset) => (
+            {THEME_PRESETS.map((preset, place) => (
               <ThemeCard
                 key={preset.id}
                 name={preset.name}
                 tokens={preset.tokens}
-                selected={choice.mode === 'pronto' && choice.preset === preset.id}
+                selected={preset.id === ready}
+                skipped={ready ? preset.id !== ready : place > 0}
                 onPress={() => apply((current) => pickPreset(current, preset.id))}
               />
             ))}

@@ -10,13 +10,15 @@ interface Props {
   hint?: string;
   tokens: ThemeSpec;
   selected: boolean;
+  /** Another card of its group takes the Tab key; the arrows lead here. */
+  skipped?: boolean;
   onPress(): void;
   /** Buttons under the card. */
   actions?: ReactNode;
 }
 
 /** One theme to choose, with a small picture of it. */
-export function ThemeCard({ name, hint, tokens, selected, onPress, actions }: Props) {
+export function ThemeCard({ name, hint, tokens, selected, skipped, onPress, actions }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   return (
@@ -24,6 +26,7 @@ export function ThemeCard({ name, hint, tokens, selected, onPress, actions }: Pr
       <Pressable
         role="radio"
         aria-checked={selected}
+        tabIndex={skipped ? -1 : 0}
         aria-label={hint ? `${name}, ${hint}` : name}
         onPress={() => !selected && onPress()}
         style={[s.card, selected && s.selected]}
