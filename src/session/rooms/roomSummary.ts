@@ -3,6 +3,7 @@ import { isRecord, type Json, number, record, text } from '../../base/json';
 import { externoDoEvento, idExterno, nomeExibicao } from '../../irc/channelLinks';
 import { entryTs } from '../../text/conversation';
 import { CHANNEL_EVENT } from '../eventTypes';
+import { WEBHOOK } from '../lines/message';
 import { isForOthers } from '../lines/privateReplies';
 import { members } from '../members';
 import { isBridgeAccount, isServiceAccount } from '../people/accounts';
@@ -29,7 +30,6 @@ export const roomSummary = members({
         !isForOthers(this, event.getSender()!, record(event.getOriginalContent())),
     );
     const sender = last?.event.getSender() ?? '';
-    const bridged = isBridgeAccount(sender, this.userId) && externoDoEvento(last?.event.getOriginalContent());
     return {
       id: room.roomId,
       kind: partner ? 'dm' : alias ? 'channel' : 'group',
@@ -43,8 +43,7 @@ export const roomSummary = members({
       lastBody: last
         ? previewText(last, sender === this.userId, (userId) => room.getMember(userId)?.rawDisplayName)
         : '',
-      lastSender: bridged ? nomeExibicao(bridged) : sender && memberNick(room, sender),
-      lastSenderId: bridged ? idExterno(bridged) : sender,
+      ...lastAuthor(room, sender, record(last?.event.getOriginalContent())),
       lastTs: last?.event.getTs() ?? Math.max(0, room.getLastActiveTimestamp()),
       joined: room.getJoinedMemberCount(),
       encrypted: room.hasEncryptionStateEvent(),
@@ -100,6 +99,14 @@ export const roomSummary = members({
     };
   },
 });
+
+/** The bridge and the services also write in the name of others. */
+function lastAuthor(room: Room, sender: string, content: Json): Pick<RoomEntry, 'lastSender' | 'lastSenderId'> {
+  const bridged = isBridgeAccount(sender, room.myUserId) && externoDoEvento(content);
+  if (bridged) return { lastSender: nomeExibicao(bridged), lastSenderId: idExterno(bridged) };
+  const integration = isServiceAccount(sender, room.myUserId) && text(record(content[WEBHOOK]).name);
+  return { lastSender: integration || (sender && memberNick(room, sender)), lastSenderId: sender };
+}
 
 /** Channels that a service account made count once they are registered. */
 export function isRegistered(room: Room, channel: Json): boolean {
