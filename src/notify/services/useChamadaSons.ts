@@ -40,7 +40,7 @@ export function useChamadaSons(
   useEffect(() => {
     // An app that was ended while it rang has left its notice behind.
     if (!unanswered) return closeCallNotice();
-    const notice = callNotification(unanswered, session.notifyPrefs(), new Date());
+    const notice = callNotification(unanswered, session.notifyPrefs());
     if (notice) ignore(showCallNotice(notice));
     return closeCallNotice;
   }, [session, unanswered]);

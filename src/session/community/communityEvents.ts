@@ -36,10 +36,12 @@ export const communityEvents = members({
     ]);
     if (events[0]) this.followClock(events[0]);
     const entry = this.entryOf(room);
+    // The homeserver leaves out who is blocked, but what is encrypted comes from the loaded timeline.
+    const wanted = encrypted.filter((event) => !this.client.isUserIgnored(event.getSender()!));
     const sealed = new Set(encrypted.map((event) => event.getId()));
     // An answer in the clear to something encrypted may be the server's.
     const clear = events.filter((event) => !sealed.has(event.relationEventId) && !sealed.has(event.getContent().post));
-    return [...clear, ...encrypted]
+    return [...clear, ...wanted]
       .filter((event) => types.includes(event.getType()) && event.getTs() >= entry)
       .map((event) => communityEvent(room, event))
       .sort((a, b) => b.ts - a.ts);

@@ -65,6 +65,18 @@ it('finds encrypted topics, also far back', async () => {
   await until(async () => (await titles()).join() === 'Antes da cifra,Segredo antigo');
 });
 
+it('leaves out the encrypted topics of somebody who is blocked later', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const roomId = await channel(ana, [bia]);
+  await ana.enableEncryption(roomId);
+  await until(() => bia.isEncrypted(roomId));
+  await bia.forumPost(roomId, 'Chato', '');
+  await until(async () => (await ana.forum(roomId)).length);
+  await ana.setBlocked(bia.userId, true);
+  await until(() => ana.client.isUserIgnored(bia.userId));
+  expect(await ana.forum(roomId)).toEqual([]);
+});
+
 it('refuses what says nothing, and waits in slow mode', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const roomId = await channel(ana, [bia]);
