@@ -58,11 +58,7 @@ export function Botao({
         disabled ? s.disabled : pressed && s.pressed,
       ]}
     >
-      {busy ? (
-        <ActivityIndicator aria-hidden={!!busyLabel} color={color} />
-      ) : (
-        icon && <Icon n={icon} s={small ? 16 : 18} c={color} />
-      )}
+      {busy ? <ActivityIndicator aria-hidden color={color} /> : icon && <Icon n={icon} s={small ? 16 : 18} c={color} />}
       {!!text && <Text style={[s.label, small && s.smallLabel, { color }]}>{text}</Text>}
     </Pressable>
   );

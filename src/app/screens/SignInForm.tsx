@@ -97,7 +97,7 @@ export function SignInForm({ mode, inviteFor, typed, onType, enter, onMode, onLe
         onPress={submit}
         style={({ pressed }) => [s.submit, (busy || !ready) && s.off, pressed && s.pressed]}
       >
-        {busy ? <ActivityIndicator color={t.onPr} /> : <Text style={s.submitLabel}>{words.submit}</Text>}
+        {busy ? <ActivityIndicator aria-hidden color={t.onPr} /> : <Text style={s.submitLabel}>{words.submit}</Text>}
       </Pressable>
       <Pressable role="button" style={s.switch} onPress={() => onMode(words.other)}>
         <Text style={s.text}>

@@ -82,13 +82,13 @@ export function Landing({ signOn, onMode }: { signOn: SignOn; onMode(mode: SignI
                   pressed && s.pressed,
                 ]}
               >
-                {busy === brand ? <ActivityIndicator color={LIGHT} /> : <ProviderMark brand={brand} />}
+                {busy === brand ? <ActivityIndicator aria-hidden color={LIGHT} /> : <ProviderMark brand={brand} />}
               </Pressable>
             ))}
           </View>
           {busy === 'token' && (
             <View style={s.row} role="status">
-              <ActivityIndicator color={pr} />
+              <ActivityIndicator aria-hidden color={pr} />
               <Text style={s.lead}>Entrando…</Text>
             </View>
           )}
