@@ -97,6 +97,8 @@ test('a channel is discovered, and entered by its rules and its password', async
   await expect(page.getByRole('textbox', { name: 'Mensagem' })).toBeVisible();
 
   await button(page, 'Voltar').click();
+  await expect(page.getByRole('textbox', { name: 'Buscar canais' })).toHaveValue(`#${name}`);
+  await button(page, 'Limpar busca').click();
   await page.getByRole('tab', { name: 'Seus canais' }).click();
   await button(page, `Sair de #${name}`).click();
   await button(page, `Confirmar saída de #${name}`).click();

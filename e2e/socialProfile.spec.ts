@@ -173,6 +173,22 @@ test('scraps are left, approved, refused, barred, reported and removed', async (
   await expect(input(his, 'Deixar um recado')).toBeEditable();
 });
 
+test('a long wall is drawn as one scrolls, down to its first scrap', async ({ browser }) => {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  await befriend(ana, rui);
+  await apiOf(ana).setMyExtras({ ...EMPTY_EXTRAS, default_tab: 'scraps' });
+  await apiOf(ana).setScrapSettings({ who: 'friends', auto_friends: true });
+  for (let n = 1; n <= 120; n += 1) await apiOf(rui).leaveScrap(ana.userId, `recado ${n}.`);
+  const page = await openAs(browser, ana);
+  await tab(page, 'Você').click();
+  await see(page, 'recado 120.');
+  expect(await page.getByRole('article').count()).toBeLessThan(120);
+  await expect(async () => {
+    await page.getByRole('article').last().scrollIntoViewIfNeeded();
+    await expect(scrap(page, 'recado 1.')).toBeInViewport({ timeout: 500 });
+  }).toPass({ intervals: [0] });
+});
+
 test('what failed to load is not saved over, and a late answer replaces nothing', async ({ browser }) => {
   const ana = await adult('ana');
   const api = apiOf(ana);

@@ -113,7 +113,7 @@ it("ends a private call when the partner is blocked and starts no other, but sta
   script.rooms[0]!.comes(bia.userId);
   await ana.setBlocked(bia.userId, true);
   await is('ended', null);
-  expect([phone.toast.get()?.text, script.capturing()]).toEqual(['Você bloqueou esta pessoa.', []]);
+  expect([phone.toast.get()?.text, script.capturing()]).toEqual(['Chamada encerrada: você bloqueou esta pessoa', []]);
 
   phone.startCall(all, false);
   await is('connected', all);

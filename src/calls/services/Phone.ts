@@ -12,8 +12,6 @@ import { declinedText } from '../texts';
 import { CallController } from './CallController';
 import { pluggedIn } from './pluggedIn';
 
-const BLOCKED = 'Você bloqueou esta pessoa.';
-
 /** Ties an account's calls to its conversations: who is told of a call and of its end, and what the user sees of it. */
 export class Phone {
   /** A call that goes on has left the screen to the rest of the app. */
@@ -47,7 +45,8 @@ export class Phone {
       }),
       session.subscribe(() => {
         const state = call.getState();
-        if (isLive(state) && this.isBlocked(state.roomId)) ignore(call.leave(BLOCKED));
+        if (isLive(state) && this.isBlocked(state.roomId))
+          ignore(call.leave('Chamada encerrada: você bloqueou esta pessoa'));
       }),
       session.onCallDeclined((declined) => {
         const state = call.getState();
@@ -73,7 +72,7 @@ export class Phone {
   /** Joins a room's call, or a channel's voice session. For the call that goes on, it shows that. */
   readonly startCall = (roomId: string, video: boolean, sessionName?: string): void => {
     if (this.isBlocked(roomId)) {
-      this.tell(BLOCKED);
+      this.tell('Você bloqueou esta pessoa.');
       return;
     }
     const state = this.call.getState();

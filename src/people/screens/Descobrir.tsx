@@ -25,7 +25,7 @@ export default function Descobrir({ app }: { app: AppContext }) {
   const t = useTheme();
   const { session, nav } = app;
   const { channels, error, load, covers, meta, news, featured, following } = useDirectory(app);
-  const { value: age } = useMyAge(app);
+  const { value: age, load: loadAge } = useMyAge(app);
   // What the user changed here holds over the list that was loaded.
   const [followed, setFollowed] = useState<Record<string, boolean>>({});
   const follow = useCallback((id: string, on: boolean) => setFollowed((before) => ({ ...before, [id]: on })), []);
@@ -118,7 +118,7 @@ export default function Descobrir({ app }: { app: AppContext }) {
                 <Chip key={id} label={label} on={id === tab} onPress={() => setTab(id)} />
               ))}
             </ChipRow>
-            {!!error && <Failed text={error} onRetry={load} />}
+            {!!error && <Failed text={error} onRetry={() => Promise.all([loadAge(), load()])} />}
           </View>
         }
         ListEmptyComponent={channels ? <EmptyList text={emptyText(q, tab)} /> : undefined}
