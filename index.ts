@@ -1,3 +1,4 @@
+import './src/platform/builtIns';
 import './src/platform/random';
 import './src/notify/services/push';
 import { registerRootComponent } from 'expo';

@@ -43,12 +43,23 @@ export default defineConfig({
           server: { deps: { inline: ['matrix-js-sdk'] } },
         },
       },
-      // On the Matrix library's own crypto package, and with the phone's files of `src/platform/`.
+      // With the phone's files of `src/platform/`, on stand-ins of the device's packages.
+      {
+        plugins: [cryptoPackage],
+        test: {
+          ...limits,
+          name: 'android',
+          include: ['src/**/*.native.test.ts'],
+          setupFiles: ['src/platform/standIns/android.testing.ts'],
+          server: { deps: { inline: ['matrix-js-sdk'] } },
+        },
+      },
+      // On the Matrix library's own crypto package.
       {
         test: {
           ...limits,
           name: 'servers',
-          include: ['{server,scripts}/**/*.test.ts', 'src/**/*.{library,native}.test.ts'],
+          include: ['{server,scripts}/**/*.test.ts', 'src/**/*.library.test.ts'],
         },
       },
       ...(process.env.ANDROID_EXPORT ? [phone] : []),

@@ -1,12 +1,18 @@
-import { createElement, createRef, type Ref, useImperativeHandle } from 'react';
-import { act, create } from 'react-test-renderer';
+import { createElement, createRef } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { captureView } from '../platform/captureView';
 import { escolherDoAparelho, openLibrary } from '../platform/library';
 import { freshMediaStore } from '../platform/mediaStore';
+import { pickPhoto } from '../platform/photo';
 import { pickAttachment } from '../platform/pickAttachment';
+import { CACHE, cached, disk, File, files } from '../platform/standIns/disk.testing';
+import { refused } from '../platform/standIns/permissions.testing';
+import { camera, picker, rendered } from '../platform/standIns/pictures.testing';
+import { draw, settle, system } from '../platform/standIns/system.testing';
 import { type Shutter, Viewfinder } from '../platform/Viewfinder';
+import { bytesOf } from '../session/messages/localMedia';
 import { itemParaMidia } from './galleryItems';
-import { decodeJpeg, encodeJpeg } from './jpeg';
+import { decodeJpeg } from './jpeg';
 import { cameraJpeg, fourCorners, PLACE } from './photo.testing';
 import { defaultPhotoEdit } from './photoEdit';
 import { fotoRender } from './services/fotoRender';
@@ -14,96 +20,12 @@ import { lerMidia } from './services/lerMidia';
 import { Previews } from './services/previews';
 import { pagesOf } from './services/useGaleria';
 
-// The phone's own files of `src/platform/`; only the packages under them are played.
-
-const { CACHE, disk, calls, picker, library, camera } = vi.hoisted(() => ({
-  CACHE: 'file:///cache/',
-  disk: new Map<string, Uint8Array>(),
-  calls: { geometry: 0, decode: 0, encode: 0 },
-  picker: vi.fn(),
-  library: vi.fn(),
-  camera: { mode: '', ready: () => {}, stop: () => {}, recordings: 0 },
-}));
-
-vi.mock('react-native', () => ({ StyleSheet: {}, AppState: {}, Linking: {} }));
-vi.mock('expo-document-picker', () => ({}));
-vi.mock('expo-image-picker', () => ({
-  launchImageLibraryAsync: picker,
-  UIImagePickerPreferredAssetRepresentationMode: {},
-}));
-vi.mock('expo-media-library/legacy', () => ({ getAssetsAsync: library }));
-vi.mock('expo-file-system', () => {
-  class File {
-    uri: string;
-    name: string;
-    constructor(...parts: unknown[]) {
-      this.uri = parts.length > 1 ? CACHE + parts.slice(1).join('/') : String(parts[0]);
-      this.name = this.uri.split('/').at(-1)!;
-    }
-    create() {}
-    async write(bytes: Uint8Array) {
-      await Promise.resolve();
-      calls.encode += 1;
-      disk.set(this.uri, bytes);
-    }
-    async bytes() {
-      calls.decode += 1;
-      return disk.get(this.uri);
-    }
-    delete() {
-      for (const uri of disk.keys()) if (uri.startsWith(this.uri)) disk.delete(uri);
-    }
-  }
-  const list = () => cached().map((uri) => new File(CACHE, uri.slice(CACHE.length).split('/')[0]));
-  return { File, Paths: { cache: { uri: CACHE, exists: true, list } } };
-});
-vi.mock('expo-image-manipulator', () => ({
-  SaveFormat: {},
-  ImageManipulator: {
-    manipulate(source: string) {
-      let size: { width: number; height: number } | undefined;
-      const saveAsync = async () => {
-        const { width, height } = size ?? decodeJpeg(disk.get(source)!);
-        const uri = `${CACHE}ImageManipulator/${++calls.geometry}.jpg`;
-        disk.set(uri, encodeJpeg(fourCorners(width, height), 0.8));
-        return { uri, width, height };
-      };
-      const resize = (to: typeof size) => (size = to);
-      return { rotate() {}, resize, release() {}, renderAsync: async () => ({ saveAsync, release() {} }) };
-    },
-  },
-}));
-vi.mock('expo-camera', () => ({
-  Camera: { requestMicrophonePermissionsAsync: async () => ({ granted: true }) },
-  CameraView({ ref, mode, onCameraReady }: { ref: Ref<object>; mode: string; onCameraReady(): void }) {
-    camera.ready = () => {
-      camera.mode = mode;
-      onCameraReady();
-    };
-    useImperativeHandle(ref, () => ({
-      takePictureAsync: async () => ({ uri: `taken in ${camera.mode}`, width: 4, height: 3 }),
-      recordAsync: () =>
-        new Promise((resolve) => {
-          camera.recordings += 1;
-          camera.stop = () => resolve({ uri: `recorded in ${camera.mode}` });
-        }),
-      stopRecording: () => camera.stop(),
-    }));
-    return null;
-  },
-}));
-
-const ORIGINAL = 'file:///DCIM/IMG_1.JPG';
-const cached = () => [...disk.keys()].filter((uri) => uri.startsWith(CACHE));
+const ORIGINAL = 'file:///storage/Fotos de verão/IMG_1.JPG';
 const open = () => fotoRender.loadSource(Object.assign(new Blob(), { name: 'IMG_1.HEIC' }), ORIGINAL, { w: 60, h: 40 });
 const warm = (filterAmount: number) => ({ ...defaultPhotoEdit(), filter: 'warm', filterAmount });
 
 beforeEach(() => {
-  disk.clear();
-  disk.set(ORIGINAL, cameraJpeg(fourCorners(60, 40)));
-  Object.assign(calls, { geometry: 0, decode: 0, encode: 0 });
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
-  vi.stubGlobal('fetch', async (uri: string) => new Response(disk.get(uri)! as BodyInit));
+  files.set(ORIGINAL, cameraJpeg(fourCorners(60, 40)));
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
 });
 afterEach(() => {
@@ -120,7 +42,11 @@ it('renders for a dragged slider one at a time and only the newest, from pixels 
     await new Promise((resolve) => setTimeout(resolve, 800));
     return renderPreview(...wish);
   });
-  calls.geometry = 0;
+  const work = [rendered.mockClear(), vi.spyOn(File.prototype, 'bytes'), vi.spyOn(File.prototype, 'write')];
+  const calls = () => {
+    const [geometry, decode, encode] = work.map(({ mock }) => mock.calls.length);
+    return { geometry, decode, encode };
+  };
   for (let percent = 1; percent <= 50; percent++) {
     previews.show(warm(percent / 100));
     await vi.advanceTimersByTimeAsync(16);
@@ -129,10 +55,10 @@ it('renders for a dragged slider one at a time and only the newest, from pixels 
   previews.show({ ...warm(0.5), strokes: [{ color: '#fff', w: 0.01, pts: [[0, 0]] }] });
   await vi.runAllTimersAsync();
   expect(slow.mock.calls.map(([, edit]) => edit.filterAmount)).toEqual([0.01, 0.5]);
-  expect(calls).toEqual({ geometry: 1, decode: 1, encode: 2 });
+  expect(calls()).toEqual({ geometry: 1, decode: 1, encode: 2 });
 
   await Promise.all([previews.showThumbs(), previews.showThumbs()]);
-  expect(calls).toEqual({ geometry: 2, decode: 2, encode: 17 });
+  expect(calls()).toEqual({ geometry: 2, decode: 2, encode: 17 });
 
   previews.show(warm(1));
   await vi.advanceTimersByTimeAsync(100);
@@ -146,34 +72,73 @@ it('exports one file, and leaves none when it fails', async () => {
   const source = await open();
   const result = await fotoRender.exportEdit(source, { ...warm(1), rotation: 90 }, 30);
   expect(result).toMatchObject({ width: 20, height: 30, blob: { name: 'IMG_1-editada.jpg', type: 'image/jpeg' } });
-  expect(decodeJpeg(await result.blob.bytes()).data[0]).toBeGreaterThan(228);
-  vi.stubGlobal('fetch', () => Promise.reject(new Error('sem espaço')));
-  await expect(fotoRender.exportEdit(source, warm(1), 30)).rejects.toThrow('sem espaço');
+  expect(decodeJpeg(await bytesOf(result.blob)).data[0]).toBeGreaterThan(228);
+  disk.isFull = true;
+  await expect(fotoRender.exportEdit(source, warm(1), 30)).rejects.toThrow('no space');
   fotoRender.releaseSource(source);
   expect(cached()).toEqual([result.uri]);
 });
 
 it('hands no photo on with its place, and never deletes an original', async () => {
-  const copy = `${CACHE}ImagePicker/1.jpeg`;
-  disk.set(copy, disk.get(ORIGINAL)!);
-  picker.mockResolvedValue({ assets: [{ uri: copy, width: 60, height: 40 }] });
+  picker.choice = { name: 'IMG_1.JPG', bytes: files.get(ORIGINAL)! };
   const photos = [
     (await pickAttachment('photo'))!,
+    (await pickAttachment('camera'))!,
+    (await pickPhoto({ square: true }))!,
     await lerMidia((await escolherDoAparelho('post'))[0]!),
     await lerMidia(itemParaMidia({ id: '1', uri: ORIGINAL, video: false, nome: 'IMG_1.JPG' })),
   ];
   for (const { blob, uri } of photos) {
-    expect(`${blob.name} ${blob.type}`).toMatch(/^(foto-\d{14}\.jpg|IMG_1\.JPG) image\/jpeg$/);
-    expect(await blob.text()).not.toContain(PLACE);
-    expect(decodeJpeg(await blob.bytes()).width).toBe(60);
+    const bytes = await bytesOf(blob);
+    expect(blob.type).toBe('image/jpeg');
+    expect(new TextDecoder().decode(bytes)).not.toContain(PLACE);
+    expect(decodeJpeg(bytes).width).toBe(60);
     fotoRender.release(uri);
   }
-  expect([...disk.keys()]).toEqual([ORIGINAL]);
+  expect([...files.keys()]).toEqual([ORIGINAL]);
+});
+
+it('reads a video whatever its path, in seconds, and fails for one that is gone', async () => {
+  const uri = 'file:///storage/Meus vídeos/1.mp4';
+  files.set(uri, new Uint8Array(7));
+  expect((await lerMidia({ id: '1', uri, video: true })).blob).toMatchObject({ size: 7, type: 'video/mp4' });
+  await expect(lerMidia({ id: '2', uri: 'file:///storage/2.mp4', video: true })).rejects.toThrow('não está mais');
+  expect(cached()).toEqual([]);
+
+  picker.choice = { name: '3.mp4', type: 'video', duration: 12_500, bytes: new Uint8Array(7) };
+  expect(await escolherDoAparelho('video')).toMatchObject([{ video: true, duracao: 12.5, tipo: 'video/mp4' }]);
+});
+
+it.each(['file', 'audio', 'video'] as const)('attaches a chosen %s, and keeps no copy of it', async (kind) => {
+  expect(await pickAttachment(kind)).toBeNull();
+  picker.choice = { name: 'Ata: 1.bin', bytes: new Uint8Array(3) };
+  expect((await pickAttachment(kind))!.blob).toMatchObject({ name: 'Ata_ 1.bin', size: 3 });
+  expect(cached()).toEqual([]);
+});
+
+it('takes nothing from a cancelled picker or a refused camera, and leads to the settings once nobody is asked', async () => {
+  expect([await pickPhoto(), await pickAttachment('photo'), await escolherDoAparelho('post')]).toEqual([
+    null,
+    null,
+    [],
+  ]);
+  refused.add('camera').add('library');
+  await expect(pickAttachment('camera')).rejects.toThrow('Sem permissão para a câmera');
+  const { allow } = openLibrary('post');
+  expect([await allow(), await allow(), system.asked]).toEqual([false, false, []]);
+  expect([await allow(), system.asked]).toEqual([false, ['settings']]);
+});
+
+it('captures a view into a file that can be released', async () => {
+  const uri = await captureView({}, 30, 20, 0.9);
+  expect(decodeJpeg(files.get(uri)!)).toMatchObject({ width: 30, height: 20 });
+  fotoRender.release(uri);
+  expect(cached()).toEqual([]);
 });
 
 it('removes at its start what an earlier run left', () => {
   for (const name of ['foto-17-0.jpg', 'vorla-midia/a/b.png', 'Camera/a.mp4', 'ImageManipulator/a.jpg', 'sons/a.wav']) {
-    disk.set(CACHE + name, new Uint8Array());
+    files.set(CACHE + name, new Uint8Array());
   }
   freshMediaStore();
   expect(cached()).toEqual([`${CACHE}sons/a.wav`]);
@@ -181,6 +146,7 @@ it('removes at its start what an earlier run left', () => {
 
 it('pages the library without doubles, and drops a page that a new beginning overtook', async () => {
   const page = (ids: string) => ({ assets: [...ids].map((id) => ({ id })), endCursor: ids.at(-1), hasNextPage: true });
+  const { library } = picker;
   const late = Promise.withResolvers();
   for (const answer of [page('ab'), page('bc'), late.promise, page('z')]) library.mockResolvedValueOnce(answer);
   library.mockRejectedValueOnce(new Error());
@@ -204,20 +170,17 @@ it('pages the library without doubles, and drops a page that a new beginning ove
 
 it('changes the camera’s mode for each capture, and begins no recording that was stopped', async () => {
   const ref = createRef<Shutter>();
-  await act(
-    async () =>
-      void create(
-        createElement(Viewfinder, { ref, front: false, flash: false, torch: false, onReady() {}, onFailure() {} }),
-      ),
+  await draw(
+    createElement(Viewfinder, { ref, front: false, flash: false, torch: false, onReady() {}, onFailure() {} }),
   );
   const capture = async <T>(begin: () => Promise<T>, before?: AbortController, after?: AbortController) => {
     let result: Promise<T> | undefined;
-    await act(async () => {
+    await settle(() => {
       result = begin();
     });
     before?.abort();
-    await act(async () => camera.ready());
-    await act(async () => after?.abort());
+    await settle(() => camera.ready());
+    await settle(() => after?.abort());
     return result;
   };
   const [early, timely] = [new AbortController(), new AbortController()];

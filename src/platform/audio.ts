@@ -1,4 +1,5 @@
 import {
+  type AudioRecorder,
   createAudioPlayer,
   getRecordingPermissionsAsync,
   RecordingPresets,
@@ -6,6 +7,7 @@ import {
   setAudioModeAsync,
   useAudioRecorder,
 } from 'expo-audio';
+import { ignore } from '../base/ignore';
 import { within } from '../base/promises';
 import { isCallAudioOn } from './callMedia';
 
@@ -20,6 +22,13 @@ const VOICE = {
 
 /** Records with the device's microphone; a phone as MPEG-4 audio, a browser in a format of its own. */
 export const useRecorder = () => useAudioRecorder(VOICE);
+
+/** A recorder is freed as its screen goes away, and then tells of no file. This one lasts until `work` has ended. */
+export function keepUntil(recorder: AudioRecorder, work: Promise<unknown>): void {
+  const release = recorder.release.bind(recorder);
+  const ended = work.catch(() => {});
+  recorder.release = () => ignore(ended.then(release));
+}
 
 export const mayRecord = async (): Promise<boolean> =>
   (await getRecordingPermissionsAsync()).granted || (await requestRecordingPermissionsAsync()).granted;
@@ -56,6 +65,8 @@ export function openVoice(address: string, onEnd: () => void): VoicePlayer {
   const listening = player.addListener('playbackStatusUpdate', ({ didJustFinish, error }) => {
     if (!didJustFinish && !error) return;
     voices.delete(player);
+    // A phone's player would play on from there.
+    player.pause();
     player.seekTo(0).catch(() => {});
     onEnd();
   });
@@ -63,7 +74,7 @@ export function openVoice(address: string, onEnd: () => void): VoicePlayer {
     async play() {
       voices.add(player);
       await setVoiceMode(false);
-      player.play();
+      if (voices.has(player)) player.play();
     },
     pause() {
       voices.delete(player);
@@ -72,7 +83,7 @@ export function openVoice(address: string, onEnd: () => void): VoicePlayer {
     release() {
       voices.delete(player);
       listening.remove();
-      player.remove();
+      player.release();
     },
   };
 }
@@ -93,7 +104,7 @@ export function openSound(address: string): SoundPlayer {
       player.play();
     },
     pause: () => player.pause(),
-    release: () => player.remove(),
+    release: () => player.release(),
   };
 }
 
@@ -110,6 +121,6 @@ export async function duracao(address: string): Promise<number | undefined> {
   });
   const seconds = (await within(MEASURE_MS, loaded)) ?? player.duration;
   listening?.remove();
-  player.remove();
+  player.release();
   return seconds > 0 ? seconds : undefined;
 }

@@ -1,6 +1,6 @@
 import { File, Paths } from 'expo-file-system';
 import { safeFileName } from '../media/fileNames';
-import type { MediaStore } from '../session/messages/localMedia';
+import { bytesOf, type MediaStore } from '../session/messages/localMedia';
 import { release, TEMP_NAME } from './tempFiles';
 
 const FOLDER = 'vorla-midia';
@@ -17,7 +17,7 @@ const store: MediaStore = {
     saved += 1;
     const file = new File(Paths.cache, FOLDER, own, safeFileName(name, type));
     file.create({ intermediates: true });
-    await file.write(data instanceof Uint8Array ? data : new Uint8Array(await new Response(data).arrayBuffer()));
+    await file.write(await bytesOf(data));
     return file.uri;
   },
   revoke: release,

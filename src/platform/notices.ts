@@ -27,7 +27,8 @@ export async function setChannel({ id, name, importance, sound, vibration, isPri
   await Notifications.setNotificationChannelAsync(id, {
     name,
     importance: Notifications.AndroidImportance[importance],
-    sound: sound ? 'default' : null,
+    // Any text here would name a sound file of the app's own.
+    ...(!sound && { sound: null }),
     enableVibrate: !!vibration,
     vibrationPattern: vibration,
     ...(isPrivate && { lockscreenVisibility: Notifications.AndroidNotificationVisibility.PRIVATE }),

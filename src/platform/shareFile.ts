@@ -1,6 +1,6 @@
-import { File, Paths } from 'expo-file-system';
 import { shareAsync } from 'expo-sharing';
 import { Share } from 'react-native';
+import { localMediaFromBytes } from '../session/messages/localMedia';
 
 /** Android hands a shared text over through a buffer of about 1 MB, at two bytes a character. */
 const LONGEST_TEXT = 100_000;
@@ -11,7 +11,8 @@ export async function shareFile(name: string, json: string): Promise<void> {
     await Share.share({ title: name, message: json });
     return;
   }
-  const file = new File(Paths.cache, name);
-  file.write(json);
-  await shareAsync(file.uri, { dialogTitle: name, mimeType: 'application/json' });
+  const mimeType = 'application/json';
+  // The other app may read it at any time; it goes at the next start, with the received media.
+  const address = await localMediaFromBytes(new TextEncoder().encode(json), mimeType, name);
+  await shareAsync(address, { dialogTitle: name, mimeType });
 }

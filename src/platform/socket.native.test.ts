@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import { setImmediate as turn } from 'node:timers/promises';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { criaTransporte } from '../irc/services/transport';
+import { system } from './standIns/system.testing';
 
 class FakeSocket extends EventEmitter {
   destroyed = false;
@@ -13,8 +14,7 @@ class FakeSocket extends EventEmitter {
 
 const sockets: FakeSocket[] = [];
 
-vi.mock('expo', () => ({ isRunningInExpoGo: () => false }));
-vi.mock('react-native', () => ({ NativeModules: { TcpSockets: {} } }));
+system.modules.TcpSockets = {};
 vi.mock('react-native-tcp-socket', () => ({
   default: {
     connectTLS(_: object, opened: () => void) {

@@ -5,9 +5,11 @@ export const TEMP_NAME = /^foto-\d+-\d+\.jpg$/;
 
 let made = 0;
 
+const newTemp = () => new File(Paths.cache, `foto-${Date.now()}-${made++}.jpg`);
+
 /** Gives a picture an address, until `release` frees it. */
 export async function saveTemp(bytes: Uint8Array): Promise<string> {
-  const file = new File(Paths.cache, `foto-${Date.now()}-${made++}.jpg`);
+  const file = newTemp();
   try {
     file.create({ overwrite: true });
     await file.write(bytes);
@@ -15,6 +17,23 @@ export async function saveTemp(bytes: Uint8Array): Promise<string> {
   } catch (failure) {
     release(file.uri);
     throw failure;
+  }
+}
+
+export const bytesAt = (uri: string): Promise<Uint8Array<ArrayBuffer>> => new File(uri).bytes();
+
+/** The file at an address, of whatever type. A phone gets a blob only from `fetch`. */
+export async function blobAt(uri: string): Promise<Blob> {
+  // It finds no file with a space or an accent in its path, as the gallery's often have: these go by way of a copy.
+  const copy = /^file:[\w./-]+$/.test(uri) ? undefined : newTemp();
+  try {
+    if (copy) await new File(uri).copy(copy);
+    const reply = await fetch(copy?.uri ?? uri);
+    if (!reply.ok) throw new Error('Este arquivo não está mais no aparelho.');
+    // Its type is only a guess from the name's ending.
+    return (await reply.blob()).slice();
+  } finally {
+    release(copy?.uri);
   }
 }
 

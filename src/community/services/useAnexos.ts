@@ -4,7 +4,7 @@ import type { PickKind } from '../../media/attachments';
 import type { EditedPhoto, PhotoEdit } from '../../media/photoEdit';
 import { type PickedMedia, pickAttachment } from '../../platform/pickAttachment';
 import type { ChatSession } from '../../session/ChatSession';
-import { localMediaFromBytes, revokeLocalMedia } from '../../session/messages/localMedia';
+import { bytesOf, localMediaFromBytes, revokeLocalMedia } from '../../session/messages/localMedia';
 import type { PickedFile } from '../../session/messages/media';
 import { useKept } from '../../ui/useKept';
 import type { ForumAttachment } from '../forum';
@@ -92,4 +92,4 @@ export function useAnexos(session: ChatSession, roomId: string, place = roomId) 
 }
 
 const addressOf = async (file: PickedFile): Promise<string> =>
-  localMediaFromBytes(new Uint8Array(await file.arrayBuffer()), file.type, file.name);
+  localMediaFromBytes(await bytesOf(file), file.type, file.name);

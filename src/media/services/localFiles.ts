@@ -1,4 +1,4 @@
-import { release, saveTemp } from '../../platform/tempFiles';
+import { blobAt, bytesAt, release, saveTemp } from '../../platform/tempFiles';
 import { safeFileName } from '../fileNames';
 import { withoutTags } from '../photoTags';
 
@@ -9,7 +9,7 @@ export const named = (data: Blob, type: string, name: string): NamedBlob =>
   Object.assign(data.slice(0, data.size, type), { name });
 
 export const blobDeUri = async (uri: string, tipo: string, nome: string): Promise<NamedBlob> =>
-  named(await (await fetch(uri)).blob(), tipo, nome);
+  named(await blobAt(uri), tipo, nome);
 
 /** Reads a temporary file that nobody needs afterwards. */
 export const taken = (uri: string, type: string, name: string): Promise<NamedBlob> =>
@@ -17,7 +17,7 @@ export const taken = (uri: string, type: string, name: string): Promise<NamedBlo
 
 /** Reads a photo that is to leave the device: nothing in it tells where it was taken. */
 export async function readPhoto(uri: string, type: string, name: string): Promise<NamedBlob> {
-  const bytes = new Uint8Array(await (await fetch(uri)).arrayBuffer());
+  const bytes = await bytesAt(uri);
   const plain = withoutTags(bytes);
   // A phone makes no blob of bytes, only of a file.
   if (plain) return taken(await saveTemp(plain), type, name);

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { ignore } from '../../base/ignore';
-import { mayRecord, setRecording, useRecorder } from '../../platform/audio';
+import { keepUntil, mayRecord, setRecording, useRecorder } from '../../platform/audio';
+import { blobAt } from '../../platform/tempFiles';
 import { revokeLocalMedia } from '../../session/messages/localMedia';
 import { useWhenHidden } from '../../ui/screenHidden';
 import { tipoDeSom } from '../fileNames';
@@ -48,6 +49,9 @@ export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): Voic
       run.current = { since: Date.now(), levels: [] };
       if (gone.current) await stop(false);
       else setMeter({ ms: 0, levels: [] });
+    } catch (failure) {
+      ignore(setRecording(false));
+      throw failure;
     } finally {
       starting.current = false;
     }
@@ -83,14 +87,14 @@ export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): Voic
     return () => clearInterval(timer);
   }, [recording, recorder]);
 
-  const leave = () => ignore(stop(!!onLeft).then((voice) => voice && onLeft?.(voice)));
-  useWhenHidden(leave);
+  const leave = () => stop(!!onLeft).then((voice) => voice && onLeft?.(voice));
+  useWhenHidden(() => ignore(leave()));
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the screen goes away
   useEffect(() => {
     gone.current = false;
     return () => {
       gone.current = true;
-      leave();
+      keepUntil(recorder, leave());
     };
   }, []);
 
@@ -99,7 +103,7 @@ export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): Voic
 
 /** A phone doesn't tell the type of its recordings, which are MPEG-4 audio. */
 async function readSound(address: string): Promise<Blob> {
-  const bytes = await (await fetch(address)).blob();
+  const bytes = await blobAt(address);
   const type = tipoDeSom(bytes.type);
   return bytes.slice(0, bytes.size, type.startsWith('audio/') ? type : 'audio/mp4');
 }

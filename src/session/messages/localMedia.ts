@@ -17,6 +17,10 @@ export const UNKNOWN_TYPE = 'application/octet-stream';
  */
 const isInert = (type: string): boolean => /^(image|audio|video)\/[\w.-]+$/.test(mediaType(type));
 
+/** A phone's blobs can't give their bytes themselves. */
+export const bytesOf = async (data: Blob | Uint8Array): Promise<Uint8Array> =>
+  data instanceof Uint8Array ? data : new Uint8Array(await new Response(data).arrayBuffer());
+
 /** Keeps media in memory. */
 const browserLocalMedia: MediaStore = {
   bytes: false,

@@ -8,7 +8,7 @@ import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import type { EncryptedFile, SharedContact } from '../records';
 import { readyToSend } from '../rooms/arrival';
-import { localMediaFromBytes, localMediaFromResponse, revokeLocalMedia, UNKNOWN_TYPE } from './localMedia';
+import { bytesOf, localMediaFromBytes, localMediaFromResponse, revokeLocalMedia, UNKNOWN_TYPE } from './localMedia';
 import { fetchMedia, uploadMedia } from './mediaRepository';
 import { sendLine } from './messageActions';
 import { contactContent, locationContent } from './sharing';
@@ -160,10 +160,6 @@ async function imageSize(picture: Blob): Promise<{ w: number; h: number }> {
   bitmap.close();
   return { w, h };
 }
-
-/** A phone's blobs can't give their bytes themselves. */
-const bytesOf = async (data: Blob | Uint8Array): Promise<Uint8Array> =>
-  data instanceof Uint8Array ? data : new Uint8Array(await new Response(data).arrayBuffer());
 
 export function previewOf(url: string, found: unknown): LinkPreview | null {
   const page = record(found);
