@@ -62,7 +62,7 @@ export const secretStorage: SegredosDaConta = {
       const { iv, ciphertext, mac } = record(record(record(parseJson(conteudo)).encrypted)[idDaChave]);
       const { aesKey, macKey } = keysFor(chave, nome);
       const sealed = fromBase64(text(ciphertext));
-      if (!equalBytes(hmac(sha256, macKey, sealed), fromBase64(text(mac)))) throw new Error('the MAC is wrong');
+      if (!equalBytes(hmac(sha256, macKey, sealed), fromBase64(text(mac)))) throw new Error('not under this key');
       return bytesToUtf8(ctr(aesKey, fromBase64(text(iv))).decrypt(sealed));
     }),
 };
