@@ -1,17 +1,16 @@
-import { type Browser, chromium } from '@playwright/test';
+import type { Browser } from '@playwright/test';
 import { adult, openAs } from '../e2e/people';
 import { walk } from '../e2e/screens';
-import { buildPage } from '../scripts/buildPage';
-import { findChromium } from '../scripts/chromium';
 import { roomOf } from '../server/homeserver/events';
 import { createAccount } from '../server/homeserver/identity';
 import { changeMembership } from '../server/homeserver/rooms';
-import { type RunningServers, startServers } from '../server/start';
+import type { RunningServers } from '../server/start';
 import { channel, productApi } from '../server/testing';
 import { roleReceiver } from '../src/channels/roles';
 import type { MemberEntry } from '../src/session/records';
-import { scriptSize } from './browser';
+import { inChromium } from './inChromium';
 import { medians } from './medians';
+import { watchScripts } from './scripts';
 
 const [FEW, MANY] = [500, 5000];
 const NAMES = ['ana', 'bruno', 'carla', 'maria', 'marcos', 'mateus', 'pedro', 'rita', 'tiago', 'vera'];
@@ -58,17 +57,16 @@ async function typing({ hs, url }: RunningServers, window: Browser, count: numbe
 /** The script that a visitor's page has loaded when it can be used. */
 async function firstScript(window: Browser, address: string): Promise<number> {
   const page = await window.newPage();
-  const size = scriptSize(page);
+  const loaded = watchScripts(page);
   await page.goto(address, { waitUntil: 'networkidle' });
   await page.getByRole('button', { name: 'Já tenho conta' }).waitFor();
-  return size().finally(() => page.close());
+  await page.close();
+  return loaded().size;
 }
 
 /** What a letter costs on the roles page of a large channel, and what an invite link loads. */
-export async function channels(): Promise<Record<string, number>> {
-  const servers = await startServers({ page: buildPage() });
+export const channels = inChromium(async (servers, window) => {
   const { url } = servers;
-  const window = await chromium.launch({ executablePath: findChromium() });
   const host = await adult('ana', url);
   const { roomId } = await channel({ url, api: url }, host);
   const { code } = await productApi({ api: url }, host).createInviteLink(roomId);
@@ -80,11 +78,9 @@ export async function channels(): Promise<Record<string, number>> {
     pageOfFew: await typing(servers, window, FEW),
     pageOfMany: await typing(servers, window, MANY),
   });
-  await window.close();
-  await servers.stop();
-  return {
-    [`suggestions for a letter, ${MANY} members against ${FEW}`]: times.many / times.few,
-    [`roles page for a letter, ${MANY} members against ${FEW}`]: times.pageOfMany / times.pageOfFew,
-    "an invite's landing against the sign-in, script": script,
-  };
-}
+  return [
+    [`suggestions for a letter, ${MANY} members against ${FEW}`, times.many / times.few, 2],
+    [`roles page for a letter, ${MANY} members against ${FEW}`, times.pageOfMany / times.pageOfFew, 2],
+    ["an invite's landing against the sign-in, script", script, 1],
+  ];
+});

@@ -2,6 +2,7 @@ import * as library from '@matrix-org/matrix-sdk-crypto-wasm';
 import { wasmEngine } from '../src/crypto/motor/wasmMotor';
 import * as app from '../src/crypto/package';
 import { instalarMotorNativo, type MotorNativo } from '../src/crypto/package/engine';
+import type { Figure } from './figure';
 
 const MESSAGES = 1000;
 const ROUNDS = 5;
@@ -29,7 +30,7 @@ async function talk(crypto: typeof library) {
 }
 
 /** What the app's crypto package adds to the work of the engine under it. */
-export async function encryption(): Promise<Record<string, number>> {
+export async function encryption(): Promise<Figure[]> {
   const { MotorDaCifra, ...functions } = await wasmEngine();
   instalarMotorNativo({ ...functions, abrir: MotorDaCifra.abrir } as MotorNativo);
   const [own, engine] = [await talk(app as unknown as typeof library), await talk(library)];
@@ -38,5 +39,5 @@ export async function encryption(): Promise<Record<string, number>> {
     ownMs = Math.min(ownMs, await own());
     engineMs = Math.min(engineMs, await engine());
   }
-  return { 'encryption through the app’s package, against the engine alone': ownMs / engineMs };
+  return [['encryption through the app’s package, against the engine alone', ownMs / engineMs, 1.3]];
 }

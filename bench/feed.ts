@@ -1,9 +1,6 @@
-import { chromium } from '@playwright/test';
 import { adult, startAs, toTalks } from '../e2e/people';
-import { buildPage } from '../scripts/buildPage';
-import { findChromium } from '../scripts/chromium';
 import { addPost } from '../server/product/posts/store';
-import { startServers } from '../server/start';
+import { inChromium } from './inChromium';
 import { medians } from './medians';
 import { timeToDraw } from './timeToDraw';
 
@@ -11,9 +8,7 @@ const ROUNDS = 9;
 const BODY = 'Terceira xícara. Agora sim, bom dia! Quem mais começa com um `coado`? #café';
 
 /** Coming back to a long feed against coming back to a short one, in Chromium. */
-export async function feed(): Promise<Record<string, number>> {
-  const { url, product, stop } = await startServers({ page: buildPage() });
-  const window = await chromium.launch({ executablePath: findChromium() });
+export const feed = inChromium(async ({ url, product }, window) => {
   const opening = async (posts: number) => {
     const ana = await adult('ana', url);
     for (let n = 0; n < posts; n += 1)
@@ -27,7 +22,5 @@ export async function feed(): Promise<Record<string, number>> {
     };
   };
   const { short, long } = await medians(ROUNDS, { short: await opening(10), long: await opening(200) });
-  await window.close();
-  await stop();
-  return { 'coming back to a feed of 200 posts, against one of 10': long / short };
-}
+  return [['coming back to a feed of 200 posts, against one of 10', long / short]];
+});

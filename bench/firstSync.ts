@@ -4,12 +4,13 @@ import { listen } from '../server/listen';
 import { ChatSession } from '../src/session/ChatSession';
 import { matrixLogger } from '../src/session/connection/matrixLogger';
 import { busyHomeserver, MESSAGES, synced } from './accounts';
+import type { Figure } from './figure';
 import { medians } from './medians';
 
 const ROUNDS = 15;
 
 /** What the app's session adds to the first sync of the Matrix library, with the list of rooms read at its end. */
-export async function firstSync(): Promise<Record<string, number>> {
+export async function firstSync(): Promise<Figure[]> {
   const { hs, ana } = busyHomeserver();
   const app = homeserverApp(hs);
   let answer = '';
@@ -20,7 +21,7 @@ export async function firstSync(): Promise<Record<string, number>> {
     return new Response(answer, { headers: { 'content-type': 'application/json' } });
   });
   const creds = { ...ana.creds, baseUrl: server.url };
-  const measured = await medians(ROUNDS, {
+  const { library, session } = await medians(ROUNDS, {
     async library() {
       const start = performance.now();
       const client = createClient({ ...creds, logger: matrixLogger });
@@ -45,5 +46,5 @@ export async function firstSync(): Promise<Record<string, number>> {
     },
   });
   await server.stop();
-  return { 'first sync with the list of rooms, against the Matrix library alone': measured.session / measured.library };
+  return [['first sync with the list of rooms, against the Matrix library alone', session / library, 1.15]];
 }

@@ -1,12 +1,9 @@
-import { chromium } from '@playwright/test';
 import { enter } from '../e2e/community';
 import { adult, button, openAs } from '../e2e/people';
-import { buildPage } from '../scripts/buildPage';
-import { findChromium } from '../scripts/chromium';
 import { sendEvent } from '../server/homeserver/events';
-import { startServers } from '../server/start';
 import { channel } from '../server/testing';
 import { FORUM_POST, FORUM_REPLY } from '../src/community/forum';
+import { inChromium } from './inChromium';
 import { medians } from './medians';
 import { timeToDraw } from './timeToDraw';
 
@@ -14,9 +11,7 @@ const ROUNDS = 9;
 const BODY = 'Sai lindo do forno e **cinco minutos depois** vira panqueca.\n- polvilho azedo\n- forno a 180 °C';
 
 /** Opening a long forum against opening a short one, in Chromium; each asks the server, and fills the screen. */
-export async function forum(): Promise<Record<string, number>> {
-  const { url, hs, stop } = await startServers({ page: buildPage() });
-  const window = await chromium.launch({ executablePath: findChromium() });
+export const forum = inChromium(async ({ url, hs }, window) => {
   const opening = async (events: number) => {
     const ana = await adult('ana', url);
     const { roomId, name } = await channel({ api: url, url }, ana, { registered: true });
@@ -35,7 +30,5 @@ export async function forum(): Promise<Record<string, number>> {
     };
   };
   const { short, long } = await medians(ROUNDS, { short: await opening(50), long: await opening(500) });
-  await window.close();
-  await stop();
-  return { 'opening a forum of 500 events, against one of 50': long / short };
-}
+  return [['opening a forum of 500 events, against one of 50', long / short, 2]];
+});

@@ -2,24 +2,50 @@ import { browser } from './browser';
 import { channels } from './channels';
 import { encryption } from './crypto';
 import { feed } from './feed';
+import type { Figure } from './figure';
 import { firstSync } from './firstSync';
 import { forum } from './forum';
+import { loading } from './loading';
 import { partners } from './partners';
 import { photo } from './photo';
 import { reading } from './reading';
+import { rest } from './rest';
+import { rounds } from './rounds';
 
 // Sessions tell that Node has no place for their keys.
 console.warn = () => {};
-const MEASURES = { firstSync, reading, encryption, browser, photo, channels, forum, feed, partners };
+const MEASURES = {
+  firstSync,
+  reading,
+  encryption,
+  photo,
+  partners,
+  loading,
+  browser,
+  channels,
+  forum,
+  feed,
+  rest,
+  rounds,
+};
+
+/** What is no number holds no limit. */
+const holds = ([, value, limit = Number.POSITIVE_INFINITY]: Figure): boolean => value <= limit;
+
+function line(figure: Figure): string {
+  const [name, value, limit] = figure;
+  const verdict = limit === undefined ? '' : ` (at most ${limit})${holds(figure) ? '' : ' MISSED'}`;
+  return `${name}: ${Number(value.toPrecision(3))}${verdict}`;
+}
 
 /** Those that the command names, else all. */
 const named = Object.entries(MEASURES).filter(([name]) => process.argv.includes(name));
-const figures: Record<string, number> = {};
-for (const [, measure] of named.length ? named : Object.entries(MEASURES)) Object.assign(figures, await measure());
-
-if (process.argv.includes('--json')) {
-  console.info(JSON.stringify(figures));
-} else {
-  for (const [name, value] of Object.entries(figures)) console.info(`${name}: ${value.toPrecision(3)}`);
+const asJson = process.argv.includes('--json');
+const figures: Figure[] = [];
+for (const [, measure] of named.length ? named : Object.entries(MEASURES)) {
+  const measured = await measure();
+  figures.push(...measured);
+  if (!asJson) console.info(measured.map(line).join('\n'));
 }
-process.exit();
+if (asJson) console.info(JSON.stringify(Object.fromEntries(figures)));
+process.exit(figures.every(holds) ? 0 : 1);

@@ -7,7 +7,7 @@ const collectGarbage: () => void = runInNewContext('gc');
 /** In the first rounds the code is still being compiled. */
 const WARM_UP = 3;
 
-const median = (times: number[]): number => times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)]!;
+export const median = (times: number[]): number => times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)]!;
 
 /**
  * Runs the measurements by turns, so that a busy moment of the machine meets them all, and gives each one's median.

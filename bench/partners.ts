@@ -1,5 +1,6 @@
 import { providerOnAWire, REDE } from '../src/irc/testing';
 import { ChatSession } from '../src/session/ChatSession';
+import type { Figure } from './figure';
 import { medians } from './medians';
 
 const LINES = 500;
@@ -30,7 +31,7 @@ function receiving(windows: number): () => Promise<number> {
   };
 }
 
-export async function partners(): Promise<Record<string, number>> {
+export async function partners(): Promise<Figure[]> {
   const { one, twenty } = await medians(ROUNDS, { one: receiving(1), twenty: receiving(20) });
-  return { 'a line of a partner network, twenty full windows against one': twenty / one };
+  return [['a line of a partner network, twenty full windows against one', twenty / one, 2]];
 }

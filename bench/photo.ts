@@ -1,5 +1,6 @@
 import { applyColor } from '../src/media/colorPass';
 import { effectiveParams, NO_ADJUST } from '../src/media/filters';
+import type { Figure } from './figure';
 import { medians } from './medians';
 
 const [WIDTH, HEIGHT] = [2048, 1536];
@@ -9,7 +10,7 @@ function copy(from: Uint8ClampedArray, to: Uint8ClampedArray): void {
 }
 
 /** The colour pass over an exported photo, against a plain loop that copies the same bytes. */
-export async function photo(): Promise<Record<string, number>> {
+export async function photo(): Promise<Figure[]> {
   const original = new Uint8ClampedArray(WIDTH * HEIGHT * 4).map(
     (_, at) => ((at >> 5) + (at % 4) * 60 + (at % 7)) % 256,
   );
@@ -29,8 +30,8 @@ export async function photo(): Promise<Record<string, number>> {
     warm: pass('warm', 0),
     drama: pass('drama', 50),
   });
-  return {
-    'the filter "warm", against copying the pixels': warm / plain,
-    'the filter "drama" with grain, against copying the pixels': drama / plain,
-  };
+  return [
+    ['the filter "warm", against copying the pixels', warm / plain, 7],
+    ['the filter "drama" with grain, against copying the pixels', drama / plain, 28],
+  ];
 }

@@ -2,13 +2,16 @@ import { SyncState } from 'matrix-js-sdk';
 import { startHomeserver } from '../server/homeserver/start';
 import { ChatSession } from '../src/session/ChatSession';
 import { busyHomeserver, synced } from './accounts';
-import { medians } from './medians';
+import type { Figure } from './figure';
+import { median, medians } from './medians';
 
 const LINES = 400;
 const ROUNDS = 15;
+/** In a row: one reading is a fraction of a millisecond, too short to be timed alone. */
+const CHANGES = 9;
 
 /** What a change costs whoever reads the list of rooms and the open conversation again, against reading them first. */
-export async function reading(): Promise<Record<string, number>> {
+export async function reading(): Promise<Figure[]> {
   const { hs, ana, bia, rooms, say } = busyHomeserver();
   const [open = '', other = ''] = rooms;
   for (let n = 0; n < LINES; n += 1) say(open, `mais ${n}`);
@@ -21,19 +24,21 @@ export async function reading(): Promise<Record<string, number>> {
     });
 
   let session: ChatSession;
-  let isOn = false;
   const read = () => {
     const start = performance.now();
     session.rooms();
     session.timeline(open);
     return performance.now() - start;
   };
-  const after = async (change: () => unknown, isHere: () => boolean) => {
-    session.rooms();
-    session.timeline(open);
-    await change();
-    while (!isHere()) await new Promise((resolve) => setTimeout(resolve, 1));
-    return read();
+  /** `change` tells how to know that it has arrived. */
+  const after = (change: () => Promise<() => boolean>) => async () => {
+    const times: number[] = [];
+    while (times.length < CHANGES) {
+      const isHere = await change();
+      while (!isHere()) await new Promise((resolve) => setTimeout(resolve, 1));
+      times.push(read());
+    }
+    return median(times);
   };
   const { userId } = bia.creds;
   const measured = await medians(ROUNDS, {
@@ -47,29 +52,30 @@ export async function reading(): Promise<Record<string, number>> {
       await session.client.paginateEventTimeline(timeline, { backwards: true, limit: LINES });
       return read();
     },
-    message() {
-      const { length } = session.client.getRoom(open)!.getLiveTimeline().getEvents();
-      const isHere = () => session.client.getRoom(open)!.getLiveTimeline().getEvents().length > length;
-      return after(() => say(open, 'nova'), isHere);
-    },
-    typing() {
-      isOn = !isOn;
-      const type = () => put(`rooms/${other}/typing/${userId}`, { typing: isOn, timeout: 30_000 });
-      return after(type, () => session.client.getRoom(other)!.getMember(userId)!.typing === isOn);
-    },
-    presence() {
-      const presence = isOn ? 'online' : 'unavailable';
-      return after(
-        () => put(`presence/${userId}/status`, { presence }),
-        () => session.client.getUser(userId)!.presence === presence,
-      );
-    },
+    message: after(async () => {
+      const lines = () => session.client.getRoom(open)!.getLiveTimeline().getEvents().length;
+      const before = lines();
+      say(open, 'nova');
+      return () => lines() > before;
+    }),
+    typing: after(async () => {
+      const bias = session.client.getRoom(other)!.getMember(userId)!;
+      const typing = !bias.typing;
+      await put(`rooms/${other}/typing/${userId}`, { typing, timeout: 30_000 });
+      return () => bias.typing === typing;
+    }),
+    presence: after(async () => {
+      const known = () => session.client.getUser(userId)!.presence;
+      const presence = known() === 'online' ? 'unavailable' : 'online';
+      await put(`presence/${userId}/status`, { presence });
+      return () => known() === presence;
+    }),
   });
   session!.stop();
   await stop();
-  return {
-    'reading again after a message, against reading first': measured.message / measured.first,
-    'reading again after somebody types elsewhere': measured.typing / measured.first,
-    'reading again after a presence': measured.presence / measured.first,
-  };
+  return [
+    ['reading again after a message, against reading first', measured.message / measured.first, 0.05],
+    ['reading again after somebody types elsewhere', measured.typing / measured.first, 0.01],
+    ['reading again after a presence', measured.presence / measured.first, 0.01],
+  ];
 }

@@ -17,7 +17,10 @@ interface Fiber {
   alternate?: Fiber;
 }
 
-/** Loads the page again and notes each component that is drawn, by the id of the record in one of these properties. */
+/**
+ * Loads the page again and notes each component that is drawn, by the id of the record in one of these properties.
+ * Without any it notes them all, by the names of what they were given.
+ */
 export async function watchDraws(page: Page, ...properties: string[]): Promise<void> {
   await page.addInitScript((names) => {
     window.drawn = [];
@@ -26,10 +29,10 @@ export async function watchDraws(page: Page, ...properties: string[]): Promise<v
     const FUNCTIONS = [0, 14, 15];
     const note = (first?: Fiber) => {
       for (let fiber = first; fiber; fiber = fiber.sibling) {
-        const id = names
-          .map((name) => fiber.memoizedProps?.[name])
-          .map((one) => one?.id ?? one?.roomId)
-          .find(Boolean);
+        const given = fiber.memoizedProps ?? {};
+        const id = names.length
+          ? names.map((name) => given[name]?.id ?? given[name]?.roomId).find(Boolean)
+          : `{ ${Object.keys(given).join(', ')} }`;
         if (id && FUNCTIONS.includes(fiber.tag) && fiber.flags & PERFORMED_WORK) window.drawn.push(id);
         if (fiber.child !== fiber.alternate?.child) note(fiber.child);
       }

@@ -7,8 +7,8 @@ export const PAGE = process.env.PAGE ?? 'dist/web';
 export const PAGE_SETTINGS = { EXPO_PUBLIC_GIF_MIRROR: '/', EXPO_PUBLIC_IRC_RELAY: '/', EXPO_NO_DOTENV: '1' };
 
 /** Builds the browser app and tells its folder. */
-export function buildPage(): string {
+export function buildPage(...flags: string[]): string {
   const env = { ...process.env, ...PAGE_SETTINGS, EXPO_OFFLINE: '1', CI: '1' };
-  execFileSync('expo', ['export', '-p', 'web', '--output-dir', PAGE], { env, stdio: 'ignore' });
+  execFileSync('expo', ['export', '-p', 'web', '--output-dir', PAGE, ...flags], { env, stdio: 'ignore' });
   return PAGE;
 }

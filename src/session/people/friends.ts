@@ -6,6 +6,7 @@ import type { FriendState } from '../../people/search';
 import type { ChatSession } from '../ChatSession';
 import { FRIENDS_EVENT } from '../eventTypes';
 import { members } from '../members';
+import { sameJson } from '../store';
 
 /** Where friendships are kept. */
 export type FriendsSource = Pick<ProductApi, 'friends' | 'requestFriend' | 'removeFriend'>;
@@ -62,7 +63,6 @@ export const friends = members({
       ignore(this.acceptInvites());
       throw error;
     }
-    this.emit('friends');
     await this.acceptInvites();
   },
 
@@ -84,11 +84,15 @@ export const friends = members({
 
 const sourceOf = ({ friendsApi, product }: ChatSession): FriendsSource | undefined => friendsApi ?? product;
 
+/** Asked every minute, so only a change is announced. */
 async function readFriends(session: ChatSession, source: FriendsSource): Promise<void> {
   const { friends, incoming, outgoing } = await source.friends();
   const since = (people: FriendsState['friends']) => new Map(people.map(({ user, at }) => [user, at]));
+  const listed = () => Object.values(session.apiFriends ?? {}).map((people) => [...people]);
+  const before = listed();
   session.apiFriends = { friends: since(friends), incoming: since(incoming), outgoing: since(outgoing) };
   session.friendsFailed = false;
+  if (!sameJson(before, listed())) session.emit('friends');
 }
 
 /**

@@ -10,7 +10,9 @@ export const roomEventsState = () => ({
 export const roomEvents = members({
   /** All that is loaded of a room without a gap up to now, the oldest first and what the user is sending last. */
   eventsOf(room: Room): MatrixEvent[] {
-    return [...timelinesOf(room).flatMap((timeline) => timeline.getEvents()), ...(this.echoes.get(room.roomId) ?? [])];
+    const loaded = timelinesOf(room).map((timeline) => timeline.getEvents());
+    // Read after every message, and `flat` takes many times as long.
+    return ([] as MatrixEvent[]).concat(...loaded, ...(this.echoes.get(room.roomId) ?? []));
   },
 
   /** Whether something that the user sent has not reached the server. */

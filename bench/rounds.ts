@@ -1,0 +1,169 @@
+import type { CDPSession, Page } from '@playwright/test';
+import { INSIDE, SIGN_IN, type Steps, walk } from '../e2e/screens';
+import { staffOf } from '../server/product/safety/staff';
+import type { RouteEntry, TabKey } from '../src/app/context';
+import type { Figure } from './figure';
+import { inChromium, phonePage } from './inChromium';
+
+const [EARLY, LATE] = [2, 10];
+
+const screen = (name: string): Steps => INSIDE[name] ?? [() => Promise.reject(new Error(`no screen "${name}"`))];
+
+/** A way to each tab and route, and to what holds a device or a canvas. A new route doesn't compile without one. */
+const ROUND: Record<TabKey | RouteEntry['k'] | 'call' | 'editor' | 'camera' | 'settings', Steps> = {
+  inicio: screen('home'),
+  conversas: screen('talks-new'),
+  busca: screen('search-posts'),
+  canais: screen('channels'),
+  voce: screen('you'),
+  room: screen('direct'),
+  thread: screen('room-thread'),
+  photos: screen('group-photos'),
+  forum: screen('forum'),
+  topic: screen('forum-topic'),
+  events: screen('events'),
+  event: screen('event'),
+  channelFeed: screen('channel-feed'),
+  create: screen('create-status'),
+  story: ['Início', 'Ver seu story', 'Respostas (1)'],
+  live: screen('live-early'),
+  profile: screen('profile-friend'),
+  voceMenu: screen('themes'),
+  post: screen('post-menu'),
+  saved: screen('saved-posts'),
+  inbox: screen('inbox'),
+  bioEdit: screen('profile-bio'),
+  extrasEdit: screen('profile-extras'),
+  scrapSettings: screen('profile-wall-settings'),
+  addFriend: screen('find-people'),
+  newGroup: screen('new-group'),
+  createChannel: screen('create-channel'),
+  channelSettings: screen('config-general'),
+  discover: screen('discover'),
+  search: ['Conversas', 'Buscar'],
+  watch: [
+    'Canais',
+    'canal viagens',
+    (page) => page.getByRole('textbox', { name: 'Mensagem' }).fill('/watch #futebol'),
+    'Enviar',
+    (page) => page.getByText('fechado. 20h').waitFor(),
+  ],
+  help: screen('help-commands'),
+  call: [...screen('call'), 'Sair da chamada'],
+  editor: screen('photo-filter'),
+  camera: screen('camera-story'),
+  settings: screen('safety-family'),
+};
+
+/** Goes back until a tab shows with nothing over it. */
+async function backToTabs(page: Page): Promise<void> {
+  const isThere = async () => {
+    for (const _ of [1, 2]) await new Promise(requestAnimationFrame);
+    return !document.querySelector('[aria-modal]') && !!document.querySelector('[aria-label="Abas do app"]');
+  };
+  for (let steps = 0; !(await page.evaluate(isThere)); steps += 1) {
+    if (steps > 20) throw new Error(`no way back from: ${await page.locator('body').innerText()}`);
+    await page.evaluate(() => (document.activeElement as HTMLElement).blur());
+    await page.keyboard.press('Escape');
+  }
+}
+
+declare global {
+  interface Window {
+    /** The delay of each timer that is set. */
+    timers: Map<number, number>;
+  }
+}
+
+function noteTimers(): void {
+  const { setTimeout: once, setInterval: repeat, clearTimeout: clear } = window;
+  const timers = new Map<number, number>();
+  const noted = (id: number, ms: number) => timers.set(id, ms) && id;
+  const cleared = (id: number) => timers.delete(id) && clear(id);
+  Object.assign(window, {
+    timers,
+    setTimeout(run: (...args: unknown[]) => void, ms: number, ...args: unknown[]) {
+      const id: number = once(() => timers.delete(id) && run(...args), ms);
+      return noted(id, ms);
+    },
+    setInterval: (run: () => void, ms: number, ...args: unknown[]) => noted(repeat(run, ms, ...args), ms),
+    clearTimeout: cleared,
+    clearInterval: cleared,
+  });
+}
+
+/** The Matrix library gives each sync this long, and lets the timer run out also when the answer has come. */
+const SYNC_LIMIT_MS = 110_000;
+
+/** The app keeps its listeners in sets, and the Matrix library in the `_events` of each emitter. */
+function countListeners(this: object[]) {
+  const count = (all: unknown[]) => all.filter((one) => typeof one === 'function').length;
+  const sets = this.filter((one): one is Set<unknown> => Object.getPrototypeOf(one) === Set.prototype);
+  const events = this.map((one) => Object.getOwnPropertyDescriptor(one, '_events')?.value ?? {});
+  return {
+    'listeners of the app': count(sets.flatMap((set) => [...set])),
+    'listeners of the Matrix library': count(events.flatMap(Object.values).flat()),
+  };
+}
+
+/** Calls a function in the page, with every object that lives there as its `this`. */
+async function onAllObjects<T>(devtools: CDPSession, look: (this: object[]) => T): Promise<T> {
+  const objectGroup = 'all';
+  const root = await devtools.send('Runtime.evaluate', { expression: 'Object.prototype', objectGroup });
+  const prototypeObjectId = root.result.objectId!;
+  const { objects } = await devtools.send('Runtime.queryObjects', { prototypeObjectId, objectGroup });
+  const call = { objectId: objects.objectId, functionDeclaration: String(look), returnByValue: true };
+  const { result, exceptionDetails } = await devtools.send('Runtime.callFunctionOn', call);
+  if (exceptionDetails) throw new Error(result.description);
+  await devtools.send('Runtime.releaseObjectGroup', { objectGroup });
+  return result.value;
+}
+
+/** What the page holds once its garbage is collected. */
+async function held(page: Page, devtools: CDPSession) {
+  await walk(page, ['Conversas']);
+  // What was left a moment ago has its last timers.
+  await page.waitForTimeout(5000);
+  const delays = await page.evaluate(() => [...window.timers.values()]);
+  await devtools.send('HeapProfiler.collectGarbage');
+  const { usedSize, backingStorageSize } = await devtools.send('Runtime.getHeapUsage');
+  const { nodes, jsEventListeners } = await devtools.send('Memory.getDOMCounters');
+  return {
+    memory: usedSize + backingStorageSize,
+    elements: nodes,
+    timers: delays.filter((ms) => ms !== SYNC_LIMIT_MS).length,
+    'listeners of the page': jsEventListeners,
+    ...(await onAllObjects(devtools, countListeners)),
+  };
+}
+
+/** What is left behind by going through all screens again and again, without a new start. */
+export const rounds = inChromium(
+  async ({ url, product }, window) => {
+    // Only the staff may watch a channel.
+    staffOf(product).set(product.userId('marina'), 'super');
+    const page = await phonePage(window);
+    const devtools = await page.context().newCDPSession(page);
+    await page.addInitScript(noteTimers);
+    await page.goto(url);
+    await walk(page, SIGN_IN);
+    const after = async (count: number) => {
+      for (let round = 0; round < count; round += 1) {
+        for (const steps of Object.values(ROUND)) {
+          await walk(page, steps);
+          await backToTabs(page);
+        }
+      }
+      return held(page, devtools);
+    };
+    const [early, late] = [await after(EARLY), await after(LATE - EARLY)];
+    return (Object.keys(early) as (keyof typeof early)[]).map(
+      (name): Figure => [
+        `${name} after ${LATE} rounds through all screens, against ${EARLY}`,
+        late[name] / early[name],
+        1.1,
+      ],
+    );
+  },
+  { demo: true },
+);
