@@ -18,8 +18,8 @@ export async function expectAccessible(page: Page): Promise<void> {
 }
 
 async function seriousFaults(options: Axe.RunOptions): Promise<string[]> {
-  // Whoever writes on a coloured ground chose both colours.
-  const exclude = 'span[style*=background-color]';
+  // Whoever writes on a coloured ground chose both colours, and so did whoever looks at a theme's preview.
+  const exclude = 'span[style*=background-color], [aria-label="Prévia do tema"]';
   // A theme follows the device at the next frame.
   await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
   const { violations } = await axe.run({ exclude }, { ...options, resultTypes: ['violations'] });

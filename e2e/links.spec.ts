@@ -35,9 +35,11 @@ test('a channel is made with a link, shows who speaks through it, and is unlinke
     linksOf(channelOf(product, roomId)).externos = [{ rede: 'rede-sul', nick: '@Nuvem' }];
     const author = { rede: 'rede-sul', rede_nome: 'Rede Sul', nick: nick(rui) };
     addBridge({ hs }, roomId)(author, 'oi de fora');
+    await walk(other, ['Canais']);
+    await expect(other.getByText(`${nick(rui)}: oi de fora`)).toBeVisible();
     await send(rui, roomId, { msgtype: 'm.text', body: 'oi de mentira', [CHAVE_EXTERNO]: author });
 
-    await walk(other, ['Canais', 'canal bichos']);
+    await walk(other, ['canal bichos']);
     await expect(other.getByText(AVISO_VINCULO)).toBeVisible();
     await expect(message(page, 'oi de fora')).toContainText(`${nick(rui)}/Rede Sul`);
     await expect(message(page, 'oi de mentira')).not.toContainText('Rede');

@@ -72,6 +72,11 @@ test('an adult talks with a plain IRC client, in a channel and in private', asyn
     await expect(red).toHaveAttribute('style', /color/);
   });
 
+  await test.step('nothing but text', async () => {
+    await button(page, 'Gravar mensagem de voz').click();
+    await expect(page.getByRole('alert')).toHaveText('Não disponível nesta rede.');
+  });
+
   await test.step('a private talk, its refusal, and its return', async () => {
     await message(page, `vermelho para ${me}`).dblclick();
     await expect(page.getByText('Não cifrada')).toBeVisible();

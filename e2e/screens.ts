@@ -1,8 +1,10 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import { PICTURES, type Picture, paint } from '../server/demo/pictures';
+import { expectAccessible } from './accessible';
 import { beRung } from './calls';
 import { attach, choose } from './photos';
 import { create, holdStoryTime, setCameraPermission } from './publishing';
+import * as scenes from './scenes';
 
 /** What is pressed, by the beginning of its name, or what the keyboard does. */
 type Step = string | ((page: Page) => Promise<void>);
@@ -17,6 +19,19 @@ const enter: Step = (page) => page.keyboard.press('Enter');
 const opens = (name: string) => (page: Page) => page.getByRole('dialog', { name }).waitFor();
 
 const shows = (text: string) => (page: Page) => page.getByText(text).waitFor();
+
+const leave: Step = (page) => page.keyboard.press('Escape');
+
+const backInSheet: Step = (page) => page.getByRole('dialog').getByRole('button', { name: 'Voltar' }).press('Enter');
+
+/** Checks a screen that lies on the way, which spares the way to it a second time. */
+const checked: Step = async (page) => {
+  await finished(page);
+  await expectAccessible(page);
+};
+
+/** The same, once it shows those words. */
+const passing = (text: string): Steps => [(page) => page.getByText(text).first().waitFor(), checked];
 
 const signUp: Steps = [
   'Criar conta',
@@ -49,6 +64,8 @@ const inInbox = (...more: Steps): Steps => ['Início', 'Caixa de entrada', shows
 const inCooking = (...more: Steps): Steps => ['Canais', 'canal receitas', ...more];
 
 const inTrips = (...more: Steps): Steps => ['Canais', 'canal viagens', ...more];
+
+const inPedal = (...more: Steps): Steps => ['Canais', 'canal pedal', ...more];
 
 const inLinked = (...more: Steps): Steps => ['Canais', 'canal rabiscos', shows('Este canal está ligado'), ...more];
 
@@ -92,7 +109,7 @@ const asBel = (...more: Steps): Steps => [...signIn('bel', 'brigadeiro-de-colher
 
 const asRafael = (...more: Steps): Steps => [...signIn('rafael', 'pao-de-queijo'), ...more];
 
-const inConfig = (...more: Steps): Steps => ['Canais', 'canal pedal', 'Mais opções', 'Configurações do canal', ...more];
+const inConfig = (...more: Steps): Steps => inPedal('Mais opções', 'Configurações do canal', ...more);
 
 /** Opens an invite link, and keeps it from waiting for the screens that follow. */
 const invited = (code: string) => async (page: Page) => {
@@ -117,6 +134,8 @@ const tagged: Steps = ['Início', '#viagens', shows('Fim de tarde sem filtro')];
 const openSunset: Step = (page) => page.getByRole('button', { name: /: Fim de tarde sem filtro/ }).press('Enter');
 
 const openLater: Step = (page) => page.getByRole('button', { name: /: Voz e violão/ }).press('Enter');
+
+const openLive: Step = (page) => page.getByRole('button', { name: /: Sarau$/ }).press('Enter');
 
 const watching = (...more: Steps): Steps => ['Início', async (page) => void (await holdStoryTime(page)), ...more];
 
@@ -151,7 +170,7 @@ export const COMPACT: Steps = [
   'Menu',
   'Aparência e temas',
   'Compacto',
-  (page) => page.getByRole('dialog').getByRole('button', { name: 'Voltar' }).press('Enter'),
+  backInSheet,
   (page) => page.getByRole('dialog').waitFor({ state: 'hidden' }),
   'Voltar',
   'Conversas',
@@ -204,6 +223,148 @@ export const OUTSIDE: Screens = {
     write('/watch #viagens'),
     enter,
     (page) => page.getByText('eu levo o café').waitFor(),
+  ],
+  'second-factor': [
+    scenes.asNewcomer(),
+    ...settings('Segurança'),
+    'Ativar',
+    ...passing('Cadastre no app autenticador'),
+    'Código',
+    scenes.writeCode,
+    enter,
+    ...passing('Guarde os códigos de recuperação'),
+    'Guardei os códigos',
+    'Segurança',
+    'Desativar',
+    ...passing('Desativar a verificação'),
+    async (page) => {
+      await page.evaluate(() => localStorage.removeItem('bv.session'));
+      await page.reload();
+    },
+    'Já tenho conta',
+    'Apelido',
+    scenes.writeOwnNick,
+    'Senha',
+    write('segredo de teste'),
+    enter,
+    shows('Digite o código do seu app autenticador'),
+  ],
+  'devices-sign-out': [
+    scenes.asNewcomer(scenes.withTwoDevices),
+    ...settings('Aparelhos conectados'),
+    'Encerrar a sessão em',
+    ...passing('O aparelho sai da sua conta'),
+    'Encerrar',
+    shows('Confirme que é você'),
+  ],
+  'account-forms': [
+    scenes.asNewcomer(),
+    ...settings('E-mail e telefone'),
+    (page) => page.getByRole('textbox', { name: 'E-mail' }).focus(),
+    scenes.writeOwnNick,
+    write('@exemplo.com.br'),
+    'Enviar código',
+    ...passing('Mandamos um código'),
+    leave,
+    'Senhas de app',
+    'Nome da senha nova',
+    write('Notebook'),
+    enter,
+    'Revogar:',
+    ...passing('cai na hora'),
+    leave,
+    'Apps instalados',
+    'Tirar Agendar',
+    'Instalar Agendar',
+    ...passing('Instalar para mim'),
+    backInSheet,
+    leave,
+    'Excluir minha conta',
+    'Pedir exclusão',
+    shows('A equipe analisa o pedido'),
+  ],
+  'themes-own': [
+    scenes.asNewcomer(),
+    'Você',
+    'Menu',
+    'Aparência e temas',
+    'Novo tema',
+    write('Meu tema'),
+    'Fundo:',
+    opens('Fundo'),
+    checked,
+    'Pronto',
+    'Compartilhar',
+    ...passing('Mande este código'),
+    (page) => page.getByRole('button', { name: 'Fechar' }).first().press('Enter'),
+    'Salvar tema',
+    ...passing('Usando agora: Meu tema'),
+    'Excluir Meu tema',
+    opens('Excluir tema'),
+  ],
+  'inbox-sent': [
+    scenes.asNewcomer(scenes.withSentRequest),
+    'Caixa de entrada',
+    'Pedidos e convites',
+    shows('Enviados'),
+  ],
+  'safety-family-new': [
+    scenes.asNewcomer(),
+    ...family((page) => page.getByRole('heading', { name: 'Ligar a conta' }).waitFor()),
+  ],
+  'room-left': [
+    scenes.asNewcomer(scenes.withRuledChannel),
+    'Busca',
+    'Buscar canais',
+    scenes.writeOthersNick,
+    shows('1 canal público'),
+    'Entrar em',
+    opens('Regras de'),
+    // The button below waits for as long as the question stands.
+    expectAccessible,
+    'Aceito',
+    'Mensagem',
+    scenes.beKicked,
+    shows('Você pode voltar quando quiser.'),
+  ],
+  'direct-encrypted': [
+    scenes.asNewcomer(scenes.withFriend),
+    'Conversas',
+    (page) => page.getByRole('button', { name: /^rui-/ }).press('Enter'),
+    'Mensagem',
+    write('oi, rui'),
+    enter,
+    (page) => page.getByRole('img', { name: 'Enviada' }).waitFor(),
+    checked,
+    'Mais opções',
+    'Denunciar',
+    'Outro motivo',
+    'Enviar denúncia',
+    ...passing('Denúncia enviada'),
+    leave,
+    'Voltar',
+    'Você',
+    'Menu',
+    'Sair desta conta',
+    opens('Sair e perder as mensagens cifradas?'),
+  ],
+  'call-volume': [
+    scenes.asNewcomer(scenes.withFriend),
+    'Conversas',
+    (page) => page.getByRole('button', { name: /^rui-/ }).press('Enter'),
+    'Ligar',
+    scenes.otherJoinsCall,
+    (page) => page.getByRole('dialog').getByRole('button', { name: /^rui-/ }).waitFor(),
+    checked,
+    (page) => page.getByRole('dialog').getByRole('button', { name: /^rui-/ }).press('Enter'),
+    opens('Volume de'),
+  ],
+  'live-viewer': [scenes.asNewcomer(scenes.withLiveOf('rui')), openLive, 'Pedir para entrar', shows('Pedido pendente')],
+  'live-requests': [
+    scenes.asNewcomer(scenes.withLiveOf('lia')),
+    scenes.otherAsksForStage,
+    openLive,
+    shows('Pedidos para entrar'),
   ],
 };
 
@@ -406,6 +567,30 @@ export const INSIDE: Screens = {
   'partners-person': inAnime('Opções de kaori', opens('kaori')),
   'partners-direct': inAnime('Opções de kaori', 'Conversa direta', (page) => page.getByRole('note').waitFor()),
   legal: settings('Privacidade e termos'),
+  'devices-rename': [
+    ...settings('Aparelhos conectados'),
+    (page) => page.getByText('este aparelho').waitFor(),
+    'Vorla',
+    shows('Renomear aparelho'),
+  ],
+  'room-modes': inPedal('Mais opções', 'Modos do canal', checked, 'Modo lento', checked, backInSheet, 'Pôr senha'),
+  'room-moderation': inPedal(
+    'Quem está onde',
+    'gabi',
+    checked,
+    'Cargo no canal',
+    checked,
+    backInSheet,
+    'Tirar do canal',
+  ),
+  'welcome-reading': inTrips('Mensagem', write('/boasvindas'), enter, opens('Boas-vindas')),
+  'group-files': ['Conversas', 'Café de sábado', 'Fotos e arquivos', 'Arquivos', checked, 'Links'],
+  'create-story-poll': creating('Story', 'Texto', 'Enquete', opens('Enquete')),
+  'create-video': creating('Vídeo', fillGallery),
+  'profile-lives': ['Você', 'Lives'],
+  'search-people': ['Busca', 'Pessoas', 'Apelido, e-mail ou telefone', write('nin')],
+  'partners-menu': inAnime('Mais opções', opens('#anime')),
+  compact: [...COMPACT, checked, 'duda', checked, 'Voltar', 'Canais', 'canal viagens'],
 };
 
 const ROLES = ['button', 'tab', 'radio', 'checkbox', 'link', 'textbox', 'article'] as const;
@@ -426,6 +611,10 @@ export async function walk(page: Page, steps: Steps, press: (control: Locator) =
     // "Canais" means the app's tab, not the feed's.
     await press(controls.and(page.locator(':not([role=tablist][aria-label="Publicações"] > *)')).first());
   }
+  await finished(page);
+}
+
+async function finished(page: Page): Promise<void> {
   await page.locator('#root [role]').first().waitFor({ state: 'attached' });
   // A layer becomes a dialog a moment after it is drawn.
   const unfinished = '[role=progressbar]:not([aria-valuenow]), [aria-modal]:not([role], [aria-hidden=true])';
