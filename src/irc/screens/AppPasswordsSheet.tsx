@@ -174,13 +174,11 @@ export function AppPasswordsSheet({ app, open, onClose }: SheetProps) {
       {passwords && (
         <View style={s.form}>
           <Label>Nova senha</Label>
-          <View role="group" aria-label="Tipo de app">
-            <Pills>
-              {kinds.map(({ id, label }) => (
-                <Pill key={id} label={label} on={id === kind.id} onPress={() => setKind(id)} />
-              ))}
-            </Pills>
-          </View>
+          <Pills role="group" aria-label="Tipo de app">
+            {kinds.map(({ id, label }) => (
+              <Pill key={id} label={label} on={id === kind.id} onPress={() => setKind(id)} />
+            ))}
+          </Pills>
           <Paragraph>{kind.hint}</Paragraph>
           <View style={s.line}>
             <Field

@@ -6,6 +6,7 @@ import { shortWhen } from '../../base/dates';
 import { dotted } from '../../base/strings';
 import { Answered } from '../../ui/Answered';
 import { Botao } from '../../ui/Botao';
+import { EmptyList } from '../../ui/EmptyList';
 import { Framed } from '../../ui/Framed';
 import { Labelled } from '../../ui/Labelled';
 import { Outcome } from '../../ui/Outcome';
@@ -105,7 +106,7 @@ function Overview({ app: { api }, show }: ViewProps) {
               ))}
             </Framed>
           ) : (
-            <Paragraph style={x.centred}>Você ainda não abriu nenhum pedido.</Paragraph>
+            <EmptyList text="Você ainda não abriu nenhum pedido." />
           )}
         </>
       )}

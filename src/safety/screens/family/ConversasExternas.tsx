@@ -5,6 +5,7 @@ import { counted } from '../../../base/strings';
 import { Failed } from '../../../ui/Failed';
 import { Icon } from '../../../ui/Icon';
 import { Label } from '../../../ui/Label';
+import { Labelled } from '../../../ui/Labelled';
 import { Outcome } from '../../../ui/Outcome';
 import { Paragraph } from '../../../ui/Paragraph';
 import { Pill, Pills } from '../../../ui/Pill';
@@ -86,8 +87,7 @@ interface FiltersProps {
 function Filters({ windows, filter, onChange }: FiltersProps) {
   const { soRiscos } = filter;
   return (
-    <View>
-      <Label>Por canal</Label>
+    <Labelled label="Por canal">
       {!windows.length && <Paragraph>Nenhuma conversa externa guardada.</Paragraph>}
       <Pills>
         {windows.length > 1 && (
@@ -107,7 +107,7 @@ function Filters({ windows, filter, onChange }: FiltersProps) {
         })}
         <Pill label="Só alertas" on={!!soRiscos} onPress={() => onChange({ ...filter, soRiscos: !soRiscos })} />
       </Pills>
-    </View>
+    </Labelled>
   );
 }
 
