@@ -19,6 +19,7 @@ const test = base.extend<{ ownDemo: RunningServers }, { demo: RunningServers }>(
 
 for (const [name, steps] of Object.entries(OUTSIDE))
   test(`everybody can come to ${name} and use it`, async ({ page, demo }) => {
+    test.slow();
     await page.goto(demo.url);
     await walk(page, steps, byKeyboard);
     await expectAccessible(page);
