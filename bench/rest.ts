@@ -39,7 +39,7 @@ async function leaveAlone({ url, clock }: RunningServers, window: Browser, who: 
   await page.addInitScript((saved) => localStorage.setItem('bv.session', saved), JSON.stringify(who));
 
   // The homeserver waits in real time, so a sync is held here and answered when its time has come.
-  const isWait = (address: string) => /\/sync\?.*timeout=[1-9]/.test(address);
+  const isWait = (address: string) => /\/sync\?.*since=/.test(address);
   let answerSync: (() => Promise<void>) | undefined;
   await page.route(
     ({ href }) => isWait(href),

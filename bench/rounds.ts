@@ -9,6 +9,21 @@ const [EARLY, LATE] = [2, 10];
 
 const screen = (name: string): Steps => INSIDE[name] ?? [() => Promise.reject(new Error(`no screen "${name}"`))];
 
+/** Answers the file dialog inside the page: Playwright would keep each field that it has filled. */
+async function pickPhoto(page: Page): Promise<void> {
+  await page.evaluate(async () => {
+    const canvas = new OffscreenCanvas(1200, 900);
+    canvas.getContext('2d')!.fillRect(0, 0, 600, 900);
+    const chosen = new DataTransfer();
+    chosen.items.add(new File([await canvas.convertToBlob()], 'foto.png', { type: 'image/png' }));
+    HTMLInputElement.prototype.click = function () {
+      this.files = chosen.files;
+      this.dispatchEvent(new Event('change'));
+    };
+  });
+  await page.getByRole('dialog').getByRole('button', { name: 'Foto', exact: true }).click();
+}
+
 /** A way to each tab and route, and to what holds a device or a canvas. A new route doesn't compile without one. */
 const ROUND: Record<TabKey | RouteEntry['k'] | 'call' | 'editor' | 'camera' | 'settings', Steps> = {
   inicio: screen('home'),
@@ -50,7 +65,7 @@ const ROUND: Record<TabKey | RouteEntry['k'] | 'call' | 'editor' | 'camera' | 's
   ],
   help: screen('help-commands'),
   call: [...screen('call'), 'Sair da chamada'],
-  editor: screen('photo-filter'),
+  editor: ['Canais', 'canal viagens', 'Anexar', pickPhoto, 'Editar', 'Filtros', 'Original'],
   camera: screen('camera-story'),
   settings: screen('safety-family'),
 };

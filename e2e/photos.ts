@@ -18,8 +18,6 @@ export async function choose(control: Locator, files: Chosen | Chosen[] | string
   const chooser = control.page().waitForEvent('filechooser');
   await control.click();
   await (await chooser).setFiles(files);
-  // The page could never let go of the field and its files otherwise.
-  await (await chooser).element().dispose();
 }
 
 /** Picks a file through that entry of "Mandar". */
