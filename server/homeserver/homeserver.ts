@@ -56,7 +56,7 @@ export interface Account {
 }
 
 /** How far somebody has read, in the room or in one thread of it. */
-export interface Receipt {
+interface Receipt {
   type: string;
   userId: string;
   eventId: string;

@@ -16,7 +16,7 @@ const OFFLINE_AFTER_MS = 30_000;
 /** User id to the time at which their presence ends. */
 const endsOf = saved('presenceEnds', (_hs: Homeserver) => new Map<string, number>());
 
-export function setPresence(hs: Homeserver, userId: string, presence: string, statusMsg?: string): void {
+function setPresence(hs: Homeserver, userId: string, presence: string, statusMsg?: string): void {
   const before = hs.presence.get(userId);
   const lastActive = presence === 'online' ? hs.clock.now() : (before?.lastActive ?? hs.clock.now());
   const same = before?.presence === presence && before.statusMsg === statusMsg;

@@ -22,7 +22,7 @@ export interface Rights {
 }
 
 /** Somebody's rights as they are now; refuses who may not be in the room. */
-export type Judge = () => Promise<Rights> | Rights;
+type Judge = () => Promise<Rights> | Rights;
 
 /** Enough to connect; the media server renews the token of whoever is connected. */
 const TOKEN_SECONDS = 120;

@@ -17,7 +17,7 @@ export const SERVICES = {
 /** Their password on a homeserver that runs on this computer, unless a setting names another. */
 export const LOCAL_SERVICE_PASSWORD = 'rede de teste';
 
-export interface Service {
+interface Service {
   userId: string;
   token: string;
 }

@@ -5,7 +5,7 @@ import type { Request } from './operation';
 export const refusalText = (status: number, reply: Json): string => String(reply.error ?? `erro ${status}`);
 
 /** Sends the requests of one REST API with the account's token. */
-export class RestClient {
+class RestClient {
   readonly base: string;
   readonly token: () => string | null | undefined;
   readonly doFetch: typeof fetch;

@@ -1,5 +1,5 @@
-export type OAuthGroup = 'perfil' | 'amigos' | 'canais' | 'lembretes' | 'mensagens';
-export type OAuthRisk = 'baixo' | 'medio' | 'alto';
+type OAuthGroup = 'perfil' | 'amigos' | 'canais' | 'lembretes' | 'mensagens';
+type OAuthRisk = 'baixo' | 'medio' | 'alto';
 
 /** One thing that an outside app may ask for. */
 export interface OAuthScope {

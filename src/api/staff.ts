@@ -186,7 +186,7 @@ export interface WatchReply {
   events?: WatchedEvent[];
 }
 
-export interface WatchedEvent {
+interface WatchedEvent {
   event_id: string;
   type: string;
   sender: string;

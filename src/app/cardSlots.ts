@@ -24,7 +24,7 @@ const PLACES: Record<number, Place[]> = {
 
 const PERIODS_MS = [3400, 4100, 3700, 4500, 3900];
 
-export const DESIGNS = 10;
+const DESIGNS = 10;
 
 export interface Slot {
   left: number;

@@ -42,7 +42,7 @@ export const DEFAULT_LAYOUT: Layout = {
   nickBrackets: '<>',
 };
 
-export interface LayoutModel {
+interface LayoutModel {
   id: string;
   name: string;
   description: string;

@@ -13,7 +13,7 @@ const MAX_BUTTONS = 5;
 /** The roles that a button can ask for, by their power level. */
 export const CARD_ROLE_LEVEL = { voice: 10, halfop: 25, op: 50, admin: 100, owner: 150 };
 
-export type CardRole = keyof typeof CARD_ROLE_LEVEL;
+type CardRole = keyof typeof CARD_ROLE_LEVEL;
 
 export const CARD_ROLE_LABEL: Record<CardRole, string> = {
   voice: 'quem tem voz (+)',

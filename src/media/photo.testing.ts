@@ -1,7 +1,7 @@
 import type { RgbaImage } from './colorPass';
 import { encodeJpeg } from './jpeg';
 
-export const COLORS = {
+const COLORS = {
   red: [220, 40, 40],
   green: [40, 180, 60],
   blue: [40, 70, 220],

@@ -3,7 +3,7 @@ import { momentOf } from '../base/calendar';
 import { list, record, text } from '../base/json';
 import { localpart } from '../text/nick';
 
-export type WatchLine =
+type WatchLine =
   { kind: 'msg'; who: string; body: string; emote: boolean } | { kind: 'sys'; text: string; reason?: string };
 
 /** What the staff read of an event in a channel that they watch. */

@@ -6,7 +6,7 @@ export const CHANNEL_AUDIENCES = [
   { id: 'public', label: 'Público' },
 ] as const;
 
-export type ChannelAudience = (typeof CHANNEL_AUDIENCES)[number]['id'];
+type ChannelAudience = (typeof CHANNEL_AUDIENCES)[number]['id'];
 
 /** How a channel shows itself and who reads and writes its posts; part of its `net.brevantis.channel` state. */
 export interface ChannelSocialSettings {

@@ -13,7 +13,7 @@ const BEAT_S = 60;
 /** For accounts that no guardian can link. */
 const IDLE_BEAT_S = 900;
 /** After a longer silence a device was put away; one lost beat and its retry still fit. */
-export const AWAY_MS = 200_000;
+const AWAY_MS = 200_000;
 const LABEL_MAX = 40;
 
 const SAO_PAULO = new Intl.DateTimeFormat('sv-SE', {
@@ -26,7 +26,7 @@ const SAO_PAULO = new Intl.DateTimeFormat('sv-SE', {
 export const dayOf = (at: number): string => SAO_PAULO.format(at).slice(0, 10);
 
 /** "22:30" there. */
-export const timeOf = (at: number): string => SAO_PAULO.format(at).slice(11);
+const timeOf = (at: number): string => SAO_PAULO.format(at).slice(11);
 
 export const minutesOf = (times: Use['times']): number =>
   Math.floor(times.reduce((sum, { ms }) => sum + ms, 0) / MINUTE);

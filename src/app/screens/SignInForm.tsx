@@ -8,7 +8,7 @@ import { DISPLAY, styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import type { SignInMode } from '../signIn';
 
-export interface Typed {
+interface Typed {
   nick: string;
   password: string;
 }

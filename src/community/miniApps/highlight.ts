@@ -1,4 +1,4 @@
-export type TokenKind = 'text' | 'com' | 'str' | 'num' | 'kw' | 'fn' | 'punct' | 'prop' | 'tag' | 'attr';
+type TokenKind = 'text' | 'com' | 'str' | 'num' | 'kw' | 'fn' | 'punct' | 'prop' | 'tag' | 'attr';
 
 export interface Token {
   text: string;

@@ -7,7 +7,7 @@ export const MODAL_LIMITS = { fields: 12, options: 30, title: 80, description: 4
 
 type Value = string | number | boolean;
 
-export interface ModalField {
+interface ModalField {
   id: string;
   type: (typeof MODAL_FIELD_TYPES)[number];
   label: string;

@@ -54,7 +54,7 @@ export const exigenciaDeConfianca = tag(ExigenciaDeConfianca);
 export const chavesDoAparelho = recordOf({ curve25519: text, ed25519: text });
 export type ChavesDoAparelho = Crossed<typeof chavesDoAparelho>;
 
-export const chaveDeSalaRecebida = recordOf({ algoritmo: text, sala: text, chaveDoRemetente: text, sessao: text });
+const chaveDeSalaRecebida = recordOf({ algoritmo: text, sala: text, chaveDoRemetente: text, sessao: text });
 export type ChaveDeSalaRecebida = Crossed<typeof chaveDeSalaRecebida>;
 
 /** The key that reads the backup, and the backup's version. */
@@ -105,7 +105,7 @@ export const eventoDeSalaDecifrado = recordOf({
 });
 export type EventoDeSalaDecifrado = Crossed<typeof eventoDeSalaDecifrado>;
 
-export const eventoParaAparelho = recordOf({
+const eventoParaAparelho = recordOf({
   tipo: tag(TipoDoEventoParaAparelho),
   /** JSON text: the decrypted event, or the event as it came. */
   evento: text,
