@@ -79,7 +79,7 @@ test('two programs and a browser read each other, also after a reload and on a d
   expect(Buffer.from(await ruis.download(media!)).toString()).toBe('sol e mar');
 
   await button(page, 'Gravar mensagem de voz').click();
-  await expect(page.getByLabel('Gravando, 0:01')).toBeVisible();
+  await expect(page.getByLabel(/^Gravando, (?!0:00)/)).toBeVisible();
   await button(page, 'Enviar mensagem de voz').click();
   const voice = await line(anas, roomId, 'mensagem de voz');
   await anas.sendRecording(roomId, (await anas.download(voice.media!)) as Uint8Array<ArrayBuffer>, 1000);

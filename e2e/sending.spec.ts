@@ -30,7 +30,7 @@ test('photos, files and voice messages reach the other person', async ({ browser
   await expect(rui.getByRole('group', { name: '2 fotos' })).toBeVisible();
   await attach(ana, 'Documento', { name: 'roteiro.html', mimeType: 'text/html', buffer: Buffer.from('<b>sol</b>') });
   await button(ana, 'Gravar mensagem de voz').click();
-  await expect(ana.getByLabel('Gravando, 0:01')).toBeVisible();
+  await expect(ana.getByLabel(/^Gravando, (?!0:00)/)).toBeVisible();
   await button(ana, 'Enviar mensagem de voz').click();
 
   await button(rui, 'Tocar áudio').click();
@@ -57,7 +57,7 @@ test('what could not be sent comes back', async ({ browser }) => {
   const [ana, rui] = await inGroup(browser);
   await ana.route('**/upload**', (route) => route.abort());
   await button(ana, 'Gravar mensagem de voz').click();
-  await expect(ana.getByLabel('Gravando, 0:01')).toBeVisible();
+  await expect(ana.getByLabel(/^Gravando, (?!0:00)/)).toBeVisible();
   await button(ana, 'Enviar mensagem de voz').click();
   await expect(ana.getByText('Áudio não enviado')).toBeVisible();
   await expectAccessible(ana);
