@@ -4,6 +4,7 @@ import { staffOf } from '../server/product/safety/staff';
 import type { RouteEntry, TabKey } from '../src/app/context';
 import type { Figure } from './figure';
 import { inChromium, phonePage } from './inChromium';
+import { median } from './medians';
 
 const [EARLY, LATE] = [2, 10];
 
@@ -137,16 +138,20 @@ async function onAllObjects<T>(devtools: CDPSession, look: (this: object[]) => T
 /** What the page holds once its garbage is collected. */
 async function held(page: Page, devtools: CDPSession) {
   await walk(page, ['Conversas']);
-  // What was left a moment ago has its last timers.
-  await page.waitForTimeout(5000);
-  const delays = await page.evaluate(() => [...window.timers.values()]);
+  // What was left a moment ago has its last timers, and a poller has none while it asks.
+  const timers: number[] = [];
+  while (timers.length < 9) {
+    await page.waitForTimeout(1000);
+    const delays = await page.evaluate(() => [...window.timers.values()]);
+    timers.push(delays.filter((ms) => ms !== SYNC_LIMIT_MS).length);
+  }
   await devtools.send('HeapProfiler.collectGarbage');
   const { usedSize, backingStorageSize } = await devtools.send('Runtime.getHeapUsage');
   const { nodes, jsEventListeners } = await devtools.send('Memory.getDOMCounters');
   return {
     memory: usedSize + backingStorageSize,
     elements: nodes,
-    timers: delays.filter((ms) => ms !== SYNC_LIMIT_MS).length,
+    timers: median(timers),
     'listeners of the page': jsEventListeners,
     ...(await onAllObjects(devtools, countListeners)),
   };
