@@ -1,5 +1,5 @@
 import { Followed } from '../../base/listeners';
-import { within } from '../../base/promises';
+import { queue, within } from '../../base/promises';
 import type { ChatLine, MemberEntry, RoomEntry } from '../../session/records';
 import { type ExternalRooms, idSalaExterna } from '../../session/rooms/externalRooms';
 import { apelidoDaConta } from '../accountNick';
@@ -33,6 +33,8 @@ export interface PartnerProviderOptions {
   guardadas: readonly SavedPartnerChannel[];
   aoGuardar(saved: SavedPartnerChannel[]): void;
   reportaPessoas?: ReportPeople;
+  /** Fails with 403 and the reason while the account may not speak. */
+  podeFalar?(): Promise<unknown>;
   agora?: () => number;
   esperaReconexao?: (tries: number) => number;
 }
@@ -56,6 +58,10 @@ const TRIES = 6;
 const UNKNOWN_NETWORK = { erro: 'Esta rede não é parceira do Vorla.' };
 /** An upload that hangs must not keep the user on the networks. */
 const LAST_FLUSH_MS = 10_000;
+/** The networks don't depend on our servers: without their answer, the one before stands. */
+const LEAVE_WAIT_MS = 1500;
+/** Looking, and leaving without a reason. */
+const SAYS_NOTHING = /^\s*\/((whois|w|names)(\s.*)?|part|leave|quit|disconnect|topic)\s*$/i;
 
 export const espera = (tries: number): number => Math.min(60_000, 3000 * 2 ** tries);
 
@@ -71,6 +77,9 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
   private readonly counts?: PeopleCounts;
   private readonly timerEnvio?: ReturnType<typeof setInterval>;
   private encerrado = false;
+  /** Lines go out in the order in which they were typed. */
+  private readonly inTurn = queue();
+  private impedimento = '';
 
   constructor(options: PartnerProviderOptions) {
     super();
@@ -172,6 +181,17 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
   members(roomId: string): MemberEntry[] {
     const found = this.achar(roomId);
     return found ? membrosDaJanela(found.window, found.connection.context) : [];
+  }
+
+  async refusal(text: string): Promise<string> {
+    if (SAYS_NOTHING.test(text)) return '';
+    const asked = this.options.podeFalar?.().then(
+      () => '',
+      (error) => (error.status === 403 ? error.message : undefined),
+    );
+    const answer = asked && within(LEAVE_WAIT_MS, asked);
+    this.impedimento = (await this.inTurn(async () => answer)) ?? this.impedimento;
+    return this.impedimento;
   }
 
   submit(roomId: string, text: string): string {

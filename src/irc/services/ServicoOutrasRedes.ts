@@ -162,6 +162,7 @@ export class ServicoOutrasRedes extends Followed {
         ignore(gravaGuardadas(channels));
         this.salva(true);
       },
+      podeFalar: async () => api.ircExternoFalar?.(),
       reportaPessoas: (...count) => api.ircPessoas?.(...count),
     });
     if (prefs) this.merged.add(provedor);

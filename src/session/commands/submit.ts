@@ -60,7 +60,8 @@ const isHarmless = (input: ParsedInput): boolean =>
 
 /** Rooms of partner networks read their own commands; only "/join" leads to a channel of the homeserver. */
 async function submitExternal(session: ChatSession, roomId: string, text: string): Promise<SubmitResult> {
-  if (!session.externas) return { error: REFUSED };
+  const rooms = session.externas;
+  if (!rooms) return { error: REFUSED };
   const input = /^\s*\/j(oin)?(\s|$)/i.test(text) ? parseInput(text) : undefined;
   if (input?.kind === 'join') {
     return session.joinChannel(input.channel, input.key).then(
@@ -68,7 +69,7 @@ async function submitExternal(session: ChatSession, roomId: string, text: string
       (error) => ({ error: refusalOf(error, 'não deu para entrar') }),
     );
   }
-  const error = session.externas.submit(roomId, text);
+  const error = (await rooms.refusal?.(text)) || rooms.submit(roomId, text);
   return error ? { error } : {};
 }
 

@@ -16,6 +16,8 @@ export interface ExternalRooms {
   summaries(): RoomEntry[];
   timeline(id: string): ChatLine[];
   members(id: string): MemberEntry[];
+  /** Why the user may not send this line now; empty when they may. */
+  refusal?(text: string): Promise<string>;
   /** Sends a typed line; the answer is an error text, empty when all went well. */
   submit(id: string, text: string): string;
   markRead(id: string): void;
