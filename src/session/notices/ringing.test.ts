@@ -5,7 +5,7 @@ import { person } from '../../../server/testing';
 import { callBlockedReason, callPref } from '../../calls/privateCalls';
 import { ChatSession } from '../ChatSession';
 import { CALL_EVENT } from '../eventTypes';
-import { channel, friendsTalk, signIn, testServer, until } from '../testing';
+import { channel, friendsTalk, intercept, signIn, testServer, until } from '../testing';
 import type { CallDeclined } from './ringing';
 
 let ana: ChatSession;
@@ -122,4 +122,17 @@ it.each([
   ['everyone', false, null],
 ])('someone who takes calls of %s, friend: %s', (allow, friend, reason) => {
   expect(callBlockedReason({ pref: callPref({ allow }), friend })).toBe(reason);
+});
+
+it('leaves no line of a call or a nudge that the server refused', async () => {
+  const [eva, rui] = await Promise.all([signIn('eva'), signIn('rui')]);
+  const talk = await friendsTalk(eva, rui);
+  const refusal = { errcode: 'M_FORBIDDEN', error: 'você está silenciado pela equipe' };
+  intercept(eva, async (address, send) =>
+    address.includes('/send/') ? Response.json(refusal, { status: 403 }) : send(),
+  );
+  eva.announceCall(talk, false);
+  await eva.callSignals(async () => {});
+  expect(await eva.nudge(talk)).toEqual({ error: refusal.error });
+  expect(eva.timeline(talk).filter(({ kind, nudge }) => kind === 'call' || nudge)).toEqual([]);
 });

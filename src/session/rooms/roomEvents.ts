@@ -1,6 +1,11 @@
 import { EventStatus, EventTimeline, type MatrixEvent, type Room } from 'matrix-js-sdk';
+import { NUDGE_EVENT } from '../../notify/nudge';
 import type { ChatSession } from '../ChatSession';
+import { CALL_EVENT } from '../eventTypes';
 import { members } from '../members';
+
+/** Their lines tell of what happened, and have no way to show that it didn't. */
+const SIGNALS = [CALL_EVENT, NUDGE_EVENT];
 
 export const roomEventsState = () => ({
   /** What the user sent and the sync has not brought yet, by room. */
@@ -28,8 +33,8 @@ export const roomEvents = members({
     if (event.status && event.status !== EventStatus.CANCELLED) echoes.add(event);
     else echoes.delete(event);
     if (event.status !== EventStatus.NOT_SENT) this.unsayOf(event.getTxnId(), room.roomId);
-    // The user can send a failed line again; a failed reaction or removal is taken back.
-    else if (!this.toLine(room, event)) this.client.cancelPendingEvent(event);
+    // The user can send a failed line again; a failed signal, reaction or removal is taken back.
+    else if (SIGNALS.includes(event.getType()) || !this.toLine(room, event)) this.client.cancelPendingEvent(event);
     // What the library knows as failed would hold back all that follows.
     else room.removePendingEvent(event.getId()!);
   },
