@@ -224,6 +224,7 @@ it('lets sanctions bite until they end or are lifted', async () => {
 
   await boss.api.networkBan(rui.userId, 'golpe');
   expect(await can()).toEqual([false, false, false]);
+  expect(await rui.api.myNotices()).toMatchObject([{ kind: 'banir' }]);
   const appeal = { sanction: 'rede', message: 'não fui eu' };
   const { id } = await rui.api.openTicket(appeal);
   await expect(rui.api.openTicket(appeal)).rejects.toMatchObject({ status: 409 });

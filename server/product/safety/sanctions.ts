@@ -87,12 +87,12 @@ export function restrictionsOf(product: Product, account: Account): Restrictions
   return { media: has('sem_midia'), links: has('sem_links'), reason: all[0]?.reason, until: all[0]?.until };
 }
 
-/** Of what has ended, only a silence has something left to tell: that it is over. Who decided is not told. */
-const noticesOf = (account: Account, now: number): SanctionNotice[] =>
+/** Of what has ended, only a silence has something left to tell, once the account may speak. Who decided is not told. */
+const noticesOf = (product: Product, account: Account): SanctionNotice[] =>
   sanctionsOf(account).flatMap((one) => {
     const { id, kind, reason, until, acked } = one;
-    if (holds(one, now)) return { id, kind, reason, until, acked };
-    return kind === 'silenciar' ? { id, kind, reason, acked } : [];
+    if (holds(one, product.clock.now())) return { id, kind, reason, until, acked };
+    return kind === 'silenciar' && !barred(product, account.userId, true) ? { id, kind, reason, acked } : [];
   });
 
 /** Absent when the request names none; anything but a number is refused later. */
@@ -102,7 +102,7 @@ export const daysOf = (days: unknown): number | undefined => (days === undefined
 export const sanctions = (product: Product): Hono<Env> =>
   new Hono<Env>()
     .get('/v1/me/restrictions', (c) => c.json(restrictionsOf(product, c.var.me)))
-    .get('/v1/me/notices', (c) => c.json({ notices: noticesOf(c.var.me, product.clock.now()) }))
+    .get('/v1/me/notices', (c) => c.json({ notices: noticesOf(product, c.var.me) }))
     .post('/v1/me/notices/:notice/ack', (c) => {
       const notice = sanctionsOf(c.var.me).find(({ id }) => String(id) === c.req.param('notice'));
       if (!notice) throw new Refusal(404, 'aviso desconhecido');
