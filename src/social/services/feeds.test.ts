@@ -38,6 +38,16 @@ test('a late answer fills its own list only, undoes no newer one, and brings no 
   expect(feedOf(account(), 'for_you').state.get()).toMatchObject({ posts: [], loaded: false });
 });
 
+test("a block takes the person's posts out of a list, and out of its quotes", async () => {
+  const me = account();
+  const [feed, his] = [feedOf(me), { ...post('a'), author: '@rui' }];
+  const loading = feed.reload();
+  me.open[0]!.resolve([{ ...post('b'), repost_of: 'a', quoted: his }, his]);
+  await loading;
+  feed.dropAuthors(['@rui']);
+  expect(feed.state.get().posts).toEqual([{ ...post('b'), repost_of: 'a' }]);
+});
+
 test('taps on like go out in their order, and a list that was asked for before them takes none back', async () => {
   const me = account();
   const loading = feedOf(me).reload();

@@ -59,6 +59,12 @@ export class Feed {
     }
   };
 
+  /** Takes out what these people published, also where others quote it. */
+  dropAuthors(userIds: string[]): void {
+    for (const post of this.state.get().posts.flatMap((listed) => [listed, listed.quoted]))
+      if (post && userIds.includes(post.author)) this.drop(post.id);
+  }
+
   /** Answers that are on their way may still hold the post, and no longer count. */
   drop(postId: string): void {
     const state = this.state.get();

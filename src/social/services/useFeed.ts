@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import type { AppContext } from '../../app/context';
+import { type AppContext, useSession } from '../../app/context';
 import { useCell } from '../../ui/useCell';
 import { useEvery } from '../../ui/useEvery';
 import { type FeedState, feedOf, showFeed } from './feeds';
@@ -12,6 +12,9 @@ type FreshFeed = FeedState & { reload(): Promise<void> };
 export function useTabFeed(app: AppContext, tab: string, tag: string): FreshFeed {
   const { session } = app;
   const feed = feedOf(app, tab, tag);
+  const blocked = useSession(session, (of) => of.blockedUsers());
+  // Before the list is asked for: what is dropped voids the answers that are on their way.
+  useEffect(() => feed.dropAuthors(blocked), [feed, blocked]);
   useEvery(FEED_REFRESH_MS, feed.reload, feed);
   useEffect(() => showFeed(session, feed), [session, feed]);
   return { ...useCell(feed.state), reload: feed.reload };
