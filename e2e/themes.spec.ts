@@ -18,7 +18,8 @@ test('a theme is chosen by keyboard, and holds on another device', async ({ brow
   await openThemes(page);
   await expectAccessible(page);
   await page.getByRole('radio', { name: 'Do aparelho' }).focus();
-  for (let i = 0; i < 7; i++) await page.keyboard.press('Tab');
+  await page.keyboard.press('Tab');
+  for (let i = 0; i < 6; i++) await page.keyboard.press('ArrowRight');
   await page.keyboard.press('Space');
   await expect(page.getByText('Usando agora: Pastel')).toBeVisible();
   await expect.poll(() => background(page)).toBe('#fbf6ff');

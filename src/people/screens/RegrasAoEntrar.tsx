@@ -60,7 +60,7 @@ const makeStyles = styles((t) => ({
     borderRadius: t.radius + 4,
     backgroundColor: t.card,
   },
-  title: { fontFamily: t.font, fontSize: 18, fontWeight: '700', color: t.fg },
+  title: { fontFamily: t.display, fontSize: 20, fontWeight: '700', color: t.fg },
   lead: { fontFamily: t.font, fontSize: t.textSize, color: t.mf },
   rules: { flexGrow: 0, flexShrink: 1 },
   list: { gap: 10, paddingVertical: 4 },

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { FlatList, Text } from 'react-native';
+import { FlatList, Text, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { ignore } from '../../../base/ignore';
 import { needsChannelKey } from '../../../channels/discover';
@@ -60,7 +60,9 @@ export function CanaisBusca({ app }: { app: AppContext }) {
         {channels ? foundChannelsText(channels.length, chips.mine, allSuit) : !error && 'Buscando…'}
       </Text>
       {error ? (
-        <Failed text={error} onRetry={load} />
+        <View>
+          <Failed text={error} onRetry={load} />
+        </View>
       ) : (
         <FlatList
           {...place}
