@@ -136,6 +136,7 @@ test('signing out leaves no keys behind, and the next sign-in begins with new on
   await button(page, 'Sair mesmo assim').click();
   await expect(button(page, 'Já tenho conta')).toBeVisible();
   await expect.poll(() => kept(page)).toEqual([]);
+  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).not.toContain(nick(rui));
 
   await enter();
   await expect(page.getByText('Mensagem cifrada de antes deste aparelho entrar na conta')).toBeVisible();

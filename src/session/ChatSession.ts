@@ -203,6 +203,8 @@ export class ChatSession extends Store {
       await this.client.logout(true);
     } finally {
       this.stop();
+      // Its key in the browser's storage names the account, and the library leaves it there.
+      this.client.store.setFilterIdByName(`FILTER_SYNC_${this.userId}`, undefined);
       await this.client.clearStores({ cryptoDatabasePrefix: this.cryptoPrefix }).catch(() => {});
     }
   }

@@ -5,6 +5,7 @@ import type { StaffPermission } from '../../../src/safety/staffRoles';
 import { nickError } from '../../../src/text/nick';
 import { isInOrWelcome } from '../admission';
 import { asChanserv, channelNamed, channelState } from '../channelRooms';
+import { MatrixRefusal } from '../matrix';
 import type { Product } from '../product';
 import { body, type Env, knownAccount, Refusal } from '../request';
 import { changeModes } from '../userModes';
@@ -47,7 +48,11 @@ export function operCommands(product: Product): Hono<Env> {
       const error = nickError(displayname);
       if (error) throw new Refusal(400, error);
       const { token } = product.services.operserv;
-      await product.matrix(token, 'PUT', path`/profile/${account.userId}/displayname`, { displayname });
+      const profile = path`/profile/${account.userId}/displayname`;
+      await product.matrix(token, 'PUT', profile, { displayname }).catch((failure) => {
+        const isNoAdmin = failure instanceof MatrixRefusal && failure.errcode === 'M_FORBIDDEN';
+        throw isNoAdmin ? new Refusal(403, 'o servidor de conversas não deixa o OperServ mudar apelidos') : failure;
+      });
       done('sanick', displayname);
       return c.json({});
     })

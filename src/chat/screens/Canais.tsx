@@ -17,7 +17,7 @@ export default function Canais({ app }: { app: AppContext }) {
   const channels = useSession(app.session, (of) => of.rooms()).filter(({ kind }) => kind === 'channel');
   const live = useLiveChannels(
     app,
-    channels.map(({ id }) => id),
+    channels.flatMap(({ id, left }) => (left ? [] : id)),
   );
   const wanted = typed.trim().replace(/^#/, '').toLowerCase();
   const found = channels.filter(({ name, topic }) => `${name}\n${topic}`.toLowerCase().includes(wanted));
