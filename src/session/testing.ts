@@ -130,7 +130,9 @@ let roomCount = 0;
 export async function group(founder: ChatSession, ...others: ChatSession[]): Promise<string> {
   const { room_id: roomId } = await founder.client.createRoom({ preset: 'public_chat' as never });
   for (const { client } of others) await client.joinRoom(roomId);
-  await until(() => founder.client.getRoom(roomId)?.getJoinedMemberCount() === others.length + 1);
+  // The library never matches the echo of what is sent before the sync has brought the room.
+  const isComplete = ({ client }: ChatSession) => client.getRoom(roomId)?.getJoinedMemberCount() === others.length + 1;
+  await until(() => [founder, ...others].every(isComplete));
   return roomId;
 }
 
