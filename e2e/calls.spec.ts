@@ -72,6 +72,8 @@ test('two friends call, hear and see each other, and decide who hears whom', asy
 
   await button(ruiPage, 'Minimizar a chamada').click();
   await expect(field(ruiPage)).toHaveValue('estava escrevendo');
+  // He is asked whether to leave the page, and stays.
+  await ruiPage.evaluate(() => dispatchEvent(new Event('beforeunload')));
   await Promise.all([expectToHear(anaPage, 1), expectToHear(ruiPage, 1)]);
 
   await button(anaPage, 'Áudio e aparelhos').click();

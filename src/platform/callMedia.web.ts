@@ -12,6 +12,11 @@ export const stopAudio: typeof native.stopAudio = async () => {};
 const playing = new Set<Room>();
 let output: string | undefined;
 
+/** A server that is not told waits for a closed page to come back. */
+function leaveAll(): void {
+  for (const room of playing) ignore(room.disconnect());
+}
+
 /** None in a browser that leaves the choice to the system. */
 export const audioOutputs: typeof native.audioOutputs = async () => {
   if (!('setSinkId' in AudioContext.prototype)) return [];
@@ -31,6 +36,7 @@ export const playRemoteSound: typeof native.playRemoteSound = (room) => {
     .on('trackUnsubscribed', (track) => track.kind === 'audio' && track.detach())
     .on('connected', () => {
       playing.add(room);
+      addEventListener('pagehide', leaveAll);
       if (output) ignore(room.switchActiveDevice('audiooutput', output));
     })
     .on('disconnected', () => playing.delete(room));

@@ -23,7 +23,8 @@ const capturesOf = keptWith((_: Room) => ({
 
 /** A room whose people are heard once it connects. */
 export function newRoom(options: RoomOptions): Room {
-  const room = new (lk().Room)({ adaptiveStream: true, dynacast: true, ...options });
+  // The client would hang up as soon as a browser asks whether to leave the page, whatever the answer.
+  const room = new (lk().Room)({ adaptiveStream: true, dynacast: true, disconnectOnPageLeave: false, ...options });
   playRemoteSound(room);
   return room;
 }
