@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { channel, type Person, productApi } from '../server/testing';
-import { adult, button, friendsTalk, matrix, nick, startAs, test } from './people';
+import { adult, button, friendsTalk, matrix, nick, startAs, test, toMenu } from './people';
 import { choose, cornersPhoto, countAddresses } from './photos';
 import { create, holdStoryTime, startAlone } from './publishing';
 
@@ -69,6 +69,23 @@ test('four photos, one of them edited, and a poll outlast a step back and a fail
     [posts[0]!.attachments!.map(({ media }) => media), rui.accessToken] as const,
   );
   expect(shapes).toEqual(['20x40', '30x20', '50x20', '60x20']);
+});
+
+test('the photos of an unfinished post leave the browser with the account', async ({ browser }) => {
+  const page = await startAlone(browser, await adult('ana'));
+  const addresses = await countAddresses(page);
+  await create(page, 'Publicação');
+  await choose(button(page, 'Escolher do aparelho'), [
+    cornersPhoto('a.jpg', [30, 20]),
+    cornersPhoto('b.jpg', [40, 20]),
+  ]);
+  await button(page, 'Editar a foto 2').waitFor();
+  await page.keyboard.press('Escape');
+  await toMenu(page);
+  expect(await addresses()).toBeGreaterThan(0);
+  await button(page, 'Sair desta conta').click();
+  await button(page, 'Já tenho conta').waitFor();
+  await expect.poll(addresses).toBe(0);
 });
 
 test('a publish whose screen was closed moves no other, and comes back when it fails', async ({ browser }) => {

@@ -84,6 +84,7 @@ interface Kept {
  */
 export class Store {
   private listeners = new Set<() => void>();
+  private readonly toFree: (() => void)[] = [];
   private version = 0;
   private scheduled = false;
   private kept = new Map<string, Kept>();
@@ -147,8 +148,14 @@ export class Store {
     return at >= this.everything && topics.every((topic) => at >= (this.moved.get(topic) ?? 0));
   }
 
+  /** Runs `free` at the end: for the account's files, which would outlive whatever held them. */
+  atEnd(free: () => void): void {
+    this.toFree.push(free);
+  }
+
   /** Drops every listener and kept value, for good. */
   protected close(): void {
+    for (const free of this.toFree.splice(0)) free();
     this.listeners.clear();
     this.kept.clear();
   }

@@ -31,6 +31,11 @@ export class Outbox {
   readonly state = cell<State>({ sending: [], unsent: [], error: '' });
   /** What waits outside it, such as photos in their preview. */
   readonly waiting: Cell<readonly unknown[]>[] = [];
+  readonly session: ChatSession;
+
+  constructor(session: ChatSession) {
+    this.session = session;
+  }
 
   get isEmpty(): boolean {
     const { sending, unsent } = this.state.get();
@@ -85,7 +90,7 @@ const outboxesOf = keptWith((_: ChatSession) => new Map<string, Outbox>());
 /** The outbox of a room, a thread or whatever else `place` names. */
 export function outboxOf(session: ChatSession, place: string): Outbox {
   const outboxes = outboxesOf(session);
-  if (!outboxes.has(place)) outboxes.set(place, new Outbox());
+  if (!outboxes.has(place)) outboxes.set(place, new Outbox(session));
   return outboxes.get(place)!;
 }
 

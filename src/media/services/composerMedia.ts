@@ -27,6 +27,9 @@ export interface WaitingPhoto {
 export const mediaOf = keptWith((outbox: Outbox) => {
   const photos = cell<readonly WaitingPhoto[]>([]);
   outbox.waiting.push(photos);
+  outbox.session.atEnd(() => {
+    for (const waiting of photos.get()) dropPhoto(outbox, waiting);
+  });
   return { photos, gifs: cell(false) };
 });
 

@@ -9,7 +9,7 @@ import { DEFAULT_SOUNDS } from '../sounds';
 import { escolherArquivoDeSom, esquecerSom, pararSom, tocarSom } from './player';
 
 const soundBytes = vi.fn(async () => new Uint8Array(1));
-const session = { inCall: null, soundPrefs: () => DEFAULT_SOUNDS, soundBytes } as unknown as ChatSession;
+const session = { inCall: null, soundPrefs: () => DEFAULT_SOUNDS, soundBytes, atEnd() {} } as unknown as ChatSession;
 
 async function played(sound: string, volume = 1) {
   system.asked.length = 0;

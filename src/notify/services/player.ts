@@ -20,6 +20,7 @@ async function source(sound: string, session: ChatSession): Promise<string> {
   if (!sound.startsWith('mxc://')) {
     return writeCache(`pacote-${name}.wav`, soundWav(sound), 'audio/wav').catch(() => wavDataUri(sound));
   }
+  session.atEnd(() => esquecerSom(sound));
   const type = session.soundPrefs().custom.find(({ mxc }) => mxc === sound)?.type || USUAL_TYPE;
   return writeCache(`proprio-${name}.${extFor(type)}`, await session.soundBytes(sound), type);
 }

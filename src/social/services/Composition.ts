@@ -35,7 +35,13 @@ import { dropQuickPost } from './usePostDraft';
 type Account = Pick<AppContext, 'session' | 'api'>;
 
 /** What was neither published nor closed. Each waits for the next opening of its mode. */
-const unfinishedOf = keptWith((_: ChatSession) => new Set<Composition>());
+const unfinishedOf = keptWith((session: ChatSession) => {
+  const unfinished = new Set<Composition>();
+  session.atEnd(() => {
+    for (const one of unfinished) one.close();
+  });
+  return unfinished;
+});
 
 const itemOf = (orig: PickedMedia, image = orig.blob.type.startsWith('image/')): ComposeMedia => ({
   id: Math.random().toString(36).slice(2, 9),
