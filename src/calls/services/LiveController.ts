@@ -8,7 +8,7 @@ import { within } from '../../base/promises';
 import { type LiveSource, type LiveState, liveViewers, stageTiles } from '../live';
 import type { CallE2eeDeps } from '../mediaKeys';
 import type { CallE2EE } from './CallE2EE';
-import { LiveMessages } from './LiveMessages';
+import { KEPT_QUIET, LiveMessages } from './LiveMessages';
 import { carregarLivekit, lk } from './livekit';
 import { closeRoom, DEVICE_ERRORS, type Device, newRoom, switchDevice, videoOf } from './mediaRoom';
 import { ScreenShare } from './ScreenShare';
@@ -255,17 +255,25 @@ export class LiveController extends LiveMessages {
       .on('connectionStateChanged', (state) =>
         this.refresh(room, { reconnecting: state === 'reconnecting' || state === 'signalReconnecting' }),
       )
-      .on('participantPermissionsChanged', (_, person) => {
+      .on('participantPermissionsChanged', (before, person) => {
         if (room !== this.room || person !== room.localParticipant) return;
         // The server would drop the lines without a word.
         const chatOn = this.current.chatOn && person.permissions?.canPublishData !== false;
         this.set({ stage: this.current.host || this.mayPublish(), chatOn });
         if (!this.current.stage) ignore(this.leaveStage());
+        if (before?.canPublishData === false && person.permissions?.canPublishData) ignore(this.reopenChat(room));
       })
       .on(
         'dataReceived',
         (bytes, sender, _, topic) => room === this.room && this.receive(bytes, sender, topic, this.options.author),
       );
+  }
+
+  /** Who came in silenced was not told whether the live has a chat. */
+  private async reopenChat(room: Room): Promise<void> {
+    const { chat } = await this.api.liveToken(this.postId);
+    const { error } = this.current;
+    this.refresh(room, { chatOn: chat !== false, error: error === KEPT_QUIET ? undefined : error });
   }
 
   private async startMedia(source: LiveSource): Promise<void> {

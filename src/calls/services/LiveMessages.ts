@@ -17,6 +17,7 @@ import {
 } from '../live';
 
 const CHAT_ERROR = 'Não foi possível mandar no chat ao vivo';
+export const KEPT_QUIET = 'Agora você só pode assistir a esta live.';
 
 /** Twice what an honest sender may send, because the network brings messages in bursts. */
 const HEARD_PER_SEC = 2 * LIVE_REACTION_PER_SEC;
@@ -87,6 +88,11 @@ export class LiveMessages {
     const bytes = liveReactionEncode(emoji);
     const reaction = me && this.current.status === 'live' && liveReactionDecode(me.identity, bytes);
     if (!reaction || !this.isWithin(LIVE_REACTION_PER_SEC, '')) return false;
+    // The server would drop it without a word.
+    if (me.permissions?.canPublishData === false) {
+      this.set({ error: KEPT_QUIET });
+      return false;
+    }
     for (const listener of this.reactionListeners) listener(reaction);
     ignore(me.publishData(bytes, { reliable: false, topic: LIVE_REACTION_TOPIC }));
     return true;
