@@ -31,7 +31,8 @@ export function CallBtns({ app, room }: Props) {
 /** Tells of a call that goes on without the user. */
 export function CallBanner({ app, room, people }: Props & { people: number }) {
   const s = useStyles(makeStyles);
-  if (useIsInCall(app, room.id) || !people) return null;
+  const isBlocked = useSession(app.session, (of) => of.blockedUsers().includes(room.dmUserId ?? ''));
+  if (useIsInCall(app, room.id) || !people || isBlocked) return null;
   const look = { round: true, size: 36, tone: 'green' } as const;
   return (
     <View style={s.banner}>

@@ -44,7 +44,8 @@ export class Phone {
         if (!isLive(state)) this.ended(state.endedReason ?? state.error);
       }),
       session.subscribe(() => {
-        const state = call.getState();
+        const [state, ring] = [call.getState(), session.ringing()];
+        if (ring && session.blockedUsers().includes(ring.from)) session.dismissRing();
         if (isLive(state) && this.isBlocked(state.roomId))
           ignore(call.leave('Chamada encerrada: você bloqueou esta pessoa'));
       }),

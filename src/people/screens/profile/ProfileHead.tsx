@@ -127,7 +127,8 @@ function Counter({ count, label }: { count?: number; label: string }) {
 function CurrentNote({ app: { session, api, nav }, userId }: Omit<Person, 'name'>) {
   const s = useStyles(makeStyles);
   const note = useNotes(api, [userId])(userId);
-  if (!note) return null;
+  const isBlocked = useSession(session, (of) => of.blockedUsers().includes(userId));
+  if (!note || isBlocked) return null;
   const pill = { 'aria-label': `Status: ${noteText(note)}`, style: s.note };
   const text = <Text style={s.noteText}>{noteText(note)}</Text>;
   return userId === session.userId ? (
