@@ -2,6 +2,8 @@ import { type Context, Hono } from 'hono';
 import { DAY } from '../../src/base/calendar';
 import { type Json, text } from '../../src/base/json';
 import { saved } from '../saved';
+import { askProduct } from './askProduct';
+import { membershipOf } from './authRules';
 import { randomId, roomOf, sendEvent } from './events';
 import { type Account, type Homeserver, MatrixError } from './homeserver';
 import { body, type Env, signedIn } from './session';
@@ -97,6 +99,10 @@ export function delayed(hs: Homeserver): Hono<Env> {
       delay,
       since: hs.clock.now(),
     };
+    // Who is kept quiet is told now: nobody would see the refusal at its time.
+    const [room, sender] = [roomOf(hs, roomId), event.account.userId];
+    if (txnId !== undefined && membershipOf(room, sender) === 'join')
+      askProduct(hs, room, { type, sender, content: event.content });
     delayedOf(hs).set(event.id, event);
     return c.json({ delay_id: event.id });
   };

@@ -40,6 +40,10 @@ it('has a say on every way to join, invite or write, and none on the ways out', 
 
   await ask(ana, 'PUT', `${room}/send/m.room.message/3?org.matrix.msc4140.delay=60000`, { body: 'depois' });
   refused = ['write'];
+  const late = await ask(ana, 'PUT', `${room}/send/m.room.message/5?org.matrix.msc4140.delay=60000`, {
+    body: 'calada',
+  });
+  expect(late).toMatchObject({ error: 'sem write' });
   await running.clock.advance(60_000);
   expect(await ask(ana, 'GET', '/../unstable/org.matrix.msc4140/delayed_events')).toMatchObject({
     finalised: [{ outcome: 'cancel', error: { error: 'sem write' } }],
