@@ -46,8 +46,6 @@ export const partnerNetworks = (product: Product): Hono<Env> =>
       if (n) network.contagens = { ...network.contagens, [channel]: n };
       return c.json({});
     })
-    // Who may not speak is refused by `restraints`.
-    .post('/v1/irc/externo/falar', (c) => c.json({}))
     .get('/v1/me/irc-parceiros', (c) => c.json(prefsOf(c.var.me)))
     .put('/v1/me/irc-parceiros', async (c) => {
       const { ligada, canais } = await body(c);

@@ -22,7 +22,6 @@ const SPEAKING = [
   '/v1/channels/:room/webhooks',
   '/v1/channels/:room/agents',
   '/v1/apps/:app/rooms/:room/ativado',
-  '/v1/irc/externo/falar',
 ];
 
 /** Sanctions and a family's rules, for the routes of all areas. It answers no request: it refuses, or passes it on. */

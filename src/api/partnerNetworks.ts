@@ -20,8 +20,6 @@ export const partnerNetworks = {
     put(path`/v1/channels/${room}/vinculo-irc/modo`, { modo }),
 
   ircExternoPolitica: () => get('/v1/irc/externo/politica', policy),
-  /** Refused for as long as a sanction or the family's hours keep the account from speaking. */
-  ircExternoFalar: () => post('/v1/irc/externo/falar', undefined, nothing),
   ircExternoEnviar: (lines: SupervisionLine[]) =>
     post('/v1/irc/externo/conteudo', { linhas: lines.map(({ redeId, ...line }) => ({ rede_id: redeId, ...line })) }),
   familiaIrcExterno: (dependent: string, { janela, rede, antesDe, soRiscos }: TalksQuery = {}) =>

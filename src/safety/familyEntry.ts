@@ -1,4 +1,4 @@
-import type { FamilyHome } from '../api/family';
+import type { FamilyHome, UsageLock } from '../api/family';
 import { counted } from '../base/strings';
 
 // The ways into the family center, which every account loads.
@@ -6,6 +6,9 @@ import { counted } from '../base/strings';
 /** What a guardian reads as the name of a device. */
 export const beatLabel = (platform: string): string =>
   platform === 'ios' ? 'iPhone' : platform === 'android' ? 'Celular Android' : 'Celular (navegador)';
+
+export const lockText = ({ msg, reason }: UsageLock): string =>
+  msg || (reason === 'rest' ? 'Horário de descanso.' : 'O tempo de hoje acabou.');
 
 export function familyRowDetail(home?: FamilyHome): string | undefined {
   if (home?.role === 'dependent') return home.guardians.length ? 'Com responsável' : 'Pedir responsável';

@@ -24,3 +24,11 @@ export function noticeText(
       return `Você está sem enviar links${end}: ${reason}`;
   }
 }
+
+/** What the sanction says that keeps the account from speaking; empty when there is none. */
+export function silenceText(notices: SanctionNotice[], now: number): string {
+  const silence = notices.find(
+    ({ kind, until = 0 }) => kind === 'banir' || (['silenciar', 'suspender'].includes(kind) && until > now),
+  );
+  return (silence && noticeText(silence, now)) ?? '';
+}

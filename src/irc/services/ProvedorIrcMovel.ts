@@ -33,8 +33,8 @@ export interface PartnerProviderOptions {
   guardadas: readonly SavedPartnerChannel[];
   aoGuardar(saved: SavedPartnerChannel[]): void;
   reportaPessoas?: ReportPeople;
-  /** Fails with 403 and the reason while the account may not speak. */
-  podeFalar?(): Promise<unknown>;
+  /** Why the account may not speak; empty when it may. */
+  impedimento?(): Promise<string>;
   agora?: () => number;
   esperaReconexao?: (tries: number) => number;
 }
@@ -185,10 +185,7 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
 
   async refusal(text: string): Promise<string> {
     if (SAYS_NOTHING.test(text)) return '';
-    const asked = this.options.podeFalar?.().then(
-      () => '',
-      (error) => (error.status === 403 ? error.message : undefined),
-    );
+    const asked = this.options.impedimento?.().catch(() => undefined);
     const answer = asked && within(LEAVE_WAIT_MS, asked);
     this.impedimento = (await this.inTurn(async () => answer)) ?? this.impedimento;
     return this.impedimento;

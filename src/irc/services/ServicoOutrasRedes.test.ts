@@ -7,6 +7,7 @@ import { networksOf } from '../../../server/product/partnerNetworks';
 import { impose } from '../../../server/product/safety/sanctions';
 import { type RunningServers, startServers } from '../../../server/start';
 import { person, productApi } from '../../../server/testing';
+import { familyLockOf } from '../../safety/services/familyApi';
 import { ChatSession } from '../../session/ChatSession';
 import { localpart } from '../../text/nick';
 import { ServicoOutrasRedes } from './ServicoOutrasRedes';
@@ -108,20 +109,23 @@ it('takes a teenager off the networks when the link with the guardian has ended'
   await soon(() => service.estado).toMatchObject({ ligado: false, supervisionada: false, provedor: null });
 });
 
-it('sends nothing of somebody silenced, also while the product API is away, until the silence is lifted', async () => {
+it('sends nothing of somebody silenced or resting, also while the product API is away', async () => {
   const { product } = servers;
   const { api, service, session, nick } = await ana(['#sala']);
   const eva = await other('eva', '#sala');
   await service.ligar();
   await eva.hears(new RegExp(`^:${nick}!.* JOIN`));
   const silence = impose(product, product.account(session.userId), 'silenciar', 'x');
-  const refused = { error: 'você está silenciado pela equipe' };
+  const refused = { error: expect.stringMatching(/^Você está silenciado pela equipe/) };
   for (const line of ['oi', '/me acena', '/msg eva oi', '/topic oi', '/part oi', '/topic\noi'])
     expect(await session.submit(SALA, line), line).toEqual(refused);
-  vi.spyOn(api, 'ircExternoFalar').mockRejectedValueOnce(new Error('fetch failed'));
+  vi.spyOn(api, 'myNotices').mockRejectedValueOnce(new Error('fetch failed'));
   expect(await session.submit(SALA, 'oi')).toEqual(refused);
   expect(await session.submit(SALA, '/names')).toEqual({});
   silence.lifted = true;
+  familyLockOf(session).set({ reason: 'rest' });
+  expect(await session.submit(SALA, 'oi')).toEqual({ error: 'Horário de descanso.' });
+  familyLockOf(session).set(undefined);
   await Promise.all(['um', 'dois'].map((line) => session.submit(SALA, line)));
   await eva.hears(/PRIVMSG #sala :?dois/);
   expect(session.timeline(SALA).flatMap(({ kind, body }) => (kind === 'text' ? body : []))).toEqual(['um', 'dois']);

@@ -3,6 +3,9 @@ import type { SupervisionLine } from '../../api/partnerNetworks';
 import { ignore } from '../../base/ignore';
 import { Followed } from '../../base/listeners';
 import { queue } from '../../base/promises';
+import { lockText } from '../../safety/familyEntry';
+import { silenceText } from '../../safety/notices';
+import { familyLockOf } from '../../safety/services/familyApi';
 import type { ChatSession } from '../../session/ChatSession';
 import { aceiteVale, acessoIrcExterno, NO_NETWORKS, sessaoSupervisionada } from '../access';
 import { isActive, type PartnerNetwork } from '../partnerNetwork';
@@ -42,6 +45,12 @@ interface Account {
   session: ChatSession;
   api: ProductApi;
   access?: PartnerAccess;
+}
+
+/** Our servers can't refuse what doesn't pass them, so the app holds a family's hours and the staff's sanctions here. */
+async function keptQuiet({ session, api }: Account): Promise<string> {
+  const lock = familyLockOf(session).get();
+  return lock ? lockText(lock) : silenceText(await api.myNotices(), session.serverNow());
 }
 
 const NOT_STARTED: PartnerServiceState = {
@@ -162,7 +171,7 @@ export class ServicoOutrasRedes extends Followed {
         ignore(gravaGuardadas(channels));
         this.salva(true);
       },
-      podeFalar: async () => api.ircExternoFalar?.(),
+      impedimento: () => keptQuiet(account),
       reportaPessoas: (...count) => api.ircPessoas?.(...count),
     });
     if (prefs) this.merged.add(provedor);

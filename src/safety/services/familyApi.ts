@@ -1,8 +1,12 @@
-import { FamilyApi } from '../../api/family';
+import { FamilyApi, type UsageLock } from '../../api/family';
 import { PRODUCT_API } from '../../app/endpoints';
+import { cell } from '../../base/cell';
 import { keptWith } from '../../base/keptWith';
 import type { ChatSession } from '../../session/ChatSession';
 
 export const familyApiFor = keptWith(
   (session: ChatSession) => new FamilyApi(PRODUCT_API, () => session.client.getAccessToken()),
 );
+
+/** What locks the account now. Only an answer changes it: it outlasts failed beats. */
+export const familyLockOf = keptWith((_: ChatSession) => cell<UsageLock | undefined>(undefined));

@@ -1,16 +1,10 @@
 import { useEffect, useEffectEvent } from 'react';
 import { Platform } from 'react-native';
-import type { UsageLock } from '../../api/family';
 import type { AppContext } from '../../app/context';
-import { cell } from '../../base/cell';
-import { keptWith } from '../../base/keptWith';
 import { inForeground, onForeground } from '../../platform/foreground';
 import { beatLabel } from '../familyEntry';
-import { familyApiFor } from './familyApi';
+import { familyApiFor, familyLockOf } from './familyApi';
 import { UsageBeat } from './UsageBeat';
-
-/** What locks the account now. Only an answer changes it: it outlasts failed beats. */
-export const familyLockOf = keptWith(() => cell<UsageLock | undefined>(undefined));
 
 /** Beats while the app is in front. */
 export function useFamilyBeat({ session }: AppContext, activeRoom?: string): void {
