@@ -135,6 +135,21 @@ async function onAllObjects<T>(devtools: CDPSession, look: (this: object[]) => T
   return result.value;
 }
 
+/** The bytes of the heap that are compiled code. The engine makes more of it for whatever runs often, which is no leak. */
+async function compiled(devtools: CDPSession): Promise<number> {
+  const chunks: string[] = [];
+  const keep = ({ chunk }: { chunk: string }) => chunks.push(chunk);
+  devtools.on('HeapProfiler.addHeapSnapshotChunk', keep);
+  await devtools.send('HeapProfiler.takeHeapSnapshot');
+  devtools.off('HeapProfiler.addHeapSnapshotChunk', keep);
+  const { snapshot, nodes } = JSON.parse(chunks.join(''));
+  const { node_fields: fields, node_types: types } = snapshot.meta;
+  const [code, size] = [types[0].indexOf('code'), fields.indexOf('self_size')];
+  let bytes = 0;
+  for (let at = 0; at < nodes.length; at += fields.length) if (nodes[at] === code) bytes += nodes[at + size];
+  return bytes;
+}
+
 /** What the page holds once its garbage is collected. */
 async function held(page: Page, devtools: CDPSession) {
   await walk(page, ['Conversas']);
@@ -146,10 +161,11 @@ async function held(page: Page, devtools: CDPSession) {
     timers.push(delays.filter((ms) => ms !== SYNC_LIMIT_MS).length);
   }
   await devtools.send('HeapProfiler.collectGarbage');
+  const code = await compiled(devtools);
   const { usedSize, backingStorageSize } = await devtools.send('Runtime.getHeapUsage');
   const { nodes, jsEventListeners } = await devtools.send('Memory.getDOMCounters');
   return {
-    memory: usedSize + backingStorageSize,
+    memory: usedSize - code + backingStorageSize,
     elements: nodes,
     timers: median(timers),
     'listeners of the page': jsEventListeners,
