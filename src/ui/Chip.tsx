@@ -12,7 +12,6 @@ interface ChipProps {
   count?: number;
   on: boolean;
   onPress(): void;
-
   variant?: 'tint' | 'dark';
   /** Is switched on and off by itself, in a row of `toggles`. */
   toggle?: boolean;

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Pressable, Text, View } from 'react-native';
+import { Platform, Pressable, Text, View } from 'react-native';
 import { IRC_COLORS, ircColorName } from '../text/format';
 import { formatStyle } from './Fmt';
 import { IconBtn } from './IconBtn';
@@ -47,7 +47,8 @@ export function ColorCard({ fg, bg, onChange, onClose }: Props) {
             role="radio"
             aria-checked={number === value}
             aria-label={ircColorName(number)}
-            tabIndex={number === (value ?? 0) ? 0 : -1}
+            // With -1, Android would no longer take it for something to click.
+            tabIndex={number === (value ?? 0) || Platform.OS !== 'web' ? 0 : -1}
             onPress={() => pick(number)}
             style={s.cell}
           >

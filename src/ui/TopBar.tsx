@@ -63,7 +63,6 @@ export function TopBar({
   return (
     <View style={s.bar}>
       <IconBtn n={backIcon} label={backLabel} onPress={onBack} size={40} />
-
       {onTitle ? (
         <Pressable role="button" aria-label={titleName} onPress={onTitle} style={s.block}>
           {heading}

@@ -239,7 +239,6 @@ const s = StyleSheet.create({
   next: { ...CENTRED, minWidth: 84, minHeight: 44, borderRadius: 22 },
   nextText: { fontSize: 16, fontWeight: '700', color: ACCENT },
   dim: { opacity: 0.4 },
-
   preview: { alignSelf: 'center' },
   play: { ...CENTRED, width: 60, height: 60, borderRadius: 30, backgroundColor: 'rgba(0,0,0,.55)' },
   heading: { flexDirection: 'row', alignItems: 'center', gap: 4, minHeight: 52, paddingHorizontal: 16 },

@@ -121,7 +121,6 @@ export function Configuracoes({ app, onBack }: { app: AppContext; onBack(): void
         {rows.map(([key, { label, icon }]) => (
           <MenuRow key={key} icon={icon} label={label} detail={details[key] || undefined} onPress={() => press(key)} />
         ))}
-
         {!rows.length && <EmptyList text={`Nenhuma configuração com "${filter.trim()}".`} />}
       </ScrollView>
       {ROWS.map(([key, { Sheet }]) => Sheet && <Sheet key={key} app={app} open={sheet === key} onClose={close} />)}

@@ -97,7 +97,7 @@ export function Social({ app: { session }, room: { id } }: SectionProps) {
                   on={now.privacy[kind] === audience}
                   onPress={save(
                     { posts: { privacy: { [kind]: audience } } },
-                    `${POST_KIND_LABEL[kind]}:  ${label.toLowerCase()}`,
+                    `${POST_KIND_LABEL[kind]}: ${label.toLowerCase()}`,
                   )}
                 />
               ))}

@@ -41,7 +41,6 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
   const shown = useMemo(() => forumView(inCategory, view), [inCategory, view]);
   const unread = data?.filter(isUnread) ?? [];
   const names = new Map(forum.categories.map(({ id, name }) => [id, name]));
-
   const now = session.serverNow();
 
   const open = useCallback((postId: string) => nav.push({ k: 'topic', roomId, postId }), [nav, roomId]);
@@ -139,6 +138,7 @@ const makeStyles = styles((t, look) => ({
   screen: { flex: 1, backgroundColor: t.bg },
   about: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     justifyContent: 'space-between',
     gap: 12,

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Pressable, Text, View } from 'react-native';
+import { Platform, Pressable, Text, View } from 'react-native';
 import { cardOf } from '../../card';
 import { Icon } from '../../Icon';
 import { nativeFont, styles, useStyles, useTheme } from '../../theme';
@@ -10,7 +10,7 @@ interface Props {
   hint?: string;
   tokens: ThemeSpec;
   selected: boolean;
-  /** Another card of its group takes the Tab key; the arrows lead here. */
+  /** In a browser, another card of its group takes the Tab key; the arrows lead here. */
   skipped?: boolean;
   onPress(): void;
   /** Buttons under the card. */
@@ -26,7 +26,8 @@ export function ThemeCard({ name, hint, tokens, selected, skipped, onPress, acti
       <Pressable
         role="radio"
         aria-checked={selected}
-        tabIndex={skipped ? -1 : 0}
+        // With -1, Android would no longer take it for something to click.
+        tabIndex={skipped && Platform.OS === 'web' ? -1 : 0}
         aria-label={hint ? `${name}, ${hint}` : name}
         onPress={() => !selected && onPress()}
         style={[s.card, selected && s.selected]}

@@ -30,7 +30,6 @@ import { ColorPanel } from './ColorPanel';
 import { ContrastBox } from './ContrastBox';
 import { FontChips } from './FontChips';
 import { SharePanel } from './SharePanel';
-
 import { ThemePreview } from './ThemePreview';
 
 const optionsOf = <K extends string>(labels: Record<K, string>): { v: K; label: string }[] =>
