@@ -4,7 +4,9 @@ import { refusalOf } from '../../base/failures';
 import { onForeground } from '../../platform/foreground';
 import { type CameraPermission, cameraPermission, Viewfinder } from '../../platform/Viewfinder';
 import { Icon, type IconName } from '../../ui/Icon';
+import { screenHiders } from '../../ui/screenHidden';
 import { useBriefly } from '../../ui/useBriefly';
+import { useCell } from '../../ui/useCell';
 import type { CapturaCamera } from '../galleryItems';
 import { useShutter } from '../services/useShutter';
 import { Darkroom, Notice, Pill, Redondo, SHADE, Spinner, Words } from './Darkroom';
@@ -122,6 +124,9 @@ function Camera(props: Props & { onFailure(message: string): void }) {
   const [ready, setReady] = useState(false);
   const [toast, setToast] = useBriefly<string>(TOAST_MS);
   const shutter = useShutter(ready, props.onCapturar, setToast);
+  // Beneath a ring or a call, which may want the camera itself, it stays on only to finish a capture.
+  const isOn = !useCell(screenHiders) || shutter.taking || !!shutter.recording;
+  if (!isOn && ready) setReady(false);
 
   const isStory = modo === 'story';
   const isHandsFree = shutter.recording === 'handsFree';
@@ -132,14 +137,16 @@ function Camera(props: Props & { onFailure(message: string): void }) {
 
   return (
     <>
-      <Viewfinder
-        ref={shutter.view}
-        front={front}
-        flash={flash}
-        torch={flash && !!shutter.recording}
-        onReady={() => setReady(true)}
-        onFailure={props.onFailure}
-      />
+      {isOn && (
+        <Viewfinder
+          ref={shutter.view}
+          front={front}
+          flash={flash}
+          torch={flash && !!shutter.recording}
+          onReady={() => setReady(true)}
+          onFailure={props.onFailure}
+        />
+      )}
       <View style={s.bar}>
         <Redondo n="x" label="Fechar" onPress={props.onFechar} />
         {isStory ? (
