@@ -23,7 +23,7 @@ export function listedNetwork(product: Product, id: string): PartnerNetwork {
   return network;
 }
 
-/** Also those of a network that is off for now: they return with it. */
+/** Also those of a network that is switched off: they return with it. */
 const savedChannels = (sent: unknown): PartnerPrefs['canais'] =>
   Object.fromEntries(
     Object.entries(record(sent))
