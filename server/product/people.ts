@@ -127,7 +127,9 @@ export function people(product: Product): Hono<Env> {
       const block = { user, motivo: motivoBloqueio((await body(c)).motivo), at: product.clock.now() };
       c.var.me.blocks.set(user, block);
       c.var.me.following.delete(user);
+      c.var.me.requests.delete(user);
       accounts.get(user)?.following.delete(c.var.me.userId);
+      accounts.get(user)?.requests.delete(c.var.me.userId);
       return c.json(block);
     })
     .delete('/v1/me/bloqueios/:user', (c) => {

@@ -82,6 +82,14 @@ it('refuses requests to oneself, to nobody and to who blocked one', async () => 
   await expect(ana.api.requestFriend(rui.userId)).rejects.toMatchObject({ status: 403 });
 });
 
+it('drops a request for friendship with a block, whoever of the two made it', async () => {
+  const [ana, rui, eva] = await Promise.all([someone('ana'), someone('rui'), someone('eva')]);
+  await rui.api.requestFriend(ana.userId);
+  await ana.api.requestFriend(eva.userId);
+  for (const { userId } of [rui, eva]) await ana.api.registrarBloqueio(userId, 'spam');
+  expect(await ana.api.friends()).toEqual({ friends: [], incoming: [], outgoing: [] });
+});
+
 it('finds people only by what they allow, and never the nosy', async () => {
   const [ana, rui, zeca] = await Promise.all([someone('ana'), someone('rui'), someone('zeca')]);
   const nick = rui.userId.replace(/^@|:.*/g, '');

@@ -1,5 +1,5 @@
 import { Pressable, ScrollView, Text, View } from 'react-native';
-import type { AppContext } from '../../app/context';
+import { type AppContext, useSession } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import { localpart } from '../../text/nick';
 import { ActionButton } from '../../ui/ActionButton';
@@ -37,6 +37,10 @@ export function PessoasBusca({ app }: { app: AppContext }) {
   const wanted = canSearchPeople(query) ? query : null;
   const { value: hits, error, change } = useSearch(wanted, SEARCH_DEBOUNCE_MS, (text) => api.searchPeople(text));
   const action = useAction();
+  const friends = useSession(session, (of) => of.friends());
+  // The other may accept while the search stays open.
+  const current = (hit: PersonHit): PersonHit =>
+    hit.state === 'outgoing' && friends.includes(hit.user) ? { ...hit, state: 'friends' } : hit;
 
   const search = (text: string) => {
     setQuery(text);
@@ -61,7 +65,7 @@ export function PessoasBusca({ app }: { app: AppContext }) {
           hits.map((hit) => (
             <Hit
               key={hit.user}
-              hit={hit}
+              hit={current(hit)}
               action={action}
               befriend={() => befriend(hit)}
               onOpen={() => nav.push({ k: 'profile', userId: hit.user })}
