@@ -17,7 +17,7 @@ import { modes } from './channel/modes';
 import { roles } from './channel/roles';
 import { aliases } from './commands/aliases';
 import { submit, submitState } from './commands/submit';
-import { writeColor } from './commands/writeColor';
+import { writeColor, writeColorState } from './commands/writeColor';
 import { channelEvents } from './community/channelEvents';
 import { channelPosts, channelPostsState } from './community/channelPosts';
 import { communityEvents, communityEventsState } from './community/communityEvents';
@@ -385,6 +385,7 @@ const STATES = [
   eventLineState,
   receiptsState,
   submitState,
+  writeColorState,
   mediaState,
   liveHooksState,
   nudgesState,

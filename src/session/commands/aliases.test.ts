@@ -47,8 +47,9 @@ it('writes in the colours of the user, where the channel takes any', async () =>
   await Promise.all([bia.setWriteColor(5), bia.setWriteColor(3)]);
   expect(bia.colored(room, 'oi')).toBe('\x0303,01oi\x0f');
   expect(bia.colored(room, '\x0307oi')).toBe('\x0307oi');
-  await bia.setWriteColor(3, null);
+  const saving = bia.setWriteColor(3, null);
   expect(bia.colored(room, 'oi')).toBe('\x0303oi\x0f');
+  await saving;
 
   await ana.submit(room, '/mode +c');
   await until(() => bia.modeFlags(room).c);

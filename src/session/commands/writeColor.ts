@@ -1,22 +1,32 @@
+import type { Json } from '../../base/json';
 import { WRITE_COLOR_EVENT, withWriteColor, writeBackgroundOf, writeColorOf } from '../../text/format';
 import { members } from '../members';
+
+export const writeColorState = () => ({
+  /** While it is being saved: the next message may be quicker than the server. */
+  chosenColors: undefined as Json | undefined,
+});
 
 /** The colours in which the user writes. */
 export const writeColor = members({
   writeColor(): number | null {
-    return writeColorOf(this.accountData(WRITE_COLOR_EVENT));
+    return writeColorOf(this.chosenColors ?? this.accountData(WRITE_COLOR_EVENT));
   },
 
   writeBackground(): number | null {
-    return writeBackgroundOf(this.accountData(WRITE_COLOR_EVENT));
+    return writeBackgroundOf(this.chosenColors ?? this.accountData(WRITE_COLOR_EVENT));
   },
 
   /** Null takes a colour away; without `bg` the background stays as it is. */
   async setWriteColor(color: number | null, bg?: number | null): Promise<void> {
-    await this.changeAccountData(WRITE_COLOR_EVENT, (stored) => ({
-      color,
-      bg: bg === undefined ? writeBackgroundOf(stored) : bg,
-    }));
+    const over = (stored: Json) => ({ color, bg: bg === undefined ? writeBackgroundOf(stored) : bg });
+    const chosen = over({ bg: this.writeBackground() });
+    this.chosenColors = chosen;
+    this.emit(`account:${WRITE_COLOR_EVENT}`);
+    await this.changeAccountData(WRITE_COLOR_EVENT, over).finally(() => {
+      if (this.chosenColors === chosen) this.chosenColors = undefined;
+      this.emit(`account:${WRITE_COLOR_EVENT}`);
+    });
   },
 
   /** The text as it goes out: in the user's colours, where the room takes any. */
