@@ -83,7 +83,7 @@ export function PrivacySheet({ app: { session, api }, open, onClose }: SheetProp
   };
 
   return (
-    <SheetPage open={open} onClose={onClose} title="Privacidade">
+    <SheetPage open={open} onClose={onClose} title="Privacidade" foot={!!error && <Outcome error={error} />}>
       <OfTheSession session={session} save={save} />
       <Labelled label="Quem pode me encontrar">
         <Framed>
@@ -94,7 +94,7 @@ export function PrivacySheet({ app: { session, api }, open, onClose }: SheetProp
         </Framed>
       </Labelled>
       <Paragraph>{SEARCH_PREFS_NOTE}</Paragraph>
-      <Outcome error={error || prefs.error} />
+      <Outcome error={prefs.error} />
     </SheetPage>
   );
 }
