@@ -31,30 +31,24 @@ async function seriousFaults(options: Axe.RunOptions): Promise<string[]> {
 /** More than anybody has patience for. */
 const TABS = 25;
 
-/** Only a guess at the shorter way: whether the keys lead there is for the keys to show. */
-function isNearerBackwards(control: HTMLElement | SVGElement): boolean {
+/** How many presses of the Tab key lie between the focus and a control, as the page stands now. */
+function tabsAhead(control: HTMLElement | SVGElement): number {
   const all = (control.closest('[aria-modal]') ?? document).querySelectorAll<typeof control>('*');
   const stops = [...all].filter((node) => node.tabIndex >= 0 && node.checkVisibility());
   const ahead = stops.indexOf(control) - stops.indexOf(document.activeElement as HTMLElement);
-  return (ahead + stops.length) % stops.length > stops.length / 2;
+  return (ahead + stops.length) % stops.length;
 }
 
-/** Comes to a control with the Tab key, one way or else the other, and presses it. */
+/** Comes to a control with the Tab key, forwards or else back, and presses it. */
 export async function byKeyboard(control: Locator): Promise<void> {
   const { keyboard } = control.page();
   await control.waitFor();
-  // Finding a control by its name costs more than a key, so it is done again only when it was drawn anew.
-  let found = await control.elementHandle();
-  async function isThere(): Promise<boolean> {
-    const answer = await found.evaluate((node) => (node.isConnected ? node === document.activeElement : undefined));
-    if (answer !== undefined) return answer;
-    found = await control.elementHandle();
-    return isThere();
-  }
-  const [first, then] = (await found.evaluate(isNearerBackwards)) ? ['Shift+Tab', 'Tab'] : ['Tab', 'Shift+Tab'];
+  // The way back may lead into a list that grows under the focus, so it comes first only where the other is too long.
+  const [first, then] = (await control.evaluate(tabsAhead)) > TABS ? ['Shift+Tab', 'Tab'] : ['Tab', 'Shift+Tab'];
+  const isThere = () => control.evaluate((node) => node === document.activeElement);
   for (let tabs = 0; !(await isThere()); tabs += 1) {
     expect(tabs, `${control} is within reach`).toBeLessThan(3 * TABS);
     await keyboard.press(tabs < TABS ? first : then);
   }
-  if (await found.getAttribute('role')) await keyboard.press('Enter');
+  if (await control.getAttribute('role')) await keyboard.press('Enter');
 }

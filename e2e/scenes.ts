@@ -76,8 +76,9 @@ export const writeCode = scene(async (_, page) =>
   page.keyboard.type(totp(await page.getByText(/^[A-Z2-7]{32}$/).innerText())),
 );
 
-export const beKicked = scene(({ lia, rui, place }) =>
-  matrix(rui, 'POST', path`/rooms/${place!}/kick`, { user_id: lia.userId, reason: 'foi sem querer' }),
+/** After a kick the app would come back by itself. */
+export const beBanned = scene(({ lia, rui, place }) =>
+  matrix(rui, 'POST', path`/rooms/${place!}/ban`, { user_id: lia.userId, reason: 'foi sem querer' }),
 );
 
 export const otherAsksForStage = scene(({ rui, place }) => apiOf(rui).requestStage(place!));
