@@ -29,26 +29,25 @@ async function seriousFaults(options: Axe.RunOptions): Promise<string[]> {
 }
 
 /** More than anybody has patience for. */
-const TABS = 25;
+const TABS = 30;
 
-/** How many presses of the Tab key lie between the focus and a control, as the page stands now. */
-function tabsAhead(control: HTMLElement | SVGElement): number {
+/** The key that leads the shorter way to a control, as the page stands now; none once it has the focus. */
+function keyTowards(control: HTMLElement | SVGElement): 'Tab' | 'Shift+Tab' | undefined {
+  if (control === document.activeElement) return;
   const all = (control.closest('[aria-modal]') ?? document).querySelectorAll<typeof control>('*');
   const stops = [...all].filter((node) => node.tabIndex >= 0 && node.checkVisibility());
   const ahead = stops.indexOf(control) - stops.indexOf(document.activeElement as HTMLElement);
-  return (ahead + stops.length) % stops.length;
+  return (ahead + stops.length) % stops.length > stops.length / 2 ? 'Shift+Tab' : 'Tab';
 }
 
-/** Comes to a control with the Tab key, forwards or else back, and presses it. */
+/** Comes to a control with the Tab key and presses it. The way is looked at after each key: the page may still grow. */
 export async function byKeyboard(control: Locator): Promise<void> {
   const { keyboard } = control.page();
   await control.waitFor();
-  // The way back may lead into a list that grows under the focus, so it comes first only where the other is too long.
-  const [first, then] = (await control.evaluate(tabsAhead)) > TABS ? ['Shift+Tab', 'Tab'] : ['Tab', 'Shift+Tab'];
-  const isThere = () => control.evaluate((node) => node === document.activeElement);
-  for (let tabs = 0; !(await isThere()); tabs += 1) {
-    expect(tabs, `${control} is within reach`).toBeLessThan(3 * TABS);
-    await keyboard.press(tabs < TABS ? first : then);
+  const presses = { Tab: 0, 'Shift+Tab': 0 };
+  for (let key = await control.evaluate(keyTowards); key; key = await control.evaluate(keyTowards)) {
+    expect(presses[key]++, `${control} is within reach`).toBeLessThan(TABS);
+    await keyboard.press(key);
   }
   if (await control.getAttribute('role')) await keyboard.press('Enter');
 }
