@@ -6,6 +6,17 @@ let pressed: HTMLElement | null = null;
 if (Platform.OS === 'web') {
   for (const event of ['keydown', 'click'])
     addEventListener(event, () => (pressed = document.activeElement as HTMLElement | null), true);
+  addEventListener('keydown', wrapBackwards, true);
+}
+
+/** From a dialog's first control to its last. The dialog's own trap would stop at the top of a part that scrolls. */
+function wrapBackwards(event: KeyboardEvent): void {
+  if (event.key !== 'Tab' || !event.shiftKey) return;
+  const all = document.activeElement?.closest('[aria-modal]')?.querySelectorAll<HTMLElement>('*') ?? [];
+  const stops = [...all].filter((node) => node.tabIndex >= 0 && node.getClientRects().length);
+  if (stops[0] !== document.activeElement) return;
+  event.preventDefault();
+  stops.at(-1)?.focus();
 }
 
 /** What tells a control from others; a count or a time after its name may change. */
