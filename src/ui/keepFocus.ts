@@ -9,12 +9,15 @@ if (Platform.OS === 'web') {
   addEventListener('keydown', wrapBackwards, true);
 }
 
-/** From a dialog's first control to its last. The dialog's own trap would stop at the top of a part that scrolls. */
+/** From the beginning of a dialog to its last control. The dialog's own trap would stop at its frame. */
 function wrapBackwards(event: KeyboardEvent): void {
-  if (event.key !== 'Tab' || !event.shiftKey) return;
-  const all = document.activeElement?.closest('[aria-modal]')?.querySelectorAll<HTMLElement>('*') ?? [];
-  const stops = [...all].filter((node) => node.tabIndex >= 0 && node.getClientRects().length);
-  if (stops[0] !== document.activeElement) return;
+  const focused = document.activeElement;
+  const dialog = event.key === 'Tab' && event.shiftKey && focused?.closest('[aria-modal]');
+  if (!dialog || !focused) return;
+  const stops = [...dialog.querySelectorAll<HTMLElement>('*')].filter(
+    (node) => node.tabIndex >= 0 && node.getClientRects().length,
+  );
+  if (stops.some((stop) => focused.compareDocumentPosition(stop) & Node.DOCUMENT_POSITION_PRECEDING)) return;
   event.preventDefault();
   stops.at(-1)?.focus();
 }
