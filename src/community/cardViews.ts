@@ -1,13 +1,9 @@
 import type { RoundResult } from '../api/apps';
 import { record } from '../base/json';
 import { counted } from '../base/strings';
-import type { ChatLine } from '../session/records';
 import { type BotCard, cardButtonState } from './botCards';
 import type { GameCard } from './gameCards';
 import { ZEMBAROO_APP_ID, type ZembarooView } from './zembaroo';
-
-/** The homeserver doesn't have the card yet, so nothing can refer to it. */
-export const isUnsent = ({ id, pending }: ChatLine): boolean => !!pending || /^(~|local:)/.test(id);
 
 /** Where a card of the quiz leads that is no round. */
 export function quizViewOf({ app, round, data }: GameCard): ZembarooView | undefined {

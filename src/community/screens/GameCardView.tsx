@@ -2,13 +2,14 @@ import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
+import { isSent } from '../../chat/lineActions';
 import type { LineCardProps } from '../../chat/rows/lineCards';
 import { Botao } from '../../ui/Botao';
 import { fontOf } from '../../ui/font';
 import { Icon } from '../../ui/Icon';
 import { ink } from '../../ui/ink';
 import { styles, useStyles, useTheme } from '../../ui/theme';
-import { type ChoiceState, choiceState, isUnsent, quizViewOf, roundFooter } from '../cardViews';
+import { type ChoiceState, choiceState, quizViewOf, roundFooter } from '../cardViews';
 import { choiceLetter, secondsLeft } from '../gameCards';
 import { useCountdown, useRoundResult } from '../services/useRound';
 import { openZembaroo, zembarooBlock } from '../services/zembaroo';
@@ -30,7 +31,7 @@ export function GameCardView({ app, roomId, l }: LineCardProps) {
   const [error, setError] = useState('');
   const [insisting, setInsisting] = useState(false);
 
-  const unsent = isUnsent(l);
+  const unsent = !isSent(l);
   const host = !!round && l.sender === session.userId;
   const locked = unsent || (!!round && (over || host || !!l.cardChoice));
   const chosen = result?.mine?.value ?? l.cardChoice;

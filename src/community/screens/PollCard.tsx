@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { counted } from '../../base/strings';
+import { isSent } from '../../chat/lineActions';
 import type { LineCardProps } from '../../chat/rows/lineCards';
 import { Botao } from '../../ui/Botao';
 import { fontOf } from '../../ui/font';
@@ -8,7 +9,6 @@ import { Tick } from '../../ui/Tick';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction, useRefusal } from '../../ui/useAction';
 import { choiceAfter, isWinner, pollFooter, pollTraits, shareOf, shortNames } from '../cardTexts';
-import { isUnsent } from '../cardViews';
 import type { PollAnswer, PollTally } from '../polls';
 import { useReached } from '../services/useReached';
 import { CardFrame } from './CardFrame';
@@ -22,7 +22,7 @@ export function PollCard({ app: { session }, roomId, l }: LineCardProps) {
   const [armed, setArmed] = useState(false);
   const ending = useAction();
   const refusal = useRefusal();
-  const isOpen = !poll.closed && !isUnsent(l);
+  const isOpen = !poll.closed && isSent(l);
 
   const vote = (id: string) => {
     setVoteError('');
