@@ -79,6 +79,18 @@ it('exports one file, and leaves none when it fails', async () => {
   expect(cached()).toEqual([result.uri]);
 });
 
+it('keeps the name of a photo, and names one that has none by the time', async () => {
+  picker.choice = { name: 'IMG_1.JPG', bytes: files.get(ORIGINAL)! };
+  const named = [
+    await pickAttachment('photo'),
+    await lerMidia((await escolherDoAparelho('post'))[0]!),
+    await lerMidia(itemParaMidia({ id: '1', uri: ORIGINAL, video: false, nome: 'IMG_1.JPG' })),
+  ];
+  expect(named.map((photo) => photo?.blob.name)).toEqual(['IMG_1.JPG', 'IMG_1.JPG', 'IMG_1.JPG']);
+  picker.choice.fileName = null;
+  expect((await pickAttachment('camera'))?.blob.name).toMatch(/^foto-\d{14}\.jpg$/);
+});
+
 it('hands no photo on with its place, and never deletes an original', async () => {
   picker.choice = { name: 'IMG_1.JPG', bytes: files.get(ORIGINAL)! };
   const photos = [

@@ -11,6 +11,8 @@ interface Choice {
   bytes: Uint8Array;
   mimeType?: string;
   type?: 'image' | 'video';
+  /** Null where the system keeps it to itself. */
+  fileName?: null;
   /** In milliseconds. */
   duration?: number;
 }
@@ -41,7 +43,7 @@ const pick = (folder: string) => async () => {
   files.set(uri, bytes);
   return {
     canceled: false,
-    assets: [{ ...about, uri, name, fileName: name, size: bytes.length, width: 60, height: 40 }],
+    assets: [{ fileName: name, ...about, uri, name, size: bytes.length, width: 60, height: 40 }],
   };
 };
 

@@ -17,7 +17,6 @@ import { beforeEach, onTestFinished, vi } from 'vitest';
 /** Tells the app of the back key ("hardwareBackPress") and of an address ("url"). */
 export const system = Object.assign(new EventEmitter().setMaxListeners(0), {
   state: 'active',
-  openedWith: null as string | null,
   lessMotion: false,
   /** The native modules that only some builds have. */
   modules: {} as Record<string, object>,
@@ -32,7 +31,7 @@ export const system = Object.assign(new EventEmitter().setMaxListeners(0), {
 
 export const note = (...words: unknown[]): void => void system.asked.push(words.join(' '));
 
-beforeEach(() => void Object.assign(system, { state: 'active', openedWith: null, lessMotion: false, asked: [] }));
+beforeEach(() => void Object.assign(system, { state: 'active', lessMotion: false, asked: [] }));
 
 function addEventListener(event: string, listener: () => unknown) {
   system.on(event, listener);
@@ -100,7 +99,7 @@ vi.mock('react-native', () => {
     Keyboard: { dismiss() {} },
     Linking: {
       addEventListener,
-      getInitialURL: async () => system.openedWith,
+      getInitialURL: async () => null,
       openURL: async (address: string) => note('open', address),
       openSettings: async () => note('settings'),
     },
