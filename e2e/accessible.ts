@@ -29,7 +29,7 @@ async function seriousFaults(options: Axe.RunOptions): Promise<string[]> {
 }
 
 /** More than anybody has patience for. */
-const TABS = 30;
+const TABS = 25;
 
 /** The key that leads the shorter way to a control, as the page stands now; none once it has the focus. */
 function keyTowards(control: HTMLElement | SVGElement): 'Tab' | 'Shift+Tab' | undefined {
