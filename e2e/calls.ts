@@ -1,8 +1,8 @@
 import { type Browser, expect, type Locator, type Page } from '@playwright/test';
 import type * as Livekit from 'livekit-client';
-import { type Person, productApi } from '../server/testing';
+import type { Person } from '../server/testing';
 import { path } from '../src/api/operation';
-import { adult, button, matrix, nick, openAs } from './people';
+import { adult, apiOf, button, matrix, nick, openAs } from './people';
 
 declare global {
   interface Window {
@@ -103,7 +103,7 @@ export async function beRung(page: Page): Promise<void> {
 
 /** Somebody in a call with the bare media client, which is `plain` in the page. It sends nothing by itself. */
 export async function joinPlainly(page: Page, who: Person, roomId: string, session?: string): Promise<void> {
-  const { token } = await productApi({ api: who.baseUrl }, who).callToken(roomId, session);
+  const { token } = await apiOf(who).callToken(roomId, session);
   if (!page.url().startsWith(who.baseUrl)) {
     await page.goto(`${who.baseUrl}/_matrix/client/versions`);
     await page.addScriptTag({ path: 'node_modules/livekit-client/dist/livekit-client.umd.js' });

@@ -2,16 +2,14 @@ import { type Browser, expect, type Locator, type Page } from '@playwright/test'
 import { PAGE } from '../scripts/buildPage';
 import { paint } from '../server/demo/pictures';
 import { startServers } from '../server/start';
-import { channel, type Person, productApi } from '../server/testing';
+import { channel, type Person } from '../server/testing';
 import type { NewPost } from '../src/api/posts';
 import { drawn, watchDraws } from './draws';
-import { adult, button, friendsTalk, matrix, nick, send, startAs, test, toMenu, toTalks } from './people';
-
-const api = (who: Person) => productApi({ api: who.baseUrl }, who);
+import { adult, apiOf, button, friendsTalk, matrix, nick, send, startAs, test, toMenu, toTalks } from './people';
 
 /** For friends only: the other journeys share the server. */
 const publish = (who: Person, body: string, more?: Partial<NewPost>) =>
-  api(who).createPost({ kind: 'status', body, ...(!more?.room_id && { audience: 'friends' }), ...more });
+  apiOf(who).createPost({ kind: 'status', body, ...(!more?.room_id && { audience: 'friends' }), ...more });
 
 async function upload({ baseUrl, accessToken }: Person, media_type: string) {
   const headers = { authorization: `Bearer ${accessToken}`, 'content-type': 'image/png' };
@@ -122,8 +120,8 @@ test('a quick post is liked, answered, reposted and shared, and is gone everywhe
 test('saved posts come page by page, and a failed removal puts back that one only', async ({ browser }) => {
   const ana = await adult('ana');
   const photo = await publish(ana, 'Foto guardada', { attachments: [await upload(ana, 'image/png')] });
-  await api(ana).savePost(photo.id, true);
-  for (let n = 1; n <= 31; n += 1) await api(ana).savePost((await publish(ana, `Texto ${n}.`)).id, true);
+  await apiOf(ana).savePost(photo.id, true);
+  for (let n = 1; n <= 31; n += 1) await apiOf(ana).savePost((await publish(ana, `Texto ${n}.`)).id, true);
   const page = await startAs(browser, ana);
   await toMenu(page);
   await button(page, 'Salvos').click();

@@ -1,10 +1,9 @@
 import { expect, type Page, type Route } from '@playwright/test';
-import { productApi } from '../server/testing';
 import { path } from '../src/api/operation';
 import { POLL_START, pollContent } from '../src/community/polls';
 import { encrypt, enter, textbox, twoInChannel } from './community';
 import { drawn, watchDraws } from './draws';
-import { adult, button, field, matrix, message, nick, openAs, test, toTab, write } from './people';
+import { adult, apiOf, button, field, matrix, message, nick, openAs, test, toTab, write } from './people';
 
 const radio = (page: Page, name: string | RegExp) => page.getByRole('radio', { name });
 const poll = (page: Page, question: string) => page.getByRole('group', { name: `Enquete: ${question}` });
@@ -63,7 +62,7 @@ test('an event is scheduled, answered and cancelled, and the server learns no ti
   browser,
 }) => {
   const { ana, rui, anaPage, ruiPage } = await twoInChannel(browser, encrypt);
-  const reminders = async () => (await productApi({ api: rui.baseUrl }, rui).reminders()).map(({ text }) => text);
+  const reminders = async () => (await apiOf(rui).reminders()).map(({ text }) => text);
   await write(ruiPage, '/evento Sarau');
   await expect(ruiPage.getByRole('alert')).toHaveText('Você não pode marcar eventos neste canal.');
   await expect(field(ruiPage)).toHaveValue('/evento Sarau');

@@ -1,8 +1,8 @@
 import { type Browser, expect, type Page } from '@playwright/test';
-import { type Person, productApi } from '../server/testing';
+import type { Person } from '../server/testing';
 import { expectAccessible } from './accessible';
 import { capturing, expectToHear, expectToMove, listenIn } from './calls';
-import { adult, button, nick, openAs, test } from './people';
+import { adult, apiOf, button, nick, openAs, test } from './people';
 import { create } from './publishing';
 
 /** Patient: three pages with moving pictures take all that a small machine has. */
@@ -35,10 +35,10 @@ test('a live with a host, a guest and a viewer', async ({ browser }) => {
   const title = `Sarau de ${nick(ana)}`;
   // Only friends, so that it stands in no other journey's feed.
   for (const friend of [rui, eva]) {
-    await productApi({ api: ana.baseUrl }, ana).requestFriend(friend.userId);
-    await productApi({ api: ana.baseUrl }, friend).acceptFriend(ana.userId);
+    await apiOf(ana).requestFriend(friend.userId);
+    await apiOf(friend).acceptFriend(ana.userId);
   }
-  await productApi({ api: ana.baseUrl }, ana).setPrivacy({ live: 'friends' });
+  await apiOf(ana).setPrivacy({ live: 'friends' });
   const [host, guest, viewer] = await Promise.all([
     arrives(browser, ana),
     arrives(browser, rui),

@@ -3,6 +3,8 @@ import { type Person, person, productApi } from '../server/testing';
 import { path } from '../src/api/operation';
 import { localpart } from '../src/text/nick';
 
+export const apiOf = (who: Person) => productApi({ api: who.baseUrl }, who);
+
 /** A test that closes all the pages it opened: they would go on working, and slow down those that follow. */
 export const test = base.extend<{ closing: undefined }>({
   closing: [
@@ -79,8 +81,8 @@ export async function encryptedRoom(by: Person, others: Person[], more: object):
 
 /** The encrypted conversation of two people who become friends. */
 export async function friendsTalk(one: Person, other: Person): Promise<string> {
-  await productApi({ api: one.baseUrl }, one).requestFriend(other.userId);
-  await productApi({ api: other.baseUrl }, other).acceptFriend(one.userId);
+  await apiOf(one).requestFriend(other.userId);
+  await apiOf(other).acceptFriend(one.userId);
   return encryptedRoom(one, [other], { is_direct: true });
 }
 

@@ -1,11 +1,10 @@
 import { expect, type Page } from '@playwright/test';
-import { channel, type Person, productApi } from '../server/testing';
-import { adult, button, friendsTalk, matrix, nick, startAs, test, toMenu } from './people';
+import { channel, type Person } from '../server/testing';
+import { adult, apiOf, button, friendsTalk, matrix, nick, startAs, test, toMenu } from './people';
 import { choose, cornersPhoto, countAddresses } from './photos';
 import { create, holdStoryTime, startAlone } from './publishing';
 
-const api = (who: Person) => productApi({ api: who.baseUrl }, who);
-const postsOf = (who: Person) => api(who).userPosts(who.userId);
+const postsOf = (who: Person) => apiOf(who).userPosts(who.userId);
 const box = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 const radio = (page: Page, name: string) => page.getByRole('radio', { name, exact: true });
 const see = (page: Page, text: string | RegExp) => expect(page.getByText(text).first()).toBeVisible();
@@ -54,7 +53,7 @@ test('four photos, one of them edited, and a poll outlast a step back and a fail
   await button(page, 'Publicar').evaluate((node: HTMLElement) => [node.click(), node.click()]);
   await atHome(page);
 
-  const posts = await api(rui).userPosts(ana.userId);
+  const posts = await apiOf(rui).userPosts(ana.userId);
   expect(posts).toMatchObject([{ body: 'Quatro cantos', poll: { options: [{ text: 'Azul' }, { text: 'Verde' }] } }]);
   const shapes = await page.evaluate(
     ([addresses, token]) =>
@@ -121,7 +120,7 @@ test('a publish whose screen was closed moves no other, and comes back when it f
   await see(page, /Seu status agora: 🎧 ensaiando · some em 2[34] h/);
   await button(page, 'Apagar meu status').click();
   await expect(button(page, 'Apagar meu status')).toBeHidden();
-  expect((await api(ana).notes([ana.userId]))[ana.userId]).toBeFalsy();
+  expect((await apiOf(ana).notes([ana.userId]))[ana.userId]).toBeFalsy();
 });
 
 test('a post as a channel rings its tile for the members at once, until they look', async ({ browser }) => {
@@ -142,7 +141,7 @@ test('a post as a channel rings its tile for the members at once, until they loo
   await button(other, `#${name}, 1 status, novo`).click();
   await button(other, 'Voltar').click();
   await expect(button(other, `#${name}, 1 status`)).toBeVisible();
-  await api(ana).startLive((await api(ana).createPost({ kind: 'live', body: 'No ar', room_id: roomId })).id);
+  await apiOf(ana).startLive((await apiOf(ana).createPost({ kind: 'live', body: 'No ar', room_id: roomId })).id);
   await expect(button(other, `#${name}, ao vivo, novo`)).toContainText('AO VIVO');
 });
 
@@ -214,7 +213,7 @@ test('stories play five seconds each, and wait for their photo, a pause, a reply
   const [ana, rui] = await friends();
   const lost = { media: 'mxc://localhost/perdida', media_type: 'image/png' };
   for (const body of ['um', 'dois', 'três'])
-    await api(ana).createPost({
+    await apiOf(ana).createPost({
       kind: 'story',
       body: `story ${body}`,
       audience: 'friends',

@@ -2,11 +2,11 @@
 
 import type { Page } from '@playwright/test';
 import { totp } from '../server/product/totp';
-import { channel, otherDevice, type Person, productApi } from '../server/testing';
+import { channel, otherDevice, type Person } from '../server/testing';
 import { path } from '../src/api/operation';
 import { CHANNEL_EVENT } from '../src/session/eventTypes';
 import { joinPlainly } from './calls';
-import { adult, friendsTalk, matrix, nick } from './people';
+import { adult, apiOf, friendsTalk, matrix, nick } from './people';
 
 interface Cast {
   /** Who is signed in on the page. */
@@ -22,8 +22,6 @@ const scene =
   (play: (cast: Cast, page: Page) => Promise<unknown>) =>
   async (page: Page): Promise<void> =>
     void (await play(casts.get(page)!, page));
-
-const apiOf = (who: Person) => productApi({ api: who.baseUrl }, who);
 
 /** Signs somebody new in, once all is prepared for them. */
 export const asNewcomer = (prepare?: (cast: Cast) => Promise<unknown>) => async (page: Page) => {

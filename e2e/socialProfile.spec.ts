@@ -1,11 +1,9 @@
 import { expect, type Page } from '@playwright/test';
 import { paint } from '../server/demo/pictures';
-import { type Person, productApi } from '../server/testing';
+import type { Person } from '../server/testing';
 import { EMPTY_BIO, EMPTY_EXTRAS } from '../src/people/profile';
 import { expectAccessible } from './accessible';
-import { adult, button, nick, openAs, test } from './people';
-
-const apiOf = (who: Person) => productApi({ api: who.baseUrl }, who);
+import { adult, apiOf, button, nick, openAs, test } from './people';
 
 const tab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name, exact: true });
 const input = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
