@@ -18,7 +18,10 @@ export interface MenuForm {
 export interface MenuRecord {
   label: string;
   icon?: IconName;
+  /** A command or a value, at the row's right end. */
   hint?: string;
+  /** Explains in words, beneath the label. */
+  text?: string;
   /** On rows that can be switched on and off. */
   checked?: boolean;
   danger?: boolean;

@@ -65,7 +65,7 @@ export function AppsMeusSheet({ app: { api }, open, onClose }: SheetProps) {
       title="Apps instalados"
       text="Apps do marketplace que você liga só para você. Lembretes e Agendar já funcionam no celular (toque longo na mensagem, “+” do campo de escrita). Os demais abrem na web e no desktop, por enquanto."
     >
-      <Outcome note={note} color={ok} error={error || (list.value && list.error)} />
+      <Outcome note={note} color={ok} error={error} />
       <Answered answer={list} empty="Nenhum app pessoal no marketplace ainda.">
         {(apps) => (
           <Framed>

@@ -107,7 +107,7 @@ export function DevicesSheet({ app, open, onClose }: SheetProps) {
       title="Aparelhos conectados"
       text="Onde sua conta está aberta agora. Não reconhece um aparelho? Encerre a sessão dele e troque a senha."
     >
-      <Outcome note={message} error={devices.value && devices.error} color={fg} />
+      <Outcome note={message} color={fg} />
       {content()}
     </SheetPage>
   );

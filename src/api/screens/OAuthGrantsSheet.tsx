@@ -43,7 +43,7 @@ export function OAuthGrantsSheet({ app: { session }, open, onClose }: SheetProps
       title="Apps com acesso à sua conta"
       text="Apps de fora usam só o que você autorizou, pela API do Vorla. Nenhum deles entra na sua conta nem lê as suas conversas."
     >
-      <Outcome error={error || (grants.value && grants.error)} />
+      <Outcome error={error} />
       <Answered answer={grants} empty="Nenhum app de fora tem acesso à sua conta.">
         {(given) => (
           <Framed>

@@ -16,7 +16,7 @@ export function channelVoiceItems(app: AppContext, { id, name, left }: RoomEntry
   if (left) return [];
   const state = callState();
   if (isLiveIn(state, id)) {
-    return [{ label: 'Voltar para a chamada', icon: 'phone', hint: state.session, onPress: showCall }];
+    return [{ label: 'Voltar para a chamada', icon: 'phone', text: state.session, onPress: showCall }];
   }
   const flags = session.modeFlags(id);
   const { voice, video } = callButtons(flags);
@@ -31,7 +31,7 @@ export function channelVoiceItems(app: AppContext, { id, name, left }: RoomEntry
     video && {
       label: 'Chamada de vídeo no canal',
       icon: 'video',
-      hint: flags.C ? 'câmera obrigatória (+C)' : undefined,
+      text: flags.C ? 'câmera obrigatória (+C)' : undefined,
       onPress: () => startCall(id, true),
     },
     mayStart && {

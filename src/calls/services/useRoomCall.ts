@@ -23,14 +23,14 @@ const NOBODY: never[] = [];
  * asks again at once, and false asks nothing.
  */
 export function useVoicePoll<T>(look: () => Promise<T[]>, about: string | false): T[] | undefined {
-  const { data, reload } = usePolled(() => look().catch(() => NOBODY), VOICES_MS, '', about);
-  const lookAgain = useEffectEvent(reload);
+  const { value, load } = usePolled(() => look().catch(() => NOBODY), VOICES_MS, '', about);
+  const lookAgain = useEffectEvent(load);
   useEffect(() => {
     if (!about) return;
     const timer = setTimeout(() => lookAgain(), SECOND_LOOK_MS);
     return () => clearTimeout(timer);
   }, [about]);
-  return about ? data : NOBODY;
+  return about ? value : NOBODY;
 }
 
 /** Who is in a room's main call. */

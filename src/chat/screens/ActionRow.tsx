@@ -14,10 +14,8 @@ interface Props {
 export function ActionRow({ item, disabled, onPress }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const { label, icon, hint, checked, danger, sub, ask } = item;
+  const { label, icon, hint, text, checked, danger, sub, ask } = item;
   const color = danger ? t.de : t.fg;
-  // A command or a value stands at the right end; words that explain need the row's width.
-  const isSentence = !!hint && /\p{L}{2} \p{L}/u.test(hint);
   return (
     <Pressable
       role="button"
@@ -27,16 +25,21 @@ export function ActionRow({ item, disabled, onPress }: Props) {
       style={({ pressed }) => [s.row, pressed && s.pressed]}
     >
       <View style={s.icon}>{icon && <Icon key={keyOfMeaning(label)} n={icon} s={20} c={color} />}</View>
-      <View style={[s.words, isSentence && s.stacked]}>
-        <Text numberOfLines={2} style={[s.label, !isSentence && s.wide, { color }]}>
+      <View style={s.words}>
+        <Text numberOfLines={2} style={[s.label, { color }]}>
           {label}
         </Text>
-        {!!hint && (
-          <Text numberOfLines={isSentence ? 2 : 1} style={isSentence ? s.sentence : s.hint}>
-            {hint}
+        {!!text && (
+          <Text numberOfLines={2} style={s.text}>
+            {text}
           </Text>
         )}
       </View>
+      {!!hint && (
+        <Text numberOfLines={1} style={s.hint}>
+          {hint}
+        </Text>
+      )}
       {checked && <Icon n="check" s={18} c={t.prt} />}
       {(sub || ask) && <Icon n="chevR" s={18} c={t.mf} />}
     </Pressable>
@@ -58,10 +61,8 @@ const makeStyles = styles((t) => ({
   },
   pressed: { backgroundColor: t.sec },
   icon: { width: 20 },
-  words: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 14 },
-  stacked: { flexDirection: 'column', alignItems: 'stretch', gap: 1 },
-  wide: { flex: 1 },
+  words: { flex: 1, gap: 1 },
   label: { fontFamily: t.font, fontSize: 15.5 },
-  sentence: { fontFamily: t.font, fontSize: 12.5, color: t.mf },
+  text: { fontFamily: t.font, fontSize: 12.5, color: t.mf },
   hint: { maxWidth: '45%', textAlign: 'right', fontFamily: t.mono, fontSize: 12.5, color: t.mf },
 }));

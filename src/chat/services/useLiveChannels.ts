@@ -17,6 +17,6 @@ export function useLiveChannels({ api }: AppContext, roomIds: string[]): Readonl
     const calls = await Promise.all(rooms.map((room) => api.callParticipants(room).catch(() => [])));
     return rooms.filter((_, index) => calls[index]!.length);
   };
-  const { data } = usePolled(ask, POLL_MS, undefined, polled || false);
-  return useMemo(() => new Set(polled ? data : []), [polled, data]);
+  const { value } = usePolled(ask, POLL_MS, undefined, polled || false);
+  return useMemo(() => new Set(polled ? value : []), [polled, value]);
 }

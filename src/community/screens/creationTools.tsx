@@ -37,18 +37,18 @@ export const creationEntries: SendEntry = (c) => {
       if (!why) openSheet(c, { kind, text: '' });
     },
   });
-  const poll = entry('poll', { label: 'Enquete', icon: 'poll', hint: 'Pergunta com opções e placar ao vivo' });
+  const poll = entry('poll', { label: 'Enquete', icon: 'poll', text: 'Pergunta com opções e placar ao vivo' });
   if (room?.kind !== 'channel') return poll;
 
   const blocked = room.registered || session.oper ? 'sem permissão' : 'canal não registrado';
   const event = entry('event', {
     label: 'Evento',
     icon: 'calendar',
-    hint: refusal(c, 'event') ? blocked : 'Dia, hora, local e quem vai',
+    text: refusal(c, 'event') ? blocked : 'Dia, hora, local e quem vai',
   });
   const mayEdit = session.canEditChannel(c.roomId);
   const { welcome, items } = session.channelRules(c.roomId);
   if (!mayEdit && !welcome && !items.length) return [poll, event];
-  const hint = mayEdit ? 'Mensagem e regras para quem entra' : 'O que quem entra vê';
-  return [poll, event, entry('welcome', { label: 'Boas-vindas', icon: 'sparkles', hint })];
+  const text = mayEdit ? 'Mensagem e regras para quem entra' : 'O que quem entra vê';
+  return [poll, event, entry('welcome', { label: 'Boas-vindas', icon: 'sparkles', text })];
 };

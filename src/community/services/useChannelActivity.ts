@@ -24,13 +24,13 @@ export function useChannelActivity({ session }: AppContext, roomId: string, talk
     // With the counts, an event that has come within a day is a change too.
     return { items, counts: activityCounts(items, now) };
   };
-  const { data, error, reload } = usePolled(load, POLL_MS, undefined, enabled && settings);
+  const { value: known, error, load: reload } = usePolled(load, POLL_MS, undefined, enabled && settings);
 
   const activity = useMemo(() => {
     const now = session.serverNow();
     const voices = channelActivity({ call: talking.call, sessions: settings.voice.on ? talking.sessions : [], now });
-    const items = [...voices, ...(data?.items ?? [])];
-    return { items, counts: activityCounts(items, now), loaded: items.length > 0 || (!!data && talking.known) };
-  }, [session, settings, talking, data]);
+    const items = [...voices, ...(known?.items ?? [])];
+    return { items, counts: activityCounts(items, now), loaded: items.length > 0 || (!!known && talking.known) };
+  }, [session, settings, talking, known]);
   return { ...activity, error, reload };
 }

@@ -14,7 +14,7 @@ export function usePolled<T>(ask: () => Promise<T>, ms: number, otherwise?: stri
     last.current = share(last.current, next);
     return last.current;
   };
-  const { value: data, error, load: reload } = useAnswer(shared, false, otherwise);
-  useEvery(ms, reload, about);
-  return { data, error, reload };
+  const { value, error, load } = useAnswer(shared, false, otherwise);
+  useEvery(ms, load, about);
+  return { value, error, load };
 }

@@ -36,7 +36,7 @@ export function PartnerPersonMenu({ app, roomId, person, onClose }: PersonProps)
   const talk: MenuRecord = {
     label: 'Conversa direta',
     icon: 'msg',
-    hint: isAllowed ? 'não criptografada' : 'desligada nesta rede',
+    text: isAllowed ? 'não criptografada' : 'desligada nesta rede',
     onPress: isAllowed ? () => void abreConversaDireta(app, person.id) : undefined,
   };
   return (

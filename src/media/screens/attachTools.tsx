@@ -25,7 +25,7 @@ export const attachEntries: SendEntry = (c) =>
 export const gifEntry: SendEntry = (c) => ({
   label: 'GIF',
   icon: 'smile',
-  hint: 'Buscar um GIF',
+  text: 'Buscar um GIF',
   onPress: () => mediaOf(c.outbox).gifs.set(true),
 });
 

@@ -42,7 +42,7 @@ export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps
       title="Lembretes e agendadas"
       text="Lembretes chegam na Caixa de entrada. Mensagens agendadas saem como você na hora marcada. Para criar: toque longo na mensagem › Lembrar-me, ou o “+” do campo de escrita › Agendar mensagem."
     >
-      <Outcome error={error || (list.value && list.error)} />
+      <Outcome error={error} />
       <Answered answer={list} empty="Nada marcado.">
         {(items) => (
           <Framed>

@@ -20,6 +20,6 @@ export const agendarLine: LocalCommand = (c) => {
 export const agendarEntry: SendEntry = (c) => ({
   label: 'Agendar mensagem',
   icon: 'clock',
-  hint: 'Sai sozinha na hora escolhida',
+  text: 'Sai sozinha na hora escolhida',
   onPress: () => schedule(c, c.text.startsWith('/') ? '' : c.text),
 });

@@ -4,7 +4,6 @@ import { type AppContext, useSession } from '../../../app/context';
 import { Answered } from '../../../ui/Answered';
 import { cardOf } from '../../../ui/card';
 import { EmptyList } from '../../../ui/EmptyList';
-import { Failed } from '../../../ui/Failed';
 import { fontOf } from '../../../ui/font';
 import { Icon } from '../../../ui/Icon';
 import { Label } from '../../../ui/Label';
@@ -32,17 +31,14 @@ export default function Eventos({ app, roomId, eventId }: { app: AppContext; roo
   // A new record for each opening: a sheet that closes late, when its answer comes, must not close the next.
   const [creating, setCreating] = useState<object>();
   const ask = () => session.channelEventsRsvp(roomId);
-  const { data, error, reload } = usePolled(ask, POLL_MS, 'não deu para carregar os eventos', roomId);
+  const events = usePolled(ask, POLL_MS, 'não deu para carregar os eventos', roomId);
 
-  const shared = { app, roomId, reload, now: session.serverNow() };
-  const detail = ({ upcoming, past }: Lists) => {
-    const ev = [...upcoming, ...past].find(({ id }) => id === eventId);
-    if (ev) return <Detalhe {...shared} ev={ev} />;
-    return error ? <Failed text={error} onRetry={reload} /> : <EmptyList text="Este evento não existe mais." />;
-  };
+  const shared = { app, roomId, reload: events.load, now: session.serverNow() };
+  const all = events.value && [...events.value.upcoming, ...events.value.past];
+  const ev = all?.find(({ id }) => id === eventId);
+  const gone = () => <EmptyList text="Este evento não existe mais." />;
   const list = ({ upcoming, past }: Lists) => (
     <ScrollView contentContainerStyle={s.list}>
-      <Outcome error={error} />
       {upcoming.map((ev) => (
         <Linha key={ev.id} {...shared} ev={ev} past={false} />
       ))}
@@ -61,14 +57,21 @@ export default function Eventos({ app, roomId, eventId }: { app: AppContext; roo
         sub={channel}
         right={mayCreate && <HeadBtn n="plus" label="Marcar evento" onPress={() => setCreating({})} />}
       />
-      <Answered answer={{ value: data, error, load: reload }}>{eventId ? detail : list}</Answered>
+      {ev ? (
+        <Detalhe {...shared} ev={ev} />
+      ) : (
+        // An old list without the event doesn't tell that it is gone.
+        <Answered wide answer={eventId && events.error ? { ...events, value: undefined } : events}>
+          {eventId ? gone : list}
+        </Answered>
+      )}
       {creating && (
         <EventSheet
           app={app}
           roomId={roomId}
           onClose={() => {
             setCreating((shown) => (shown === creating ? undefined : shown));
-            reload();
+            events.load();
           }}
         />
       )}

@@ -6,7 +6,6 @@ import { Answered } from '../../../ui/Answered';
 import { Chip, ChipRow } from '../../../ui/Chip';
 import { EmptyList } from '../../../ui/EmptyList';
 import { fontOf } from '../../../ui/font';
-import { Outcome } from '../../../ui/Outcome';
 import { Tag } from '../../../ui/Tag';
 import { HeadBtn, TopBar } from '../../../ui/TopBar';
 import { styles, useStyles } from '../../../ui/theme';
@@ -30,16 +29,16 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
   const forum = useSession(session, (of) => of.community(roomId).forum);
   const mayPost = useSession(session, (of) => of.canPostForum(roomId)) && forum.on;
   const channel = useSession(session, (of) => channelName(of, roomId));
-  const { data, error, reload } = useForum(session, roomId);
-  const isUnread = useUnread(app, roomId, !!data);
+  const topics = useForum(session, roomId);
+  const isUnread = useUnread(app, roomId, !!topics.value);
   const [category, setCategory] = useVisitState('category', '');
   const [view, setView] = useVisitState<ForumViewName>('view', 'recentes');
   const place = useScrollPlace<ForumTopic>();
   const [writing, setWriting] = useState(false);
 
-  const inCategory = useMemo(() => filterForum(data ?? [], '', category).reverse(), [data, category]);
+  const inCategory = useMemo(() => filterForum(topics.value ?? [], '', category).reverse(), [topics.value, category]);
   const shown = useMemo(() => forumView(inCategory, view), [inCategory, view]);
-  const unread = data?.filter(isUnread) ?? [];
+  const unread = topics.value?.filter(isUnread) ?? [];
   const names = new Map(forum.categories.map(({ id, name }) => [id, name]));
   const now = session.serverNow();
 
@@ -108,15 +107,12 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
       </ChipRow>
       <View style={s.about}>
         {!!channel && <Tag label={`ligado a ${channel}`} icon="link" tone="muted" />}
-        {data && <Text style={s.count}>{counted(shown.length, 'tópico')}</Text>}
+        {topics.value && <Text style={s.count}>{counted(shown.length, 'tópico')}</Text>}
       </View>
-      {forum.on && data && !!error && (
-        <View style={s.about}>
-          <Outcome error={error} />
-        </View>
-      )}
       {forum.on ? (
-        <Answered answer={{ value: data, error, load: reload }}>{list}</Answered>
+        <Answered wide answer={topics}>
+          {list}
+        </Answered>
       ) : (
         <EmptyList text={`${forum.label} desligado neste canal.`} />
       )}
@@ -127,7 +123,7 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
           forum={forum}
           category={category}
           onClose={() => setWriting(false)}
-          onPublished={(postId) => (postId ? open(postId) : reload())}
+          onPublished={(postId) => (postId ? open(postId) : topics.load())}
         />
       )}
     </View>

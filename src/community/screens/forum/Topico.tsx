@@ -5,7 +5,6 @@ import { indiceDaResposta } from '../../../text/forumNotice';
 import { OPERATOR } from '../../../text/levels';
 import { Answered } from '../../../ui/Answered';
 import { EmptyList } from '../../../ui/EmptyList';
-import { Failed } from '../../../ui/Failed';
 import { TopBar } from '../../../ui/TopBar';
 import { styles, useStyles } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
@@ -31,12 +30,10 @@ export default function Topico({ app, roomId, postId, replyId }: Props) {
   const s = useStyles(makeStyles);
   const { label, categories } = useSession(session, (of) => of.community(roomId).forum);
   const channel = useSession(session, (of) => channelName(of, roomId));
-  const { data, error, reload } = useForum(session, roomId);
-  const topic = data?.find(({ id }) => id === postId);
+  const topics = useForum(session, roomId);
+  const topic = topics.value?.find(({ id }) => id === postId);
   const category = categories.find(({ id }) => id === topic?.category)?.name;
 
-  const missing = () =>
-    error ? <Failed text={error} onRetry={reload} /> : <EmptyList text="Este tópico não existe mais." />;
   return (
     <View style={s.screen}>
       <TopBar
@@ -45,9 +42,12 @@ export default function Topico({ app, roomId, postId, replyId }: Props) {
         sub={channel ? `${label.toLowerCase()} ligado a ${channel}` : undefined}
       />
       {topic ? (
-        <Found app={app} roomId={roomId} replyId={replyId} topic={topic} category={category} reload={reload} />
+        <Found app={app} roomId={roomId} replyId={replyId} topic={topic} category={category} reload={topics.load} />
       ) : (
-        <Answered answer={{ value: data, error, load: reload }}>{missing}</Answered>
+        // An old list without the topic doesn't tell that it is gone.
+        <Answered answer={topics.error ? { ...topics, value: undefined } : topics}>
+          {() => <EmptyList text="Este tópico não existe mais." />}
+        </Answered>
       )}
     </View>
   );

@@ -46,13 +46,7 @@ export function Ranking({ api, roomId, canEdit, onSwitch, ...page }: QuizViewPro
     </>
   );
   return (
-    <QuizPage
-      {...page}
-      title="Ranking do canal"
-      note={RESET_NOTES[reset]}
-      error={error || (answer.value && answer.error)}
-      buttons={buttons}
-    >
+    <QuizPage {...page} title="Ranking do canal" note={RESET_NOTES[reset]} error={error} buttons={buttons}>
       <Answered answer={answer}>{(ranking) => <Places {...ranking} />}</Answered>
       <Note>Pontos de todos os jogos do canal, desde a última vez que alguém zerou o ranking.</Note>
     </QuizPage>

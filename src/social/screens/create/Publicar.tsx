@@ -159,7 +159,7 @@ export default function Publicar({ app, ...opening }: Opening & { app: AppContex
         title={`Quem vê ${WHAT[modo]}`}
         items={POST_AUDIENCES.map(({ id, label, hint }) => ({
           label,
-          hint,
+          text: hint,
           icon: AUDIENCE_ICONS[id],
           checked: id === audience,
           onPress: () => change({ audience: id }),
