@@ -1,19 +1,17 @@
+import { parseJson, record, text } from '../base/json';
 import { secureStore } from '../platform/secureStore';
 import type { Credentials } from '../session/records';
 
 const KEY = 'bv.session';
+const FIELDS = ['baseUrl', 'userId', 'accessToken', 'deviceId'];
 
-/** The saved sign-in; what can't be read counts as none. */
+/** The saved sign-in; what can't be read, or lacks something, counts as none. */
 export async function loadCreds(): Promise<Credentials | null> {
-  try {
-    return JSON.parse((await secureStore.get(KEY)) || 'null');
-  } catch {
-    return null;
-  }
+  const saved = record(parseJson((await secureStore.get(KEY).catch(() => null)) ?? ''));
+  return FIELDS.every((field) => text(saved[field])) ? (saved as unknown as Credentials) : null;
 }
 
 export async function saveCreds(creds: Credentials | null): Promise<void> {
   if (!creds) return secureStore.remove(KEY).catch(() => {});
-  const { baseUrl, userId, accessToken, deviceId } = creds;
-  await secureStore.set(KEY, JSON.stringify({ baseUrl, userId, accessToken, deviceId }));
+  await secureStore.set(KEY, JSON.stringify(creds, FIELDS));
 }

@@ -33,7 +33,7 @@ interface Props {
 /** Asks for the birth date, or sends the user to the partner who confirms the age. */
 export function IdadeStep({ api, age, onAge, born, onBorn, backLabel, onBack, onNext, onLater }: Props) {
   const s = useStyles(makeStyles);
-  const { busy, error, run } = useAction();
+  const { busy, error, run, clear } = useAction();
   const [failed, setFailed] = useState(false);
   const [tried, setTried] = useState(false);
   const partner = age?.verifier?.kind === 'redirect';
@@ -62,7 +62,7 @@ export function IdadeStep({ api, age, onAge, born, onBorn, backLabel, onBack, on
   const next = () => {
     if (partner) return run(async () => settle(await api.myAge()), 'Não deu para conferir agora.');
     setTried(true);
-    return dateError || run(async () => settle(await api.declareAge(date)), 'Não deu para enviar agora.');
+    return dateError ? clear() : run(async () => settle(await api.declareAge(date)), 'Não deu para enviar agora.');
   };
   const openPartner = () =>
     run(async () => {
