@@ -44,7 +44,7 @@ export function Drift({ tilt, period, still, shown, fadeMs, style, children }: P
   const between = (value: Animated.Value, from: number | string, to: number | string) =>
     value.interpolate({ inputRange: [0, 1], outputRange: [from, to] as string[] });
   const transform = [
-    { translateY: Animated.add(between(float, 6, -6), between(fade, 14, 0)) },
+    { translateY: Animated.add(between(float, -6, 6), between(fade, 14, 0)) },
     { rotate: between(float, `${tilt - 0.9}deg`, `${tilt + 0.9}deg`) },
     { scale: between(fade, 0.94, 1) },
   ];

@@ -7,7 +7,7 @@ export const Drift: typeof native.Drift = ({ tilt, period, still, shown, fadeMs,
   useEffect(() => {
     if (still) return;
     const end = (y: number, lean: number) => ({ transform: `translateY(${y}px) rotate(${tilt + lean}deg)` });
-    const float = (node.current as unknown as HTMLElement).animate([end(6, -0.9), end(-6, 0.9)], {
+    const float = (node.current as unknown as HTMLElement).animate([end(-6, -0.9), end(6, 0.9)], {
       duration: period,
       delay: -period / 2,
       direction: 'alternate',
