@@ -31,7 +31,7 @@ export function CallBtns({ app, room }: Props) {
 /** Tells of a call that goes on without the user. */
 export function CallBanner({ app, room, people }: Props & { people: number }) {
   const s = useStyles(makeStyles);
-  const isBlocked = useSession(app.session, (of) => of.blockedUsers().includes(room.dmUserId ?? ''));
+  const isBlocked = useSession(app.session, (of) => of.hasBlocked(room.dmUserId ?? ''));
   if (useIsInCall(app, room.id) || !people || isBlocked) return null;
   const look = { round: true, size: 36, tone: 'green' } as const;
   return (

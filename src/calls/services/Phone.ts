@@ -45,7 +45,7 @@ export class Phone {
       }),
       session.subscribe(() => {
         const [state, ring] = [call.getState(), session.ringing()];
-        if (ring && session.blockedUsers().includes(ring.from)) session.dismissRing();
+        if (ring && session.hasBlocked(ring.from)) session.dismissRing();
         if (isLive(state) && this.isBlocked(state.roomId))
           ignore(call.leave('Chamada encerrada: você bloqueou esta pessoa'));
       }),
@@ -103,7 +103,7 @@ export class Phone {
   /** Whether the room is a direct conversation with somebody whom the user has blocked. */
   private isBlocked(roomId: string | null): boolean {
     const partner = roomId && this.session.dmMap().get(roomId);
-    return !!partner && this.session.blockedUsers().includes(partner);
+    return !!partner && this.session.hasBlocked(partner);
   }
 
   private tell(text: string): void {

@@ -90,7 +90,7 @@ function OpenSheet({ c, line, onClose, onReply, thread = true }: Props & { line:
   };
   const offered = lineActions(line, {
     isOwn: sender === c.me,
-    isBlocked: session.blockedUsers().includes(sender),
+    isBlocked: session.hasBlocked(sender),
     canRemove: session.canRemove(roomId, line),
   });
   return (

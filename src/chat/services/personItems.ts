@@ -46,7 +46,7 @@ export function standingItems(
   modes?: string,
 ): MenuItem[] {
   const { session } = app;
-  const isBlocked = session.blockedUsers().includes(userId);
+  const isBlocked = session.hasBlocked(userId);
   return menuOf(
     socialItems(app, userId),
     verifyItems(app, userId),

@@ -62,7 +62,7 @@ export default function ReportSheet({ app: { session, api }, target, onClose }: 
       : undefined,
   );
   const person = target.kind !== 'channel' && target.userId !== session.userId ? target.userId : '';
-  const mayBlock = useSession(session, (of) => !!person && !of.blockedUsers().includes(person));
+  const mayBlock = useSession(session, (of) => !!person && !of.hasBlocked(person));
   const { busy, error, run, clear } = useAction();
 
   const send = async () => {

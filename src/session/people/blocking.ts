@@ -14,6 +14,10 @@ export const blocking = members({
     return this.memo('blockedUsers', () => this.client.getIgnoredUsers().toSorted(), `account:${IGNORED}`);
   },
 
+  hasBlocked(userId: string): boolean {
+    return this.blockedUsers().includes(userId);
+  },
+
   async setBlocked(userId: string, on: boolean, motivo: BlockReason = 'outro'): Promise<void> {
     await this.changeAccountData(IGNORED, (content) => {
       const { [userId]: _, ...others } = record(content.ignored_users);

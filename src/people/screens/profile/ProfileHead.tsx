@@ -127,7 +127,7 @@ function Counter({ count, label }: { count?: number; label: string }) {
 function CurrentNote({ app: { session, api, nav }, userId }: Omit<Person, 'name'>) {
   const s = useStyles(makeStyles);
   const note = useNotes(api, [userId])(userId);
-  const isBlocked = useSession(session, (of) => of.blockedUsers().includes(userId));
+  const isBlocked = useSession(session, (of) => of.hasBlocked(userId));
   if (!note || isBlocked) return null;
   const pill = { 'aria-label': `Status: ${noteText(note)}`, style: s.note };
   const text = <Text style={s.noteText}>{noteText(note)}</Text>;
