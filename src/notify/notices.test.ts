@@ -19,6 +19,7 @@ it.each<[Partial<NoticeInput>, string, string]>([
   [{ preview: 'name', body: 'Oi' }, 'ana', 'Nova mensagem'],
   [{ preview: 'none', body: 'Oi', title: 'Segredo' }, 'Vorla', 'Nova notificação'],
   [{ title: 'a'.repeat(130) }, `${'a'.repeat(119)}…`, 'Nova mensagem'],
+  [{ title: 'a'.repeat(130), preview: 'name' }, 'a'.repeat(130), 'Nova mensagem'],
 ])('words of %o', (input, title, body) => {
   expect(notifyText({ kind: 'dm', who: 'ana', preview: 'full', ...input })).toEqual({ title, body });
 });

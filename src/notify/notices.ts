@@ -42,13 +42,13 @@ const MESSAGES: NotifyKind[] = ['mention', 'dm', 'message'];
 export function notifyText(input: NoticeInput): Notice {
   const { kind, who, roomName, encrypted, decrypted, preview } = input;
   if (preview === 'none') return { title: NOTIFY_APP_NAME, body: 'Nova notificação' };
-  const title = shorten(input.title || TITLES[kind](who?.trim() || 'Alguém', roomName?.trim() ?? ''), MAX_TITLE);
+  const title = input.title || TITLES[kind](who?.trim() || 'Alguém', roomName?.trim() ?? '');
   const usual = MESSAGES.includes(kind) ? 'Nova mensagem' : '';
   if (preview === 'name') return { title, body: usual };
   const unread = usual && encrypted && !decrypted ? 'Mensagem cifrada' : '';
   const request = kind === 'contact' ? 'Pedido de contato: aceite ou recuse.' : '';
   return {
-    title,
+    title: shorten(title, MAX_TITLE),
     body: shorten(unread || input.body?.trim() || usual || request, MAX_BODY),
   };
 }
