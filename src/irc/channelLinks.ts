@@ -1,5 +1,5 @@
 import { isRecord, record, text } from '../base/json';
-import { cut, fold } from '../base/strings';
+import { cut, slugOf } from '../base/strings';
 import type { ChatLine, MemberEntry } from '../session/records';
 import { nickValido } from './codec';
 
@@ -84,11 +84,7 @@ export const erroVinculo = (error: unknown, fallback: string): string => {
   return code === 'ENCRYPTED_ROOM' ? MSG_SALA_CIFRADA : text(message) || fallback;
 };
 
-export const slugRede = (name = ''): string =>
-  fold(name)
-    .replace(/[^a-z0-9]+/g, '-')
-    .replace(/^-|-$/g, '')
-    .slice(0, 40);
+export const slugRede = (name = ''): string => slugOf(name).slice(0, 40);
 
 /** A nick without the role prefixes that a people list puts before it. */
 export const limparCargo = (nick = ''): string => nick.trim().replace(/^[~&@%+]+/, '');

@@ -21,6 +21,7 @@ it.each([
   ['- um\n  segue\nsolto\n* dois\n1. três\n-', ['li um segue', 'p solto', 'li dois', 'p 1. três -']],
   ['a\n> b\n>c\nd\n\ne\n---\n*f*', ['p a', 'aviso b c', 'p d', 'p e', 'p *f*']],
   ['a\n| A | B |\n| --- | :-: |\n| x | **y** |\na | b', ['p a', 'tabela A,B / x,y', 'p a | b']],
+  ['- um\n| --- |\n  segue', ['li um segue']],
   [`fica\n${LEGAL_END_MARK}\nsome\n${LEGAL_END_MARK}`, ['p fica']],
 ])('reads %j', (markdown, blocks) => {
   expect(parseLegal(markdown).map(flat)).toEqual(blocks);

@@ -53,9 +53,9 @@ export function parseLegal(markdown: string): LegalBlock[] {
     else if (waiting) blocks.push({ kind: waiting.kind, text: legalInline(waiting.lines.join(' ')) });
     waiting = null;
   };
-  const collect = (kind: Waiting['kind'], ...lines: string[]) => {
+  const collect = (kind: Waiting['kind'], line: string) => {
     if (waiting?.kind !== kind) end();
-    waiting = { kind, lines: [...(waiting?.lines ?? []), ...lines] };
+    waiting = { kind, lines: [...(waiting?.lines ?? []), line] };
   };
   const emit = (kind: TextKind, text: string) => {
     end();
@@ -69,8 +69,9 @@ export function parseLegal(markdown: string): LegalBlock[] {
     const last = blocks.at(-1);
     if (!line || line === '---') end();
     else if (line.startsWith('|')) {
-      const separator = cellsOf(line).every((cell) => /^:?-+:?$/.test(cell));
-      collect('tabela', ...(separator ? [] : [line]));
+      const isRow = cellsOf(line).some((cell) => !/^:?-+:?$/.test(cell));
+      if (isRow) collect('tabela', line);
+      else if (waiting?.kind !== 'tabela') end();
     } else if (heading) emit(heading[1] === '#' ? 'h1' : 'h2', heading[2]!);
     else if (/^\*\*[^*]+\*\*$/.test(line)) emit('h3', line);
     else if (item) emit('li', item[1]!);
