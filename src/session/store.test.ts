@@ -1,6 +1,6 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
-import { Store, share } from './store';
+import { Store, sameJson, share } from './store';
 
 const turn = () => new Promise<void>((resolve) => setTimeout(resolve));
 
@@ -94,4 +94,10 @@ it('takes from the value before whatever equals it, and nothing else', async () 
       }
     }),
   );
+});
+
+it('compares contents as they are written', () => {
+  const stored = { a: [{ b: 1, c: 2 }] };
+  expect(sameJson(stored, { a: [{ c: 2, b: 1, d: undefined }], e: undefined })).toBe(true);
+  expect(sameJson(stored, { a: [{ b: 1, c: null }] })).toBe(false);
 });

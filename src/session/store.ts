@@ -54,8 +54,13 @@ function shareList(previous: unknown[], next: unknown[]): unknown[] {
   return sameList(previous, items) ? previous : items;
 }
 
-/** Whether two contents say the same. */
-export const sameJson = (a: unknown, b: unknown): boolean => share(a, b) === a;
+/** Whether two contents say the same once they are written: a field that is undefined is none. */
+export function sameJson(a: unknown, b: unknown): boolean {
+  const written = asWritten(a);
+  return share(written, asWritten(b)) === written;
+}
+
+const asWritten = (value: unknown): unknown => JSON.parse(JSON.stringify(value) ?? 'null');
 
 const idOf = (item: unknown): unknown => (isRecord(item) ? item.id : undefined);
 

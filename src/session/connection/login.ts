@@ -32,14 +32,14 @@ export class CodigoDeConviteNecessario extends Error {
 }
 
 /** The next registration stage that the app can do, of the first way that it can do to its end. */
-export function proximaEtapa(flows: string[][], completed: string[], inviteCode?: string): Stage {
+export function proximaEtapa(flows: { stages: string[] }[], completed: string[], inviteCode?: string): Stage {
   const doable = (stage: string) => stage === DUMMY || (stage === TOKEN && inviteCode !== undefined);
-  const flow = flows.find((stages) => stages.every(doable));
+  const flow = flows.find(({ stages }) => stages.every(doable));
   if (!flow) {
-    if (flows.some((stages) => stages.includes(TOKEN))) throw new CodigoDeConviteNecessario();
+    if (flows.some(({ stages }) => stages.includes(TOKEN))) throw new CodigoDeConviteNecessario();
     throw new Error('O servidor pede uma etapa de cadastro que o app ainda não faz.');
   }
-  const next = flow.find((stage) => !completed.includes(stage)) ?? flow.at(-1);
+  const next = flow.stages.find((stage) => !completed.includes(stage)) ?? flow.stages.at(-1);
   return next === TOKEN ? { type: TOKEN, token: inviteCode?.trim() } : { type: DUMMY };
 }
 
@@ -57,7 +57,7 @@ export async function cadastrar<T>(send: (auth?: Stage) => Promise<T>, inviteCod
         if (auth.type === TOKEN) throw new CodigoDeConviteNecessario(true);
         throw new Error(text(data.error) || 'o servidor recusou o cadastro');
       }
-      const flows = list(data.flows).map((flow) => texts(record(flow).stages));
+      const flows = list(data.flows).map((flow) => ({ stages: texts(record(flow).stages) }));
       auth = { ...proximaEtapa(flows, completed, inviteCode), session: text(data.session) };
     }
   }
