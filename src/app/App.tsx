@@ -3,7 +3,7 @@ import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { EngineView } from '../platform/EngineView';
 import { useFontes } from '../platform/fonts';
 import { Presses } from '../platform/Presses';
-import { AskHost } from '../ui/ask';
+import { AskHost } from '../ui/AskHost';
 import { ScreenGuard } from '../ui/Guard';
 import { LateFailures } from '../ui/LateFailures';
 import { onDemand } from '../ui/onDemand';

@@ -1,15 +1,7 @@
 import { type StyleProp, Text, type TextStyle } from 'react-native';
 import { roleSymbol } from '../text/modes';
+import { roleColor } from './roleColor';
 import { MONO, type ThemeTokens } from './theme';
-
-const ROLE_COLOR = new Map([
-  ['~', '#b27411'],
-  ['&', '#8a5cc4'],
-  ['%', '#4d79c7'],
-]);
-
-export const roleColor = (symbol: string, t: ThemeTokens): string =>
-  symbol === '@' ? t.prt : (ROLE_COLOR.get(symbol) ?? t.mf);
 
 interface Props {
   power: number;

@@ -18,7 +18,7 @@ export function TabHead({ lead, title, children }: { lead?: ReactNode; title: st
 }
 
 const makeStyles = styles((t, look) => {
-  const { k, ff } = compact(look);
+  const { k, ff } = compact(look === 'compact');
   return {
     head: {
       flexDirection: 'row',

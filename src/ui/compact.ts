@@ -1,5 +1,4 @@
-import { type Look, MONO } from './theme';
+import { MONO } from './themes/themeTokens';
 
-/** How the compact look draws the texts of conversations: by what they shrink, and in which font. */
-export const compact = (look: Look): { k: number; ff?: string } =>
-  look === 'compact' ? { k: 0.88, ff: MONO } : { k: 1 };
+/** How texts of conversations are drawn in the compact look (`irc`): by what they shrink, and in which font. */
+export const compact = (irc: boolean): { k: number; ff?: string } => (irc ? { k: 0.88, ff: MONO } : { k: 1 });

@@ -8,7 +8,7 @@ export type Font = (size: number, style?: TextStyle) => TextStyle;
 
 /** In the compact look every text is smaller and monospaced, headings too. */
 export function fontOf(t: ThemeTokens, look: Look): Font {
-  const { k, ff } = compact(look);
+  const { k, ff } = compact(look === 'compact');
   return (size, style) => ({
     fontFamily: t.font,
     color: t.fg,

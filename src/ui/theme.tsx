@@ -2,49 +2,12 @@ import { createContext, type ReactNode, useContext, useEffect, useMemo, useSyncE
 import { type ImageStyle, StyleSheet, type TextStyle, useColorScheme, type ViewStyle } from 'react-native';
 import { dressPage } from '../platform/page';
 import { resolveTheme } from './themes/themeChoice';
-import { type ThemeMetrics, themeCssVars, themeMetrics } from './themes/themeMetrics';
-import { THEME_FONTS, type ThemeColor, type ThemeFont, type ThemeSpec } from './themes/themeOptions';
+import { themeCssVars } from './themes/themeMetrics';
+import type { ThemeSpec } from './themes/themeOptions';
 import { DEFAULT_THEME_CHOICE, type ThemeChoice } from './themes/themeSpec';
+import { type ThemeTokens, themeFromTokens } from './themes/themeTokens';
 
-export const INTER_NATIVE = 'Inter_400Regular';
-export const DISPLAY_NATIVE = 'SpaceGrotesk_700Bold';
-/** For titles and large headings. */
-export const DISPLAY = DISPLAY_NATIVE;
-export const MONO = 'monospace';
-
-/** The resolved theme that everything is drawn with. */
-export interface ThemeTokens extends Record<Exclude<ThemeColor, 'onpr'>, string>, ThemeMetrics {
-  onPr: string;
-  dark: boolean;
-  textSize: number;
-  /** Without one the platform's own font is used. */
-  font?: string;
-  /** For titles. */
-  display?: string;
-  mono: string;
-  tokens: ThemeSpec;
-}
-
-export function nativeFont(key: ThemeFont): string | undefined {
-  if (key === 'inter') return INTER_NATIVE;
-  const { native } = THEME_FONTS[key];
-  return native === 'Verdana' ? 'sans-serif' : native;
-}
-
-export function themeFromTokens(spec: ThemeSpec): ThemeTokens {
-  const { onpr, ...colors } = spec.colors;
-  return {
-    ...colors,
-    onPr: onpr,
-    dark: spec.scheme === 'dark',
-    ...themeMetrics(spec),
-    textSize: spec.textSize,
-    font: nativeFont(spec.font),
-    display: spec.font === 'inter' ? DISPLAY : nativeFont(spec.font),
-    mono: nativeFont(spec.mono) ?? MONO,
-    tokens: spec,
-  };
-}
+export { DISPLAY, DISPLAY_NATIVE, INTER_NATIVE, MONO, type ThemeTokens } from './themes/themeTokens';
 
 const LIGHT = themeFromTokens(resolveTheme(DEFAULT_THEME_CHOICE, false));
 const DARK = themeFromTokens(resolveTheme(DEFAULT_THEME_CHOICE, true));

@@ -158,7 +158,7 @@ const Person = memo(function Person({ person, on, onPress }: PersonProps & { on:
 });
 
 const makeStyles = styles((t, look) => {
-  const { k, ff = t.font } = compact(look);
+  const { k, ff = t.font } = compact(look === 'compact');
   return {
     page: { flex: 1, backgroundColor: t.card },
     strip: { flexGrow: 0, flexShrink: 0 },

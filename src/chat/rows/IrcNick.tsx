@@ -2,7 +2,7 @@ import { Text } from 'react-native';
 import { roleSymbol } from '../../text/chatTexts';
 import { Avatar } from '../../ui/Avatar';
 import { nickInk } from '../../ui/ink';
-import { roleColor } from '../../ui/RoleName';
+import { roleColor } from '../../ui/roleColor';
 import { useTheme } from '../../ui/theme';
 import type { RowProps } from '../rowContext';
 

@@ -67,7 +67,7 @@ const commonText = (channels: string[]): string => {
 };
 
 const makeStyles = styles((t, look) => {
-  const { k, ff = t.font } = compact(look);
+  const { k, ff = t.font } = compact(look === 'compact');
   return {
     request: {
       gap: 12,

@@ -122,7 +122,7 @@ function GroupHeader({ app, room, onMenu }: Props) {
 }
 
 const makeStyles = styles((t, look) => {
-  const { k, ff } = compact(look);
+  const { k, ff } = compact(look === 'compact');
   return {
     sub: { flexShrink: 1, fontFamily: ff ?? t.font, fontSize: 12 * k, lineHeight: 14.5 * k },
     ok: { color: t.ok },

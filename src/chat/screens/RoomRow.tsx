@@ -100,7 +100,7 @@ function Author({ room: { kind, lastSender, lastSenderId }, me }: { room: RoomEn
 }
 
 const makeStyles = styles((t, look) => {
-  const { k, ff = t.font } = compact(look);
+  const { k, ff = t.font } = compact(look === 'compact');
   return {
     row: {
       flexDirection: 'row',

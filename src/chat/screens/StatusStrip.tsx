@@ -90,7 +90,7 @@ function Ring({ on, children }: { on: boolean; children: ReactNode }) {
 }
 
 const makeStyles = styles((t, look) => {
-  const { k } = compact(look);
+  const { k } = compact(look === 'compact');
   return {
     strip: { gap: 6, paddingHorizontal: 12, paddingTop: 12 },
     tile: { alignItems: 'center', width: 76, paddingVertical: 4, borderRadius: t.radiusSm },

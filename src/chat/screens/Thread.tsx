@@ -107,7 +107,7 @@ function Head({ c, root, count }: { c: RowContext; root?: ChatLine; count: numbe
 }
 
 const makeStyles = styles((t, look) => {
-  const { k, ff } = compact(look);
+  const { k, ff } = compact(look === 'compact');
   return {
     screen: { flex: 1, backgroundColor: look === 'compact' ? t.card : t.bg },
     missing: { padding: 16, fontFamily: ff ?? t.font, fontSize: 13 * k, textAlign: 'center', color: t.mf },

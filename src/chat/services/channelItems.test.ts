@@ -1,10 +1,8 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { POWER_LEVELS } from '../../session/channel/powers';
 import { channel, friendsTalk, group, signInAll, until } from '../../session/testing';
 import { channelItems } from './channelItems';
 import { appOf, choose, inside, shown } from './testing';
-
-vi.mock('../../ui/ask', () => ({}));
 
 const menuOf = (session: Parameters<typeof appOf>[0], roomId: string) =>
   channelItems(appOf(session), session.room(roomId)!, () => {});

@@ -1,4 +1,4 @@
-import { beforeAll, expect, it, vi } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
 import { ProductApi } from '../../api/ProductApi';
 import type { AppContext } from '../../app/context';
 import { primeSocial } from '../../people/services/socialCache';
@@ -7,8 +7,6 @@ import { channel, signInAll, until } from '../../session/testing';
 import { channelItems } from './channelItems';
 import { personItems } from './personItems';
 import { appOf, choose, inside, shown } from './testing';
-
-vi.mock('../../ui/ask', () => ({}));
 
 let [ana, oper] = [] as unknown as [ChatSession, ChatSession];
 let room: string;

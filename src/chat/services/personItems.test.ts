@@ -4,8 +4,6 @@ import { channel, signIn, signInAll, until } from '../../session/testing';
 import { personItems } from './personItems';
 import { appOf, choose, inside, shown } from './testing';
 
-vi.mock('../../ui/ask', () => ({}));
-
 it('moderates people of a lower role, as far as the own role goes', async () => {
   const [ana, bia, caio] = await signInAll('ana', 'bia', 'caio');
   const room = await channel(ana, [bia, caio], [50, 0]);

@@ -124,7 +124,7 @@ function Hit({ hit: { user, kind, state }, action, befriend, onOpen }: HitProps)
 }
 
 const makeStyles = styles((t, look) => {
-  const { k, ff = t.font } = compact(look);
+  const { k, ff = t.font } = compact(look === 'compact');
   return {
     results: { flexGrow: 1, paddingHorizontal: 16, paddingTop: 6 },
     hit: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 4 * k },

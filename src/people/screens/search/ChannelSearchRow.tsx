@@ -117,7 +117,7 @@ function About({ c, session }: Pick<Props, 'c'> & Pick<AppContext, 'session'>) {
 }
 
 const makeStyles = styles((t, look) => {
-  const { k } = compact(look);
+  const { k } = compact(look === 'compact');
   const f = fontOf(t, look);
   return {
     row: { gap: 8, paddingHorizontal: 16, paddingVertical: 10 * k, borderTopWidth: 1, borderTopColor: t.bd },

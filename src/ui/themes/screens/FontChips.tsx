@@ -1,6 +1,6 @@
 import { Pill, Pills } from '../../Pill';
-import { nativeFont } from '../../theme';
 import { THEME_FONTS, type ThemeFont } from '../themeOptions';
+import { nativeFont } from '../themeTokens';
 
 const FONTS = Object.keys(THEME_FONTS) as ThemeFont[];
 

@@ -2,8 +2,9 @@ import type { ReactNode } from 'react';
 import { Platform, Pressable, Text, View } from 'react-native';
 import { cardOf } from '../../card';
 import { Icon } from '../../Icon';
-import { nativeFont, styles, useStyles, useTheme } from '../../theme';
+import { styles, useStyles, useTheme } from '../../theme';
 import type { ThemeSpec } from '../themeOptions';
+import { nativeFont } from '../themeTokens';
 
 interface Props {
   name: string;

@@ -1,43 +1,11 @@
 import { useEffect, useState } from 'react';
 import { Text, TextInput, View } from 'react-native';
-import { cell } from '../base/cell';
+import { type Asked, asked } from './ask';
 import { Botao } from './Botao';
 import { Layer } from './Layer';
 import { styles, useStyles } from './theme';
 import { useBack } from './useBack';
 import { useCell } from './useCell';
-
-export interface Question {
-  title: string;
-  text?: string;
-  /** The button that goes on, in the colour of danger when what follows can't be undone. */
-  confirm: string;
-  danger?: boolean;
-  /** "Cancelar" when absent; null for something that is only told. */
-  cancel?: string | null;
-  /** Asks for a text too. */
-  input?: { placeholder: string; value?: string; secret?: boolean };
-}
-
-interface Asked extends Question {
-  answer(text: string | null): void;
-}
-
-const asked = cell<Asked | null>(null);
-
-/** Shows a dialog; the answer is the text that was typed ("" without a field), or null when it was turned down. */
-export function ask(question: Question): Promise<string | null> {
-  asked.get()?.answer(null);
-  return new Promise((resolve) => {
-    asked.set({
-      ...question,
-      answer: (text) => {
-        asked.set(null);
-        resolve(text);
-      },
-    });
-  });
-}
 
 /** Draws the dialogs of `ask`; it stands once, in the root. What is still asked when it goes is turned down. */
 export function AskHost() {
