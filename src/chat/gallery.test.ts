@@ -29,7 +29,8 @@ it.each([
 
 it('puts photos in rows of three that never span two days', () => {
   const days = ['2025-12-31', '2026-03-18', '2026-03-18', ...Array(5).fill('2026-03-19')];
-  const rows = galleryRows(galleryOf(days.map(photo)), 'fotos', NOW);
+  const lines = days.map(photo);
+  const rows = galleryRows(galleryOf(lines), 'fotos', NOW);
   expect(rows.map((row) => ('day' in row ? row.day : row.shared.length))).toEqual([
     'Quinta-feira, 19 de março',
     3,
@@ -39,6 +40,8 @@ it('puts photos in rows of three that never span two days', () => {
     'Quarta-feira, 31 de dezembro de 2025',
     1,
   ]);
+  const later = galleryRows(galleryOf([...lines, photo('2026-03-20')]), 'fotos', NOW);
+  expect(later.slice(2)).toEqual(rows);
 });
 
 it('lists every link of a line under one day', () => {

@@ -22,26 +22,33 @@ export function galleryOf(lines: readonly ChatLine[]): Gallery {
   return { fotos: all(isImage), videos: all(isVideo), arquivos: all(isFile), links: newest.flatMap(linksOf) };
 }
 
-const isImage = ({ kind, media, removed }: ChatLine): boolean =>
+export const isImage = ({ kind, media, removed }: ChatLine): boolean =>
   !!media && !removed && (kind === 'image' || (kind === 'file' && /^image\//i.test(media.mimetype)));
 
-const isVideo = ({ kind, media, removed, body }: ChatLine): boolean =>
+export const isVideo = ({ kind, media, removed, body }: ChatLine): boolean =>
   !!media && !removed && kind === 'file' && mediaNoun(media.mimetype, media.name || body, kind).noun === 'vídeo';
 
 /** Any other file. */
-const isFile = (line: ChatLine): boolean =>
+export const isFile = (line: ChatLine): boolean =>
   !!line.media && !line.removed && line.kind === 'file' && !isImage(line) && !isVideo(line);
 
 const WRITTEN = new Set<ChatLine['kind']>(['text', 'emote', 'notice']);
 
-function linksOf(line: ChatLine): Shared[] {
+export function linksOf(line: ChatLine): Shared[] {
   if (line.removed || !WRITTEN.has(line.kind)) return [];
   return splitLinks(stripFormat(line.body)).flatMap(({ url, text }) => (url ? { line, url, text } : []));
 }
 
-const dayKey = (time: number): string => new Date(time).toDateString();
+/** The local day of a time: the year, the month from 0 on, and the day. */
+export function dayKey(time: number): string {
+  const date = new Date(time);
+  return [date.getFullYear(), date.getMonth(), date.getDate()].join('-');
+}
 
-/** A row of a tab: the name of a day, or what was posted on it. */
+/**
+ * A row of a tab: the name of a day, or what was posted on it. Its key stays while new things come above it, so that its
+ * pictures do too.
+ */
 export type GalleryRow = { key: string; day: string } | { key: string; shared: Shared[] };
 
 const IN_A_ROW: Record<GalleryTab, number> = { fotos: 3, videos: 3, arquivos: 1, links: 1 };
@@ -59,7 +66,7 @@ export function galleryRows(gallery: Gallery, tab: GalleryTab, now: number): Gal
     }
     if (isNewDay || open.length === IN_A_ROW[tab]) {
       open = [];
-      rows.push({ key: `${id}:${index}`, shared: open });
+      rows.push({ key: tab === 'links' ? `${id}:${index}` : id, shared: open });
     }
     open.push(shared);
   }
