@@ -180,6 +180,7 @@ it('remembers how a room is encrypted', async () => {
     rotacaoMensagens: 50n,
   };
   await motor.definirCifraDaSala(SALA, cifra);
+  await expect(motor.definirCifraDaSala(SALA, { ...cifra, algoritmo: 'desconhecido' })).rejects.toThrow(ErroDaCifra);
   expect(await motor.cifraDaSala(SALA)).toEqual(cifra);
   expect(await motor.invalidarSessaoDaSala(SALA)).toBe(false);
 });

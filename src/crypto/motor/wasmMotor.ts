@@ -165,8 +165,13 @@ const operations = (machine: wasm.OlmMachine): Omit<MotorDaCifra, 'usuario' | 'a
     };
   },
   definirCifraDaSala: async (sala, cifra) => {
+    const algorithm = (ALGORITMOS as readonly string[]).indexOf(cifra.algoritmo);
+    if (algorithm < 0 || algorithm === wasm.EncryptionAlgorithm.Unknown) {
+      // The library would take it, and answer nothing from then on.
+      throw new ErroDaCifra('Cifra', { mensagem: `unknown algorithm ${cifra.algoritmo}` });
+    }
     const settings = new wasm.RoomSettings();
-    settings.algorithm = (ALGORITMOS as readonly string[]).indexOf(cifra.algoritmo);
+    settings.algorithm = algorithm;
     settings.onlyAllowTrustedDevices = cifra.soAparelhosConfiaveis;
     settings.sessionRotationPeriodMs = cifra.rotacaoMs === undefined ? undefined : Number(cifra.rotacaoMs);
     settings.sessionRotationPeriodMessages =
