@@ -98,5 +98,5 @@ export function roleReceiver(
 }
 
 /** Adds the role to those that may use a feature, or takes it out. */
-export const toggleRoleIn = (roles: readonly string[] = [], letter: string): string[] =>
-  roles.includes(letter) ? roles.filter((role) => role !== letter) : [...roles, letter];
+export const toggleRoleIn = (roles: readonly string[] | null | undefined, letter: string): string[] =>
+  roles?.includes(letter) ? roles.filter((role) => role !== letter) : [...(roles ?? []), letter];

@@ -1,4 +1,5 @@
 import { oneOf, shortText } from '../base/json';
+import { clamp } from '../base/numbers';
 import { counted } from '../base/strings';
 import type { RoomEntry } from '../session/records';
 
@@ -57,7 +58,7 @@ export const fillNick = (message: string, nick: string): string =>
 
 export const pickWelcome = (messages: readonly unknown[], random = Math.random): string => {
   const clean = cleanWelcomeMessages(messages);
-  return clean[Math.min(Math.floor(random() * clean.length), clean.length - 1)] ?? '';
+  return clean[clamp(Math.floor(random() * clean.length), 0, clean.length - 1)] ?? '';
 };
 
 /** The message that the bot would send to `nick`; the card sends none. */

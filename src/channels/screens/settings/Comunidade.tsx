@@ -36,8 +36,8 @@ export function Comunidade({ app, room, part }: SectionProps & { part: keyof Com
 
   const { name, who, others } = FEATURES[part];
   const { on, roles } = session.community(room.id)[part];
-  const setRoles = (change: (roles?: string[]) => string[]) =>
-    run(() => session.setCommunity(room.id, part, (now) => ({ roles: change(now[part].roles ?? undefined) })), 'Salvo');
+  const setRoles = (change: (roles: string[] | null) => string[]) =>
+    run(() => session.setCommunity(room.id, part, (now) => ({ roles: change(now[part].roles) })), 'Salvo');
   return (
     <>
       <Band />
