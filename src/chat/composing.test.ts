@@ -21,5 +21,6 @@ it('brings a text back without losing what was written meanwhile', () => {
 
 it('repeats what is answered', () => {
   expect(answeredText(line({ body: '\x02forte\x02 e \x0304cor' }))).toBe('forte e cor');
+  expect(answeredText(line({ body: 'enquete apagada', removed: true }))).toBe('mensagem apagada');
   expect(answeredText(line({ body: 'x', media: { url: '', duration: 0, mimetype: '', name: 'a.pdf' } }))).toBe('a.pdf');
 });

@@ -2,8 +2,11 @@ import { mediaName } from '../media/fileNames';
 import type { ChatLine } from '../session/records';
 import { stripFormat } from '../text/format';
 
-/** What the composer repeats of the line that is being answered. */
-export const answeredText = (line: ChatLine): string => (line.media ? mediaName(line) : stripFormat(line.body));
+/** What the composer and the sheet of a message repeat of its line. */
+export const answeredText = (line: ChatLine): string => {
+  if (line.removed) return 'mensagem apagada';
+  return line.media ? mediaName(line) : stripFormat(line.body);
+};
 
 /** The field once a line came back that did not go out: before all that was written meanwhile. */
 export const broughtBack = (line: string, meanwhile: string): string =>
