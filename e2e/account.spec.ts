@@ -33,6 +33,14 @@ test('an e-mail address counts once its code has come back', async ({ browser })
   await page.getByRole('textbox', { name: 'E-mail', exact: true }).fill('');
   await button(page, 'Remover').click();
   await expect(page.getByText('E-mail removido.')).toBeVisible();
+
+  const phone = page.getByRole('textbox', { name: 'Telefone', exact: true });
+  await phone.fill('+55 11 91234-5678');
+  await button(page, 'Enviar código').last().click();
+  await expect(page.getByText('Mandamos um código de 6 dígitos.')).toBeVisible();
+  await phone.fill('');
+  await button(page, 'Remover').click();
+  await expect(page.getByText('Telefone removido.')).toBeVisible();
 });
 
 test('friends may see the birthday', async ({ browser }) => {

@@ -53,7 +53,7 @@ export function contact(product: Product): Hono<Env> {
       }
       if (!CHECKS[kind].valid.test(value)) throw new Refusal(400, CHECKS[kind].error);
       if (taken(me, kind, value)) throw new Refusal(409, `${kind}_em_uso`);
-      if (value !== me.contact[kind]) sendCode(me, kind, value);
+      sendCode(me, kind, value);
       return c.json(me.contact);
     })
     .post('/v1/me/contato/reenviar', async (c) => {

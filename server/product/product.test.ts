@@ -191,6 +191,7 @@ it('confirms a contact with the code that was sent, for one account only', async
   await ana.api.confirmContact('email', lastCode());
   expect(await ana.api.contact()).toEqual({ email, email_verificado: true });
   await expect(rui.api.setContact({ email })).rejects.toMatchObject({ status: 409, message: 'email_em_uso' });
+  expect(await ana.api.setContact({ email: email.toUpperCase() })).toMatchObject({ email_pendente: email });
   expect(await ana.api.setContact({ email: '' })).toEqual({});
 });
 

@@ -46,7 +46,8 @@ export function Campo({ app: { api }, tipo, c, onChange }: Props) {
   }, [stored, pending]);
 
   const value = typed.trim();
-  const nothingToSend = value === stored && (!stored || confirmed || waiting);
+  const removes = !value && (!!stored || waiting);
+  const nothingToSend = !removes && value === stored && (!stored || confirmed || waiting);
 
   /** Runs a request, whose answer is the note to show. */
   const send = (request: () => Promise<string>) =>
@@ -104,7 +105,7 @@ export function Campo({ app: { api }, tipo, c, onChange }: Props) {
         )}
       </View>
       <Field label={label} value={typed} onChangeText={setTyped} autoCorrect={false} {...INPUT[tipo]} />
-      <Botao label={!value && stored ? 'Remover' : 'Enviar código'} disabled={busy || nothingToSend} onPress={enviar} />
+      <Botao label={removes ? 'Remover' : 'Enviar código'} disabled={busy || nothingToSend} onPress={enviar} />
       {waiting && (
         <>
           <Field
