@@ -81,7 +81,7 @@ function Grant({ name, created_at, last_used_at, scopes }: OAuthGrant) {
     <>
       <View style={s.app}>
         <View style={s.tile}>
-          <Text style={s.initial}>{name.slice(0, 1).toUpperCase()}</Text>
+          <Text style={s.initial}>{[...name][0]?.toUpperCase()}</Text>
         </View>
         <View style={s.names}>
           <Text numberOfLines={1} style={s.name}>
