@@ -44,7 +44,14 @@ it('shows how far a message has come', async () => {
   bia.markRead(roomId);
   back.markRead(roomId);
   await until(() => states().join() === 'read,read');
-  expect(ana.readMark(roomId)).toMatchObject({ lineId: second, readers: [{}, {}] });
+  const marked = { lineId: second, readers: [{}, {}] };
+  expect(ana.readMark(roomId)).toMatchObject(marked);
+
+  await ana.setTopic(roomId, 'Gatos');
+  const change = await until(() => bia.timeline(roomId).find(({ kind }) => kind === 'topic'));
+  bia.markRead(roomId);
+  await until(() => ana.client.getRoom(roomId)!.getEventReadUpTo(bia.userId) === change.id);
+  expect(ana.readMark(roomId)).toMatchObject(marked);
 });
 
 it('clears the count of unread messages, whatever came last', async () => {

@@ -1,7 +1,7 @@
 import type { MatrixEvent, ReceiptType, Room } from 'matrix-js-sdk';
 import { ignore } from '../../base/ignore';
 import { record, text } from '../../base/json';
-import { withoutAnswers } from '../../chat/timelineRows';
+import { isSys, withoutAnswers } from '../../chat/timelineRows';
 import {
   DELIVERED_EVENT,
   type DeliveryState,
@@ -99,13 +99,14 @@ export const receipts = members({
     return this.memo(`delivery:${roomId}`, states, ...topicsOf(roomId));
   },
 
-  /** In a group it stands under a line outside of the threads, where people see it. */
+  /** It stands under a message, in a group under one outside of the threads: there people see it. */
   readMark(roomId: string): ReadMark | null {
     const mark = () => {
       const progress = progressIn(this, roomId);
       const lines = this.timeline(roomId);
       const shown = this.dmMap().has(roomId) ? lines : withoutAnswers(lines);
-      return progress && readMark(shown, this.userId, progress.readers, progress.eventIds);
+      const messages = shown.filter((line) => !isSys(line));
+      return progress && readMark(messages, this.userId, progress.readers, progress.eventIds);
     };
     return this.memo(`read:${roomId}`, mark, ...topicsOf(roomId));
   },
