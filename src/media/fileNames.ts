@@ -38,6 +38,12 @@ export function safeFileName(name: string | undefined, type: string): string {
 export const mediaName = ({ media, body }: ChatLine): string =>
   (media?.name || body).replace(/[\u200e\u200f\u202a-\u202e\u2066-\u2069]/g, '');
 
+export type NamedBlob = Blob & { name: string };
+
+/** A phone has no `File`. */
+export const named = (data: Blob, type: string, name: string): NamedBlob =>
+  Object.assign(data.slice(0, data.size, type), { name });
+
 const SOUND_ALIASES = new Map([
   ['audio/x-m4a', 'audio/mp4'],
   ['audio/m4a', 'audio/mp4'],

@@ -3,6 +3,7 @@ import { clamp } from '../base/numbers';
 import { cut } from '../base/strings';
 import type { StoryFont } from '../social/stories';
 import { type CropRect, clampCrop, FULL_CROP } from './crop';
+import type { NamedBlob } from './fileNames';
 import { adjustOf, type ColorEdit, filterOf, NO_ADJUST } from './filters';
 
 export const PHOTO_LAYERS_MAX = 30;
@@ -58,7 +59,7 @@ export interface PhotoEdit extends Geometry, ColorEdit {
 
 /** A finished photo. Whoever receives it releases `uri`. */
 export interface EditedPhoto {
-  blob: Blob & { name: string };
+  blob: NamedBlob;
   width: number;
   height: number;
   uri: string;

@@ -1,7 +1,7 @@
 import type { GifItem } from '../../api/notices';
 import { PRODUCT_API } from '../../app/endpoints';
+import { type NamedBlob, named } from '../fileNames';
 import { isGifUrl } from '../gifs';
-import { type NamedBlob, named } from './localFiles';
 
 /** Serves the GIF hosts' files in their place, for work without internet; "/" is the product API. */
 const MIRROR = process.env.EXPO_PUBLIC_GIF_MIRROR;

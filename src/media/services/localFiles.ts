@@ -1,12 +1,6 @@
 import { blobAt, bytesAt, release, saveTemp } from '../../platform/tempFiles';
-import { safeFileName } from '../fileNames';
+import { type NamedBlob, named, safeFileName } from '../fileNames';
 import { withoutTags } from '../photoTags';
-
-export type NamedBlob = Blob & { name: string };
-
-/** A phone has no `File`. */
-export const named = (data: Blob, type: string, name: string): NamedBlob =>
-  Object.assign(data.slice(0, data.size, type), { name });
 
 export const blobDeUri = async (uri: string, tipo: string, nome: string): Promise<NamedBlob> =>
   named(await blobAt(uri), tipo, nome);
