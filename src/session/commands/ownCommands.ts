@@ -1,3 +1,4 @@
+import { MatrixError } from 'matrix-js-sdk';
 import { refusalOf } from '../../base/failures';
 import { PRESENCE_TEXT } from '../account/presence';
 import type { Commands } from './commandTypes';
@@ -9,6 +10,7 @@ export const ownCommands = {
     try {
       await session.setMyName(name);
     } catch (error) {
+      if (!(error instanceof MatrixError)) throw error;
       return { error: refusalOf(error, 'o servidor recusou o apelido') };
     }
   },
