@@ -48,7 +48,7 @@ export const broadcasts = members({
 const read = <T>(session: ChatSession, roomId: string, type: string, parse: (content: Json) => T): T =>
   session.memo(`${type}:${roomId}`, () => parse(stateContent(session.client.getRoom(roomId), type)), `state:${roomId}`);
 
-function canSet({ client, userId }: ChatSession, roomId: string, type: string): boolean {
+function canSet({ client, userId, oper }: ChatSession, roomId: string, type: string): boolean {
   const room = client.getRoom(roomId);
-  return !!room && !!aliasOf(room) && room.currentState.maySendStateEvent(type, userId);
+  return !!room && !!aliasOf(room) && (oper || room.currentState.maySendStateEvent(type, userId));
 }

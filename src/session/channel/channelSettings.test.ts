@@ -89,6 +89,9 @@ it('runs the TV, the radio and the programme of a channel', async () => {
   const may = (session: ChatSession) =>
     [session.canSetTv(roomId), session.canSetRadio(roomId), session.canSetProgramacao(roomId)].join();
   expect([may(ana), may(bia)]).toEqual(['true,true,true', 'false,false,false']);
+  bia.oper = true;
+  expect(may(bia)).toBe('true,true,true');
+  bia.oper = false;
 });
 
 it('encrypts all that is said after encryption was switched on', async () => {
