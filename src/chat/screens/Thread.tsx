@@ -1,10 +1,8 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
-import { ignore } from '../../base/ignore';
 import { useLabelledLines } from '../../irc/services/useLabelledLines';
 import { Timeline } from '../../platform/Timeline';
-import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine } from '../../session/records';
 import { roomLabel } from '../../text/conversation';
 import { compact } from '../../ui/compact';
@@ -12,6 +10,7 @@ import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import type { RowContext } from '../rowContext';
 import { TimelineRow } from '../rows/TimelineRow';
+import { findLine } from '../services/findLine';
 import { useReading } from '../services/useReading';
 import { useRoom } from '../services/useRoom';
 import { useRowContext } from '../services/useRowContext';
@@ -21,9 +20,6 @@ import { ImageViewer } from './ImageViewer';
 import { MessageSheet } from './MessageSheet';
 import { RoomComposer } from './RoomComposer';
 import { TypingLine } from './TypingLine';
-
-/** How often the screen looks further back for the line that the thread answers. */
-const LOOKS = 5;
 
 interface Props {
   app: AppContext;
@@ -64,19 +60,6 @@ export default function Thread({ app, roomId, lineId }: Props) {
       <ImageViewer session={session} line={image} onClose={() => openImage(null)} />
     </View>
   );
-}
-
-/** Looks a few pages back for a line that is not loaded yet, until the returned function is called. */
-function findLine(session: ChatSession, roomId: string, lineId: string): () => void {
-  let looks = LOOKS;
-  const isMissing = () => !session.timeline(roomId).some(({ id }) => id === lineId);
-  const look = async () => {
-    while (looks-- > 0 && isMissing() && session.canPaginate(roomId)) await session.loadOlder(roomId);
-  };
-  ignore(look());
-  return () => {
-    looks = 0;
-  };
 }
 
 /** The line that the thread answers, always drawn as somebody else's, and how many answers it has. */
