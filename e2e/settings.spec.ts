@@ -1,4 +1,4 @@
-import { expect, type Page } from '@playwright/test';
+import { expect, type Page, type Route } from '@playwright/test';
 import { productApi } from '../server/testing';
 import { localpart } from '../src/text/nick';
 import { expectAccessible } from './accessible';
@@ -27,11 +27,17 @@ test('privacy, colours and groupings are kept', async ({ browser }) => {
   await expect(page.getByRole('radio', { name: 'rosa', exact: true })).toBeChecked();
 
   await again(page, 'Privacidade das publicações');
+  await expect(option(page, 'Story', 'Público')).toBeChecked();
+  const { promise: saving, resolve: hold } = Promise.withResolvers<Route>();
+  await page.route('**/v1/me/privacy', hold, { times: 1 });
   await option(page, 'Story', 'Somente amigos').click();
-  await expect(option(page, 'Story', 'Somente amigos')).toBeChecked();
+  await option(page, 'Live', 'Amigos e seguidores').click();
+  await (await saving).continue();
+  await expect(option(page, 'Live', 'Amigos e seguidores')).toBeChecked();
   await again(page, 'Privacidade das publicações');
   await expect(option(page, 'Story', 'Somente amigos')).toBeChecked();
-  await expect(option(page, 'Live', 'Público')).toBeChecked();
+  await expect(option(page, 'Live', 'Amigos e seguidores')).toBeChecked();
+  await expect(option(page, 'Publicação', 'Público')).toBeChecked();
 
   await again(page, 'Pessoas nos canais');
   await page.getByRole('radio', { name: 'Por cargo' }).click();

@@ -6,14 +6,16 @@ type Props = Omit<ComponentProps<typeof Botao>, 'busy' | 'onPress'> & {
   /** Shared by all buttons of which only one may run at a time. */
   action: Pick<ReturnType<typeof useAction>, 'busy' | 'run'>;
   change(): Promise<unknown>;
+  /** For a failure that brings no words of its own. */
+  otherwise?: string;
 };
 
 /** A button that turns while its own change runs, and rests while a neighbour's does. */
-export function ActionButton({ action: { busy, run }, change, disabled, ...button }: Props) {
+export function ActionButton({ action: { busy, run }, change, otherwise, disabled, ...button }: Props) {
   const [isMine, setIsMine] = useState(false);
   const press = async () => {
     setIsMine(true);
-    await run(change);
+    await run(change, otherwise);
     setIsMine(false);
   };
   return <Botao {...button} busy={isMine} disabled={disabled || (busy && !isMine)} onPress={press} />;

@@ -31,7 +31,7 @@ export function AniversarioSheet({ app: { api }, open, onClose }: SheetProps) {
   const birthday = useAnswer(() => api.birthday(), open);
   const friends = useAnswer(() => api.friendBirthdays(), open);
   const [typed, setTyped] = useState('');
-  const { error, run } = useAction(open);
+  const { busy, error, run } = useAction(open);
   const [note, setNote] = useState('');
   const stored = birthday.value?.nascimento;
 
@@ -62,7 +62,7 @@ export function AniversarioSheet({ app: { api }, open, onClose }: SheetProps) {
             keyboardType="numbers-and-punctuation"
             autoComplete="birthdate-full"
           />
-          <Botao label="Guardar data" primary disabled={!typed.trim()} onPress={guardar} />
+          <Botao label="Guardar data" primary disabled={busy || !typed.trim()} onPress={guardar} />
         </>
       )}
       <Paragraph>
@@ -75,6 +75,7 @@ export function AniversarioSheet({ app: { api }, open, onClose }: SheetProps) {
             label="Aniversário"
             value={visibilidade}
             options={AUDIENCES}
+            disabled={busy}
             onChange={(chosen) => salvar({ visibilidade: chosen })}
           />
         )}

@@ -1,8 +1,7 @@
-import { useState } from 'react';
 import { type SheetProps, useSession } from '../../app/context';
 import { cut, dotted } from '../../base/strings';
+import { ActionButton } from '../../ui/ActionButton';
 import { Answered } from '../../ui/Answered';
-import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
 import { Icon } from '../../ui/Icon';
 import { ListRow } from '../../ui/ListRow';
@@ -23,15 +22,10 @@ export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps
     open,
     'Não deu para carregar.',
   );
-  const { busy, error, run } = useAction(open);
-  const [going, setGoing] = useState<AgendaItem>();
-
-  const cancel = (item: AgendaItem) => {
-    setGoing(item);
-    return run(async () => {
-      await (item.kind === 'lembrete' ? api.deleteReminder(item.id) : session.cancelScheduled(item.id));
-      await list.load();
-    }, 'Não deu para cancelar.');
+  const action = useAction(open);
+  const cancel = async ({ kind, id }: AgendaItem) => {
+    await (kind === 'lembrete' ? api.deleteReminder(id) : session.cancelScheduled(id));
+    await list.load();
   };
 
   return (
@@ -42,7 +36,7 @@ export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps
       title="Lembretes e agendadas"
       text="Lembretes chegam na Caixa de entrada. Mensagens agendadas saem como você na hora marcada. Para criar: toque longo na mensagem › Lembrar-me, ou o “+” do campo de escrita › Agendar mensagem."
     >
-      <Outcome error={error} />
+      <Outcome error={action.error} />
       <Answered answer={list} empty="Nada marcado.">
         {(items) => (
           <Framed>
@@ -51,8 +45,8 @@ export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps
                 key={item.kind + item.id}
                 item={item}
                 session={session}
-                busy={busy && going === item}
-                onCancel={() => cancel(item)}
+                action={action}
+                cancel={() => cancel(item)}
               />
             ))}
           </Framed>
@@ -65,11 +59,11 @@ export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps
 interface EntryProps {
   item: AgendaItem;
   session: SheetProps['app']['session'];
-  busy: boolean;
-  onCancel(): void;
+  action: ReturnType<typeof useAction>;
+  cancel(): Promise<void>;
 }
 
-function Entry({ item, session, busy, onCancel }: EntryProps) {
+function Entry({ item, session, action, cancel }: EntryProps) {
   const t = useTheme();
   const room = useSession(session, (of) => of.room(item.roomId)?.name);
   return (
@@ -77,7 +71,16 @@ function Entry({ item, session, busy, onCancel }: EntryProps) {
       lead={<Icon n={item.kind === 'lembrete' ? 'bell' : 'send'} s={20} c={t.mf} />}
       title={item.text}
       lines={2}
-      right={<Botao small label="Cancelar" name={`Cancelar: ${cut(item.text, 40)}`} busy={busy} onPress={onCancel} />}
+      right={
+        <ActionButton
+          small
+          label="Cancelar"
+          name={`Cancelar: ${cut(item.text, 40)}`}
+          action={action}
+          change={cancel}
+          otherwise="Não deu para cancelar."
+        />
+      }
     >
       {dotted(agendaItemDetail(item, Date.now()), room)}
     </ListRow>

@@ -1,10 +1,13 @@
+import { useState } from 'react';
+import type { Privacy } from '../../api/account';
 import type { SheetProps } from '../../app/context';
+import { queue } from '../../base/promises';
 import { POST_KIND_LABEL, POST_KINDS, USER_AUDIENCES } from '../../social/posts';
 import { Labelled } from '../../ui/Labelled';
 import { Outcome } from '../../ui/Outcome';
 import { SheetPage } from '../../ui/SheetPage';
 import { Segmented } from '../../ui/settings/controls';
-import { useAction } from '../../ui/useAction';
+import { useRefusal } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
 
 const AUDIENCES = USER_AUDIENCES.map(({ id, label }) => ({ v: id, label }));
@@ -12,7 +15,19 @@ const AUDIENCES = USER_AUDIENCES.map(({ id, label }) => ({ v: id, label }));
 /** Who sees each kind of post unless its author picks another audience. */
 export function PostPrivacySheet({ app: { api }, open, onClose }: SheetProps) {
   const privacy = useAnswer(() => api.privacy(), open);
-  const { error, run } = useAction(open);
+  // The last answer has to be that of the last choice.
+  const [inTurn] = useState(queue);
+  const [error, setError] = useState('');
+  const refusal = useRefusal(open);
+  const choose = async (choice: Partial<Privacy>) => {
+    setError('');
+    try {
+      const saved = await inTurn(() => api.setPrivacy(choice));
+      privacy.change(() => saved);
+    } catch (failure) {
+      setError(refusal(failure));
+    }
+  };
   return (
     <SheetPage
       open={open}
@@ -28,12 +43,7 @@ export function PostPrivacySheet({ app: { api }, open, onClose }: SheetProps) {
             options={AUDIENCES}
             lines={2}
             disabled={!privacy.value}
-            onChange={(audience) =>
-              run(async () => {
-                const saved = await api.setPrivacy({ [kind]: audience });
-                privacy.change(() => saved);
-              })
-            }
+            onChange={(audience) => choose({ [kind]: audience })}
           />
         </Labelled>
       ))}

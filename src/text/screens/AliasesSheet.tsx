@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Text } from 'react-native';
 import { type SheetProps, useSession } from '../../app/context';
 import type { ChatSession } from '../../session/ChatSession';
-import { Botao } from '../../ui/Botao';
+import { ActionButton } from '../../ui/ActionButton';
 import { Fmt } from '../../ui/Fmt';
 import { Framed } from '../../ui/Framed';
 import { Labelled } from '../../ui/Labelled';
@@ -51,8 +51,8 @@ export function AliasesSheet({ app: { session }, open, onClose }: SheetProps) {
 
 function AliasList({ session, onCreate }: { session: ChatSession; onCreate(): void }) {
   const own = useSession(session, (of) => of.aliasDefs());
-  const { error, run } = useAction();
-  const apagar = (name: string) => run(() => session.removeAlias(name));
+  const action = useAction();
+  const removal = { action, apagar: (name: string) => session.removeAlias(name) };
   return (
     <>
       <Framed>
@@ -60,18 +60,24 @@ function AliasList({ session, onCreate }: { session: ChatSession; onCreate(): vo
       </Framed>
       {own.size > 0 && (
         <Labelled label="Meus aliases">
-          <Aliases of={own} onRemove={apagar} />
+          <Aliases of={own} {...removal} />
         </Labelled>
       )}
       <Labelled label="Padrão">
-        <Aliases of={session.defaultAliases()} onRemove={apagar} />
+        <Aliases of={session.defaultAliases()} {...removal} />
       </Labelled>
-      <Outcome error={error} />
+      <Outcome error={action.error} />
     </>
   );
 }
 
-function Aliases({ of, onRemove }: { of: ReadonlyMap<string, { text: string }>; onRemove(name: string): void }) {
+interface AliasesProps {
+  of: ReadonlyMap<string, { text: string }>;
+  action: ReturnType<typeof useAction>;
+  apagar(name: string): Promise<unknown>;
+}
+
+function Aliases({ of, action, apagar }: AliasesProps) {
   const s = useStyles(makeStyles);
   if (!of.size) return null;
   return (
@@ -80,7 +86,9 @@ function Aliases({ of, onRemove }: { of: ReadonlyMap<string, { text: string }>; 
         <ListRow
           key={name}
           title={`/${name}`}
-          right={<Botao small label="Apagar" name={`Apagar /${name}`} onPress={() => onRemove(name)} />}
+          right={
+            <ActionButton small label="Apagar" name={`Apagar /${name}`} action={action} change={() => apagar(name)} />
+          }
         >
           <Text numberOfLines={2} style={s.text}>
             <Fmt text={text} />

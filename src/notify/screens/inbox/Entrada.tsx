@@ -170,7 +170,11 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
           loaded ? sent.length ? undefined : <Empty filter={filter} archived={archived} /> : <Waiting />
         }
         ListFooterComponent={
-          <SentRequests requests={sent} onWithdraw={(request) => change(() => session.cancelSentRequest(request))} />
+          <SentRequests
+            requests={sent}
+            action={{ busy, run }}
+            withdraw={(request) => session.cancelSentRequest(request).then(refresh)}
+          />
         }
         refreshControl={<RefreshControl refreshing={refreshing} onRefresh={pull} />}
         initialNumToRender={12}

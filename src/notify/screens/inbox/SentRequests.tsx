@@ -1,26 +1,21 @@
-import { useState } from 'react';
 import { Text, View } from 'react-native';
 import type { SentRequest } from '../../../session/people/invitations';
+import { ActionButton } from '../../../ui/ActionButton';
 import { Avatar } from '../../../ui/Avatar';
-import { Botao } from '../../../ui/Botao';
 import { ListRow } from '../../../ui/ListRow';
 import { Group, Head } from '../../../ui/settings/rows';
 import { useTheme } from '../../../ui/theme';
+import type { useAction } from '../../../ui/useAction';
 
 interface Props {
   requests: SentRequest[];
-  onWithdraw(request: SentRequest): Promise<unknown>;
+  action: Pick<ReturnType<typeof useAction>, 'busy' | 'run'>;
+  withdraw(request: SentRequest): Promise<unknown>;
 }
 
 /** What the user asked of others, and may take back. */
-export function SentRequests({ requests, onWithdraw }: Props) {
+export function SentRequests({ requests, action, withdraw }: Props) {
   const t = useTheme();
-  const [withdrawing, setWithdrawing] = useState('');
-  const withdraw = async (request: SentRequest) => {
-    setWithdrawing(request.key);
-    await onWithdraw(request);
-    setWithdrawing('');
-  };
   if (!requests.length) return null;
   return (
     <View role="group" aria-label="Pedidos enviados">
@@ -35,13 +30,12 @@ export function SentRequests({ requests, onWithdraw }: Props) {
               title={kind === 'friend' ? `Pedido de amizade enviado a ${name}` : `Pedido de contato enviado a ${name}`}
               lines={2}
               right={
-                <Botao
+                <ActionButton
                   small
                   label="Retirar"
                   name={`Retirar pedido enviado a ${name}`}
-                  busy={withdrawing === key}
-                  disabled={!!withdrawing && withdrawing !== key}
-                  onPress={() => withdraw(request)}
+                  action={action}
+                  change={() => withdraw(request)}
                 />
               }
             >
