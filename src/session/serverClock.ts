@@ -11,8 +11,9 @@ export const serverClockState = () => ({
 
 /** The time by the clock that dates the events of rooms, which the device's own may miss. */
 export const serverClock = members({
-  serverNow(): number {
-    return Date.now() + (this.clockAhead ?? 0);
+  /** Now, or at a moment of the device's clock. */
+  serverNow(at = Date.now()): number {
+    return at + (this.clockAhead ?? 0);
   },
 
   /** Reads the homeserver's clock off an event that has just come. The time that it took makes the clock seem slow. */

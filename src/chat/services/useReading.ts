@@ -16,7 +16,7 @@ export function useReading(session: ChatSession, roomId: string): void {
       const lines = session.timeline(roomId);
       const hasMention = lines !== seen && lines.some(({ mention }) => mention);
       seen = lines;
-      if (hasMention) ignore(session.inboxDismissSeenMentions(roomId, opened));
+      if (hasMention) ignore(session.inboxDismissSeenMentions(roomId, session.serverNow(opened)));
     };
     read();
     const stops = [session.subscribe(read), onForeground(read), screenHiders.subscribe(read)];

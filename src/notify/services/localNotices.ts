@@ -90,7 +90,7 @@ function markRung(): void {
 export async function notifyInbox(session: ChatSession, items: InboxItem[]): Promise<void> {
   if (hasSignedOut(session.creds)) return;
   markRung();
-  const fresh = freshInboxItems(items, new Set(readMirror().shown), loadedAt).filter(
+  const fresh = freshInboxItems(items, new Set(readMirror().shown), session.serverNow(loadedAt)).filter(
     ({ kind, live }) => kind !== 'event' || live,
   );
   // Also what the rules refuse: it is not offered again.

@@ -30,12 +30,13 @@ export function useSons({ session, call, ativo, items, activeRoomId }: Sources):
 
   useEffect(() => {
     if (!ativo) return;
-    const fresh = freshInboxItems(items, announced, since).filter(
-      ({ kind, live, starts = 0 }) => kind !== 'event' || (live && starts >= since),
+    const begun = session.serverNow(since);
+    const fresh = freshInboxItems(items, announced, begun).filter(
+      ({ kind, live, starts = 0 }) => kind !== 'event' || (live && starts >= begun),
     );
     for (const { key } of fresh) announced.add(key);
     const first = fresh.find(({ kind }) => SOUNDING.includes(kind));
     const event = first && inboxSoundEvent(inboxNotifyKind(first));
     if (event) hear({ event, roomId: event === 'event' ? first.roomId : undefined, ts: Date.now() });
-  }, [items, ativo, announced, since]);
+  }, [session, items, ativo, announced, since]);
 }

@@ -83,6 +83,14 @@ it('keeps what was archived at the same time', async () => {
   expect(ana.inboxState().done).toEqual(['b']);
 });
 
+it('counts as seen what the server dated by now, also where the device is slow', async () => {
+  const ana = await signIn();
+  ana.clockAhead = 120_000;
+  const ts = Date.now() + 120_000;
+  await ana.inboxSeen();
+  expect(ana.inboxState().seen).toBeGreaterThanOrEqual(ts);
+});
+
 it("asks for a channel's events again only when they may have changed", async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const rooms = await Promise.all(Array.from({ length: 30 }, () => channel(bia, [ana])));

@@ -46,7 +46,7 @@ export const inbox = members({
       api && within(NOTICES_MS, askNotices(this, api)),
     ]);
     return buildInbox({
-      now: Date.now(),
+      now: this.serverNow(),
       mentions,
       events,
       notices: api && this.inboxNotices,
@@ -133,9 +133,10 @@ export const inbox = members({
     await change(this, () => state);
   },
 
-  /** What came up to `ts` is no longer fresh. */
-  async inboxSeen(ts = Date.now()): Promise<void> {
-    await change(this, (state) => inboxMarkAllRead(state, ts));
+  /** What came up to `ts`, or up to now, is no longer fresh. */
+  async inboxSeen(ts?: number): Promise<void> {
+    const seen = ts ?? this.serverNow();
+    await change(this, (state) => inboxMarkAllRead(state, seen));
   },
 
   async inboxMarkAllRead(): Promise<void> {

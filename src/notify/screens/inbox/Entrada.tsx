@@ -55,7 +55,7 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
   const [readUpTo, setReadUpTo] = useSeenMark(session, items);
   useBack(() => setSelection(undefined), !!selection);
 
-  const now = useClock(MINUTE);
+  const now = session.serverNow(useClock(MINUTE));
   const shown = useMemo(() => inboxView(items, state, filter, archived), [items, state, filter, archived]);
   const selectable = useMemo(() => inboxSelectable(shown), [shown]);
   const archivedKeys = useMemo(() => new Set(state.done), [state]);
@@ -97,7 +97,7 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
   const befriend = useCallback((userId: string) => api.acceptFriend(userId).finally(reload), [api, reload]);
   const change = (work: () => Promise<void>) => run(() => work().then(refresh));
   const markAll = async () => {
-    if (await change(() => session.inboxMarkAllRead())) setReadUpTo(Date.now());
+    if (await change(() => session.inboxMarkAllRead())) setReadUpTo(session.serverNow());
   };
   const remove = async (keys: string[]) => {
     if (await change(() => session.inboxDelete(keys, items))) setSelection(undefined);
