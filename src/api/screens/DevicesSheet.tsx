@@ -12,8 +12,8 @@ import { refusalText } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
 import { useQuestion } from '../../ui/useQuestion';
 import { DEVICE_NAME_MAX, type OwnDevice, renameDevice, signOutDevices } from '../devices';
+import { loadDevices } from '../services/useDevices';
 import { DeviceList } from './DeviceList';
-import { loadDevices } from './useDevices';
 
 /** What the homeserver wants to know before it ends a session; with a `url` it asks on a page of its own. */
 interface Question {

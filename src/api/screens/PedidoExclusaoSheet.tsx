@@ -15,8 +15,8 @@ import { useAnswer } from '../../ui/useAnswer';
 import { useQuestion } from '../../ui/useQuestion';
 import { Waiting } from '../../ui/Waiting';
 import { exigirSegundoFator, SegundoFatorErro, SegundoFatorNecessario } from '../secondFactor';
+import { useSegundoFator } from '../services/useSegundoFator';
 import { CodeForm } from './CodeForm';
-import { useSegundoFator } from './useSegundoFator';
 
 const REASON_MAX = 500;
 

@@ -1,7 +1,7 @@
 import type { SheetProps } from '../../app/context';
 import { SheetPage } from '../../ui/SheetPage';
+import { useSegundoFator } from '../services/useSegundoFator';
 import { SegundoFatorPainel } from './SegundoFatorPainel';
-import { useSegundoFator } from './useSegundoFator';
 
 export function SegurancaSheet({ app, open, onClose }: SheetProps) {
   const cliente = useSegundoFator(app.session);

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 import type { ProductApi } from '../../api/ProductApi';
-import { useSegundoFator } from '../../api/screens/useSegundoFator';
 import type { SegundoFatorApi } from '../../api/secondFactor';
+import { useSegundoFator } from '../../api/services/useSegundoFator';
 import type { ChatSession } from '../../session/ChatSession';
 import { BrandMark } from '../../ui/BrandMark';
 import { DISPLAY, styles, useStyles } from '../../ui/theme';

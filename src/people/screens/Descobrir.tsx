@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react';
 import { FlatList, Text, View } from 'react-native';
-import { useMyAge } from '../../api/screens/useMyAge';
+import { useMyAge } from '../../api/services/useMyAge';
 import { type AppContext, useSession } from '../../app/context';
 import { DISCOVER_FILTERS, type DiscoverFilter } from '../../channels/discover';
 import { CartaoParceiro } from '../../irc/screens/CartaoParceiro';
