@@ -106,6 +106,8 @@ it('tells who is writing', async () => {
     await until(() => other.typing(roomId).length);
     expect(other.typing(roomId)).toEqual([one.myName()]);
   }
+  await bia.setMyName('Beatriz');
+  await until(() => ana.typing(roomId)[0] === 'Beatriz');
   bia.setTyping(roomId, false);
   await until(() => !ana.typing(roomId).length);
 });

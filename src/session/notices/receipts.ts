@@ -124,7 +124,8 @@ export const receipts = members({
       const writing = room?.getJoinedMembers().filter(({ typing, userId }) => typing && userId !== this.userId);
       return writing?.map(({ userId }) => memberNick(room!, userId)) ?? [];
     };
-    return this.memo(`typing:${roomId}`, names, ehSalaExterna(roomId) ? 'state' : `typing:${roomId}`);
+    const topics: Topic[] = ehSalaExterna(roomId) ? ['state'] : [`typing:${roomId}`, `state:${roomId}`];
+    return this.memo(`typing:${roomId}`, names, ...topics);
   },
 });
 

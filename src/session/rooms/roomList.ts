@@ -88,8 +88,8 @@ function entryReader(session: ChatSession): () => RoomEntry[] {
   changedRooms.clear();
   return () => {
     const fresh = (entry: RoomEntry) => share(entry, make(client.getRoom(entry.id)!));
-    entries = entries.map((entry) => (isStale(entry) ? fresh(entry) : entry)).sort(newestFirst);
+    entries = entries.map((entry) => (isStale(entry) ? fresh(entry) : entry));
     changedRooms.clear();
-    return entries;
+    return entries.toSorted(newestFirst);
   };
 }
