@@ -4,9 +4,10 @@ import { path, query } from '../../src/api/operation';
 import { type Json, list, oneOf, record, text, texts } from '../../src/base/json';
 import { parseUrl } from '../../src/base/strings';
 import { origensDoTexto, WIDGET_TEMAS } from '../../src/channels/widget';
+import { nomeExibicao } from '../../src/irc/channelLinks';
 import { CENSORED, WEBHOOK } from '../../src/session/lines/message';
 import { PRIVATE_TO } from '../../src/session/lines/privateReplies';
-import { isServiceAccount } from '../../src/session/people/accounts';
+import { bridgedAuthor, isServiceAccount } from '../../src/session/people/accounts';
 import { stripReplyFallback } from '../../src/text/conversation';
 import { stripFormat } from '../../src/text/format';
 import { nickOf } from '../../src/text/nick';
@@ -58,7 +59,9 @@ async function lastLines(product: Product, room: string): Promise<WidgetLine[]> 
       const said = relation['m.in_reply_to'] ? stripReplyFallback(text(content.body)) : text(content.body);
       const integration =
         isServiceAccount(sender, product.services.chanserv.userId) && text(record(written[WEBHOOK]).name);
-      const name = integration || nickOf(sender, text(record(record(joined)[sender]).display_name));
+      const bridged = bridgedAuthor(sender, written, product.services.chanserv.userId);
+      const member = text(record(record(joined)[sender]).display_name);
+      const name = bridged ? nomeExibicao(bridged) : integration || nickOf(sender, member);
       if (said.trim()) lines.push({ name, text: stripFormat(said) });
     }
     from = text(end);

@@ -3,9 +3,11 @@ import { path } from '../../../src/api/operation';
 import type { ContextLine, MyReport, ReportKind, SignedContext } from '../../../src/api/safety';
 import { isRecord, type Json, list, number, oneOf, record, shortText, text } from '../../../src/base/json';
 import { cut } from '../../../src/base/strings';
+import { idExterno } from '../../../src/irc/channelLinks';
 import { contextAround, REPORT_BODY_MAX, REPORT_CONTEXT } from '../../../src/safety/reportContext';
 import { REPORT_DETAILS_MAX, REPORT_REASONS, reportIsClosed } from '../../../src/safety/reports';
 import { staffCanReportAction } from '../../../src/safety/staffRoles';
+import { bridgedAuthor } from '../../../src/session/people/accounts';
 import { saved } from '../../saved';
 import { MatrixRefusal } from '../matrix';
 import type { Product } from '../product';
@@ -78,12 +80,11 @@ const givenSignature = (given: unknown): SignedContext | undefined =>
     ? { device_id: text(given.device_id), signed: text(given.signed), signature: text(given.signature) }
     : undefined;
 
-const lineOf = ({ event_id, sender, origin_server_ts, content }: Json) => ({
-  id: text(event_id),
-  sender: text(sender),
-  ts: number(origin_server_ts),
-  body: text(record(content).body),
-});
+/** Of somebody on a partner network, not of the bridge: nobody must sanction that for what one person said. */
+function authorOf(product: Product, { sender, content }: Json): string {
+  const bridged = bridgedAuthor(text(sender), record(content), product.services.chanserv.userId);
+  return bridged ? idExterno(bridged) : text(sender);
+}
 
 /** Who wrote a message is the homeserver's to say, and it says so only to whoever may read it. */
 async function messageSubject(product: Product, token: string, asked: Json): Promise<Subject> {
@@ -96,9 +97,15 @@ async function messageSubject(product: Product, token: string, asked: Json): Pro
   const event = await product.matrix(token, 'GET', path`/rooms/${room_id}/event/${event_id}`).catch((error) => {
     throw error instanceof MatrixRefusal ? new Refusal(404, 'mensagem não encontrada') : error;
   });
-  const target = text(event.sender);
+  const target = authorOf(product, event);
   if (event.type === 'm.room.encrypted') return { ...about, ...given, target };
   const { chunk } = await product.matrix(token, 'GET', path`/rooms/${room_id}/messages?dir=b&limit=${RECENT}`);
+  const lineOf = (one: Json) => ({
+    id: text(one.event_id),
+    sender: authorOf(product, one),
+    ts: number(one.origin_server_ts),
+    body: text(record(one.content).body),
+  });
   const around = contextAround(list(chunk).map(record).map(lineOf).reverse(), event_id);
   return { ...about, target, context: around.length ? around : contextAround([lineOf(event)], event_id) };
 }

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { path } from '../../../src/api/operation';
 import { DAY } from '../../../src/base/calendar';
+import { addBridge } from '../../demo/links';
 import { type RunningServers, startServers } from '../../start';
 import { ask, channel } from '../../testing';
 import { type Report, reportsOf } from './reports';
@@ -199,6 +200,10 @@ it('takes the author and the context of a reported message from the room, and on
 
   await eva.api.report({ ...report, room_id: 'irc:rede:#sala', user_id: 'irc:rede:zed' });
   expect(lastReport()).toMatchObject({ target: 'irc:rede:zed', context: forged });
+  const { roomId } = await channel(net, ana);
+  const bridged = addBridge(net, roomId)({ rede: 'rede', rede_nome: 'Rede', nick: 'zed' }, 'ofensa');
+  await ana.api.report({ ...report, room_id: roomId, event_id: bridged.event_id });
+  expect(lastReport()).toMatchObject({ target: 'irc:rede:zed', context: [{ sender: 'irc:rede:zed' }] });
   await eva.api.report({ kind: 'user', reason: 'spam', user_id: boss.userId });
   await expect(boss.api.operReport(lastReport().id)).rejects.toMatchObject({ status: 404 });
 });

@@ -50,6 +50,7 @@ export function lineRoom(session: ChatSession, room: Room): LineRoom {
     isBot: (userId) => session.bots.has(userId),
     isAppBot: (userId) => session.appBots.has(userId),
     isInvisible: (userId) => session.isInvisible(userId),
+    hasBlocked: (personId) => session.hasBlocked(personId),
     partner: () => {
       const other = room.getMembers().find(({ userId }) => userId !== session.userId);
       return other ? memberNick(room, other.userId) : '';

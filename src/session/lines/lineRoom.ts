@@ -25,6 +25,8 @@ export interface LineRoom {
   isBot(userId: string): boolean;
   isAppBot(userId: string): boolean;
   isInvisible(userId: string): boolean;
+  /** Asked of people of partner networks: the homeserver itself holds back what its blocked accounts say. */
+  hasBlocked(personId: string): boolean;
   /** The nick of the other person in a conversation of two. */
   partner(): string;
   /** An event that is loaded. */

@@ -70,6 +70,7 @@ function linesOf(session: ChatSession, roomId: string): { shown: ChatLine[]; has
     `state:${roomId}`,
     `data:${roomId}`,
     'account:m.direct',
+    'account:m.ignored_user_list',
     `account:${HISTORY_EVENT}`,
     'accounts',
   ];

@@ -77,6 +77,11 @@ const CASES: [name: string, event: LineEvent, line: Partial<ChatLine> | null, ro
     message('oi ana', by('vorlabridge'), { 'net.brevantis.externo': { rede: 'outra', nick: 'Zed' } }),
     { sender: 'irc:outra:zed', senderName: 'zed', mention: true, bot: 'Rede parceira' },
   ],
+  [
+    'from somebody there who is blocked',
+    message('oi', by('vorlabridge'), { 'net.brevantis.externo': { rede: 'outra', nick: 'chato' } }),
+    null,
+  ],
   ['question', message('Pergunta: onde?', {}, { 'net.brevantis.question': {} }), { question: true, body: 'onde?' }],
 
   ['join', member({ membership: 'join' }, undefined), { kind: 'join', body: 'entrou no #sala.', joinMode: 'o' }],

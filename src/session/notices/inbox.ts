@@ -20,7 +20,7 @@ import { stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
 import { nickOf } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
-import { isForOthers } from '../lines/privateReplies';
+import { authorOf, isUnseen } from '../lines/author';
 import { members } from '../members';
 import { isServiceAccount } from '../people/accounts';
 import type { Mention } from '../records';
@@ -184,7 +184,7 @@ function mentionIn(session: ChatSession, notice: Json): Source<'mentions'> {
   const room = session.client.getRoom(roomId);
   const isEdit = record(content['m.relates_to']).rel_type === 'm.replace';
   if (!eventId || !body || isEdit || room?.getMyMembership() !== 'join') return [];
-  if (sender === session.userId || session.client.isUserIgnored(sender) || isForOthers(session, sender, content))
+  if (sender === session.userId || session.client.isUserIgnored(sender) || isUnseen(session, sender, content))
     return [];
   const entry = session.room(roomId);
   return [
@@ -192,8 +192,7 @@ function mentionIn(session: ChatSession, notice: Json): Source<'mentions'> {
       roomId,
       roomName: entry?.name ?? roomNameOf(room),
       eventId,
-      sender,
-      senderName: memberNick(room, sender),
+      ...authorOf(room, sender, content),
       body,
       ts: number(event.origin_server_ts),
       dm: !!entry && entry.kind !== 'channel',

@@ -1,3 +1,5 @@
+import type { Json } from '../../base/json';
+import { type ExternalUser, externoDoEvento } from '../../irc/channelLinks';
 import { localpart } from '../../text/conversation';
 import type { RoomEntry } from '../records';
 
@@ -19,6 +21,10 @@ export const isServiceAccount = (userId: string, me: string): boolean =>
 /** Speaks for the people of partner networks. */
 export const isBridgeAccount = (userId: string, me: string): boolean =>
   BRIDGE_NAME.test(localpart(userId)) && serverOf(userId) === serverOf(me);
+
+/** Who says a message of the bridge; null for everybody else's. */
+export const bridgedAuthor = (sender: string, content: Json, me: string): ExternalUser | null =>
+  isBridgeAccount(sender, me) ? externoDoEvento(content) : null;
 
 export const isBotAccount = (userId: string, me: string, bots?: ReadonlySet<string>): boolean =>
   !!bots?.has(userId) || isServiceAccount(userId, me);

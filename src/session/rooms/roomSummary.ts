@@ -1,12 +1,10 @@
 import { NotificationCountType, type Room } from 'matrix-js-sdk';
 import { isRecord, type Json, number, record, text } from '../../base/json';
-import { externoDoEvento, idExterno, nomeExibicao } from '../../irc/channelLinks';
 import { entryTs } from '../../text/conversation';
 import { CHANNEL_EVENT } from '../eventTypes';
-import { WEBHOOK } from '../lines/message';
-import { isForOthers } from '../lines/privateReplies';
+import { authorOf, isUnseen } from '../lines/author';
 import { members } from '../members';
-import { isBridgeAccount, isServiceAccount } from '../people/accounts';
+import { isServiceAccount } from '../people/accounts';
 import type { LeftInfo, RoomEntry } from '../records';
 import { lastMessage, previewText } from './lastMessage';
 import { memberNick, roomNameOf } from './names';
@@ -27,9 +25,10 @@ export const roomSummary = members({
       (event) =>
         event.status !== 'not_sent' &&
         event.getTs() >= since &&
-        !isForOthers(this, event.getSender()!, record(event.getOriginalContent())),
+        !isUnseen(this, event.getSender()!, record(event.getOriginalContent())),
     );
     const sender = last?.event.getSender() ?? '';
+    const author = authorOf(room, sender, record(last?.event.getOriginalContent()));
     return {
       id: room.roomId,
       kind: partner ? 'dm' : alias ? 'channel' : 'group',
@@ -43,7 +42,8 @@ export const roomSummary = members({
       lastBody: last
         ? previewText(last, sender === this.userId, (userId) => room.getMember(userId)?.rawDisplayName)
         : '',
-      ...lastAuthor(room, sender, record(last?.event.getOriginalContent())),
+      lastSender: author.senderName,
+      lastSenderId: author.sender,
       lastTs: last?.event.getTs() ?? Math.max(0, room.getLastActiveTimestamp()),
       joined: room.getJoinedMemberCount(),
       encrypted: room.hasEncryptionStateEvent(),
@@ -99,14 +99,6 @@ export const roomSummary = members({
     };
   },
 });
-
-/** The bridge and the services also write in the name of others. */
-function lastAuthor(room: Room, sender: string, content: Json): Pick<RoomEntry, 'lastSender' | 'lastSenderId'> {
-  const bridged = isBridgeAccount(sender, room.myUserId) && externoDoEvento(content);
-  if (bridged) return { lastSender: nomeExibicao(bridged), lastSenderId: idExterno(bridged) };
-  const integration = isServiceAccount(sender, room.myUserId) && text(record(content[WEBHOOK]).name);
-  return { lastSender: integration || (sender && memberNick(room, sender)), lastSenderId: sender };
-}
 
 /** Channels that a service account made count once they are registered. */
 export function isRegistered(room: Room, channel: Json): boolean {
