@@ -15,6 +15,7 @@ import { posts } from './posts';
 import { safety } from './safety';
 import { staff } from './staff';
 
+export { OFFLINE_ERROR } from '../base/failures';
 export const CALLS_OFF_MIN_MS = 30_000;
 export const CALLS_OFF_MAX_MS = 600_000;
 
