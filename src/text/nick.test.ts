@@ -1,5 +1,13 @@
 import { expect, it } from 'vitest';
-import { aliasNameError, nickColumnFit, nickColumnWidth, nickError, nickOf, normalizeChannel } from './nick';
+import {
+  aliasNameError,
+  nickColumnFit,
+  nickColumnWidth,
+  nickError,
+  nickOf,
+  normalizeChannel,
+  personLabel,
+} from './nick';
 
 const HEAD = 'O apelido não pode começar com número, - | ^ ou /.';
 const SIGNS = 'Use letras, números ou _ - | ^ ( ) { } [ ] / \\ (sem número no começo).';
@@ -28,6 +36,10 @@ it.each([
   ['irc:rede:tucano', undefined, 'irc:rede:tucano'],
 ])('shows %s called %s as %s', (userId, name, nick) => {
   expect(nickOf(userId, name)).toBe(nick);
+});
+
+it('tells somebody of a partner network by nick and network', () => {
+  expect(['@lontra:servidor', 'irc:rede:tucano'].map(personLabel)).toEqual(['lontra', 'tucano (rede)']);
 });
 
 it.each<[string, string]>([

@@ -36,6 +36,9 @@ export const nickOf = (userId: string, displayName = ''): string => {
   return isValidNick(name) ? name : localpart(userId);
 };
 
+/** The nick of a user id; with their network for people of partner networks, whose ids are "irc:network:nick". */
+export const personLabel = (id: string): string => localpart(id).replace(/^irc:([^:]+):(.+)/, '$2 ($1)');
+
 /** The name of the channel that somebody typed, without "#" and server; empty when it can't be one. */
 export const normalizeChannel = (input: string): string => {
   const name = input.trim().replace(/^#/, '').split(':', 1)[0]!.toLowerCase();

@@ -1,7 +1,7 @@
 import { type SheetProps, useSession } from '../../app/context';
 import { type BlockedEntry, descreverBloqueio } from '../../safety/blocks';
 import type { ChatSession } from '../../session/ChatSession';
-import { localpart } from '../../text/nick';
+import { personLabel } from '../../text/nick';
 import { Avatar } from '../../ui/Avatar';
 import { Botao } from '../../ui/Botao';
 import { EmptyList } from '../../ui/EmptyList';
@@ -41,7 +41,7 @@ function Blocked({ session }: { session: ChatSession }) {
 
 function BlockedRow({ session, entry }: { session: ChatSession; entry: BlockedEntry }) {
   const { busy, run } = useAction();
-  const name = localpart(entry.userId).replace(/^irc:([^:]+):(.+)/, '$2 ($1)');
+  const name = personLabel(entry.userId);
   const unblock = () => run(() => session.setBlocked(entry.userId, false));
   return (
     <ListRow

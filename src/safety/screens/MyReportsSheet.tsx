@@ -3,7 +3,7 @@ import type { MyReport } from '../../api/safety';
 import type { SheetProps } from '../../app/context';
 import { shortWhen } from '../../base/dates';
 import { dotted } from '../../base/strings';
-import { nickOf } from '../../text/nick';
+import { personLabel } from '../../text/nick';
 import { Answered } from '../../ui/Answered';
 import { Framed } from '../../ui/Framed';
 import { SheetPage } from '../../ui/SheetPage';
@@ -44,7 +44,7 @@ function Reports({ app: { api } }: Pick<SheetProps, 'app'>) {
 function ReportRow({ report }: { report: MyReport }) {
   const x = useStyles(textStyles);
   const kind = REPORT_KIND_LABELS[report.kind];
-  const target = report.kind === 'channel' ? report.target : nickOf(report.target);
+  const target = report.kind === 'channel' ? report.target : personLabel(report.target);
   const [reason, status] = [reasonLabel(report.reason), statusLabel(report.status)];
   const isClosed = reportIsClosed(report);
   return (
