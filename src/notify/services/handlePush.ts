@@ -3,7 +3,9 @@ import { path } from '../../api/operation';
 import { loadCreds } from '../../app/credentials';
 import { isRecord, type Json, own, record, text, texts } from '../../base/json';
 import { within } from '../../base/promises';
+import { nomeExibicao } from '../../irc/channelLinks';
 import { PRIVATE_TO } from '../../session/lines/privateReplies';
+import { bridgedAuthor } from '../../session/people/accounts';
 import type { Credentials } from '../../session/records';
 import { stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
@@ -62,11 +64,12 @@ async function fromHomeserver({ roomId = '', eventId = '' }: PushData, creds: Cr
   const level = own(mirror.levels, roomId);
   if (!shouldNotify({ ...situation(), kind, prefs, level, roomId }) || !markShown(key)) return;
 
-  const isNamed = sender && prefs.preview !== 'none';
+  const bridged = bridgedAuthor(sender, content, me);
+  const isNamed = sender && !bridged && prefs.preview !== 'none';
   const member = isNamed ? await read(creds, path`/rooms/${roomId}/state/m.room.member/${sender}`) : undefined;
   const words = notifyText({
     kind,
-    who: text(member?.displayname) || localpart(sender),
+    who: bridged ? nomeExibicao(bridged) : text(member?.displayname) || localpart(sender),
     roomName,
     body: stripFormat(stripReplyFallback(text(content.body))),
     encrypted: type === 'm.room.encrypted' || mirror.encrypted.includes(roomId),

@@ -1,6 +1,7 @@
 import { createElement } from 'react';
 import { act, create, type ReactTestRenderer } from 'react-test-renderer';
 import { afterAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { addBridge } from '../../../server/demo/links';
 import { startServers } from '../../../server/start';
 import { ask, channel, type Person, person, productApi } from '../../../server/testing';
 import { ProductApi } from '../../api/ProductApi';
@@ -136,6 +137,10 @@ it('tells a closed app of a mention in the words of each preview, and not again 
     expect(phone.shown).toMatchObject([{ data: { kind: 'mention', roomId }, channel: { id: 'mensagens' } }]);
     expect(words()).toEqual([expected]);
   }
+  const nuvem = { rede: 'sul', rede_nome: 'Rede Sul', nick: 'nuvem' };
+  const bridged = addBridge(running, roomId)(nuvem, `oi ${me}`);
+  await until(() => phone.handled.includes(bridged.event_id));
+  expect(words()).toEqual([`nuvem mencionou você em #${name} | oi ${me}`]);
   // The process that a push started goes on as the app.
   const opened = await import('./push');
   await opened.notifyInbox(session, await session.inbox());
