@@ -15,11 +15,22 @@ test('privacy, colours and groupings are kept', async ({ browser }) => {
   const { page } = await openSetting(browser, 'Privacidade');
   const asks = page.getByRole('switch', { name: 'Perguntar antes de receber mensagens diretas' });
   const byMail = page.getByRole('switch', { name: 'Pelo e-mail' });
+  const byPhone = page.getByRole('switch', { name: 'Pelo telefone' });
   await expect(asks).toBeChecked();
-  await asks.click();
+  const { promise: answered, resolve: answer } = Promise.withResolvers<void>();
+  const late = async (route: Route) => {
+    const response = await route.fetch();
+    await answered;
+    await route.fulfill({ response });
+  };
+  await page.route('**/v1/me/busca', late, { times: 1 });
   await byMail.click();
+  await byPhone.click();
+  answer();
+  await asks.click();
   await page.getByRole('radio', { name: 'rosa', exact: true }).click();
   await expect(asks).not.toBeChecked();
+  await expect(byPhone).toBeChecked();
   await expect(page.getByRole('radio', { name: 'rosa', exact: true })).toBeChecked();
   await again(page, 'Privacidade');
   await expect(asks).not.toBeChecked();

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
 import { type SheetProps, useSession } from '../../app/context';
+import { queue } from '../../base/promises';
 import {
   DEFAULT_SEARCH_PREFS,
   SEARCH_PREF_ROWS,
@@ -17,7 +18,7 @@ import { Paragraph } from '../../ui/Paragraph';
 import { SheetPage } from '../../ui/SheetPage';
 import { Toggle } from '../../ui/settings/rows';
 import { styles, useStyles } from '../../ui/theme';
-import { refusalText } from '../../ui/useAction';
+import { useRefusal } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
 
 interface Switch {
@@ -63,22 +64,25 @@ const SWITCHES: Switch[] = [
 /** What others learn of the user, what reaches them, and the colours that they write in. */
 export function PrivacySheet({ app: { session, api }, open, onClose }: SheetProps) {
   const [error, setError] = useState('');
+  const refusal = useRefusal(open);
+  // The last word has to be that of the last press.
+  const [inTurn] = useState(queue);
   const prefs = useAnswer(() => api.searchPrefs(), open, 'Não deu para carregar quem pode te encontrar.');
 
-  const save = async (change: Promise<unknown>, otherwise = 'não deu certo') => {
+  const save = async (change: Promise<unknown>, otherwise?: string) => {
     setError('');
     try {
       await change;
       return true;
     } catch (failure) {
-      setError(refusalText(failure) || otherwise);
+      setError(refusal(failure, otherwise));
       return false;
     }
   };
   const find = async (key: keyof SearchPrefs, on: boolean) => {
     const show = (value: boolean) => prefs.change((before) => toggledPrefs(before, key, value));
     show(on);
-    const stored = api.setSearchPrefs({ [key]: on }).then((reply) => prefs.change(() => reply));
+    const stored = inTurn(() => api.setSearchPrefs({ [key]: on })).then((reply) => show(reply[key] ?? on));
     if (!(await save(stored, 'Não deu para salvar. Tente de novo.'))) show(!on);
   };
 
