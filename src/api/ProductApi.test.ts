@@ -181,7 +181,7 @@ describe('what comes back', () => {
       .api.friends()
       .catch((thrown) => thrown);
     expect(error).toBeInstanceOf(ApiError);
-    expect(error).toMatchObject({ status, ...expected });
+    expect({ ...error, message: error.message }).toStrictEqual({ name: 'ApiError', status, ...expected });
     expect(isForbidden(error)).toBe(status === 403);
   });
 

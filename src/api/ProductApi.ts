@@ -19,20 +19,25 @@ export { OFFLINE_ERROR } from '../base/failures';
 export const CALLS_OFF_MIN_MS = 30_000;
 export const CALLS_OFF_MAX_MS = 600_000;
 
-/** A refusal of the server: its words, and what else it sends for the program to read. */
-export class ApiError extends Error {
-  override readonly name = 'ApiError';
-  readonly status: number;
+/** What a refusal may bring for the program to read; what the server left out is not there. */
+interface RefusalDetails {
   readonly code?: string;
   /** In seconds. */
   readonly retry_after?: number;
   readonly tries_left?: number;
+}
+
+const DETAILS = ['code', 'retry_after', 'tries_left'];
+
+/** A refusal in the server's words. */
+export class ApiError extends (Error as new (message: string) => Error & RefusalDetails) {
+  override readonly name = 'ApiError';
+  readonly status: number;
 
   constructor(status: number, reply: Json) {
     super(refusalText(status, reply));
     this.status = status;
-    const { code, retry_after, tries_left } = reply as Partial<ApiError>;
-    Object.assign(this, { code, retry_after, tries_left });
+    Object.assign(this, Object.fromEntries(Object.entries(reply).filter(([key]) => DETAILS.includes(key))));
   }
 }
 
