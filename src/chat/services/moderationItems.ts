@@ -93,7 +93,7 @@ const muteItem = (session: ChatSession, roomId: string, userId: string): MenuIte
     ...PERSON_MUTE_CHOICES.map(({ label, ms }) => ({
       label,
       icon: 'mute' as const,
-      onPress: () => session.setMuted(roomId, userId, true, ms ? Date.now() + ms : undefined),
+      onPress: () => session.setMuted(roomId, userId, true, ms ? session.serverNow() + ms : undefined),
     })),
   ],
 });

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import type { ChatSession } from '../ChatSession';
 import { MUTE_UNTIL_EVENT } from '../eventTypes';
 import { channel, nick, signInAll, until } from '../testing';
@@ -34,6 +34,11 @@ it('silences people until the time is over, whatever the talk level does', async
   await expect(speak()).rejects.toMatchObject({ errcode: 'M_FORBIDDEN' });
   expect(ana.mutedUntil(roomId, bia.userId)).toBe(until9);
   await ana.liftExpiredMutes(until9 - 1);
+  // The device's clock may be days ahead.
+  ana.clockAhead = -120_000;
+  vi.setSystemTime(until9 + 1);
+  await ana.liftExpiredMutes();
+  vi.useRealTimers();
   expect(ana.members(roomId)[1]!.muted).toBe(true);
   await bia.liftExpiredMutes(until9);
   await ana.liftExpiredMutes(until9);

@@ -96,14 +96,14 @@ export const moderation = members({
   },
 
   /** Gives people their voice back where the time is over and the user may. */
-  async liftExpiredMutes(now = Date.now()): Promise<void> {
+  async liftExpiredMutes(now?: number): Promise<void> {
     for (const { roomId } of this.client.getRooms()) {
       const isTimed = isRecord(this.powerLevels(roomId)[MUTED_UNTIL_KEY]);
       if (!isTimed || this.powerOf(roomId, this.userId) < this.levels(roomId).powers) continue;
       const lift = this.changeState(
         roomId,
         POWER_LEVELS,
-        (levels) => liftExpired(levels, talkLevel(levels), now) ?? levels,
+        (levels) => liftExpired(levels, talkLevel(levels), now ?? this.serverNow()) ?? levels,
       );
       await lift.catch(() => {});
     }
