@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { Pressable, Text } from 'react-native';
 import type { AppContext } from '../../../app/context';
-import { squeeze } from '../../../base/strings';
+import { dotted, squeeze } from '../../../base/strings';
 import { answersText } from '../../../chat/timelineRows';
 import { agoText } from '../../../community/forumTexts';
 import { richPlain } from '../../../text/richText';
@@ -43,7 +43,12 @@ const Hit = memo(function Hit({ app, hit: { roomId, roomName, thread } }: { app:
         </Text>
       )}
       <Text style={s.facts}>
-        {[`#${roomName}`, senderName, answersText(replies.length), agoText(lastActivity)].join(' · ')}
+        {dotted(
+          `#${roomName}`,
+          senderName,
+          answersText(replies.length),
+          agoText(lastActivity, app.session.serverNow()),
+        )}
       </Text>
     </Pressable>
   );
