@@ -37,7 +37,13 @@ for (const encrypted of [false, true])
     await ruiPage.keyboard.type('socorro');
     await ruiPage.keyboard.press('End');
     await ruiPage.keyboard.type('\n1. farinha\novos\n\nfim');
-    await expect(textbox(ruiPage, 'Texto')).toHaveValue('**socorro**\n1. farinha\n2. ovos\nfim');
+    const text = textbox(ruiPage, 'Texto');
+    await expect(text).toHaveValue('**socorro**\n1. farinha\n2. ovos\nfim');
+    // As touch does it, without a key or a mouse.
+    await text.selectText();
+    await button(ruiPage, 'Citação').click();
+    await expect(text).toHaveValue('> **socorro**\n> 1. farinha\n> 2. ovos\n> fim');
+    await button(ruiPage, 'Citação').click();
     await attach(ruiPage, 'foto', PHOTO);
     await attach(ruiPage, 'arquivo', NOTES);
     await button(ruiPage, 'Publicar').click();

@@ -36,8 +36,11 @@ interface Props {
   fontSize?: number;
 }
 
-/** A browser's field and a phone's each have one of the two. */
-type Selectable = Partial<Record<'setSelection' | 'setSelectionRange', (start: number, end: number) => void>>;
+/** A phone's field has the first, a browser's the others. */
+type Selectable = Partial<
+  Record<'setSelection' | 'setSelectionRange', (start: number, end: number) => void> &
+    Record<'selectionStart' | 'selectionEnd', number>
+>;
 
 /** A field for rich text under its tools, with what is attached to it. */
 export function RichEditor({ value, onChange, anexos, minHeight = 96, fontSize = 15, onSubmitKey, ...field }: Props) {
@@ -58,6 +61,12 @@ export function RichEditor({ value, onChange, anexos, minHeight = 96, fontSize =
     onChange(edit.text);
     setMade(edit);
   };
+  const format = (kind: FormatKind) => {
+    // A browser tells of what was selected by touch or from a menu only when it is asked.
+    const { selectionStart, selectionEnd } = input.current as Selectable;
+    const { start, end } = selection.current;
+    apply(applyFormat(value, selectionStart ?? start, selectionEnd ?? end, kind));
+  };
   const type = (text: string) => {
     const item = continueTyped(value, text, selection.current.end);
     if (item) apply(item);
@@ -76,13 +85,7 @@ export function RichEditor({ value, onChange, anexos, minHeight = 96, fontSize =
           contentContainerStyle={s.tools}
         >
           {TOOLS.map(({ fmt, label, glyph, style }) => (
-            <Pressable
-              key={fmt}
-              role="button"
-              aria-label={label}
-              onPress={() => apply(applyFormat(value, selection.current.start, selection.current.end, fmt))}
-              style={s.tool}
-            >
+            <Pressable key={fmt} role="button" aria-label={label} onPress={() => format(fmt)} style={s.tool}>
               <Text style={[s.glyph, style]}>{glyph}</Text>
             </Pressable>
           ))}
