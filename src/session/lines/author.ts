@@ -5,6 +5,8 @@ import type { ChatSession } from '../ChatSession';
 import { bridgedAuthor, isServiceAccount } from '../people/accounts';
 import type { ChatLine } from '../records';
 import { memberNick } from '../rooms/names';
+import type { LineEvent } from './lineEvent';
+import type { LineRoom } from './lineRoom';
 import { WEBHOOK } from './message';
 import { isForOthers } from './privateReplies';
 
@@ -16,8 +18,25 @@ export function authorOf(room: Room, sender: string, content: Json): Pick<ChatLi
   return { sender, senderName: integration || (sender && memberNick(room, sender)) };
 }
 
-/** Whether the user isn't to see this: it is for others, or said over the bridge by somebody whom the user blocked. */
-export function isUnseen(session: ChatSession, sender: string, content: Json): boolean {
-  const bridged = bridgedAuthor(sender, content, session.userId);
-  return isForOthers(session, sender, content) || (!!bridged && session.hasBlocked(idExterno(bridged)));
+type Message = Pick<LineEvent, 'sender' | 'content'>;
+
+/**
+ * The homeserver holds back only what a blocked account says from then on, and knows nobody behind the bridge. In a
+ * direct conversation the earlier words stay: they may be wanted for a report.
+ */
+export function isFromBlocked(
+  { sender, content }: Message,
+  room: Pick<LineRoom, 'me' | 'hasBlocked' | 'isDirect'>,
+): boolean {
+  const bridged = bridgedAuthor(sender, content, room.me);
+  return bridged ? room.hasBlocked(idExterno(bridged)) : room.hasBlocked(sender) && !room.isDirect();
 }
+
+/** Whether the user isn't to see this: it is for others, or somebody's whom the user blocked. */
+export const isUnseen = (session: ChatSession, roomId: string, message: Message): boolean =>
+  isForOthers(session, message.sender, message.content) ||
+  isFromBlocked(message, {
+    me: session.userId,
+    hasBlocked: (personId) => session.hasBlocked(personId),
+    isDirect: () => session.dmMap().has(roomId),
+  });

@@ -25,7 +25,7 @@ export interface LineRoom {
   isBot(userId: string): boolean;
   isAppBot(userId: string): boolean;
   isInvisible(userId: string): boolean;
-  /** Asked of people of partner networks: the homeserver itself holds back what its blocked accounts say. */
+  /** Whether the user blocked an account, or somebody of a partner network. */
   hasBlocked(personId: string): boolean;
   /** The nick of the other person in a conversation of two. */
   partner(): string;

@@ -2,7 +2,7 @@ import { isRecord, type Json, number, record, text } from '../../base/json';
 import { CLIP_FIELD, clipBody } from '../../calls/clips';
 import { QUESTION_FIELD, questionBody } from '../../calls/questions';
 import { parseApproval } from '../../channels/approval';
-import { type ExternalUser, idExterno, nomeExibicao, SELO_REDE_PARCEIRA } from '../../irc/channelLinks';
+import { idExterno, nomeExibicao, SELO_REDE_PARCEIRA } from '../../irc/channelLinks';
 import { localpart, mentions } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
 import { FORWARDED } from '../eventTypes';
@@ -40,16 +40,12 @@ export const message: LineRule = (event, room) => {
   const readers = room.isAppBot(sender) ? content[PRIVATE_TO] : undefined;
   const isPrivate = Array.isArray(readers);
   if (isPrivate && !readers.includes(room.me)) return null;
-  const externo = bridgedAuthor(sender, content, room.me);
-  if (externo && room.hasBlocked(idExterno(externo))) return null;
   if (content.msgtype === 'm.key.verification.request') {
     return { kind: 'notice', body: '🔑 pediu para conferir os emojis' };
   }
   const media = attachment(content, room);
   if (media) return media;
-  return isPrivate
-    ? { kind: 'notice', body: text(content.body) }
-    : (fromMachine(event, room, externo) ?? written(event, room));
+  return isPrivate ? { kind: 'notice', body: text(content.body) } : (fromMachine(event, room) ?? written(event, room));
 };
 
 const KINDS = new Map<unknown, LineKind>([
@@ -79,7 +75,7 @@ const liveMarks = (content: Json, body: string): Partial<ChatLine> => ({
 });
 
 /** Messages that bots and the bridge send in the name of others, or with a request of their own. */
-function fromMachine({ content, sender }: LineEvent, room: LineRoom, externo: ExternalUser | null): Shown | null {
+function fromMachine({ content, sender }: LineEvent, room: LineRoom): Shown | null {
   const shown = plain(content);
   if (room.isBot(sender)) {
     const censored = record(content[CENSORED]);
@@ -90,6 +86,7 @@ function fromMachine({ content, sender }: LineEvent, room: LineRoom, externo: Ex
     const approval = parseApproval(content);
     if (approval) return { ...shown, approval, bot: 'agente' };
   }
+  const externo = bridgedAuthor(sender, content, room.me);
   if (!externo) return null;
   return {
     ...shown,

@@ -35,7 +35,7 @@ export const sala: LineRoom = {
   isBot: (userId) => userId === '@bot:vorla',
   isAppBot: (userId) => userId === '@app:vorla',
   isInvisible: (userId) => /^@(chanserv|vorlabridge):/.test(userId),
-  hasBlocked: (personId) => personId === 'irc:outra:chato',
+  hasBlocked: (personId) => ['irc:outra:chato', '@chato:vorla'].includes(personId),
   partner: () => 'bia',
   event: () => undefined,
   place: () => 'outra conversa',

@@ -82,6 +82,8 @@ const CASES: [name: string, event: LineEvent, line: Partial<ChatLine> | null, ro
     message('oi', by('vorlabridge'), { 'net.brevantis.externo': { rede: 'outra', nick: 'chato' } }),
     null,
   ],
+  ['from an account that is blocked', message('oi', by('chato')), null],
+  ['from the other in a talk, who is blocked', message('oi', by('chato')), { body: 'oi' }, { isDirect: () => true }],
   ['question', message('Pergunta: onde?', {}, { 'net.brevantis.question': {} }), { question: true, body: 'onde?' }],
 
   ['join', member({ membership: 'join' }, undefined), { kind: 'join', body: 'entrou no #sala.', joinMode: 'o' }],

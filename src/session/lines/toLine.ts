@@ -9,6 +9,7 @@ import { NUDGE_EVENT } from '../../notify/nudge';
 import { MODES_EVENT } from '../../text/modes';
 import { CALL_EVENT, CHANNEL_EVENT } from '../eventTypes';
 import type { ChatLine } from '../records';
+import { isFromBlocked } from './author';
 import {
   channelModes,
   joinRules,
@@ -56,7 +57,9 @@ const MESSAGES = new Map<string, LineRule>([
 /** The line of one event by itself. */
 export function toLine(event: LineEvent, room: LineRoom): ChatLine | null {
   const { id, type, sender, ts, status, locked } = event;
-  const rules = event.stateKey === undefined ? MESSAGES : CHANGES;
+  const isChange = event.stateKey !== undefined;
+  if (!isChange && isFromBlocked(event, room)) return null;
+  const rules = isChange ? CHANGES : MESSAGES;
   const shown = locked && !event.redacted ? lockedMessage(locked) : rules.get(type)?.(event, room);
   if (!shown) return null;
   return {

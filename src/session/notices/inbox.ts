@@ -184,7 +184,11 @@ function mentionIn(session: ChatSession, notice: Json): Source<'mentions'> {
   const room = session.client.getRoom(roomId);
   const isEdit = record(content['m.relates_to']).rel_type === 'm.replace';
   if (!eventId || !body || isEdit || room?.getMyMembership() !== 'join') return [];
-  if (sender === session.userId || session.client.isUserIgnored(sender) || isUnseen(session, sender, content))
+  if (
+    sender === session.userId ||
+    session.client.isUserIgnored(sender) ||
+    isUnseen(session, roomId, { sender, content })
+  )
     return [];
   const entry = session.room(roomId);
   return [

@@ -1,25 +1,29 @@
 import { expect, it, onTestFinished } from 'vitest';
 import { addBridge } from '../../../server/demo/links';
 import { startServers } from '../../../server/start';
-import { channel, person } from '../../../server/testing';
+import { ask, channel, person } from '../../../server/testing';
 import { said, signIn, until } from '../testing';
 
-it('hides what a blocked person of a partner network says through the bridge', async () => {
+it('hides what a blocked person says in a channel, also from a partner network through the bridge', async () => {
   const { url, hs, stop } = await startServers();
   onTestFinished(stop);
-  const who = await person({ url });
+  const [who, rui] = [await person({ url }), await person({ url }, 'rui')];
   const { roomId } = await channel({ url, api: url }, who);
   const ana = await signIn(who);
   onTestFinished(() => ana.stop());
   const say = addBridge({ hs }, roomId);
   const from = (nick: string) => ({ rede: 'sul', rede_nome: 'Rede Sul', nick });
   say(from('bia'), 'oi');
-  say(from('zed'), 'ana, compre');
-  await until(() => said(ana, roomId).includes('ana, compre'));
+  say(from('zed'), 'compre');
+  await ask(rui, 'POST', `/join/${roomId}`);
+  await ask(rui, 'PUT', `/rooms/${roomId}/send/m.room.message/1`, { msgtype: 'm.text', body: 'venda' });
+  await until(() => said(ana, roomId).includes('venda'));
 
-  await ana.setBlocked('irc:sul:zed', true);
-  await until(() => !said(ana, roomId).includes('ana, compre'));
+  for (const id of ['irc:sul:zed', rui.userId]) await ana.setBlocked(id, true);
+  await until(() => said(ana, roomId).length === 1);
   say(from('zed'), 'compre mais');
-  await until(() => ana.room(roomId)?.unread === 3);
+  await until(() => ana.room(roomId)?.unread === 4);
   expect([said(ana, roomId), ana.room(roomId)?.lastBody]).toEqual([['oi'], 'oi']);
+  await ana.setBlocked(rui.userId, false);
+  await until(() => said(ana, roomId).includes('venda'));
 });

@@ -25,7 +25,7 @@ export const roomSummary = members({
       (event) =>
         event.status !== 'not_sent' &&
         event.getTs() >= since &&
-        !isUnseen(this, event.getSender()!, record(event.getOriginalContent())),
+        !isUnseen(this, room.roomId, { sender: event.getSender()!, content: record(event.getOriginalContent()) }),
     );
     const sender = last?.event.getSender() ?? '';
     const author = authorOf(room, sender, record(last?.event.getOriginalContent()));
