@@ -23,10 +23,10 @@ export async function choose(items: MenuItem[], way: string[], typed = ''): Prom
   await (ask ? ask.run(typed) : onPress?.());
 }
 
-/** A menu as people read it: "[x] label (hint)". */
+/** A menu as people read it: "[x] label (hint or text)". */
 export const shown = (items: MenuItem[]): string[] =>
   items.map((item) => {
     if (item === 'sep') return '—';
-    const { label, hint, checked } = item;
+    const { label, text, hint = text, checked } = item;
     return `${checked ? '[x] ' : ''}${label}${hint ? ` (${hint})` : ''}`;
   });
