@@ -27,11 +27,15 @@ export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps
     await (kind === 'lembrete' ? api.deleteReminder(id) : session.cancelScheduled(id));
     await list.load();
   };
+  const close = () => {
+    action.clear();
+    onClose();
+  };
 
   return (
     <SheetPage
       open={open}
-      onClose={onClose}
+      onClose={close}
       height="70%"
       title="Lembretes e agendadas"
       text="Lembretes chegam na Caixa de entrada. Mensagens agendadas saem como você na hora marcada. Para criar: toque longo na mensagem › Lembrar-me, ou o “+” do campo de escrita › Agendar mensagem."
