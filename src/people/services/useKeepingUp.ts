@@ -10,15 +10,17 @@ const RETRY_MS = 5000;
 export function useFriendsAndBots({ session, api }: AppContext): void {
   useEffect(() => {
     session.product = api;
-    ignore(api.botUsers().then((ids) => session.setBots(ids)));
   }, [session, api]);
-  // Without this list no card of an app shows, so it is asked for until it has come.
+  // Without these lists no card of a bot shows, so they are asked for until they have come.
   const [informed, setInformed] = useState<object>();
-  const askAppBots = async () => {
-    session.setAppBots(await api.appBotUsers());
+  const askBots = async () => {
+    await Promise.all([
+      api.botUsers().then((ids) => session.setBots(ids)),
+      api.appBotUsers().then((ids) => session.setAppBots(ids)),
+    ]);
     setInformed(session);
   };
-  useEvery(RETRY_MS, askAppBots, informed !== session && session);
+  useEvery(RETRY_MS, askBots, informed !== session && session);
   useEvery(FRIENDS_MS, () => session.refreshFriends(api), session);
 }
 
