@@ -2,7 +2,7 @@ import { expect, it, onTestFinished } from 'vitest';
 import { ask, type Person, person } from '../../server/testing';
 import { ChatSession } from '../session/ChatSession';
 import { channel, friendsTalk, signIn, testServer, until } from '../session/testing';
-import { nomeSeguro } from './setup';
+import { nomeSeguro } from './storeNames';
 import { reads } from './testing';
 
 const finished = <T>(request: IDBRequest<T>) =>

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { ChatSession } from '../session/ChatSession';
 import { motorNativo } from './package/engine';
-import { nomeSeguro } from './setup';
+import { nomeSeguro, pastaDoCofre } from './storeNames';
 import './engine.testing';
 
 it('gives every store a folder and a passphrase that stay', async () => {
@@ -19,3 +19,10 @@ it('gives every store a folder and a passphrase that stay', async () => {
   expect(await engine.senhaDoCofre(name)).toBe(passphrase);
   expect(await engine.senhaDoCofre('outra')).not.toBe(passphrase);
 });
+
+it.each(['file:///data/meus%20dados/', 'file:///data/meus%20dados'])(
+  'finds the folder of a store under %s',
+  (address) => {
+    expect(pastaDoCofre(address, 'a:b')).toBe('/data/meus dados/cifra/a_b');
+  },
+);

@@ -5,6 +5,7 @@ import { secureStore } from '../platform/secureStore';
 import { ChatSession } from '../session/ChatSession';
 import type { LigacoesDaCifra } from './motor/motor';
 import { instalarMotorNativo, type MotorNativo } from './package/engine';
+import { nomeSeguro, pastaDoCofre } from './storeNames';
 
 const loaded = new Map<string, Promise<LigacoesDaCifra>>();
 
@@ -25,18 +26,11 @@ export function configurarCifra(): void {
 export const moduloNativo = ({ MotorDaCifra, ...functions }: LigacoesDaCifra): MotorNativo => ({
   ...functions,
   abrir: MotorDaCifra.abrir,
-  pastaDoCofre,
+  pastaDoCofre: folderOf,
   senhaDoCofre,
 });
 
-/** Fit for a file name and for a key of the secure store. */
-export const nomeSeguro = (text: string): string => text.replace(/[^A-Za-z0-9._-]/g, '_');
-
-function pastaDoCofre(storeName: string): string {
-  const documents = decodeURI(documentsAddress.replace(/^file:\/\//, '')).replace(/\/$/, '');
-  return `${documents}/cifra/${nomeSeguro(storeName)}`;
-}
-
+const folderOf = (storeName: string): string => pastaDoCofre(documentsAddress, storeName);
 const chaveDaSenha = (storeName: string): string => `vorla.cifra.${nomeSeguro(storeName)}`;
 const shelfKey = (storeName: string): string => `vorla.chaves.${nomeSeguro(storeName)}`;
 
@@ -53,5 +47,5 @@ async function senhaDoCofre(storeName: string): Promise<string> {
 /** After signing out: what this device need not keep of the account's encryption. */
 export async function esquecerCifra(storeName: string): Promise<void> {
   await secureStore.remove(shelfKey(storeName)).catch(() => {});
-  await forgetStore(pastaDoCofre(storeName), chaveDaSenha(storeName));
+  await forgetStore(folderOf(storeName), chaveDaSenha(storeName));
 }
