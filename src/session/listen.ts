@@ -10,6 +10,7 @@ import {
   RoomStateEvent,
   UserEvent,
 } from 'matrix-js-sdk';
+import { ignore } from '../base/ignore';
 import { text } from '../base/json';
 import type { ChatSession } from './ChatSession';
 import { CHANNEL_POST_EVENT, GROUP_EVENT } from './eventTypes';
@@ -85,6 +86,7 @@ function watchMembers(session: ChatSession): void {
   const { client } = session;
   const greet = (roomId: string) => session.after(GREET_DELAY_MS, () => session.greet(roomId));
   client.on(RoomEvent.MyMembership, (room, membership, previous) => {
+    if (membership === KnownMembership.Join && previous) ignore(session.followReturn(room));
     session.maybeRejoin(room, membership, previous);
     session.maybeInviteSound(room, membership, previous);
     if (membership === KnownMembership.Join && previous && previous !== KnownMembership.Join) greet(room.roomId);

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { channelKeyProof } from '../../crypto/digest';
 import { MODES_EVENT } from '../../text/modes';
-import { channel, productWith, signIn, signInAll, until } from '../testing';
+import { channel, flood, numbered, productWith, signIn, signInAll, until } from '../testing';
 import { HELP_CHANNEL } from './joining';
 
 it('enters a channel by its name, with a password that never leaves the device', async () => {
@@ -40,6 +40,29 @@ it('makes a channel that nobody has, where the product API is there', async () =
   await until(() => ana.room(id)?.name === name);
   expect(await ana.joinChannel(name)).toBe(id);
   expect(createChannel).toHaveBeenCalledOnce();
+});
+
+it('knows how things stand in a channel that the user comes back to', async () => {
+  const [ana, bia, caio] = await signInAll('ana', 'bia', 'caio');
+  const id = await channel(ana, [bia, caio]);
+  const topic = () => bia.room(id)!.topic;
+  const leave = async () => {
+    await bia.leaveRoom(id);
+    await until(() => bia.client.getRoom(id)!.getMyMembership() === 'leave');
+  };
+  await ana.setTopic(id, 'antigo');
+  await flood(ana, id, numbered('conversa', 45));
+  await ana.setTopic(id, 'novo');
+  await until(() => topic() === 'novo');
+  await leave();
+  await bia.joinRoomId(id);
+  expect(topic()).toBe('novo');
+
+  await leave();
+  await caio.leaveRoom(id);
+  await flood(ana, id, numbered('mais', 45));
+  await bia.joinRoomId(id);
+  await until(() => bia.members(id).length === 2);
 });
 
 it('lists the public channels, without counting the services', async () => {

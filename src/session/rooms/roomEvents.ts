@@ -44,6 +44,16 @@ export const roomEvents = members({
     dropEchoes(this, room, ({ status }) => status === EventStatus.SENT);
   },
 
+  /**
+   * The user has come back to a room. The sync tells its state as it was some events ago, and the library passes over those
+   * of these events that it knows, and whatever lies between them.
+   */
+  async followReturn(room: Room): Promise<void> {
+    takeUp(room, room.getLiveTimeline().getEvents());
+    const state = await this.client.roomState(room.roomId);
+    takeUp(room, state.map(this.client.getEventMapper()));
+  },
+
   /** Does for an event that comes from further back what the library does only for those that the sync brings. */
   followOlder(event: MatrixEvent, room: Room): void {
     if (event.isRedaction()) room.tryApplyRedaction(event);
@@ -51,6 +61,15 @@ export const roomEvents = members({
     dropEchoes(this, room, (echo) => echo.getId() === event.getId() || txnIdOf(echo) === txnIdOf(event));
   },
 });
+
+/** Changes a room's state by those of these events that are newer than what it holds. */
+function takeUp({ currentState }: Room, events: MatrixEvent[]): void {
+  const isNewer = (event: MatrixEvent) => {
+    const held = currentState.getStateEvents(event.getType(), event.getStateKey() ?? '');
+    return event.isState() && (!held || held.getTs() < event.getTs());
+  };
+  currentState.setStateEvents(events.filter(isNewer));
+}
 
 /** What this device called an event when it sent it. */
 export const txnIdOf = (event: MatrixEvent): string | undefined =>
