@@ -34,26 +34,32 @@ const bodies = (matrix: MatrixClient, roomId: string): string[] =>
   (matrix.getRoom(roomId)?.getLiveTimeline().getEvents() ?? []).flatMap((event) => event.getContent().body ?? []);
 
 it('shows a gap after an absence, and gives back what is missing without a hole or a double', async () => {
-  const ana = createClient(await person(hs, 'ana'));
+  const [ana, caio] = [createClient(await person(hs, 'ana')), createClient(await person(hs, 'caio'))];
   let online = true;
   const bia = await start(await person(hs, 'bia'), {
+    lazyLoadMembers: true,
     fetchFn: (url, init) =>
       online || !String(url).includes('/sync') ? fetch(url, init) : Promise.reject(new TypeError('offline')),
   });
   const { room_id: roomId } = await ana.createRoom({ preset: Preset.PublicChat });
-  await bia.joinRoom(roomId);
+  for (const one of [caio, bia]) await one.joinRoom(roomId);
   await ana.sendTextMessage(roomId, 'm0');
   await soon(() => expect(bodies(bia, roomId)).toEqual(['m0']));
+  const room = bia.getRoom(roomId)!;
+  await room.loadMembersIfNeeded();
+  const isCaioIn = () => room.getMember(caio.getSafeUserId())?.membership === 'join';
+  expect(isCaioIn()).toBe(true);
 
   online = false;
+  await caio.leave(roomId);
   const said = Array.from({ length: 30 }, (_, index) => `m${index}`);
   for (const body of said.slice(1)) await ana.sendTextMessage(roomId, body);
   online = true;
   bia.retryImmediately();
   await soon(() => expect(bodies(bia, roomId).at(-1)).toBe('m29'));
   expect(bodies(bia, roomId)).not.toContain('m9');
+  expect(isCaioIn()).toBe(false);
 
-  const room = bia.getRoom(roomId)!;
   while (room.getLiveTimeline().getPaginationToken(Direction.Backward)) await bia.scrollback(room, 7);
   expect(bodies(bia, roomId)).toEqual(said);
 });

@@ -100,17 +100,15 @@ function roomHistory(question: Question, room: Room, since: number, until: numbe
   const complete = since === 0 || fullState;
   const others = complete ? [account.userId, ...heroes(room, account.userId)] : [];
   const members = lazy ? lazyMembers(question, room, events, others, since) : [];
-  const state =
-    complete || limited
-      ? stateAsOf(room, start).filter(
-          (event) => (complete || event.position > since) && !(lazy && event.type === 'm.room.member'),
-        )
-      : [];
+  const isMissing = (event: StoredEvent) =>
+    // Who came and went in a gap is told of everybody: a client has no other way to learn it.
+    complete ? !(lazy && event.type === 'm.room.member') : event.position > since;
+  const state = complete || limited ? stateAsOf(room, start).filter(isMissing) : [];
   return {
     events,
     parts: {
       timeline: { events: events.map(shown), limited, prev_batch: toToken(start) },
-      state: eventsOf([...state, ...members].filter(passes(stateFilter)).map(shown)),
+      state: eventsOf([...new Set([...state, ...members])].filter(passes(stateFilter)).map(shown)),
     },
   };
 }
