@@ -21,6 +21,7 @@ it('hides what a blocked person says in a channel, also from a partner network t
 
   for (const id of ['irc:sul:zed', rui.userId]) await ana.setBlocked(id, true);
   await until(() => said(ana, roomId).length === 1);
+  expect(ana.room(roomId)?.lastBody).toBe('oi');
   say(from('zed'), 'compre mais');
   await until(() => ana.room(roomId)?.unread === 4);
   expect([said(ana, roomId), ana.room(roomId)?.lastBody]).toEqual([['oi'], 'oi']);

@@ -10,7 +10,13 @@ import { stateContent } from './roomState';
 import { FAVORITE, hasEnded } from './roomSummary';
 
 /** What may change every entry. */
-const COMMON_TOPICS: Topic[] = ['membership', 'account:m.direct', 'account:m.push_rules', 'accounts'];
+const COMMON_TOPICS: Topic[] = [
+  'membership',
+  'account:m.direct',
+  'account:m.ignored_user_list',
+  'account:m.push_rules',
+  'accounts',
+];
 const LIST_TOPICS: Topic[] = ['timeline', 'state', 'counts', 'data', ...COMMON_TOPICS];
 
 export const roomListState = () => ({
