@@ -33,7 +33,7 @@ export const messageCommands = {
       slowMode(session, roomId);
     if (error) return { error };
     session.lastClip.set(roomId, now);
-    void sendLine(session, roomId, clipContent(title, seconds, now), 'Seu clipe não foi marcado');
+    void sendLine(session, roomId, clipContent(title, seconds, session.serverNow(now)), 'Seu clipe não foi marcado');
   },
 
   async msg(session, roomId, { to, body }) {

@@ -1,4 +1,5 @@
 import { beforeAll, expect, it, vi } from 'vitest';
+import { parseClipMark } from '../../calls/clips';
 import { stripFormat } from '../../text/format';
 import type { ChatSession } from '../ChatSession';
 import { channel, signIn, until } from '../testing';
@@ -90,6 +91,14 @@ it.each(LINES)('%s types %j', async (who, line, both, told = '', error = '') => 
     expect(news(typist)).toEqual({ done, told: told ? [named(told)] : [] });
     expect(news(other)).toEqual({ done, told: [] });
   }, 5000);
+});
+
+it('marks a clip by the clock that dates the messages', async () => {
+  ana.clockAhead = 3_600_000;
+  await ana.submit(room, '/clip');
+  const { id } = await until(() => bia.timeline(room).find(({ clip, sender }) => clip && sender === ana.userId));
+  const content = bia.client.getRoom(room)!.findEventById(id)!.getContent();
+  expect(parseClipMark(content)!.at).toBeGreaterThan(Date.now() + 3_000_000);
 });
 
 it('lets an alias of the channel say and show things, but do nothing in the name of whoever types it', async () => {

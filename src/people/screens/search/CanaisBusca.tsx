@@ -75,7 +75,7 @@ export function CanaisBusca({ app }: { app: AppContext }) {
               meta={meta[item.roomId] ?? null}
               joined={joined.has(item.roomId)}
               onJoin={join}
-              {...botaoPedir(requests, item.roomId)}
+              {...botaoPedir(requests, item.roomId, app.session.serverNow())}
               {...(attempt?.roomId === item.roomId && attempt)}
             />
           )}
