@@ -8,7 +8,7 @@ import { Prompt } from '../../ui/Prompt';
 import { SheetPage } from '../../ui/SheetPage';
 import { Field } from '../../ui/settings/controls';
 import { styles, useStyles, useTheme } from '../../ui/theme';
-import { refusalText } from '../../ui/useAction';
+import { useRefusal } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
 import { useQuestion } from '../../ui/useQuestion';
 import { DEVICE_NAME_MAX, type OwnDevice, renameDevice, signOutDevices } from '../devices';
@@ -27,6 +27,7 @@ export function DevicesSheet({ app, open, onClose }: SheetProps) {
   const { client } = app.session;
   const { fg } = useTheme();
   const devices = useAnswer(() => loadDevices(app), open);
+  const refusal = useRefusal(open);
   const [message, setMessage] = useState('');
   const [leaving, setLeaving] = useState<OwnDevice[]>([]);
   const [chosen, setChosen] = useState<OwnDevice[] | null>(null);
@@ -52,7 +53,7 @@ export function DevicesSheet({ app, open, onClose }: SheetProps) {
       if (await signOutDevices(client, ids, asker)) setMessage(done);
       await devices.load();
     } catch (failure) {
-      setMessage(refusalText(failure));
+      setMessage(refusal(failure));
     } finally {
       setLeaving([]);
     }
@@ -65,7 +66,7 @@ export function DevicesSheet({ app, open, onClose }: SheetProps) {
       setRenamed(null);
       await devices.load();
     } catch (failure) {
-      setMessage(refusalText(failure));
+      setMessage(refusal(failure));
     }
   };
 
