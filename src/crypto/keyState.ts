@@ -25,18 +25,13 @@ export const KEY_STATE_TEXT: Record<KeyState, string> = {
   ok: 'Cifra ativa. Num aparelho novo, basta o seu PIN para as mensagens cifradas voltarem. Esqueceu? Dá para redefinir pelo e-mail.',
 };
 
-export const keyState = (facts: KeyFacts): KeyState =>
-  !facts.cryptoReady
-    ? 'sem-cifra'
-    : !facts.loaded
-      ? 'carregando'
-      : !facts.hasRecovery
-        ? 'sem-chave'
-        : !facts.deviceVerified || !facts.hasBackupKey
-          ? 'aparelho-novo'
-          : facts.hasPin === false
-            ? 'sem-pin'
-            : 'ok';
+export function keyState(facts: KeyFacts): KeyState {
+  if (!facts.cryptoReady) return 'sem-cifra';
+  if (!facts.loaded) return 'carregando';
+  if (!facts.hasRecovery) return 'sem-chave';
+  if (!facts.deviceVerified || !facts.hasBackupKey) return 'aparelho-novo';
+  return facts.hasPin === false ? 'sem-pin' : 'ok';
+}
 
 /** The one state that the user must know of. */
 export const avisoDaCifra = (state: KeyState): string | null => (state === 'sem-cifra' ? KEY_STATE_TEXT[state] : null);
