@@ -32,7 +32,7 @@ const RULES: readonly ContrastRule[] = [
 const channels = (color: string): number[] => [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16));
 
 /** Relative luminance as WCAG 2 defines it. */
-const luminance = (color: string): number => {
+export const luminance = (color: string): number => {
   const [r, g, b] = channels(color).map((value) => {
     const c = value / 255;
     return c <= 0.03928 ? c / 12.92 : ((c + 0.055) / 1.055) ** 2.4;
