@@ -27,8 +27,8 @@ export function noticeText(
 
 /** What the sanction says that keeps the account from speaking; empty when there is none. */
 export function silenceText(notices: SanctionNotice[], now: number): string {
-  const silence = notices.find(
-    ({ kind, until = 0 }) => kind === 'banir' || (['silenciar', 'suspender'].includes(kind) && until > now),
-  );
+  // Only the notice of a silence outlasts it, without an end.
+  const holds = ({ kind, until }: SanctionNotice) => (until ? until > now : kind !== 'silenciar');
+  const silence = notices.find((notice) => ['silenciar', 'suspender', 'banir'].includes(notice.kind) && holds(notice));
   return (silence && noticeText(silence, now)) ?? '';
 }

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import type { Ticket } from '../api/safety';
 import type { ChatSession } from '../session/ChatSession';
 import type { ChatLine } from '../session/records';
-import { noticeText } from './notices';
+import { noticeText, silenceText } from './notices';
 import { buildReport, chosenContext, contextAround, reportContextLines } from './reportContext';
 import { contestableText, newTicketError, openTicketFor, sortTickets, ticketSanctionLabel } from './tickets';
 import { watchRows } from './watch';
@@ -58,6 +58,7 @@ it('sends context from encrypted rooms only, signed only where the engine can', 
 });
 
 const until = new Date(2030, 2, 3).getTime();
+const notice = (kind: string, until?: number) => ({ id: 1, kind, reason: 'x', until, acked: true });
 const ticket = (id: number, more: Partial<Ticket>): Ticket => ({
   id,
   status: 'aberto',
@@ -73,6 +74,8 @@ it.each([
   ],
   [noticeText({ kind: 'silenciar', reason: 'x', until }, until), 'Seu silêncio acabou.'],
   [noticeText({ kind: 'suspender', reason: 'x' }), 'Sua conta está suspensa: x'],
+  [silenceText([notice('silenciar'), notice('sem_links', until), notice('suspender', until)], until), ''],
+  [silenceText([notice('silenciar'), notice('suspender')], until), 'Sua conta está suspensa: x'],
   [contestableText({ sanction: 'rede', until, reason: 'x' }), 'Suspensão da rede até 03/03/2030: x'],
   [contestableText({ sanction: 'canal', room_name: 'geral' }), 'Banimento de canal · #geral'],
   [ticketSanctionLabel('bloqueio', '!r:x'), 'Bloqueio do canal · !r:x'],

@@ -173,6 +173,8 @@ export class ServicoOutrasRedes extends Followed {
       },
       impedimento: () => keptQuiet(account),
       reportaPessoas: (...count) => api.ircPessoas?.(...count),
+      // The list of conversations sorts these rooms among those that the homeserver dates.
+      agora: () => session.serverNow(),
     });
     if (prefs) this.merged.add(provedor);
     this.muda({ redes, provedor });

@@ -47,6 +47,7 @@ export function NoticeBanner({ app }: { app: AppContext }) {
           // Another notice has other buttons: two taps acknowledge one.
           key={first.id}
           notice={first}
+          now={session.serverNow()}
           more={notices.length - 1}
           onAck={() => ack(first.id)}
           onContest={() => setContesting(true)}
@@ -59,12 +60,13 @@ export function NoticeBanner({ app }: { app: AppContext }) {
 
 interface BannerProps {
   notice: SanctionNotice;
+  now: number;
   more: number;
   onAck(): Promise<void>;
   onContest(): void;
 }
 
-function Banner({ notice, more, onAck, onContest }: BannerProps) {
+function Banner({ notice, now, more, onAck, onContest }: BannerProps) {
   const [s, x, t] = [useStyles(makeStyles), useStyles(textStyles), useTheme()];
   const { busy, run } = useAction();
   const tint = notice.kind === 'suspender' || notice.kind === 'banir' ? t.de : t.wa;
@@ -74,7 +76,7 @@ function Banner({ notice, more, onAck, onContest }: BannerProps) {
       <Icon n="shield" s={20} c={color} />
       <View style={[x.fill, s.said]}>
         <ScrollView tabIndex={0} style={s.text}>
-          <Text style={x.body}>{noticeText(notice)}</Text>
+          <Text style={x.body}>{noticeText(notice, now)}</Text>
         </ScrollView>
         <View style={[x.row, s.buttons]}>
           <Botao small primary label="Entendi" disabled={busy} onPress={() => run(onAck)} />
