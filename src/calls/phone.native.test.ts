@@ -2,9 +2,10 @@ import { createElement } from 'react';
 import { expect, it, vi } from 'vitest';
 import { setRecording } from '../platform/audio';
 import { audioOutputs, selectAudioOutput, startAudio, stopAudio } from '../platform/callMedia';
-import { draw, note, system } from '../platform/standIns/system.testing';
+import { draw, note, settle, system } from '../platform/standIns/system.testing';
 import { TrackView } from '../platform/TrackView';
 import { CallBar } from './screens/CallBar';
+import { Ringing } from './screens/Ringing';
 import { CallController } from './services/CallController';
 import { carregarLivekit, livekitCarregado, lk } from './services/livekit';
 
@@ -59,4 +60,22 @@ it('shows a call as a bar that mutes, leaves and leads back', async () => {
     screen.root.findByProps({ 'aria-label': label }).props.onPress();
   expect(onOpen).toHaveBeenCalled();
   expect(call.getState()).toMatchObject({ status: 'ended', prefs: { mic: false } });
+});
+
+it('stops ringing when the caller has gone, but not while the call service is off', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const api = { callsOffUntil: 0, callParticipants: vi.fn(async () => [{ id: '@bia:s' }]) };
+  const ring = { roomId: '!r', from: '@bia:s', fromName: 'bia', video: false, ts: 0 };
+  const onClose = vi.fn();
+  const app = { session: { userId: '@ana:s' }, api, nav: {} };
+  await draw(createElement(Ringing as never, { app, ring, onClose, onQuick() {} } as never));
+  const look = () => settle(() => vi.advanceTimersByTimeAsync(2000));
+  api.callParticipants.mockResolvedValue([]);
+  api.callsOffUntil = 1;
+  await look();
+  expect([api.callParticipants.mock.calls.length, onClose.mock.calls.length]).toEqual([2, 0]);
+  api.callsOffUntil = 0;
+  await look();
+  expect(onClose).toHaveBeenCalledOnce();
+  vi.useRealTimers();
 });

@@ -27,7 +27,8 @@ export function Ringing({ app, ring, onClose, onQuick }: Props) {
   // No message tells of a caller whose app has gone, nor of an answer on another device: the call's people do.
   const look = async (stale: () => boolean) => {
     const people = await api.callParticipants(roomId);
-    if (stale()) return;
+    // While the call service is off, the list is empty and tells nothing.
+    if (stale() || api.callsOffUntil) return;
     const now = { ring, isEmpty: !people.length, hasMe: people.some(({ id }) => id === session.userId) };
     const before = last.current?.ring === ring ? last.current : now;
     last.current = now;
