@@ -2,7 +2,7 @@ import { inspect } from 'node:util';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { NewChannel } from '../../src/api/channels';
 import type { ProductApi } from '../../src/api/ProductApi';
-import { DAY } from '../../src/base/calendar';
+import { DAY, MINUTE } from '../../src/base/calendar';
 import { list, record } from '../../src/base/json';
 import { blankAgent } from '../../src/channels/agentForm';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
@@ -132,6 +132,14 @@ it("lists a channel as its room's state has it, with the place of its postal cod
   await hide();
   expect(await api.channels(name)).toEqual([]);
   expect(await api.newsChannels()).not.toContain(room);
+});
+
+it('counts no more people online than are in a channel, and none once nobody tells', async () => {
+  const { api, room } = await founded();
+  await api.reportOnline(room, 5000);
+  expect(await api.channelDiscovery([room])).toMatchObject({ [room]: { online: 1, peakOnline: 1 } });
+  await net.clock.advance(4 * MINUTE);
+  expect((await api.channelDiscovery([room]))[room]).not.toHaveProperty('online');
 });
 
 it('gives the last use of a link to one of two, and tells nothing of a dead one', async () => {

@@ -3,6 +3,7 @@ import type { ChannelListing } from '../../src/api/channels';
 import { DAY } from '../../src/base/calendar';
 import { number, oneOf, shortText, text } from '../../src/base/json';
 import { MIN_AGE_CHOICES } from '../../src/channels/settings';
+import { ONLINE_REPORT_EVERY_MS } from '../../src/people/discovery';
 import type { ModeChange } from '../../src/text/modes';
 import { normalizeChannel } from '../../src/text/nick';
 import { notAdmitted } from './admission';
@@ -14,6 +15,7 @@ import {
   createChannel,
   inTurn,
   leftEmpty,
+  peopleIn,
   refreshed,
   registerChannel,
   staffChannel,
@@ -24,6 +26,8 @@ import { body, type Env, levelIn, Refusal } from './request';
 import { requireStaff } from './safety/staff';
 
 const NEW_FOR_MS = 14 * DAY;
+/** While somebody has a channel open, how many are online is told anew within this time. */
+const ONLINE_FOR_MS = 2 * ONLINE_REPORT_EVERY_MS;
 
 const listing = ({ roomId, name, topic, entryMode, minAge, listed }: Channel): ChannelListing => ({
   room_id: roomId,
@@ -89,7 +93,7 @@ export function channels(product: Product): Hono<Env> {
           created_at: channel.createdAt,
           last_active_at: channel.lastActiveAt,
           peak_online: channel.peakOnline,
-          online: channel.online,
+          online: channel.lastActiveAt > product.clock.now() - ONLINE_FOR_MS ? channel.online : undefined,
           in_voice: inVoice(channel.roomId),
           has_key: channel.hasKey,
           min_age: channel.minAge,
@@ -127,7 +131,8 @@ export function channels(product: Product): Hono<Env> {
     .post('/v1/channels/:room/online', async (c) => {
       const channel = find(c.req.param('room'));
       await levelIn(product, c, channel.roomId);
-      channel.online = Math.max(0, Math.floor(number((await body(c)).online)));
+      const told = Math.max(0, Math.floor(number((await body(c)).online)));
+      channel.online = Math.min(told, (await peopleIn(product, channel.roomId)).length);
       channel.peakOnline = Math.max(channel.peakOnline, channel.online);
       channel.lastActiveAt = product.clock.now();
       return c.json({});
