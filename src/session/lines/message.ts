@@ -140,16 +140,17 @@ function attachment(content: Json, room: LineRoom): Shown | null {
   }
 }
 
-const positive = (value: unknown): number | undefined => Math.max(0, number(value)) || undefined;
+/** An amount; anything else counts as not given. */
+const amount = (value: unknown): number | undefined => (number(value, -1) < 0 ? undefined : (value as number));
 
 function fileInfo({ info }: Json): Omit<LineMedia, 'url'> {
   const { mimetype, size, w, h } = record(info);
   return {
     duration: 0,
     mimetype: text(mimetype) || 'application/octet-stream',
-    size: positive(size),
-    w: positive(w),
-    h: positive(h),
+    size: amount(size),
+    w: amount(w),
+    h: amount(h),
   };
 }
 
@@ -157,7 +158,7 @@ function voiceInfo(content: Json): Omit<LineMedia, 'url'> {
   const { mimetype, duration } = record(content.info);
   const { waveform } = record(content['org.matrix.msc1767.audio']);
   return {
-    duration: positive(duration) ?? 0,
+    duration: amount(duration) ?? 0,
     mimetype: text(mimetype) || 'audio/webm',
     waveform: Array.isArray(waveform) ? waveform.map((height) => number(height)) : undefined,
   };

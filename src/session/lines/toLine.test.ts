@@ -39,6 +39,11 @@ const CASES: [name: string, event: LineEvent, line: Partial<ChatLine> | null, ro
     message('a.png', {}, { msgtype: 'm.image', url: 'mxc://v/a', info }),
     { kind: 'image', body: 'a.png', media: { url: 'mxc://v/a', duration: 0, name: 'a.png', ...info } },
   ],
+  [
+    'empty file',
+    message('a.txt', {}, { msgtype: 'm.file', url: 'mxc://v/a', info: { size: 0, w: -1 } }),
+    { kind: 'file', media: expect.objectContaining({ size: 0, w: undefined }) },
+  ],
   ['video', message('a.mp4', {}, { msgtype: 'm.video', url: 'mxc://v/a' }), { kind: 'file' }],
   ['picture without address', message('a.png', {}, { msgtype: 'm.image' }), { kind: 'text', media: undefined }],
   [
