@@ -1,8 +1,9 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
 import { type CropRect, clampCrop, cropForRatio, FULL_CROP, fitSize, moveCrop, resizeCrop } from './crop';
-import { defaultPhotoEdit, type PhotoEdit } from './photoEdit';
+import { defaultPhotoEdit, type PhotoEdit, type Point } from './photoEdit';
 import {
+  carrying,
   flipHorizontal,
   flipVertical,
   frameOf,
@@ -87,16 +88,14 @@ it('never asks for a crop that is empty or reaches past the picture', () => {
   );
 });
 
+/** Where one point of the photo shows, from the middle of the result. */
+const shows = (geometry: PhotoEdit) => {
+  const { dx, dy, zoom } = frameOf(400, 300, geometry);
+  const [x, y] = turn([70, 20], geometry.rotation);
+  return turn([((geometry.flipH ? -x : x) - dx) * zoom, ((geometry.flipV ? -y : y) - dy) * zoom], geometry.straighten);
+};
+
 it('turns and mirrors the picture as it shows, whatever was done before', () => {
-  /** Where one point of the photo shows, from the middle of the result. */
-  const shows = (geometry: PhotoEdit) => {
-    const { dx, dy, zoom } = frameOf(400, 300, geometry);
-    const [x, y] = turn([70, 20], geometry.rotation);
-    return turn(
-      [((geometry.flipH ? -x : x) - dx) * zoom, ((geometry.flipV ? -y : y) - dy) * zoom],
-      geometry.straighten,
-    );
-  };
   fc.assert(
     fc.property(anyEdit, (before) => {
       const [x, y] = shows(before);
@@ -109,4 +108,25 @@ it('turns and mirrors the picture as it shows, whatever was done before', () => 
       expect(after.flatMap(shows)).toEqual([-y, x, y, -x, -x, y, x, -y].map((at) => expect.closeTo(at)));
     }),
   );
+});
+
+it('keeps a line over what it covers, as thick as it was, and a text upright', () => {
+  const photo = { width: 400, height: 300 };
+  const spotOf = (geometry: PhotoEdit): Point => {
+    const { w, h } = frameOf(400, 300, geometry);
+    const [x, y] = shows(geometry);
+    return [0.5 + x / w, 0.5 + y / h];
+  };
+  fc.assert(
+    fc.property(anyEdit, anyEdit, (before, after) => {
+      const strokes = [{ color: '#111111', w: 0.01, pts: [spotOf(before)] }];
+      const { strokes: carried } = carrying(photo, () => ({ ...after, strokes }))({ ...before, strokes });
+      expect(carried[0]!.pts[0]).toEqual(spotOf(after).map((at) => expect.closeTo(at)));
+    }),
+  );
+  const stroke = { color: '#111111', w: 0.03, pts: [[0.1, 0.2]] as Point[] };
+  const text = { id: 'a', type: 'text', text: 'oi', x: 0.1, y: 0.2, scale: 1.2, rot: 15 } as const;
+  const right = carrying(photo, rotateRight)(edit({ strokes: [stroke], layers: [text] }));
+  expect(right.strokes[0]!.w).toBeCloseTo(0.04);
+  expect(right.layers[0]).toMatchObject({ x: expect.closeTo(0.8), y: expect.closeTo(0.1), scale: 1.6, rot: 15 });
 });

@@ -1,6 +1,6 @@
 import { clamp } from '../base/numbers';
 import { clampCrop, type Size } from './crop';
-import type { Geometry, PhotoEdit } from './photoEdit';
+import { cleanPhotoEdit, type Geometry, type PhotoEdit, type Point } from './photoEdit';
 
 export const radians = (degrees: number): number => (degrees * Math.PI) / 180;
 
@@ -64,6 +64,49 @@ export const mirrored = (edit: PhotoEdit, flip: typeof flipHorizontal): PhotoEdi
   ...flip(edit),
   straighten: -edit.straighten || 0,
 });
+
+const spin = ([x, y]: Point, degrees: number): Point => {
+  const [cos, sin] = [Math.cos(radians(degrees)), Math.sin(radians(degrees))];
+  return [x * cos - y * sin, x * sin + y * cos];
+};
+
+const mirror = ([x, y]: Point, { flipH, flipV }: Geometry): Point => [flipH ? -x : x, flipV ? -y : y];
+
+type Frame = ReturnType<typeof frameOf>;
+
+/** The spot of the photo, in pixels from its middle, that shows at a fraction of the finished one. */
+const spotAt = ([x, y]: Point, edit: Geometry, { w, h, dx, dy, zoom }: Frame): Point => {
+  const [u, v] = spin([((x - 0.5) * w) / zoom, ((y - 0.5) * h) / zoom], -edit.straighten);
+  return spin(mirror([u + dx, v + dy], edit), -edit.rotation);
+};
+
+/** Where a spot of the photo shows. */
+const placeOf = (spot: Point, edit: Geometry, { w, h, dx, dy, zoom }: Frame): Point => {
+  const [x, y] = mirror(spin(spot, edit.rotation), edit);
+  const [u, v] = spin([x - dx, y - dy], edit.straighten);
+  return [0.5 + (u * zoom) / w, 0.5 + (v * zoom) / h];
+};
+
+/**
+ * A change of the geometry that takes along what lies on the photo: a line over a face stays there. Texts and stickers
+ * stay upright.
+ */
+export const carrying =
+  ({ width, height }: { width: number; height: number }, change: (edit: PhotoEdit) => PhotoEdit) =>
+  (before: PhotoEdit): PhotoEdit => {
+    const after = change(before);
+    const [from, to] = [frameOf(width, height, before), frameOf(width, height, after)];
+    const move = (point: Point) => placeOf(spotAt(point, before, from), after, to);
+    const growth = (from.w / from.zoom) * (to.zoom / to.w);
+    return cleanPhotoEdit({
+      ...after,
+      strokes: after.strokes.map((stroke) => ({ ...stroke, w: stroke.w * growth, pts: stroke.pts.map(move) })),
+      layers: after.layers.map((layer) => {
+        const [x, y] = move([layer.x, layer.y]);
+        return { ...layer, x, y, scale: layer.scale * growth };
+      }),
+    });
+  };
 
 export type ImageStep =
   | { rotate: number }

@@ -6,7 +6,7 @@ import { type Corner, fitSize, moveCrop, resizeCrop, type Size } from '../../cro
 import { endTyping } from '../../editing';
 import { addStroke, nearestLayer, patchLayer, splitStroke } from '../../layers';
 import { defaultPhotoEdit, type Geometry, PHOTO_STROKES_MAX, type PhotoStroke, type Point } from '../../photoEdit';
-import { frameOf, orientedSize, outputSize } from '../../photoGeometry';
+import { carrying, frameOf, orientedSize, outputSize } from '../../photoGeometry';
 import type { PhotoSource } from '../../services/fotoRender';
 import type { Preview } from '../../services/previews';
 import { ACCENT, Spinner } from '../Darkroom';
@@ -142,7 +142,7 @@ function dragCrop(
       const [fx, fy] = [dx / box.w, dy / box.h];
       const crop =
         handle === 'move' ? moveCrop(shown.crop, fx, fy) : resizeCrop(shown.crop, handle, fx, fy, ratio, w, h);
-      update((edit) => ({ ...edit, crop }));
+      update(() => carrying(source, (edit) => ({ ...edit, crop }))(shown));
     },
     end: settle,
   };

@@ -2,9 +2,11 @@ import { useEffect } from 'react';
 import { Image, Pressable, StyleSheet, View } from 'react-native';
 import { useCell } from '../../../ui/useCell';
 import { ASPECTS, type Aspect, cropForRatio } from '../../crop';
+import type { Change } from '../../editing';
 import { ADJUSTMENTS, FILTERS } from '../../filters';
 import type { PhotoEdit } from '../../photoEdit';
 import {
+  carrying,
   flipHorizontal,
   flipVertical,
   mirrored,
@@ -25,13 +27,14 @@ export interface PanelProps {
 }
 
 export function CropPanel({ editor, photo: { source } }: PanelProps) {
-  const { shown, commit, set } = editor;
+  const { shown, set } = editor;
+  const reshape = (change: Change) => editor.commit(carrying(source, change));
   const choose = (aspect: Aspect) => {
     set({ aspect });
     const { w, h } = orientedSize(source.width, source.height, shown.rotation);
-    if (aspect.ratio !== null) commit((edit) => ({ ...edit, crop: cropForRatio(w, h, aspect.ratio, edit.crop) }));
+    if (aspect.ratio !== null) reshape((edit) => ({ ...edit, crop: cropForRatio(w, h, aspect.ratio, edit.crop) }));
   };
-  const straighten = editor.sliding((degrees) => (edit) => ({ ...edit, straighten: degrees }));
+  const straighten = editor.sliding((degrees) => carrying(source, (edit) => ({ ...edit, straighten: degrees })));
   return (
     <>
       <Choices label="Proporção do corte">
@@ -48,23 +51,23 @@ export function CropPanel({ editor, photo: { source } }: PanelProps) {
         <EditorIconBtn
           n="rotateLeft"
           label="Girar para a esquerda"
-          onPress={() => commit((edit) => turned(edit, rotateLeft))}
+          onPress={() => reshape((edit) => turned(edit, rotateLeft))}
         />
         <EditorIconBtn
           n="rotateRight"
           label="Girar para a direita"
-          onPress={() => commit((edit) => turned(edit, rotateRight))}
+          onPress={() => reshape((edit) => turned(edit, rotateRight))}
         />
         <EditorIconBtn
           n="flip"
           label="Espelhar na horizontal"
-          onPress={() => commit((edit) => mirrored(edit, flipHorizontal))}
+          onPress={() => reshape((edit) => mirrored(edit, flipHorizontal))}
         />
         <EditorIconBtn
           n="flip"
           rotate
           label="Espelhar na vertical"
-          onPress={() => commit((edit) => mirrored(edit, flipVertical))}
+          onPress={() => reshape((edit) => mirrored(edit, flipVertical))}
         />
       </View>
       <Line name="Endireitar">
