@@ -26,7 +26,7 @@ for (const [name, steps] of Object.entries(OUTSIDE))
   });
 
 const screens = Object.entries(INSIDE);
-const WALKS = Math.ceil(screens.length / 15);
+const WALKS = Math.ceil(screens.length / 10);
 
 for (let first = 0; first < WALKS; first += 1) {
   const some = screens.filter((_, place) => place % WALKS === first);
