@@ -136,6 +136,9 @@ it('ends with one provider at most, for the newest account, whatever overlaps', 
   const { service } = first;
   await Promise.all([service.ligar(), service.desligar()]);
   expect([service.estado.ligado, service.estado.provedor]).toEqual([false, null]);
+  await service.ligar();
+  await Promise.all([service.inicia(first.session, first.api), service.desligar()]);
+  expect(service.estado.ligado).toBe(false);
   const handed = vi.spyOn(first.session, 'setSalasExternas');
   await Promise.all([service.ligar(), service.ligar()]);
   expect(handed).toHaveBeenCalledOnce();

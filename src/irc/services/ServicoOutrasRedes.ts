@@ -85,7 +85,9 @@ export class ServicoOutrasRedes extends Followed {
     const account: Account = { session, api };
     this.account = account;
     if (!recursoDisponivel() || !api.ircRedesParceiras) return this.muda({ disponivel: false });
-    const [isOn, consent, access] = await Promise.all([carregaLigado(), carregaAceite(), accessOf(api)]);
+    const access = await accessOf(api);
+    // Read last: the user may decide otherwise while a server is slow.
+    const [isOn, consent] = await Promise.all([carregaLigado(), carregaAceite()]);
     if (this.account !== account) return;
     account.access = access;
     const { ok, motivo, supervisionada } = access;
