@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { expect, type Page } from '@playwright/test';
+import { expect, type Page, type Route } from '@playwright/test';
 import { channel, otherDevice, type Person, productApi } from '../server/testing';
 import { path } from '../src/api/operation';
 import { CHANNEL_EVENT_TYPE } from '../src/community/events';
@@ -252,4 +252,19 @@ test('quick changes of the settings are all kept, and one that fails says so', a
   });
   await button(page, 'Voltar ao padrão').click();
   await expect.poll(() => stored(ana, 'app.vorla.notify')).toMatchObject({ sound: true });
+});
+
+test('a reminder that is cancelled while another one goes waits for its turn', async ({ browser }) => {
+  const ana = await adult('ana');
+  const at = Date.now() + 3_600_000;
+  for (const text of ['um', 'dois']) await productApi(net(), ana).createReminder({ at, text, room_id: '' });
+  const page = await startAs(browser, ana);
+  await setting(page, 'Lembretes e agendadas');
+  const { promise: going, resolve: hold } = Promise.withResolvers<Route>();
+  await page.route('**/v1/reminders/*', hold, { times: 1 });
+  await button(page, 'Cancelar: um').click();
+  await expect(button(page, 'Cancelar: dois')).toBeDisabled();
+  await (await going).continue();
+  await button(page, 'Cancelar: dois').click();
+  await expect(page.getByText('Nada marcado.')).toBeVisible();
 });
