@@ -3,7 +3,7 @@ import { Image, Keyboard, StyleSheet, View } from 'react-native';
 import { clamp } from '../../../base/numbers';
 import { useCell } from '../../../ui/useCell';
 import { type Corner, fitSize, moveCrop, resizeCrop, type Size } from '../../crop';
-import { endTyping } from '../../editing';
+import { type Change, endTyping } from '../../editing';
 import { addStroke, nearestLayer, patchLayer, splitStroke } from '../../layers';
 import { defaultPhotoEdit, type Geometry, PHOTO_STROKES_MAX, type PhotoStroke, type Point } from '../../photoEdit';
 import { carrying, frameOf, orientedSize, outputSize } from '../../photoGeometry';
@@ -132,19 +132,22 @@ function Placed({
 function dragCrop(
   handle: Corner | 'move',
   box: Size,
-  { shown, aspect, update, settle }: EditorState,
+  { shown, aspect, update, commit }: EditorState,
   source: PhotoSource,
 ): Drag {
   const { w, h } = orientedSize(source.width, source.height, shown.rotation);
   const ratio = aspect.ratio === 0 ? w / h : aspect.ratio;
+  let { crop } = shown;
+  const cut: Change = (edit) => ({ ...edit, crop });
   return {
     move(dx, dy) {
       const [fx, fy] = [dx / box.w, dy / box.h];
-      const crop =
-        handle === 'move' ? moveCrop(shown.crop, fx, fy) : resizeCrop(shown.crop, handle, fx, fy, ratio, w, h);
-      update(() => carrying(source, (edit) => ({ ...edit, crop }))(shown));
+      crop = handle === 'move' ? moveCrop(shown.crop, fx, fy) : resizeCrop(shown.crop, handle, fx, fy, ratio, w, h);
+      update(cut);
     },
-    end: settle,
+    end() {
+      if (crop !== shown.crop) commit(carrying(source, cut));
+    },
   };
 }
 
