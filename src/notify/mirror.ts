@@ -15,6 +15,8 @@ export interface NotifyMirror {
   /** Of the rooms that don't notify of everything. */
   levels: Record<string, NotifyLevel>;
   encrypted: string[];
+  /** The homeserver holds back its own blocked accounts, but not what the bridge says for people of partner networks. */
+  blocked: string[];
   prefs: NotifyPrefs | null;
   /** Keys of what was announced, oldest first. */
   shown: string[];
@@ -37,6 +39,7 @@ export function notifyMirror(stored: unknown): NotifyMirror {
     rooms: tableOf(mirror.rooms, (name) => typeof name === 'string'),
     levels: tableOf(mirror.levels, (level) => level === 'mentions' || level === 'mute'),
     encrypted: texts(mirror.encrypted),
+    blocked: texts(mirror.blocked),
     prefs: isRecord(mirror.prefs) ? notifyPrefs(mirror.prefs) : null,
     shown: texts(mirror.shown).slice(-SHOWN_MAX),
     alarms: tableOf(mirror.alarms, Number.isFinite),

@@ -3,7 +3,7 @@ import { path } from '../../api/operation';
 import { loadCreds } from '../../app/credentials';
 import { isRecord, type Json, own, record, text, texts } from '../../base/json';
 import { within } from '../../base/promises';
-import { nomeExibicao } from '../../irc/channelLinks';
+import { idExterno, nomeExibicao } from '../../irc/channelLinks';
 import { PRIVATE_TO } from '../../session/lines/privateReplies';
 import { bridgedAuthor } from '../../session/people/accounts';
 import type { Credentials } from '../../session/records';
@@ -59,12 +59,12 @@ async function fromHomeserver({ roomId = '', eventId = '' }: PushData, creds: Cr
   const unread = dm ? 'dm' : 'mention';
   const kind = event ? classifyPush(pushed, { me, myNames: mirror.names, dm }) : unread;
   const isForOthers = Array.isArray(content[PRIVATE_TO]) && !texts(content[PRIVATE_TO]).includes(me);
-  if (!kind || isForOthers) return;
+  const bridged = bridgedAuthor(sender, content, me);
+  if (!kind || isForOthers || (bridged && mirror.blocked.includes(idExterno(bridged)))) return;
   const key = pushInboxKey(kind, { eventId, roomId, sender, content });
   const level = own(mirror.levels, roomId);
   if (!shouldNotify({ ...situation(), kind, prefs, level, roomId }) || !markShown(key)) return;
 
-  const bridged = bridgedAuthor(sender, content, me);
   const isNamed = sender && !bridged && prefs.preview !== 'none';
   const member = isNamed ? await read(creds, path`/rooms/${roomId}/state/m.room.member/${sender}`) : undefined;
   const words = notifyText({

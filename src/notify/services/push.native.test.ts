@@ -138,9 +138,17 @@ it('tells a closed app of a mention in the words of each preview, and not again 
     expect(words()).toEqual([expected]);
   }
   const nuvem = { rede: 'sul', rede_nome: 'Rede Sul', nick: 'nuvem' };
-  const bridged = addBridge(running, roomId)(nuvem, `oi ${me}`);
+  const bridge = addBridge(running, roomId);
+  const bridged = bridge(nuvem, `oi ${me}`);
   await until(() => phone.handled.includes(bridged.event_id));
   expect(words()).toEqual([`nuvem mencionou você em #${name} | oi ${me}`]);
+  await session.setBlocked('irc:sul:nuvem', true);
+  push.mirrorSession(session);
+  await until(() => phone.file?.includes('irc:sul:nuvem'));
+  await startScript();
+  const unwanted = bridge(nuvem, `oi de novo, ${me}`);
+  await until(() => phone.handled.includes(unwanted.event_id));
+  expect(words()).toEqual([]);
   // The process that a push started goes on as the app.
   const opened = await import('./push');
   await opened.notifyInbox(session, await session.inbox());

@@ -116,6 +116,7 @@ export function mirrorSession(session: ChatSession): void {
     rooms: Object.fromEntries(rooms.map(({ id, name }) => [id, name])),
     levels: Object.fromEntries(rooms.flatMap(({ id, notify = 'all' }) => (notify === 'all' ? [] : [[id, notify]]))),
     encrypted: rooms.filter(({ encrypted }) => encrypted).map(({ id }) => id),
+    blocked: session.blockedUsers(),
     prefs: session.notifyPrefs(),
     shown: me && me !== session.userId ? [] : shown,
   });
