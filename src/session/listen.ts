@@ -21,6 +21,8 @@ const GREET_DELAY_MS = 400;
 export function listen(session: ChatSession): void {
   const { client } = session;
 
+  // The library takes a room for read where the user's own event came last, be it only a new nick.
+  client.off(ClientEvent.Sync, (client as unknown as { fixupRoomNotifications(): void }).fixupRoomNotifications);
   client.on(ClientEvent.Sync, (state) => session.syncState(state));
   client.on(ClientEvent.ToDeviceEvent, (event) => session.onDelivered(event));
   client.on(ClientEvent.AccountData, (event) => session.emit(`account:${event.getType()}`));

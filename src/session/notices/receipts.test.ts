@@ -71,6 +71,17 @@ it('clears the count of unread messages, whatever came last', async () => {
   await until(() => unread(ana, roomId) === 0);
 });
 
+it('goes on counting after a restart, also where a new nick of the user came last', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const roomId = await roomOf([ana, bia]);
+  await say(bia, roomId, 'oi');
+  await until(() => unread(ana, roomId) === 1);
+  await ana.setMyName('aninha');
+  await until(() => bia.client.getRoom(roomId)!.getMember(ana.userId)!.name === 'aninha');
+  ana.stop();
+  expect(unread(await signIn(ana.creds), roomId)).toBe(1);
+});
+
 it.each([
   ['a small room learns', {}, true, true],
   ['nobody learns, at the wish of the user,', {}, false, false],
