@@ -7,11 +7,11 @@ import { useEvery } from '../../ui/useEvery';
 /** Tells the product API how many people are in an open channel, which is listed by it. */
 export function useOnlineReport({ session, api }: AppContext, roomId: string): void {
   const last = useRef<OnlineReport>(undefined);
-  const n = useSession(session, (of) =>
-    of.room(roomId)?.kind === 'channel' && !ehSalaExterna(roomId)
-      ? of.members(roomId).filter(({ presence }) => presence !== 'offline').length
-      : 0,
-  );
+  const n = useSession(session, (of) => {
+    const room = of.room(roomId);
+    if (room?.kind !== 'channel' || room.left || ehSalaExterna(roomId)) return 0;
+    return of.members(roomId).filter(({ presence }) => presence !== 'offline').length;
+  });
   const report = async () => {
     const at = Date.now();
     if (!onlineReportDue(last.current, n, at)) return;
