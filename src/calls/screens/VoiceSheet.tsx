@@ -1,11 +1,11 @@
 import type { SheetProps } from '../../app/context';
-import { VoiceMoreFields } from '../../calls/screens/VoiceMoreFields';
-import { phoneOf } from '../../calls/services/Phone';
-import { useCall } from '../../calls/services/useCall';
 import { Framed } from '../../ui/Framed';
 import { Labelled } from '../../ui/Labelled';
 import { SheetPage } from '../../ui/SheetPage';
 import { Toggle } from '../../ui/settings/rows';
+import { phoneOf } from '../services/Phone';
+import { useCall } from '../services/useCall';
+import { VoiceMoreFields } from './VoiceMoreFields';
 
 /** How the user's calls begin, sound and look. */
 export const VoiceSheet = ({ open, ...props }: SheetProps) => open && <OpenSheet {...props} />;
