@@ -1,3 +1,4 @@
+import type { NewPost } from '../api/posts';
 import type { EditedPhoto, PhotoEdit } from '../media/photoEdit';
 import type { PickedMedia } from '../platform/pickAttachment';
 import { type CriarModo, limiteSelecao, modoDeRota, modoUsaCamera, modoUsaGaleria, tipoDoModo } from './createModes';
@@ -5,7 +6,6 @@ import {
   type Attachment,
   CHANNEL_AUDIENCES,
   type ChannelSocialSettings,
-  type NewPost,
   POST_AUDIENCES,
   type PostAudience,
   type PostKind,

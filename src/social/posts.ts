@@ -81,29 +81,6 @@ export interface SocialPost {
 
 export type PostAudience = 'public' | 'friends_followers' | 'friends' | 'close_friends';
 
-/** What a post is made from; one made as a channel has a `room_id` and no `audience`. */
-export type NewPost = Pick<SocialPost, 'kind' | 'body'> &
-  Partial<
-    Pick<
-      SocialPost,
-      | 'room_id'
-      | 'media'
-      | 'media_type'
-      | 'attachments'
-      | 'story'
-      | 'live_opts'
-      | 'starts'
-      | 'note'
-      | 'parent_id'
-      | 'repost_of'
-    >
-  > & {
-    audience?: PostAudience;
-    poll?: { options: string[]; hours: number };
-    /** How long a note lasts. */
-    hours?: number;
-  };
-
 /** The stories and lives of one author or channel, in playing order. */
 export interface StoryGroup {
   /** "room:" and the room id, or "user:" and the author. */
