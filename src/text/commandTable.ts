@@ -184,8 +184,8 @@ const watch = ({ words }: Typed): ParsedInput => {
 
 const always = (input: ParsedInput) => () => input;
 
-/** What the app does for each word after a slash. */
-export const COMMANDS: Record<CommandWord, (typed: Typed) => ParsedInput> = {
+/** How a line is read, by its word after the slash. The session does what it asks for. */
+export const READERS: Record<CommandWord, (typed: Typed) => ParsedInput> = {
   me: ({ rest }) => (rest ? { kind: 'emote', body: rest } : refuse('uso: /me ação')),
   join,
   j: join,

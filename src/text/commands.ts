@@ -1,5 +1,5 @@
 import { type AliasContext, type AliasTable, expandAlias } from './aliasTemplate';
-import { COMMANDS, type ParsedInput, refuse } from './commandTable';
+import { type ParsedInput, READERS, refuse } from './commandTable';
 import { BUILTIN_COMMANDS, type CommandWord } from './commandWords';
 
 export * from './aliasTemplate';
@@ -33,7 +33,7 @@ export const parseInput = (
   const rest = text.slice(typed.length + 1).trim();
   if (BUILTIN_COMMANDS.has(word)) {
     const words = rest ? rest.split(/\s+/) : [];
-    return COMMANDS[word as CommandWord]({ word, rest, words, chan: context.chan ?? '' });
+    return READERS[word as CommandWord]({ word, rest, words, chan: context.chan ?? '' });
   }
   const template = aliases.get(word);
   if (template === undefined) return refuse(`comando /${word} não existe · digite // para mandar uma barra`);
