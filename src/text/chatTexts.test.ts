@@ -28,6 +28,7 @@ it.each<[Partial<Parameters<typeof membershipText>[0]>, string | null]>([
   [{ membership: 'join', prev: 'join', prevName: 'gato', name: 'gato' }, null],
   [{ membership: 'join', prev: 'join', name: 'gato' }, null],
   [{ membership: 'ban', prev: 'join', reason: ' flood ' }, 'foi bloqueado no #sala por tucano (flood).'],
+  [{ membership: 'ban', reason: '\u202eab' }, 'foi bloqueado no #sala por tucano (\u202eab\u202c).'],
   [{ membership: 'invite' }, 'foi convidado por tucano.'],
   [{ membership: 'invite', prev: 'invite' }, null],
   [{ membership: 'knock' }, null],

@@ -1,3 +1,4 @@
+import { withTurnsClosed } from '../base/strings';
 import { modeDef, prefixMode } from './modeTable';
 
 export { hhmm, shortWhen } from '../base/dates';
@@ -14,7 +15,8 @@ export const E2EE_CHANNEL_LIMIT = 50;
 
 const inPlace = (place?: string): string => (place ? `no ${place}` : 'na conversa');
 const ofPlace = (place?: string): string => (place ? `do ${place}` : 'da conversa');
-const because = (reason = ''): string => (reason.trim() ? ` (${reason.trim()})` : '');
+/** The reason that somebody gave, to stand within a sentence. */
+export const because = (reason = ''): string => (reason.trim() ? ` (${withTurnsClosed(reason.trim())})` : '');
 
 interface Membership {
   membership: string;

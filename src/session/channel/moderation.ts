@@ -2,6 +2,7 @@ import type { Room } from 'matrix-js-sdk';
 import { ignore } from '../../base/ignore';
 import { isRecord, number, text, texts } from '../../base/json';
 import { liftExpired, MUTED_UNTIL_KEY, mutedUntilOf, withMuted } from '../../channels/timedMutes';
+import { because } from '../../text/chatTexts';
 import { autoRejoinOn, localpart, shouldRejoin } from '../../text/conversation';
 import { MODES_EVENT, talkLevel } from '../../text/modes';
 import { withoutRoleSign } from '../../text/nick';
@@ -145,8 +146,8 @@ export const moderation = members({
     const by = event?.getSender() ?? '';
     const channel = !!aliasOf(room);
     if (!shouldRejoin({ membership, prev, by, me: this.userId, channel, enabled: this.autoRejoin() })) return;
-    const reason = text(event?.getContent().reason).trim();
-    const told = `Você foi tirado do canal por ${memberNick(room, by)}${reason && ` (${reason})`} e voltou automaticamente.`;
+    const reason = because(text(event?.getContent().reason));
+    const told = `Você foi tirado do canal por ${memberNick(room, by)}${reason} e voltou automaticamente.`;
     const rejoin = async () => {
       if (room.getMyMembership() !== 'join') {
         await this.joinRoomId(room.roomId);
