@@ -9,6 +9,9 @@ export const PAGE_SETTINGS = { EXPO_PUBLIC_GIF_MIRROR: '/', EXPO_PUBLIC_IRC_RELA
 /** Builds the browser app and tells its folder. */
 export function buildPage(...flags: string[]): string {
   const env = { ...process.env, ...PAGE_SETTINGS, EXPO_OFFLINE: '1', CI: '1' };
-  execFileSync('expo', ['export', '-p', 'web', '--output-dir', PAGE, ...flags], { env, stdio: 'ignore' });
+  execFileSync('expo', ['export', '-p', 'web', '--output-dir', PAGE, ...flags], {
+    env,
+    stdio: ['ignore', 'ignore', 'inherit'],
+  });
   return PAGE;
 }
