@@ -74,6 +74,8 @@ it('clears the count of unread messages, whatever came last', async () => {
 it('goes on counting after a restart, also where a new nick of the user came last', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const roomId = await roomOf([ana, bia]);
+  // In a room that was never read, real homeservers count from the user's last entry or new nick on.
+  ana.markRead(roomId);
   await say(bia, roomId, 'oi');
   await until(() => unread(ana, roomId) === 1);
   await ana.setMyName('aninha');
