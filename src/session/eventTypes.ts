@@ -21,6 +21,8 @@ export const GROUP_EVENT = 'app.vorla.group';
 export const HISTORY_EVENT = 'net.brevantis.history';
 /** Account data: when the account was online. */
 export const ONLINE_EVENT = 'net.brevantis.online';
+
+// Account data, too: the user's own settings and lists. Those of one area stand with its rules.
 export const REJOIN_EVENT = 'net.brevantis.rejoin';
 export const ALIASES_EVENT = 'net.brevantis.aliases';
 export const LAYOUT_EVENT = 'net.brevantis.layout';
