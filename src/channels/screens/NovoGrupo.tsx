@@ -1,6 +1,7 @@
-import { memo, useReducer, useState } from 'react';
+import { memo, useEffect, useReducer, useState } from 'react';
 import { FlatList, Pressable, ScrollView, Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
+import { ignore } from '../../base/ignore';
 import type { Contact } from '../../session/people/contacts';
 import type { PresenceState } from '../../session/records';
 import { groupError, MAX_GROUP } from '../../text/chatTexts';
@@ -36,6 +37,7 @@ const toggle = ({ people }: Picks, person: Contact): Picks => {
 export default function NovoGrupo({ app: { session, nav } }: { app: AppContext }) {
   const s = useStyles(makeStyles);
   const contacts = useSession(session, (of) => of.contacts(PEOPLE));
+  useEffect(() => ignore(session.loadContacts()), [session]);
   const [query, setQuery] = useState('');
   const [picks, pick] = useReducer(toggle, { people: [], error: '' });
   const [tried, setTried] = useState(picks);

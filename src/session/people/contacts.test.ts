@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { signInAll, until } from '../testing';
+import { channel, flood, numbered, signInAll, until } from '../testing';
 
 it('lists the people of all rooms once, those who are there first', async () => {
   const [ana, bia, caio, dora] = await signInAll('ana', 'bia', 'caio', 'dora');
@@ -16,4 +16,14 @@ it('lists the people of all rooms once, those who are there first', async () => 
   const expected = [`${dora.myName()} online`, `${caio.myName()} busy`, `${bia.myName()} unavailable`];
   await until(() => names().join() === expected.join());
   expect(ana.contacts(1)).toMatchObject([{ id: dora.userId }]);
+});
+
+it('finds those who have long been silent', async () => {
+  const [ana, bia, dora] = await signInAll('ana', 'bia', 'dora');
+  const id = await channel(ana, [bia]);
+  await flood(ana, id, numbered('conversa', 60));
+  await dora.joinRoomId(id);
+  await until(() => dora.contacts().length === 1);
+  await dora.loadContacts();
+  await until(() => dora.contacts().length === 2);
 });

@@ -25,4 +25,10 @@ export const contacts = members({
     };
     return this.memo(`contacts:${count}`, find, 'membership', 'state', 'presence', 'accounts');
   },
+
+  /** Loads those who said nothing lately: a start leaves them out. */
+  async loadContacts(): Promise<void> {
+    const rooms = this.client.getRooms().filter((room) => room.getMyMembership() === 'join');
+    for (const room of rooms) await room.loadMembersIfNeeded().catch(() => {});
+  },
 });
