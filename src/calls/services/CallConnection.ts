@@ -62,6 +62,8 @@ const REDRAWING = [
   'connectionQualityChanged',
 ] as const;
 
+const isBroken = (state: Room['state']) => state === 'reconnecting' || state === 'signalReconnecting';
+
 /** Being in one call at a time: joining, who is there, their signals, and the end. */
 export class CallConnection {
   private readonly api: Pick<ProductApi, 'callToken'>;
@@ -243,7 +245,8 @@ export class CallConnection {
 
     call.aloneSince = Date.now();
     if (call.autoEnd) call.timer = setInterval(() => this.tick(), 1000);
-    this.set({ status: 'connected', startedAt: call.autoEnd ? this.getState().startedAt : Date.now() });
+    const status = isBroken(room.state) ? 'reconnecting' : 'connected';
+    this.set({ status, startedAt: call.autoEnd ? this.getState().startedAt : Date.now() });
     this.refresh();
     return isFirst;
   }
@@ -301,7 +304,7 @@ export class CallConnection {
       .on(
         'connectionStateChanged',
         whileHeld((state) => {
-          if (state === 'reconnecting' || state === 'signalReconnecting') this.set({ status: 'reconnecting' });
+          if (isBroken(state)) this.set({ status: 'reconnecting' });
           else if (state === 'connected' && this.getState().status === 'reconnecting')
             this.set({ status: 'connected' });
         }),

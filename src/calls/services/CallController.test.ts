@@ -193,6 +193,34 @@ it('lets the camera’s button hold for this call, and the setting for the next'
   expect(script.sending()).toEqual(['microphone', 'camera']);
 });
 
+it('sends nothing that was closed while a lost connection came back, and opens no device twice', async () => {
+  const call = await inCall({ cam: true });
+  await call.toggleCam();
+  await room().returns(() => {
+    call.toggleDeaf();
+    call.toggleCam();
+  });
+  await settle();
+  expect([script.capturing(), script.sending()]).toEqual([['microphone', 'camera'], ['camera']]);
+  await call.leave();
+  Object.assign(script.tracks[1]!, { isLive: true }).emit('restarted');
+  expect(script.capturing()).toEqual([]);
+});
+
+it('says that the connection is lost when that came before the devices had opened', async () => {
+  const goOn = script.stall('camera');
+  const call = controller({ cam: true });
+  const joining = call.join('!r');
+  await settle();
+  const back = script.stall('publish');
+  const returning = room().returns(() => goOn(new Error('')));
+  await joining;
+  expect(call.getState().status).toBe('reconnecting');
+  back();
+  await returning;
+  expect(call.getState().status).toBe('connected');
+});
+
 describe('push-to-talk', () => {
   it('opens the microphone only while it is held and armed', async () => {
     const call = await inCall({ inputMode: 'ptt' });

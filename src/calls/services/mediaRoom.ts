@@ -41,7 +41,7 @@ export async function closeRoom(room: Room): Promise<void> {
  * Switches the own microphone or camera. The last wish holds, however slow the ones before it are. A device that fails
  * to close is taken out of the room, and the failure is passed on.
  */
-export function switchDevice(room: Room, device: Device, on: boolean): Promise<void> {
+export async function switchDevice(room: Room, device: Device, on: boolean): Promise<void> {
   const captures = capturesOf(room);
   const me = room.localParticipant;
   const wish = captures[device];
@@ -51,6 +51,8 @@ export function switchDevice(room: Room, device: Device, on: boolean): Promise<v
     const [track] = await me.createTracks(device === 'camera' ? { video: true } : { audio: true });
     if (!track || !isWanted()) return track?.stop();
     captures.tracks.add(track);
+    // The client may be starting it anew, after a lost connection, when the room is closed.
+    track.on(lk().TrackEvent.Restarted, () => captures.isClosed && track.stop());
     await me.publishTrack(track).catch((error) => {
       track.stop();
       throw error;
@@ -64,12 +66,16 @@ export function switchDevice(room: Room, device: Device, on: boolean): Promise<v
     });
 
   wish.isWanted = on;
+  if (!on) await Promise.all([...captures.tracks].filter(({ source }) => source === device).map(close));
+  await isBack(room);
   return wish.inTurn(async () => {
-    if (captures.isClosed) return;
-    const track = me.getTrackPublication(device as Track.Source)?.track;
-    if (isWanted()) await (track ? track.unmute() : open());
-    else if (track) await close(track);
+    if (isWanted()) await (me.getTrackPublication(device as Track.Source)?.track?.unmute() ?? open());
   });
+}
+
+/** A client that comes back after a lost connection publishes its tracks anew, and until then the room has none. */
+async function isBack(room: Room): Promise<void> {
+  while (room.state === 'reconnecting') await new Promise<unknown>((go) => room.once('connectionStateChanged', go));
 }
 
 /** Somebody's camera or shared screen, while it shows something. */

@@ -31,7 +31,7 @@ export const script = {
   },
 };
 
-class ScriptedTrack {
+class ScriptedTrack extends EventEmitter {
   source = '';
   isLive = true;
   isMuted = false;
@@ -55,7 +55,7 @@ class ScriptedPerson {
   isScreenShareEnabled = false;
   volumes: Record<string, number> = {};
   sent: object[] = [];
-  private readonly published = new Map<string, ScriptedTrack>();
+  readonly published = new Map<string, ScriptedTrack>();
 
   get isMicrophoneEnabled() {
     return this.published.get('microphone')?.isMuted === false;
@@ -101,6 +101,7 @@ export class ScriptedRoom extends EventEmitter {
   readonly remoteParticipants = new Map<string, ScriptedPerson>();
   readonly options: RoomOptions;
   isConnected = false;
+  state = '';
   private readonly devices = new Map([['videoinput', 'frente']]);
 
   constructor(options: RoomOptions) {
@@ -125,6 +126,22 @@ export class ScriptedRoom extends EventEmitter {
   async switchActiveDevice(kind: string, id: string) {
     await script.pass('output');
     this.devices.set(kind, id);
+  }
+
+  /** A lost connection comes back: the own tracks leave the room, and are published anew after `meanwhile`. */
+  async returns(meanwhile: () => void): Promise<void> {
+    const { published } = this.localParticipant;
+    const tracks = [...published];
+    this.turns('reconnecting');
+    published.clear();
+    meanwhile();
+    await script.pass('publish');
+    for (const [source, track] of tracks) published.set(source, track);
+    this.turns('connected');
+  }
+  private turns(state: string) {
+    this.state = state;
+    this.emit('connectionStateChanged', state);
   }
 
   comes(identity: string): ScriptedPerson {
