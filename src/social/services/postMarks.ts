@@ -30,8 +30,6 @@ export class PostMarks {
   private waiting = new Set<Partial<Marks>>();
   private inTurn = queue();
   private changedAt = 0;
-  /** The last repost got no good answer, and may have been made all the same. */
-  private isRepostInDoubt = false;
   private copies = new WeakSet<SocialPost>();
 
   constructor(api: ProductApi, post: SocialPost) {
@@ -62,11 +60,9 @@ export class PostMarks {
   repost(): Promise<void> {
     const wanted = toggleRepost(this.shown.get());
     return this.change(wanted, async () => {
-      // The request only toggles, so it must be known how things stand.
-      const { reposted } = this.isRepostInDoubt ? (await postThread(this.api, this.id)).post : this.confirmed;
-      this.isRepostInDoubt = true;
+      // The request only toggles, and the last answer may have been lost, or the repost deleted or made elsewhere.
+      const { reposted } = (await postThread(this.api, this.id)).post;
       if (wanted.reposted !== !!reposted) await repostPost(this.api, this.id);
-      this.isRepostInDoubt = false;
       return wanted;
     });
   }
