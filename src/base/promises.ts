@@ -32,3 +32,25 @@ export function queue(): <T>(work: () => Promise<T>) => Promise<T> {
     return done;
   };
 }
+
+/** Numbers the questions for one thing, so that a late answer does not take the place of a newer one. */
+export function questions() {
+  let asked = 0;
+  let answered = 0;
+  return {
+    /** What it gives is called when the answer has come, and tells whether that still counts. */
+    ask(): () => boolean {
+      asked += 1;
+      const turn = asked;
+      return () => {
+        if (turn <= answered) return false;
+        answered = turn;
+        return true;
+      };
+    },
+    /** No answer that is still on its way counts. */
+    void(): void {
+      answered = asked;
+    },
+  };
+}

@@ -70,3 +70,16 @@ it('moves the old list of friends without losing those who could not be asked', 
   expect(ana.legacyFriends()).toEqual([]);
   expect(source.asked.slice(5)).toEqual(['@limite:x', '@falha:x', '@rede:x']);
 });
+
+it('is told nothing old by an answer that comes after a newer one', async () => {
+  const ana = await signIn();
+  const answers = [Promise.withResolvers<FriendsState>(), Promise.withResolvers<FriendsState>()] as const;
+  const asked = answers.values();
+  const source = { ...friendships(), friends: () => asked.next().value!.promise };
+  const refreshes = [ana.refreshFriends(source), ana.refreshFriends(source)];
+  answers[1].resolve({ friends: people('@bia:x'), incoming: [], outgoing: [] });
+  await refreshes[1];
+  answers[0].resolve({ friends: [], incoming: people('@bia:x'), outgoing: [] });
+  await refreshes[0];
+  expect(ana.friendState('@bia:x')).toBe('friends');
+});

@@ -2,6 +2,7 @@ import type { ProductApi } from '../../api/ProductApi';
 import type { FriendsState } from '../../api/people';
 import { ignore } from '../../base/ignore';
 import { number, record, texts } from '../../base/json';
+import { questions } from '../../base/promises';
 import type { FriendState } from '../../people/search';
 import type { ChatSession } from '../ChatSession';
 import { FRIENDS_EVENT } from '../eventTypes';
@@ -17,6 +18,7 @@ export const friendsState = () => ({
   /** People with the time of the friendship or request; null until the first answer. */
   apiFriends: null as Record<keyof FriendsState, ReadonlyMap<string, number>> | null,
   friendsFailed: false,
+  friendsQuestions: questions(),
 });
 
 /** Friendships. Until the source has answered, the list in the account's data says who is a friend. */
@@ -84,9 +86,11 @@ export const friends = members({
 
 const sourceOf = ({ friendsApi, product }: ChatSession): FriendsSource | undefined => friendsApi ?? product;
 
-/** Asked every minute, so only a change is announced. */
+/** Asked every minute and after each change, so only a change is announced. */
 async function readFriends(session: ChatSession, source: FriendsSource): Promise<void> {
+  const isNewest = session.friendsQuestions.ask();
   const { friends, incoming, outgoing } = await source.friends();
+  if (!isNewest()) return;
   const since = (people: FriendsState['friends']) => new Map(people.map(({ user, at }) => [user, at]));
   const listed = () => Object.values(session.apiFriends ?? {}).map((people) => [...people]);
   const before = listed();

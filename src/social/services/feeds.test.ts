@@ -78,3 +78,14 @@ test.each([
   expect(me.open).toHaveLength(2);
   expect(marks.shown.get()).toMatchObject({ reposted, reposts: Number(reposted) });
 });
+
+test('undoing a repost that was deleted meanwhile reposts nothing', async () => {
+  const me = account();
+  const repost = vi.spyOn(me.api, 'createPost');
+  const marks = marksOf(me.api, { ...post('a'), reposted: true, reposts: 1 });
+  const undoing = marks.repost();
+  (await me.nth(0)).resolve({ post: post('a') });
+  await undoing;
+  expect(repost).not.toHaveBeenCalled();
+  expect(marks.shown.get()).toMatchObject({ reposted: false, reposts: 0 });
+});

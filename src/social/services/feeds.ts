@@ -3,6 +3,7 @@ import { DAY } from '../../base/calendar';
 import { cell } from '../../base/cell';
 import { refusalOf } from '../../base/failures';
 import { keptWith } from '../../base/keptWith';
+import { questions } from '../../base/promises';
 import type { ChatSession } from '../../session/ChatSession';
 import { share } from '../../session/store';
 import { liveScheduled, postAlive, type SocialPost } from '../posts';
@@ -29,8 +30,7 @@ const at = (post: SocialPost, now: number): string =>
 /** The last list of one tab and tag. A post that did not change keeps its identity. */
 export class Feed {
   readonly state = cell<FeedState>({ posts: [], loaded: false, error: '', now: 0 });
-  private asked = 0;
-  private answered = 0;
+  private questions = questions();
   private account: Account;
   private filter: Filter;
 
@@ -42,11 +42,10 @@ export class Feed {
   /** Never fails. An answer counts unless that of a later question came before it. */
   readonly reload = async (): Promise<void> => {
     const { api, session } = this.account;
-    const [turn, askedAt] = [++this.asked, Date.now()];
+    const [isNewest, askedAt] = [this.questions.ask(), Date.now()];
     try {
       const answer = await api.feed(undefined, this.filter);
-      if (turn <= this.answered) return;
-      this.answered = turn;
+      if (!isNewest()) return;
       const posts = share(this.state.get().posts, answer);
       learnMarks(api, posts, askedAt);
       const [before, now] = [this.state.get(), session.serverNow()];
@@ -69,7 +68,7 @@ export class Feed {
   drop(postId: string): void {
     const state = this.state.get();
     if (!state.now) return;
-    this.answered = this.asked;
+    this.questions.void();
     const posts = share(state.posts, withoutPost(state.posts, postId));
     // A quote of it is a new copy now, whose marks are as old as they were.
     learnMarks(this.account.api, posts, 0);
