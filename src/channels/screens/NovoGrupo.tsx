@@ -82,7 +82,7 @@ export default function NovoGrupo({ app: { session, nav } }: { app: AppContext }
         <Text style={s.note}>
           Grupo é uma conversa entre amigos: sem /list, sem tópico, sem cargos. Para algo aberto, crie um canal.
         </Text>
-        <Outcome error={picks.error || (tried === picks ? error : '')} />
+        <Outcome error={tried === picks ? error : picks.error} />
       </View>
       <FlatList
         data={contacts.filter(({ id, name }) => `${name}\n${localpart(id)}`.toLowerCase().includes(wanted))}
