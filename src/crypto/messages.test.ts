@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { otherDevice, person } from '../../server/testing';
 import type { ChatSession } from '../session/ChatSession';
-import { friendsTalk, signIn, signInAll, testServer, until } from '../session/testing';
+import { friendsTalk, numbered, said, say, signIn, signInAll, testServer, until } from '../session/testing';
 import { librarySession, reads } from './testing';
 
 const newPerson = (name: string) => person(testServer(), name);
@@ -33,6 +33,25 @@ it('a person reads on after a reload, as the same device', async () => {
   const after = await signIn(creds);
   await reads(after, roomId, 'antes');
   expect(await after.client.getCrypto()?.getOwnDeviceKeys()).toEqual(keys);
+});
+
+it('a person reads what stands before a line that was corrected much later', async () => {
+  const creds = await newPerson('ana');
+  const [before, bia] = [await signIn(creds), await signIn('bia')];
+  const roomId = await friendsTalk(before, bia);
+  await bia.submit(roomId, 'primeira');
+  const corrected = await say(bia, roomId, 'segumda');
+  for (const word of numbered('ruído', 40)) await say(bia, roomId, word);
+  await bia.editMessage(roomId, corrected, 'segunda');
+  await reads(before, roomId, 'segunda');
+
+  before.stop();
+  const after = await signIn(creds);
+  await until(() => after.timeline(roomId).length);
+  while (after.canPaginate(roomId)) await after.loadOlder(roomId);
+  await expect
+    .poll(() => said(after, roomId), { timeout: 20_000 })
+    .toEqual(['primeira', 'segunda', ...numbered('ruído', 40)]);
 });
 
 it('a device that a friend added while the app was closed reads what is sent afterwards', async () => {

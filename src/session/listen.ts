@@ -1,6 +1,7 @@
 import {
   ClientEvent,
   KnownMembership,
+  type MatrixClient,
   type MatrixEvent,
   MatrixEventEvent,
   NotificationCountType,
@@ -20,6 +21,7 @@ const GREET_DELAY_MS = 400;
 /** Ties the session to its Matrix client: which notification changes what, and which concern hears of it. */
 export function listen(session: ChatSession): void {
   const { client } = session;
+  hearDecryptions(client);
 
   // The library takes a room for read where the user's own event came last, be it only a new nick.
   client.off(ClientEvent.Sync, (client as unknown as { fixupRoomNotifications(): void }).fixupRoomNotifications);
@@ -81,6 +83,23 @@ export function listen(session: ChatSession): void {
   client.on(RoomEvent.Tags, (_event, room) => session.emit(`data:${room.roomId}`));
   client.on(UserEvent.Presence, () => session.emit('presence'));
   watchMembers(session);
+}
+
+/**
+ * From the first event in an answer that the library knows already, be it only the later correction of an old line, it
+ * no longer passes on that the events of this answer were decrypted.
+ */
+function hearDecryptions(client: MatrixClient): void {
+  const mapperFor = client.getEventMapper.bind(client);
+  client.getEventMapper = (options) => {
+    const toEvent = mapperFor(options);
+    return (json) => {
+      const event = toEvent(json);
+      const isHeard = !event.isEncrypted() || event.listenerCount(MatrixEventEvent.Decrypted) > 0;
+      if (!isHeard) client.reEmitter.reEmit(event, [MatrixEventEvent.Decrypted]);
+      return event;
+    };
+  };
 }
 
 /** Who comes, goes or types, the user included, and the rest of a room's state. */
