@@ -23,7 +23,7 @@ const STAFF = { nick: 'equipe', password: 'de-olho-na-rede' };
 /** Whom else one can sign in as. */
 export const SAFETY_ACCOUNTS = [
   { ...TEENAGER, who: "marina's daughter of 15" },
-  { ...STAFF, who: "the network's staff: try /watch #cafe" },
+  { ...STAFF, who: "the network's staff: type /watch #cafe in #ajuda" },
 ];
 
 /** Minutes on the phone, from six days ago to today. */
