@@ -1,3 +1,5 @@
+// Apart from `commandTable.ts`, which reads them: the rules of names that it needs look them up here.
+
 const WORDS = [
   'me',
   'join',
