@@ -91,6 +91,14 @@ test('people sort their channels and choose what they hear of them', async ({ br
   await expect(page.getByText('Favoritos')).toBeVisible();
 });
 
+test('a channel is left from the end of its menu, also on a phone that lies on its side', async ({ browser }) => {
+  const { anaPage: page } = await inChannel(browser);
+  await page.setViewportSize({ width: 844, height: 390 });
+  await inChannelMenu(page, 'Sair do canal');
+  await closed(page);
+  await expect(page.getByText('Você ainda não está em nenhum canal.')).toBeVisible();
+});
+
 test('somebody met in a channel becomes a friend to talk with', async ({ browser }) => {
   const { rui, ana, ruiPage, anaPage } = await inChannel(browser);
   await button(ruiPage, 'Quem está onde').click();

@@ -49,6 +49,14 @@ const makeStyles = styles((t) => ({
     backgroundColor: t.card,
     overflow: 'hidden',
   },
-  card: { width: 520, maxHeight: 760, paddingTop: 16, paddingBottom: 16, borderRadius: t.radius + 8 },
+  card: {
+    flexShrink: 1,
+    width: 520,
+    maxHeight: 760,
+    marginVertical: 12,
+    paddingTop: 16,
+    paddingBottom: 16,
+    borderRadius: t.radius + 8,
+  },
   handle: { alignSelf: 'center', width: 40, height: 4, marginBottom: 8, borderRadius: 2, backgroundColor: t.bd },
 }));
