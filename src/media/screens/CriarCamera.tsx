@@ -280,7 +280,8 @@ const s = StyleSheet.create({
   },
   strong: { flexShrink: 1, fontWeight: '600' },
   side: { flex: 1, alignSelf: 'flex-start', gap: 10, padding: 12 },
-  foot: { alignItems: 'center', gap: 14, paddingHorizontal: 24 },
+  // On a phone that lies on its side, the buttons at the side reach down beside it.
+  foot: { alignItems: 'center', gap: 14, paddingHorizontal: 24, pointerEvents: 'box-none' },
   toast: { paddingHorizontal: 16, paddingVertical: 10, borderRadius: 18, backgroundColor: SHADE, textAlign: 'center' },
   title: {
     width: '100%',
