@@ -82,7 +82,7 @@ const makeStyles = styles((t, look) => ({
   primary: { borderColor: t.pr, backgroundColor: t.pr },
   danger: { borderColor: t.de },
   filledDanger: { backgroundColor: t.de },
-  flex: { flexGrow: 1, flexShrink: 1, flexBasis: 100 },
+  flex: { flexGrow: 1, flexShrink: 1, flexBasis: 140 },
   small: { gap: 6, minWidth: 64, minHeight: t.controlSm + 4, paddingHorizontal: 12, paddingVertical: 4 },
   pressed: { opacity: 0.75 },
   disabled: { opacity: 0.45 },

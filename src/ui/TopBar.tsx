@@ -1,5 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react';
-import { Pressable, Text, View } from 'react-native';
+import { Pressable, Text, useWindowDimensions, View } from 'react-native';
 import { fontOf } from './font';
 import { IconBtn } from './IconBtn';
 import { styles, useStyles } from './theme';
@@ -23,6 +23,9 @@ interface Props {
   titleName?: string;
 }
 
+/** On a small phone the buttons stand closer, which leaves the title some room. */
+const useIsNarrow = () => useWindowDimensions().width < 360;
+
 /** The bar at the top of a screen. */
 export function TopBar({
   onBack,
@@ -38,6 +41,7 @@ export function TopBar({
   titleName,
 }: Props) {
   const s = useStyles(makeStyles);
+  const isNarrow = useIsNarrow();
   const heading = (
     <>
       {lead}
@@ -61,7 +65,7 @@ export function TopBar({
     </>
   );
   return (
-    <View style={s.bar}>
+    <View style={[s.bar, isNarrow && s.narrowBar]}>
       <IconBtn n={backIcon} label={backLabel} onPress={onBack} size={40} />
       {onTitle ? (
         <Pressable role="button" aria-label={titleName} onPress={onTitle} style={s.block}>
@@ -70,7 +74,7 @@ export function TopBar({
       ) : (
         <View style={s.block}>{heading}</View>
       )}
-      {right && <View style={s.right}>{right}</View>}
+      {right && <View style={[s.right, isNarrow && s.narrowRight]}>{right}</View>}
     </View>
   );
 }
@@ -79,7 +83,9 @@ export function TopBar({
 export const RoomHead = (bar: Props) => <TopBar small {...bar} />;
 
 /** A button at the right of a bar. */
-export const HeadBtn = (button: Omit<ComponentProps<typeof IconBtn>, 'soft' | 'size'>) => <IconBtn soft {...button} />;
+export const HeadBtn = (button: Omit<ComponentProps<typeof IconBtn>, 'soft' | 'size'>) => (
+  <IconBtn soft size={useIsNarrow() ? 32 : 36} {...button} />
+);
 
 const makeStyles = styles((t, look) => {
   const f = fontOf(t, look);
@@ -96,6 +102,7 @@ const makeStyles = styles((t, look) => {
       borderBottomColor: t.bd,
       backgroundColor: t.card,
     },
+    narrowBar: { paddingRight: 8 },
     block: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 44, borderRadius: t.radiusSm },
     titles: { flex: 1 },
     title: f(17, { fontWeight: '700' }),
@@ -103,5 +110,6 @@ const makeStyles = styles((t, look) => {
     monoTitle: f(15.5, { fontFamily: t.mono, fontWeight: '700' }),
     sub: f(12, { color: t.mf }),
     right: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+    narrowRight: { gap: 3 },
   };
 });

@@ -103,11 +103,12 @@ function DmHeader({ app, room, onMenu }: Props) {
 function GroupHeader({ app, room, onMenu }: Props) {
   const { session, nav } = app;
   const { id, name } = room;
+  const isTight = useWindowDimensions().width < 360;
   const people = useSession(session, (of) => of.members(id)).filter((member) => member.id !== session.userId);
   return (
     <RoomHead
       onBack={nav.back}
-      lead={<AvatarStack people={people} size={30} max={3} />}
+      lead={!isTight && <AvatarStack people={people} size={30} max={3} />}
       title={name}
       sub={`${groupMembersText(people.map((member) => member.name))} · grupo`}
       right={

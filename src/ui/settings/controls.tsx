@@ -112,7 +112,6 @@ const makeStyles = styles((t) => ({
     alignItems: 'center',
     justifyContent: 'center',
     minHeight: 32,
-    paddingHorizontal: 4,
     paddingVertical: 4,
     borderRadius: Math.max(0, t.radiusSm - 2),
   },

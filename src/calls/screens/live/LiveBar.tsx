@@ -51,7 +51,7 @@ export function LiveBar({ app: { api, session }, post, st, ctl, onEnd }: Props) 
           {st.host ? end : <Pill icon="out" text="Sair da tela" onPress={() => ctl.leaveStage()} />}
         </View>
       ) : st.stage ? (
-        <View style={s.bar}>
+        <View style={[s.bar, s.asking]}>
           <Words aria-live="polite" style={s.offer}>
             {request ? 'Seu pedido foi aceito.' : 'Você foi convidado para aparecer na tela.'}
           </Words>
@@ -66,7 +66,7 @@ export function LiveBar({ app: { api, session }, post, st, ctl, onEnd }: Props) 
         </View>
       ) : (
         post.live_opts?.requests && (
-          <View style={s.bar}>
+          <View style={[s.bar, s.asking]}>
             <Words aria-live="polite" style={s.offer}>
               {ASKING[request]}
             </Words>
@@ -104,6 +104,7 @@ function useStageRequest(ctl: Live['ctl'], isLive: boolean) {
 const s = StyleSheet.create({
   bar: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 6, borderRadius: 28, backgroundColor: SHADE },
   controls: { alignSelf: 'center', maxWidth: '100%' },
-  offer: { flex: 1, paddingLeft: 12 },
+  asking: { flexWrap: 'wrap', justifyContent: 'flex-end' },
+  offer: { flexGrow: 1, flexShrink: 1, flexBasis: 150, paddingLeft: 12 },
   end: { alignSelf: 'center', flexShrink: 1, backgroundColor: CALL.live },
 });

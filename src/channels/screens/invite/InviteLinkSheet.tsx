@@ -93,7 +93,7 @@ export default function InviteLinkSheet({ app: { api, session }, roomId, onClose
       </View>
       {link && <Text style={s.muted}>{describeInviteLink(link)}</Text>}
       <Outcome note={note} color={t.ok} error={revoking.error || making.error} />
-      <View style={s.row}>
+      <View style={[s.row, s.buttons]}>
         <Botao flex icon="copy" label="Copiar" disabled={!link} onPress={copy} />
         <Botao flex primary icon="forward" label="Compartilhar" disabled={!link} onPress={share} />
       </View>
@@ -152,6 +152,7 @@ export default function InviteLinkSheet({ app: { api, session }, roomId, onClose
 
 const makeStyles = styles((t) => ({
   row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  buttons: { flexWrap: 'wrap' },
   grows: { flex: 1, gap: 2 },
   box: {
     justifyContent: 'center',

@@ -194,12 +194,13 @@ function People({
 const makeStyles = styles((t) => ({
   row: { flexDirection: 'row', gap: 8 },
   half: { flex: 1, minWidth: 0 },
-  emojis: { flexWrap: 'wrap', justifyContent: 'space-between', gap: 2 },
+  emojis: { justifyContent: 'space-between', gap: 2 },
   emoji: {
     alignItems: 'center',
     justifyContent: 'center',
-    minWidth: 41,
-    minHeight: 41,
+    flexShrink: 1,
+    width: 41,
+    aspectRatio: 1,
     borderWidth: 2,
     borderColor: 'transparent',
     borderRadius: 99,

@@ -252,6 +252,6 @@ const makeStyles = styles((t) => ({
   code: { fontFamily: MONO, fontSize: 12.5, color: t.mf },
   step: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   end: { gap: 10 },
-  buttons: { flexDirection: 'row', gap: 10 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
   text: { fontFamily: t.font, fontSize: 13, textAlign: 'center', color: t.mf },
 }));
