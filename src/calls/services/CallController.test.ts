@@ -199,6 +199,7 @@ it('sends nothing that was closed while a lost connection came back, and opens n
   await room().returns(() => {
     call.toggleDeaf();
     call.toggleCam();
+    return settle();
   });
   await settle();
   expect([script.capturing(), script.sending()]).toEqual([['microphone', 'camera'], ['camera']]);
@@ -212,12 +213,11 @@ it('says that the connection is lost when that came before the devices had opene
   const call = controller({ cam: true });
   const joining = call.join('!r');
   await settle();
-  const back = script.stall('publish');
-  const returning = room().returns(() => goOn(new Error('')));
-  await joining;
-  expect(call.getState().status).toBe('reconnecting');
-  back();
-  await returning;
+  await room().returns(async () => {
+    goOn(new Error(''));
+    await joining;
+    expect(call.getState().status).toBe('reconnecting');
+  });
   expect(call.getState().status).toBe('connected');
 });
 

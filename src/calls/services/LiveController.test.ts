@@ -193,6 +193,17 @@ it('steps on the stage once it may, frees the devices on leaving, and leaves whe
   expect([live.current.stage, live.current.chatOn, script.capturing()]).toEqual([false, false, []]);
 });
 
+it('frees the devices of a guest who leaves the stage while a lost connection comes back', async () => {
+  const { live } = await opened({ stage: true });
+  await live.joinStage();
+  await room().returns(() => {
+    live.leaveStage();
+    return settle();
+  });
+  await settle();
+  expect([live.current.onStage, script.capturing()]).toEqual([false, []]);
+});
+
 it('believes only the author about the stage, and nobody about a name', async () => {
   const { live } = await opened();
   const [ana, rui] = [room().comes('@ana:s'), room().comes('@rui:s')];

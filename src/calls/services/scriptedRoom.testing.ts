@@ -129,13 +129,12 @@ export class ScriptedRoom extends EventEmitter {
   }
 
   /** A lost connection comes back: the own tracks leave the room, and are published anew after `meanwhile`. */
-  async returns(meanwhile: () => void): Promise<void> {
+  async returns(meanwhile: () => Promise<unknown>): Promise<void> {
     const { published } = this.localParticipant;
     const tracks = [...published];
     this.turns('reconnecting');
     published.clear();
-    meanwhile();
-    await script.pass('publish');
+    await meanwhile();
     for (const [source, track] of tracks) published.set(source, track);
     this.turns('connected');
   }
