@@ -95,5 +95,12 @@ test('a note stays through a failure, until it expires, and no late answer bring
   store.set('a', null);
   await late;
   expect(store.get('a')).toBeUndefined();
+  const answer = Promise.withResolvers<object>();
+  ask.mockReturnValueOnce(answer.promise).mockResolvedValueOnce({});
+  const later = store.load(['a'], true);
+  await store.load(['a'], true);
+  answer.resolve({ a: note });
+  await later;
+  expect(store.get('a')).toBeUndefined();
   expect([noteAlive(note, 499), noteAlive(note, 500)]).toEqual([true, false]);
 });

@@ -44,7 +44,9 @@ type Notes = Record<string, SocialPost | null | undefined>;
 
 /** Each person's current note, asked for again when it is older than `every`. */
 export class NotesStore extends Followed {
-  private cache = new Map<string, { post: SocialPost | null; at: number; isLocal?: boolean }>();
+  /** `turn` numbers the question that told of the note. */
+  private cache = new Map<string, { post: SocialPost | null; at: number; turn: number }>();
+  private asked = 0;
   private ask: Ask<Notes>;
   private every: number;
   private now: () => number;
@@ -62,7 +64,7 @@ export class NotesStore extends Followed {
   };
 
   set(userId: string, note: SocialPost | null): void {
-    this.cache.set(userId, { post: note, at: this.now(), isLocal: true });
+    this.cache.set(userId, { post: note, at: this.now(), turn: this.asked });
     this.emit();
   }
 
@@ -72,12 +74,16 @@ export class NotesStore extends Followed {
     const isStale = (id: string) => at - (cache.get(id)?.at ?? Number.NEGATIVE_INFINITY) > this.every;
     const wanted = [...new Set(userIds)].filter((id) => force || isStale(id));
     if (!wanted.length) return;
-    for (const id of wanted) cache.set(id, { post: cache.get(id)?.post ?? null, at });
+    this.asked += 1;
+    const turn = this.asked;
+    for (const id of wanted) cache.set(id, { post: null, turn: 0, ...cache.get(id), at });
     const notes = await this.ask(wanted).catch(() => null);
-    // What the user published or deleted meanwhile is newer than the answer.
-    for (const id of wanted.filter((one) => !cache.get(one)?.isLocal)) {
-      if (notes) cache.set(id, { post: notes[id] ?? null, at: this.now() });
-      else if (!cache.get(id)?.post) cache.delete(id);
+    for (const id of wanted) {
+      const known = cache.get(id)!;
+      // What the user published or deleted meanwhile is newer than the answer, and so is that to a later question.
+      if (known.turn >= turn) continue;
+      if (notes) cache.set(id, { post: notes[id] ?? null, at: this.now(), turn });
+      else if (!known.post) known.at = Number.NEGATIVE_INFINITY;
     }
     if (notes) this.emit();
   }
