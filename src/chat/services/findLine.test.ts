@@ -1,8 +1,24 @@
 import { expect, it } from 'vitest';
-import { channel, flood, goAway, numbered, pause, said, say, signIn, until } from '../../session/testing';
+import type { ChatSession } from '../../session/ChatSession';
+import { channel, flood, goAway, intercept, numbered, pause, said, say, signIn, until } from '../../session/testing';
 import { findLine } from './findLine';
 
-it('goes on looking for a line when the connection is back', async () => {
+/** Loses the first page that a session asks for, which hears nothing else meanwhile. */
+const losePage = (session: ChatSession) => {
+  session.subscribe = () => () => {};
+  let isLost = false;
+  intercept(session, async (address, send) => {
+    if (isLost || !address.includes('/messages')) return send();
+    isLost = true;
+    throw new TypeError('fetch failed');
+  });
+  return () => {};
+};
+
+it.each([
+  ['the connection was away', goAway],
+  ['a page did not come', losePage],
+])('finds a line further back, also when %s', async (_, fail) => {
   const before = await signIn();
   const roomId = await channel(before, []);
   const root = await say(before, roomId, 'raiz');
@@ -13,9 +29,9 @@ it('goes on looking for a line when the connection is back', async () => {
   await until(() => said(ana, roomId).length);
   expect(isLoaded()).toBe(false);
 
-  const back = goAway(ana);
+  const mend = fail(ana);
   findLine(ana, roomId, root);
   await pause(100);
-  back();
+  mend();
   await until(isLoaded);
 });
