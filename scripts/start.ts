@@ -46,6 +46,8 @@ function serveApp(port: number, servers: string): ChildProcess {
       ...process.env,
       EXPO_OFFLINE: '1',
       EXPO_NO_TELEMETRY: '1',
+      // Else a debugger for phones is downloaded in the background.
+      EXPO_UNSTABLE_HEADLESS: '1',
       // One program with every screen in it; else each would be built only when somebody opens it.
       EXPO_NO_METRO_LAZY: '1',
       EXPO_PUBLIC_HOMESERVER: homeserver || servers,
