@@ -54,7 +54,8 @@ export const Timeline: typeof native.Timeline = (props) => {
   // biome-ignore lint/correctness/useExhaustiveDependencies: after older items have come there may still be room
   useEffect(() => {
     if (!onOldest || stage === 'first') return;
-    const observer = new IntersectionObserver(([end]) => end?.isIntersecting && onOldest(), {
+    // A busy page hears of several moments at once, and the last of them holds.
+    const observer = new IntersectionObserver((moments) => moments.at(-1)?.isIntersecting && onOldest(), {
       root: list.current,
       rootMargin: OLDEST_NEAR,
     });
