@@ -1,11 +1,11 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import type { ChatSession } from '../../session/ChatSession';
 import { channel, flood, goAway, intercept, numbered, pause, said, say, signIn, until } from '../../session/testing';
 import { findLine } from './findLine';
 
 /** Loses the first page that a session asks for, which hears nothing else meanwhile. */
 const losePage = (session: ChatSession) => {
-  session.subscribe = () => () => {};
+  vi.spyOn(session, 'subscribe').mockReturnValue(() => {});
   let isLost = false;
   intercept(session, async (address, send) => {
     if (isLost || !address.includes('/messages')) return send();
