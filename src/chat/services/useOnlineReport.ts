@@ -8,9 +8,11 @@ import { useEvery } from '../../ui/useEvery';
 export function useOnlineReport({ session, api }: AppContext, roomId: string): void {
   const last = useRef<OnlineReport>(undefined);
   const n = useSession(session, (of) => {
-    const room = of.room(roomId);
-    if (room?.kind !== 'channel' || room.left || ehSalaExterna(roomId)) return 0;
-    return of.members(roomId).filter(({ presence }) => presence !== 'offline').length;
+    if (of.room(roomId)?.kind !== 'channel' || ehSalaExterna(roomId)) return 0;
+    const people = of.members(roomId);
+    // Whoever was removed may still have it open.
+    const isIn = people.some(({ id }) => id === of.userId);
+    return isIn ? people.filter(({ presence }) => presence !== 'offline').length : 0;
   });
   const report = async () => {
     const at = Date.now();
