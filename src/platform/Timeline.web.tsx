@@ -127,7 +127,7 @@ const Row = memo(
     const [edge] = useState(isOldest && ABOVE);
     useEffect(() => watch.current!(node.current!, setFar), [watch]);
     return (
-      <div ref={node} style={{ height: gap, ...edge }}>
+      <div ref={node} style={{ ...ROW, height: gap, ...edge }}>
         {gap === undefined && draw(item)}
       </div>
     );
@@ -144,6 +144,8 @@ const LIST: CSSProperties = {
   overscrollBehavior: 'contain',
 };
 const ROWS: CSSProperties = { flexShrink: 0 };
+/** Letters with towers of accents would cover what others wrote above them. The margin is for shadows and focus rings. */
+const ROW: CSSProperties = { overflow: 'clip', overflowClipMargin: 8 };
 /**
  * The reader's place is held by what stands below. When older items come, they stand between, and the one that was the
  * oldest may look different.
