@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { otherDevice, person } from '../../server/testing';
 import type { ChatSession } from '../session/ChatSession';
-import { friendsTalk, numbered, said, say, signIn, signInAll, testServer, until } from '../session/testing';
+import { friendsTalk, numbered, said, say, signIn, signInAll, stallSync, testServer, until } from '../session/testing';
 import { librarySession, reads } from './testing';
 
 const newPerson = (name: string) => person(testServer(), name);
@@ -52,6 +52,20 @@ it('a person reads what stands before a line that was corrected much later', asy
   await expect
     .poll(() => said(after, roomId), { timeout: 20_000 })
     .toEqual(['primeira', 'segunda', ...numbered('ruído', 40)]);
+});
+
+it('two people read the first lines that they wrote at the same moment', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const roomId = await friendsTalk(ana, bia);
+  const resume = await stallSync(ana);
+  await bia.submit(roomId, 'oi, Ana');
+  await ana.submit(roomId, 'oi, Bia');
+  await reads(bia, roomId, 'oi, Bia');
+  await bia.submit(roomId, 'tudo bem?');
+  await until(() => bia.timeline(roomId).some(({ body, pending }) => body === 'tudo bem?' && !pending));
+  resume();
+  await reads(ana, roomId, 'tudo bem?');
+  await reads(ana, roomId, 'oi, Ana');
 });
 
 it('a device that a friend added while the app was closed reads what is sent afterwards', async () => {

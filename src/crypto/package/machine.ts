@@ -1,4 +1,4 @@
-import { record } from '../../base/json';
+import { type Json, record } from '../../base/json';
 import type { MotorDaCifra } from '../motor/motor';
 import {
   ALGORITMOS,
@@ -44,6 +44,25 @@ type DevicesUpdated = (userIds: string[]) => Promise<void>;
 interface BackedUpSession {
   algorithm: string;
   sender_key: string;
+}
+
+/**
+ * The messages in their order, in parts without two of one device. Of a room key that comes twice at once the engine
+ * would keep the later copy, which opens fewer messages.
+ */
+function oneOfEachDevice(messages: Json[]): Json[][] {
+  const parts: Json[][] = [[]];
+  const devices = new Set<unknown>();
+  for (const message of messages) {
+    const device = record(message.content).sender_key;
+    if (devices.has(device)) {
+      parts.push([]);
+      devices.clear();
+    }
+    if (device) devices.add(device);
+    parts.at(-1)!.push(message);
+  }
+  return parts;
 }
 
 /** The crypto machine that the Matrix library drives: it passes on to the engine and does no cryptography itself. */
@@ -100,15 +119,19 @@ export class OlmMachine extends IncompleteMachine {
     oneTimeKeysCounts: Map<string, number>,
     unusedFallbackKeys?: Set<string>,
   ) {
-    const { eventos, chavesDeSala } = await this.motor.receberSincronizacao(
-      toDeviceJson,
-      texts(changed),
-      texts(left),
-      JSON.stringify(Object.fromEntries(oneTimeKeysCounts)),
-      optional(unusedFallbackKeys, texts),
-    );
-    if (chavesDeSala.length) await this.aoAtualizarChaves?.(chavesDeSala.map(roomKeyInfo));
-    return eventos.map(processed);
+    const results = [];
+    for (const [i, messages] of oneOfEachDevice(JSON.parse(toDeviceJson)).entries()) {
+      const { eventos, chavesDeSala } = await this.motor.receberSincronizacao(
+        JSON.stringify(messages),
+        i ? [] : texts(changed),
+        i ? [] : texts(left),
+        JSON.stringify(Object.fromEntries(oneTimeKeysCounts)),
+        optional(unusedFallbackKeys, texts),
+      );
+      if (chavesDeSala.length) await this.aoAtualizarChaves?.(chavesDeSala.map(roomKeyInfo));
+      results.push(...eventos.map(processed));
+    }
+    return results;
   }
 
   readonly receiveSyncChangesMsc4186 = this.receiveSyncChanges;
