@@ -203,6 +203,9 @@ it('sends nothing that was closed while a lost connection came back, and opens n
   });
   await settle();
   expect([script.capturing(), script.sending()]).toEqual([['microphone', 'camera'], ['camera']]);
+  await call.toggleCam();
+  Object.assign(script.tracks[1]!, { isLive: true }).emit('restarted');
+  expect(script.capturing()).toEqual(['microphone']);
   await call.leave();
   Object.assign(script.tracks[1]!, { isLive: true }).emit('restarted');
   expect(script.capturing()).toEqual([]);

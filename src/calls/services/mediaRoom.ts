@@ -51,8 +51,8 @@ export async function switchDevice(room: Room, device: Device, on: boolean): Pro
     const [track] = await me.createTracks(device === 'camera' ? { video: true } : { audio: true });
     if (!track || !isWanted()) return track?.stop();
     captures.tracks.add(track);
-    // The client may be starting it anew, after a lost connection, when the room is closed.
-    track.on(lk().TrackEvent.Restarted, () => captures.isClosed && track.stop());
+    // The client may be starting it anew, after a lost connection, when it is switched off or the room is closed.
+    track.on(lk().TrackEvent.Restarted, () => isWanted() || track.stop());
     await me.publishTrack(track).catch((error) => {
       track.stop();
       throw error;
@@ -67,8 +67,8 @@ export async function switchDevice(room: Room, device: Device, on: boolean): Pro
 
   wish.isWanted = on;
   if (!on) await Promise.all([...captures.tracks].filter(({ source }) => source === device).map(close));
-  await isBack(room);
   return wish.inTurn(async () => {
+    await isBack(room);
     if (isWanted()) await (me.getTrackPublication(device as Track.Source)?.track?.unmute() ?? open());
   });
 }
