@@ -221,19 +221,22 @@ export class ChatSession extends Store {
   }
 
   setBots(ids: string[]): void {
-    this.bots = new Set(ids);
-    this.emit('accounts');
+    this.setAccounts('bots', ids);
   }
 
   setAppBots(ids: string[]): void {
-    this.appBots = new Set(ids);
-    this.emit('accounts');
+    this.setAccounts('appBots', ids);
   }
 
   setHidden(ids: string[]): void {
+    this.setAccounts('hidden', ids);
+  }
+
+  /** These lists are asked for again and again; only a change is announced. */
+  private setAccounts(list: 'bots' | 'appBots' | 'hidden', ids: string[]): void {
     const next = new Set(ids);
-    if (next.size === this.hidden.size && ids.every((id) => this.hidden.has(id))) return;
-    this.hidden = next;
+    if (next.size === this[list].size && ids.every((id) => this[list].has(id))) return;
+    this[list] = next;
     this.emit('accounts');
   }
 

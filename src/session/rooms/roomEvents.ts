@@ -62,11 +62,14 @@ export const roomEvents = members({
   },
 });
 
-/** Changes a room's state by those of these events that are newer than what it holds. */
+/**
+ * Changes a room's state by those of these events that are newer than what it holds. What came with an invitation has no
+ * time.
+ */
 function takeUp({ currentState }: Room, events: MatrixEvent[]): void {
   const isNewer = (event: MatrixEvent) => {
     const held = currentState.getStateEvents(event.getType(), event.getStateKey() ?? '');
-    return event.isState() && (!held || held.getTs() < event.getTs());
+    return event.isState() && (held?.getTs() ?? 0) < event.getTs();
   };
   currentState.setStateEvents(events.filter(isNewer));
 }
