@@ -24,7 +24,7 @@ interface Props {
 }
 
 /** On a small phone the buttons stand closer, which leaves the title some room. */
-const useIsNarrow = () => useWindowDimensions().width < 360;
+export const useIsNarrow = () => useWindowDimensions().width < 360;
 
 /** The bar at the top of a screen. */
 export function TopBar({

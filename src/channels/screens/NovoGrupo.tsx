@@ -1,7 +1,7 @@
-import { memo, useEffect, useReducer, useState } from 'react';
+import { memo, useReducer, useState } from 'react';
 import { FlatList, Pressable, ScrollView, Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
-import { ignore } from '../../base/ignore';
+import type { AppContext } from '../../app/context';
+import { useContacts } from '../../people/services/useContacts';
 import type { Contact } from '../../session/people/contacts';
 import type { PresenceState } from '../../session/records';
 import { groupError, MAX_GROUP } from '../../text/chatTexts';
@@ -36,8 +36,7 @@ const toggle = ({ people }: Picks, person: Contact): Picks => {
 /** Picks the people of a new group. */
 export default function NovoGrupo({ app: { session, nav } }: { app: AppContext }) {
   const s = useStyles(makeStyles);
-  const contacts = useSession(session, (of) => of.contacts(PEOPLE));
-  useEffect(() => ignore(session.loadContacts()), [session]);
+  const contacts = useContacts(session, PEOPLE);
   const [query, setQuery] = useState('');
   const [picks, pick] = useReducer(toggle, { people: [], error: '' });
   const [tried, setTried] = useState(picks);

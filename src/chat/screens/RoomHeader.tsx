@@ -13,7 +13,7 @@ import { AvatarStack } from '../../ui/AvatarStack';
 import { ChanBadge } from '../../ui/ChanBadge';
 import { compact } from '../../ui/compact';
 import { Icon } from '../../ui/Icon';
-import { HeadBtn, RoomHead } from '../../ui/TopBar';
+import { HeadBtn, RoomHead, useIsNarrow } from '../../ui/TopBar';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 
 interface Props {
@@ -103,12 +103,12 @@ function DmHeader({ app, room, onMenu }: Props) {
 function GroupHeader({ app, room, onMenu }: Props) {
   const { session, nav } = app;
   const { id, name } = room;
-  const isTight = useWindowDimensions().width < 360;
+  const isNarrow = useIsNarrow();
   const people = useSession(session, (of) => of.members(id)).filter((member) => member.id !== session.userId);
   return (
     <RoomHead
       onBack={nav.back}
-      lead={!isTight && <AvatarStack people={people} size={30} max={3} />}
+      lead={!isNarrow && <AvatarStack people={people} size={30} max={3} />}
       title={name}
       sub={`${groupMembersText(people.map((member) => member.name))} · grupo`}
       right={

@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import { Pressable, Text, type TextInputProps, View } from 'react-native';
+import { useContacts } from '../../../people/services/useContacts';
 import type { ChatSession } from '../../../session/ChatSession';
+import type { Contact } from '../../../session/people/contacts';
 import { displayNameOr } from '../../../text/conversation';
 import { Avatar } from '../../../ui/Avatar';
 import { Botao } from '../../../ui/Botao';
@@ -156,11 +158,11 @@ export function ToolSheet({ session, tool, layers, onClose, onAdd }: Props) {
 }
 
 /** Friends first, then whoever shares a room. */
-function everybody(session: ChatSession): { id: string; name: string }[] {
+function everybody(session: ChatSession, contacts: Contact[]): { id: string; name: string }[] {
   const friends = new Set(session.friends());
   return [
     ...[...friends].map((id) => ({ id, name: displayNameOr(id, session.client.getUser(id)?.rawDisplayName) })),
-    ...session.contacts(120).filter(({ id }) => !friends.has(id)),
+    ...contacts.filter(({ id }) => !friends.has(id)),
   ];
 }
 
@@ -173,8 +175,7 @@ function People({
   typed: string;
   onPick(fields: StickerFields): void;
 }) {
-  const [people] = useState(() => everybody(session));
-  const found = peopleToMention(people, typed);
+  const found = peopleToMention(everybody(session, useContacts(session, 120)), typed);
   if (!found.length) return <EmptyList text="Ninguém com esse nome entre seus amigos e contatos." />;
   return (
     <View>

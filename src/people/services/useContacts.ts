@@ -1,0 +1,10 @@
+import { useEffect } from 'react';
+import { useSession } from '../../app/context';
+import { ignore } from '../../base/ignore';
+import type { ChatSession } from '../../session/ChatSession';
+
+/** The first `count` people who share a room with the user, also those who have long been silent there. */
+export function useContacts(session: ChatSession, count: number) {
+  useEffect(() => ignore(session.loadContacts()), [session]);
+  return useSession(session, (of) => of.contacts(count));
+}
