@@ -109,7 +109,7 @@ test('what the editor shows is what the other person gets', async ({ browser }) 
   // Straightened clockwise, the border between the two halves falls to the right.
   expect(await edited.colors([0.02, 0.47], [0.98, 0.53])).toEqual(['blue', 'green']);
   expect((await edited.pixel([0.02, 0.98]))[0], 'warmer').toBeGreaterThan(46);
-  expect(await edited.colors([0.2, 0.7]), 'the sticker').not.toEqual(['blue']);
+  expect(await edited.colors([0.2, 0.7]), 'the sticker, for which Linux needs an emoji font').not.toEqual(['blue']);
   expect(await edited.colors([0.7, 0.8], [0.99, 0.8], [0.3, 0.9]), 'strokes').toEqual(['white', 'white', 'blue']);
   expect(await edited.colors([0.995, 0.2], [0.995, 0.3]), 'two lines of text').toEqual(['white', 'white']);
 });

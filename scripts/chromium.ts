@@ -10,16 +10,23 @@ const onPath = () =>
 const run = (command: string, ...args: string[]) =>
   execFileSync(command, args, { stdio: ['ignore', 'ignore', 'inherit'] });
 
-/** The browser for the journeys: `CHROMIUM`, one that is installed, Debian's, or the one that Playwright downloads. */
+/** Without one, Linux draws no emoji at all. */
+const hasEmojiFont = () =>
+  process.platform !== 'linux' || !!spawnSync('fc-list', [':lang=und-zsye'], { encoding: 'utf8' }).stdout;
+
+const installed = () =>
+  process.env.CHROMIUM ?? onPath() ?? (existsSync(chromium.executablePath()) && chromium.executablePath());
+
+/**
+ * The browser for the journeys: `CHROMIUM`, one that is installed, Debian's, or the one that Playwright downloads. Where
+ * Debian's packages can be installed, the font for the emoji that people put on photos comes as well.
+ */
 export function findChromium(): string {
-  const found =
-    process.env.CHROMIUM ?? onPath() ?? (existsSync(chromium.executablePath()) && chromium.executablePath());
-  if (found) return found;
-  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
+  const missing = [...(installed() ? [] : ['chromium']), ...(hasEmojiFont() ? [] : ['fonts-noto-color-emoji'])];
+  if (missing.length && process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
     run('apt-get', 'update', '-qq');
-    run('apt-get', 'install', '-y', '-qq', 'chromium');
-    return onPath()!;
+    run('apt-get', 'install', '-y', '-qq', 'fontconfig', ...missing);
   }
-  run('npx', 'playwright', 'install', 'chromium');
-  return chromium.executablePath();
+  if (!installed()) run('npx', 'playwright', 'install', 'chromium');
+  return installed() || chromium.executablePath();
 }
