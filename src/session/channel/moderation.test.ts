@@ -11,7 +11,12 @@ it('brings people back who were taken out, but not the banned or those who left'
   const roomId = await channel(ana, [bia, caio, dora]);
   await dora.setAutoRejoin(false);
   await ana.kick(roomId, dora.userId);
+  // Whoever is back by themselves is no longer brought back for that kick.
+  await ana.kick(roomId, caio.userId);
+  await until(() => !isIn(caio, roomId));
+  await caio.joinRoomId(roomId);
   await ana.ban(roomId, caio.userId);
+  await ana.unban(roomId, caio.userId);
   await ana.kick(roomId, bia.userId, 'chega');
   await until(() => !isIn(bia, roomId));
   await until(() => isIn(bia, roomId));
@@ -19,7 +24,6 @@ it('brings people back who were taken out, but not the banned or those who left'
     texts(bia, roomId).includes(`Você foi tirado do canal por ${nick(ana)} (chega) e voltou automaticamente.`),
   );
   expect([isIn(caio, roomId), isIn(dora, roomId)]).toEqual([false, false]);
-  await ana.unban(roomId, caio.userId);
   await caio.joinRoomId(roomId);
 });
 

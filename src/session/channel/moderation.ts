@@ -142,17 +142,17 @@ export const moderation = members({
   },
 
   maybeRejoin(room: Room, membership: string, prev?: string): void {
-    const event = room.currentState.getStateEvents('m.room.member', this.userId);
-    const by = event?.getSender() ?? '';
+    const ownEvent = () => room.currentState.getStateEvents('m.room.member', this.userId);
+    const kick = ownEvent();
+    const by = kick?.getSender() ?? '';
     const channel = !!aliasOf(room);
     if (!shouldRejoin({ membership, prev, by, me: this.userId, channel, enabled: this.autoRejoin() })) return;
-    const reason = because(text(event?.getContent().reason));
-    const told = `Você foi tirado do canal por ${memberNick(room, by)}${reason} e voltou automaticamente.`;
+    const reason = because(text(kick?.getContent().reason));
     const rejoin = async () => {
-      if (room.getMyMembership() !== 'join') {
-        await this.joinRoomId(room.roomId);
-      }
-      this.say(room.roomId, told);
+      // Meanwhile the user may have come back by themselves, and even been banned and let go again.
+      if (ownEvent()?.getId() !== kick?.getId()) return;
+      await this.joinRoomId(room.roomId);
+      this.say(room.roomId, `Você foi tirado do canal por ${memberNick(room, by)}${reason} e voltou automaticamente.`);
     };
     this.after(REJOIN_DELAY_MS, () => ignore(rejoin()));
   },
