@@ -13,7 +13,7 @@ export function afterFirstSync<P extends { app: AppContext }>(
   const Loading = onDemand(load, nothing);
   return function AfterFirstSync(props) {
     const { session } = props.app;
-    const isSynced = useSession(session, (of) => of.client.isInitialSyncComplete());
+    const isSynced = useSession(session, (of) => of.prepared);
     // Code that did not come is asked for again when the connection is back, and when it rings.
     const occasion = useSession(session, (of) => of.ringing() ?? of.getStatus());
     return (

@@ -117,7 +117,7 @@ export const BACKGROUND: BackgroundHook[] = [
 
 /** Once the first list shows, the chat opens without a wait and without the network. */
 function useChatAhead({ session }: AppContext): void {
-  const isSynced = useSession(session, (of) => of.client.isInitialSyncComplete());
+  const isSynced = useSession(session, (of) => of.prepared);
   useEffect(() => {
     if (!isSynced) return;
     const screens = [ROUTES.room, TABS.conversas.Screen, TABS.canais.Screen, ROUTES.thread, ROUTES.photos];

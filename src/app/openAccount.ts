@@ -32,7 +32,7 @@ export function openAccount(creds: Credentials): Account {
     session,
     api,
     async losesKeys() {
-      const isUp = () => session.cryptoReady || session.client.isInitialSyncComplete();
+      const isUp = () => session.cryptoReady || session.prepared;
       const started = await within(START_MS, whenSynced(session, isUp));
       // An engine that did not start may have keys in its store all the same.
       return (await session.e2ee.holdsOnlyCopy()) ?? (!started || session.rooms().some(({ encrypted }) => encrypted));

@@ -97,7 +97,7 @@ async function openApp(who: Person) {
   const session = new ChatSession(who);
   onTestFinished(() => session.stop());
   await session.start();
-  await until(() => session.client.isInitialSyncComplete());
+  await until(() => session.prepared);
   const api = productApi(net, who);
   await push.enablePush(session, api);
   return { push, session, api };

@@ -106,7 +106,7 @@ export async function disablePush(session: ChatSession, api: ProductApi): Promis
 
 export function mirrorSession(session: ChatSession): void {
   // Before its first sync a session knows less than the mirror does.
-  if (hasSignedOut(session.creds) || !session.client.isInitialSyncComplete()) return;
+  if (hasSignedOut(session.creds) || !session.prepared) return;
   const { me, shown } = readMirror();
   const rooms = session.rooms().filter(({ left }) => !left);
   changeMirror({

@@ -30,7 +30,7 @@ function poller(session: ChatSession, api: Pick<ProductApi, 'inbox'>) {
   };
   // Before the first sync the list would be all but empty.
   const refresh = async () => {
-    if (session.client.isInitialSyncComplete()) loading ??= load();
+    if (session.prepared) loading ??= load();
     await loading;
   };
   // A load under way may have begun before the change.
@@ -41,7 +41,7 @@ function poller(session: ChatSession, api: Pick<ProductApi, 'inbox'>) {
 /** The one list of what waits for the user. It stays the same object for as long as nothing in it changes. */
 export function useInbox(session: ChatSession, api: Pick<ProductApi, 'inbox'>, update?: AppUpdate | null): Inbox {
   const { list, refresh, catchUp } = useMemo(() => poller(session, api), [session, api]);
-  const isSynced = useSession(session, (of) => of.client.isInitialSyncComplete());
+  const isSynced = useSession(session, (of) => of.prepared);
   useEvery(MINUTE, refresh, isSynced && refresh);
   useEffect(() => afterChanges(session, CALM_MS, catchUp), [session, catchUp]);
 

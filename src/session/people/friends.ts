@@ -105,7 +105,7 @@ async function readFriends(session: ChatSession, source: FriendsSource): Promise
  */
 async function moveLegacyFriends(session: ChatSession, source: FriendsSource): Promise<boolean> {
   const listed = session.legacyFriends();
-  if (!listed.length || !session.client.isInitialSyncComplete()) return false;
+  if (!listed.length || !session.prepared) return false;
   const isKnown = (id: string) => id === session.userId || ['friends', 'outgoing'].includes(session.friendState(id));
   const asked = listed.filter((id) => !isKnown(id));
   const left: string[] = [];

@@ -199,7 +199,7 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
 /** What shows counts as seen at once, and keeps its fresh look by the mark that stood when the screen opened. */
 function useSeenMark(session: AppContext['session'], items: InboxItem[]): [number, (time: number) => void] {
   // A tapped notice opens the screen before the account's own mark has come.
-  const isSynced = useSession(session, (of) => of.client.isInitialSyncComplete());
+  const isSynced = useSession(session, (of) => of.prepared);
   const [mark, setMark] = useVisitState<number | undefined>('read up to', undefined);
   const newest = Math.max(0, ...items.map(({ ts }) => ts));
   useEffect(() => {

@@ -58,7 +58,7 @@ export default function PerfilSocial({ app, userId, root }: Props) {
   const [round, nextRound] = useReducer((count: number) => count + 1, 0);
 
   const knownName = useName(session, userId);
-  const isSynced = useSession(session, (of) => of.client.isInitialSyncComplete());
+  const isSynced = useSession(session, (of) => of.prepared);
   const profile = useLastAnswer(api, `profile ${userId}`, () => session.profile(userId), isSynced).value;
   const friendship = useSession(session, (of) => of.friendState(userId));
   const social = useLastAnswer(api, `social ${userId}`, () => loadSocial(api, userId), friendship);
