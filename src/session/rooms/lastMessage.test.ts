@@ -62,6 +62,12 @@ describe('the last message', () => {
     expect(preview(call)).toBeUndefined();
   });
 
+  it('may have been deleted', () => {
+    const last = said('oi');
+    last.makeRedacted(said('') as never, {} as never);
+    expect(preview(last)).toBe('mensagem apagada');
+  });
+
   it('reads as its author edited it last', () => {
     const first = said('um');
     const last = said('dois');

@@ -1,6 +1,7 @@
 import type { MatrixEvent } from 'matrix-js-sdk';
 import { isRecord, type Json, record, text } from '../../base/json';
 import { cut, squeeze } from '../../base/strings';
+import { POLL_START, parsePoll } from '../../community/polls';
 import { NUDGE_EVENT } from '../../notify/nudge';
 import { mxidsToNames, stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
@@ -13,11 +14,13 @@ export interface LastMessage {
   content: Json;
 }
 
-const isMessage = (event: MatrixEvent): boolean => {
+/** Whether people see an event as something said, which makes a conversation move up. */
+export const isMessage = (event: MatrixEvent): boolean => {
   const type = event.getType();
   return (
     type === 'm.room.message' ||
     type === NUDGE_EVENT ||
+    type === POLL_START ||
     (type === CALL_EVENT && callAction(record(event.getOriginalContent())) === 'start')
   );
 };
@@ -61,9 +64,11 @@ const LABELS = new Map<unknown, string>([
 ]);
 
 function label({ event, content }: LastMessage, mine: boolean): string | undefined {
+  if (event.isRedacted()) return 'mensagem apagada';
   if (event.isDecryptionFailure()) return '🔒 Mensagem cifrada';
   if (event.getType() === NUDGE_EVENT) return mine ? 'Você chamou atenção' : 'Chamou sua atenção';
   if (event.getType() === CALL_EVENT) return content.video ? 'Chamada de vídeo' : 'Chamada de voz';
+  if (event.getType() === POLL_START) return `📊 ${parsePoll(content)?.question ?? 'Enquete'}`;
   if (content.msgtype === 'm.file') return `📎 ${text(content.body) || 'Arquivo'}`;
   return LABELS.get(content.msgtype) ?? (content[CONTACT_FIELD] ? '👤 Contato' : undefined);
 }
