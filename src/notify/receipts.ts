@@ -49,56 +49,57 @@ function linePositions(lines: OwnLine[], eventIds: string[]): (eventId: string |
   return (eventId) => (eventId ? (positions.get(eventId) ?? -1) : -1);
 }
 
-/** `eventIds` are those of the whole timeline in order, hidden events included. */
-export function readMark(
-  lines: OwnLine[],
-  me: string,
-  readers: { id: string; name: string; upTo: string }[],
-  eventIds: string[],
-): ReadMark | null {
-  const positionOf = linePositions(lines, eventIds);
-  const others = readers
-    .filter(({ id }) => id !== me)
-    .map(({ id, name, upTo }) => ({ id, name, position: positionOf(upTo) }));
-  const isOwn = (line: OwnLine) => line.sender === me && !line.pending && !line.failed;
-
-  let marked = Math.max(-1, ...others.map(({ position }) => position));
-  while (marked >= 0 && !isOwn(lines[marked]!)) marked--;
-  if (marked < 0) return null;
-  return {
-    lineId: lines[marked]!.id,
-    readers: others.filter(({ position }) => position >= marked).map(({ id, name }) => ({ id, name })),
-  };
+/** How far somebody else has come in a room; each field names events of it. */
+export interface Recipient {
+  id: string;
+  name: string;
+  /** What they are known to have read, with all before it. */
+  read: string[];
+  /** The last message that reached one of their devices. */
+  delivered?: string;
+  /** Their entry, for those who came later: what was said before it was not meant for them. */
+  entry?: string;
 }
+
+/** `eventIds`, here and below, are those of the whole timeline in order, hidden events included. */
+export function readMark(lines: OwnLine[], me: string, others: Recipient[], eventIds: string[]): ReadMark | null {
+  const reached = placesOf(lines, others, eventIds);
+  for (let i = lines.length - 1; i >= 0; i -= 1) {
+    const { id: lineId, sender, pending, failed } = lines[i]!;
+    if (sender !== me || pending || failed) continue;
+    const readers = reached.filter(({ entry, read }) => entry < i && i <= read);
+    if (readers.length) return { lineId, readers: readers.map(({ id, name }) => ({ id, name })) };
+  }
+  return null;
+}
+
+const placesOf = (lines: OwnLine[], others: Recipient[], eventIds: string[]) => {
+  const positionOf = linePositions(lines, eventIds);
+  return others.map(({ id, name, read, delivered, entry }) => {
+    const readTo = Math.max(...read.map(positionOf));
+    return { id, name, read: readTo, delivered: Math.max(readTo, positionOf(delivered)), entry: positionOf(entry) };
+  });
+};
 
 export function readMarkText({ readers }: ReadMark, dm: boolean): string {
   if (dm) return 'Lida';
   return `Lida por ${readers.length > 2 ? readers.length : readers.map(({ name }) => name).join(' e ')}`;
 }
 
-/** The ticks of the user's own lines. `delivered` and `read` hold how far each member got; the slowest one decides. */
+/** The ticks of the user's own lines. The slowest of those whom a line was meant for decides. */
 export function deliveryStates(
   lines: OwnLine[],
   me: string,
-  members: string[],
-  delivered: ReadonlyMap<string, string>,
-  read: ReadonlyMap<string, string>,
+  others: Recipient[],
   eventIds: string[],
 ): Map<string, DeliveryState> {
-  const positionOf = linePositions(lines, eventIds);
-  const reached = members
-    .filter((id) => id !== me)
-    .map((id) => {
-      const readTo = positionOf(read.get(id));
-      return { readTo, deliveredTo: Math.max(readTo, positionOf(delivered.get(id))) };
-    });
-  const allRead = reached.length ? Math.min(...reached.map(({ readTo }) => readTo)) : -1;
-  const allDelivered = reached.length ? Math.min(...reached.map(({ deliveredTo }) => deliveredTo)) : -1;
-
+  const reached = placesOf(lines, others, eventIds);
+  const firstEntry = Math.min(...reached.map(({ entry }) => entry));
   const stateOf = (line: OwnLine, position: number): DeliveryState => {
     if (line.pending) return 'sending';
-    if (position <= allRead) return 'read';
-    return position <= allDelivered ? 'delivered' : 'sent';
+    if (position <= firstEntry) return 'sent';
+    if (reached.every(({ entry, read }) => position <= entry || position <= read)) return 'read';
+    return reached.every(({ entry, delivered }) => position <= entry || position <= delivered) ? 'delivered' : 'sent';
   };
   return new Map(
     lines.flatMap((line, i) => (line.sender === me && !line.failed ? [[line.id, stateOf(line, i)] as const] : [])),

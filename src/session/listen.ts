@@ -15,6 +15,7 @@ import { ignore } from '../base/ignore';
 import { text } from '../base/json';
 import type { ChatSession } from './ChatSession';
 import { CHANNEL_POST_EVENT, GROUP_EVENT } from './eventTypes';
+import { endsUnread } from './notices/receipts';
 
 const GREET_DELAY_MS = 400;
 
@@ -128,6 +129,11 @@ function watchMembers(session: ChatSession): void {
 
 function follow(session: ChatSession, room: Room): void {
   followCounts(session, room);
+  // The library asks this when it counts what is unread in encrypted rooms.
+  room.hasUserReadEvent = (userId, eventId) => {
+    const events = room.getLiveTimeline().getEvents();
+    return events.findLastIndex(endsUnread(room, userId)) >= events.findIndex((event) => event.getId() === eventId);
+  };
   // After a gap the library copies the members, and what the copies tell reaches nobody.
   room.on(RoomEvent.CurrentStateUpdated, (_room, _before, state) => {
     for (const member of state.getMembers()) {
@@ -144,6 +150,7 @@ function followCounts(session: ChatSession, room: Room): void {
       room.getUnreadNotificationCount(Total),
       room.getUnreadNotificationCount(Highlight),
       room.getJoinedMemberCount(),
+      room.getEventReadUpTo(session.userId, true),
     ].join();
   let known = counts();
   const counted = () => {
@@ -153,4 +160,5 @@ function followCounts(session: ChatSession, room: Room): void {
   };
   room.on(RoomEvent.UnreadNotifications, counted);
   room.on(RoomEvent.Summary, counted);
+  room.on(RoomEvent.Receipt, counted);
 }

@@ -1,7 +1,7 @@
 import { type ICreateRoomOpts, Preset } from 'matrix-js-sdk';
 import { expect, it } from 'vitest';
 import type { ChatSession } from '../ChatSession';
-import { say, signIn, signInAll, until } from '../testing';
+import { friendships, friendsTalk, intercept, say, signIn, signInAll, until } from '../testing';
 
 /** A room of these people; the first makes it. */
 async function roomOf([host, ...guests]: ChatSession[], options: ICreateRoomOpts = {}): Promise<string> {
@@ -31,6 +31,9 @@ it('shows how far a message has come', async () => {
   const states = () => [first, second].map((id) => ana.deliveryOf(roomId).get(id));
   await until(() => ana.timeline(roomId).some(({ id }) => id === second));
   await until(() => ana.delivered.get(roomId)?.get(bia.userId) === second);
+  // The Matrix library takes a new nick for a read receipt.
+  await bia.setMyName('Beatriz');
+  await until(() => ana.client.getRoom(roomId)!.getEventReadUpTo(bia.userId));
   expect(states()).toEqual(['sent', 'sent']);
 
   const back = await signIn(caiosDevice);
@@ -54,6 +57,31 @@ it('shows how far a message has come', async () => {
   expect(ana.readMark(roomId)).toMatchObject(marked);
 });
 
+it('has the first words of a friend wait unread for an app that was closed', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  bia.stop();
+  const { room_id: roomId } = await ana.client.createRoom({ invite: [bia.userId], is_direct: true });
+  const message = await say(ana, roomId, 'oi');
+
+  const back = await signIn(bia.creds);
+  await back.setAskBeforeDm(false);
+  await back.refreshFriends(friendships());
+  expect((await until(() => back.room(roomId))).unread).toBe(1);
+  await until(() => ana.client.getRoom(roomId)?.getMember(bia.userId)?.membership === 'join');
+  expect(ana.deliveryOf(roomId).get(message)).toBe('sent');
+
+  // The first receipt gets lost.
+  let isLost = false;
+  intercept(back, async (address, send) => {
+    if (isLost || !address.includes('/receipt/')) return send();
+    isLost = true;
+    return new Response('<html>', { status: 502 });
+  });
+  back.markRead(roomId);
+  await until(() => ana.deliveryOf(roomId).get(message) === 'read');
+  await until(() => back.room(roomId)?.unread === 0);
+});
+
 it('clears the count of unread messages, whatever came last', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const roomId = await roomOf([ana, bia]);
@@ -71,9 +99,12 @@ it('clears the count of unread messages, whatever came last', async () => {
   await until(() => unread(ana, roomId) === 0);
 });
 
-it('goes on counting after a restart, also where a new nick of the user came last', async () => {
+it.each([
+  ['a group', roomOf],
+  ['an encrypted talk', ([ana, bia]: ChatSession[]) => friendsTalk(ana!, bia!)],
+])('goes on counting in %s after a restart, also where a new nick of the user came last', async (_name, open) => {
   const [ana, bia] = await signInAll('ana', 'bia');
-  const roomId = await roomOf([ana, bia]);
+  const roomId = await open([ana, bia]);
   // In a room that was never read, real homeservers count from the user's last entry or new nick on.
   ana.markRead(roomId);
   await say(bia, roomId, 'oi');
@@ -81,7 +112,8 @@ it('goes on counting after a restart, also where a new nick of the user came las
   await ana.setMyName('aninha');
   await until(() => bia.client.getRoom(roomId)!.getMember(ana.userId)!.name === 'aninha');
   ana.stop();
-  expect(unread(await signIn(ana.creds), roomId)).toBe(1);
+  const back = await signIn(ana.creds);
+  await until(() => unread(back, roomId) === 1);
 });
 
 it.each([

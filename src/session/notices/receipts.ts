@@ -1,4 +1,5 @@
-import type { MatrixEvent, ReceiptType, Room } from 'matrix-js-sdk';
+import type { MatrixError, MatrixEvent, ReceiptType, Room } from 'matrix-js-sdk';
+import { MINUTE } from '../../base/calendar';
 import { ignore } from '../../base/ignore';
 import { record, text } from '../../base/json';
 import { isSys, withoutAnswers } from '../../chat/timelineRows';
@@ -42,12 +43,10 @@ export const receipts = members({
     const newest = room?.getLiveTimeline().getEvents().at(-1);
     const eventId = newest?.getId();
     if (!room || !newest || !eventId || this.readSent.get(roomId) === eventId) return;
-    // An own message moves the user's mark, yet leaves the server's count of what came before it.
-    if (room.getEventReadUpTo(this.userId) === eventId && !room.getUnreadNotificationCount()) return;
+    // An own message leaves the server's count of what came before it.
+    if (showsReading(room, this.userId)(newest) && !room.getUnreadNotificationCount()) return;
     this.readSent.set(roomId, eventId);
-    const kind = receiptKind(this.receiptRoom(room), this.showRead()) as ReceiptType;
-    // Only a receipt without thread counts for the messages in threads too.
-    this.client.sendReadReceipt(newest, kind, true).catch(() => this.readSent.delete(roomId));
+    ignore(tellRead(this, room, newest));
   },
 
   receiptRoom(room: Room): ReceiptRoom {
@@ -90,11 +89,7 @@ export const receipts = members({
     const states = () => {
       const progress = progressIn(this, roomId);
       if (!progress) return new Map<string, DeliveryState>();
-      const { readers, eventIds } = progress;
-      const people = readers.map(({ id }) => id);
-      const delivered = this.delivered.get(roomId) ?? new Map();
-      const read = new Map(readers.map(({ id, upTo }) => [id, upTo]));
-      return deliveryStates(this.timeline(roomId), this.userId, people, delivered, read, eventIds);
+      return deliveryStates(this.timeline(roomId), this.userId, progress.others, progress.eventIds);
     };
     return this.memo(`delivery:${roomId}`, states, ...topicsOf(roomId));
   },
@@ -106,7 +101,7 @@ export const receipts = members({
       const lines = this.timeline(roomId);
       const shown = this.dmMap().has(roomId) ? lines : withoutAnswers(lines);
       const messages = shown.filter((line) => !isSys(line));
-      return progress && readMark(messages, this.userId, progress.readers, progress.eventIds);
+      return progress && readMark(messages, this.userId, progress.others, progress.eventIds);
     };
     return this.memo(`read:${roomId}`, mark, ...topicsOf(roomId));
   },
@@ -138,14 +133,75 @@ const topicsOf = (roomId: string): Topic[] => [
   'accounts',
 ];
 
-/** How far the others have read a room's events; null where that is not shown. */
+/** What somebody writes only after reading. */
+const ANSWERS = ['m.room.message', 'm.room.encrypted', 'm.reaction'];
+
+const isAnswer = (event: MatrixEvent): boolean => ANSWERS.includes(event.getType());
+
+/**
+ * Whether somebody who sent or marked an event has read what came before it. The library makes up receipts from any
+ * event, be it only a new nick, or an entry that nobody was there for.
+ */
+export function showsReading(room: Room, userId: string): (event: MatrixEvent) => boolean {
+  const receipt = room.getEventReadUpTo(userId, true);
+  return (event) => event.getId() === receipt || (event.getSender() === userId && isAnswer(event));
+}
+
+/** The same for what the homeserver counts as unread, which begins anew with each entry. */
+export function endsUnread(room: Room, userId: string): (event: MatrixEvent) => boolean {
+  const isRead = showsReading(room, userId);
+  const joins = (event: MatrixEvent) =>
+    event.getType() === 'm.room.member' && event.getStateKey() === userId && event.getContent().membership === 'join';
+  return (event) => isRead(event) || (joins(event) && event.getPrevContent().membership !== 'join');
+}
+
+const isIn = (membership: unknown): boolean => membership === 'invite' || membership === 'join';
+
+/** How far the others have come with a room's events; null where that is not shown. */
 function progressIn(session: ChatSession, roomId: string) {
   const room = session.client.getRoom(roomId);
   if (!room || !readReceiptsShown(session.receiptRoom(room))) return null;
-  const readers = room
+  const events = session.eventsOf(room);
+  const answers = new Map<string, string>();
+  const entries = new Map<string, string>();
+  for (const event of events) {
+    const id = event.getId() ?? '';
+    if (isAnswer(event)) answers.set(event.getSender()!, id);
+    const isEntry = event.getType() === 'm.room.member' && isIn(event.getContent().membership);
+    if (isEntry && !isIn(event.getPrevContent().membership)) entries.set(event.getStateKey()!, id);
+  }
+  const isDirect = session.dmMap().has(roomId);
+  const delivered = session.delivered.get(roomId);
+  // Agents and apps answer, but never open a room.
+  const isMachine = (userId: string) => session.isBot(userId) || session.appBots.has(userId);
+  const others = room
     .getJoinedMembers()
-    .map(({ userId }) => userId)
-    .filter((id) => id !== session.userId && !session.isInvisible(id))
-    .map((id) => ({ id, name: memberNick(room, id), upTo: room.getEventReadUpTo(id) ?? '' }));
-  return { readers, eventIds: session.eventsOf(room).map((event) => event.getId() ?? '') };
+    .filter(({ userId }) => userId !== session.userId && !session.isInvisible(userId))
+    .filter(({ userId }) => isDirect || !isMachine(userId))
+    .map(({ userId: id }) => ({
+      id,
+      name: memberNick(room, id),
+      read: [room.getEventReadUpTo(id, true) ?? '', answers.get(id) ?? ''],
+      delivered: delivered?.get(id),
+      entry: isDirect ? undefined : entries.get(id),
+    }));
+  return { others, eventIds: events.map((event) => event.getId() ?? '') };
 }
+
+/** Tells the homeserver how far the user has read, until it has heard that or there is more to tell. */
+async function tellRead(session: ChatSession, room: Room, event: MatrixEvent, wait = 1000): Promise<void> {
+  const { roomId } = room;
+  const isNewest = () => session.readSent.get(roomId) === event.getId();
+  const kind = receiptKind(session.receiptRoom(room), session.showRead()) as ReceiptType;
+  try {
+    // Only a receipt without thread counts for the messages in threads too.
+    await session.client.sendReadReceipt(event, kind, true);
+  } catch (error) {
+    if (!isNewest()) return;
+    if (isRefusal(error as MatrixError)) session.readSent.delete(roomId);
+    else session.after(wait, () => isNewest() && ignore(tellRead(session, room, event, Math.min(2 * wait, MINUTE))));
+  }
+}
+
+const isRefusal = ({ httpStatus = 0 }: MatrixError): boolean =>
+  httpStatus >= 400 && httpStatus < 500 && httpStatus !== 429;

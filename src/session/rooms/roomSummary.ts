@@ -1,12 +1,14 @@
-import { NotificationCountType, type Room } from 'matrix-js-sdk';
+import { type MatrixEvent, NotificationCountType, type Room } from 'matrix-js-sdk';
 import { isRecord, type Json, number, record, text } from '../../base/json';
+import { POLL_START } from '../../community/polls';
 import { entryTs } from '../../text/conversation';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { authorOf, isUnseen } from '../lines/author';
 import { members } from '../members';
+import { showsReading } from '../notices/receipts';
 import { isServiceAccount } from '../people/accounts';
 import type { LeftInfo, RoomEntry } from '../records';
-import { lastMessage, previewText } from './lastMessage';
+import { isMessage, lastMessage, previewText } from './lastMessage';
 import { memberNick, roomNameOf } from './names';
 import { aliasOf, isSystem, networkRecord, stateContent } from './roomState';
 
@@ -20,13 +22,14 @@ export const roomSummary = members({
     const network = networkRecord(room);
     const block = blockOf(network.block);
     const since = this.entryOf(room);
-    const last = lastMessage(
-      this.eventsOf(room),
-      (event) =>
-        event.status !== 'not_sent' &&
-        event.getTs() >= since &&
-        !isUnseen(this, room.roomId, { sender: event.getSender()!, content: record(event.getOriginalContent()) }),
-    );
+    const events = this.eventsOf(room);
+    const shows = (event: MatrixEvent) =>
+      event.status !== 'not_sent' &&
+      event.getTs() >= since &&
+      !isUnseen(this, room.roomId, { sender: event.getSender()!, content: record(event.getOriginalContent()) });
+    const last = lastMessage(events, shows);
+    const notify = this.notifyLevel(room.roomId);
+    const uncounted = notify === 'all' ? uncountedIn(room, events).filter(shows).length : 0;
     const sender = last?.event.getSender() ?? '';
     const author = authorOf(room, sender, record(last?.event.getOriginalContent()));
     return {
@@ -37,7 +40,7 @@ export const roomSummary = members({
         : alias.slice(1).split(':')[0] || roomNameOf(room),
       alias,
       topic: text(stateContent(room, 'm.room.topic').topic),
-      unread: room.getUnreadNotificationCount(NotificationCountType.Total),
+      unread: room.getUnreadNotificationCount(NotificationCountType.Total) + uncounted,
       highlight: room.getUnreadNotificationCount(NotificationCountType.Highlight),
       lastBody: last
         ? previewText(last, sender === this.userId, (userId) => room.getMember(userId)?.rawDisplayName)
@@ -50,7 +53,7 @@ export const roomSummary = members({
       system: isSystem(room),
       registered: isRegistered(room, channel),
       favorite: FAVORITE in room.tags,
-      notify: this.notifyLevel(room.roomId),
+      notify,
       block: hasEnded(block) ? undefined : block,
       locked: record(network.locked),
       minAge: number(channel.min_age),
@@ -99,6 +102,21 @@ export const roomSummary = members({
     };
   },
 });
+
+/**
+ * What others said since the user last read the room, and no push rule counts as unread: polls, and all between an
+ * invitation and the entry, which the app may have made by itself.
+ */
+function uncountedIn(room: Room, events: MatrixEvent[]): MatrixEvent[] {
+  const me = room.myUserId;
+  let isInvited = false;
+  return events.slice(events.findLastIndex(showsReading(room, me)) + 1).filter((event) => {
+    const isOwnEntry = event.getType() === 'm.room.member' && event.getStateKey() === me;
+    if (isOwnEntry) isInvited = event.getContent().membership === 'invite';
+    const isUncounted = event.getType() === POLL_START || (isInvited && isMessage(event));
+    return isUncounted && event.getSender() !== me && !event.isRelation('m.replace') && !event.isRedacted();
+  });
+}
 
 /** Channels that a service account made count once they are registered. */
 export function isRegistered(room: Room, channel: Json): boolean {
