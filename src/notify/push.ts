@@ -1,4 +1,6 @@
 import { isRecord, type Json, number, record, text, texts } from '../base/json';
+import { stripFormat } from '../text/format';
+import { mentions } from '../text/names';
 import { localpart } from '../text/nick';
 import { NUDGE_EVENT } from './nudge';
 import type { NotifyKind } from './prefs';
@@ -74,10 +76,8 @@ export function mentionsMe(content: unknown, { me, myNames = [] }: Reader): bool
   const event = record(content);
   const intended = record(event['m.mentions']);
   if (texts(intended.user_ids).includes(me) || intended.room === true) return true;
-  const names = [localpart(me), ...myNames]
-    .filter((name) => name.length >= 2)
-    .map((name) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'));
-  return names.length > 0 && new RegExp(`(?:^|\\W)(?:${names.join('|')})(?!\\w)`, 'i').test(text(event.body));
+  const names = [localpart(me), ...myNames].filter((name) => name.length >= 2);
+  return mentions(stripFormat(text(event.body)), ...names);
 }
 
 export interface PushedEvent {

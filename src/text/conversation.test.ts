@@ -150,6 +150,9 @@ it.each([
   ['x.gato', 'gato', false],
   ['gato-bot', 'gato', false],
   ['oi [a|b]^', '[a|b]^', true],
+  ['o João saiu', 'jo', false],
+  ['o Luís e a Lu\u0301cia', 'lu', false],
+  ['ó,luís', 'Luís', true],
   ['oi', '', false],
 ])('looks in %j for %j', (text, nick, found) => {
   expect(mentions(text, nick)).toBe(found);

@@ -3,9 +3,13 @@ import { cutAt, type Found } from './pieces';
 
 const escaped = (text: string): string => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
 
-/** Whether a text names a nick as a whole word. */
-export const mentions = (text: string, nick: string): boolean =>
-  nick !== '' && new RegExp(`(?:^|[^\\w.-])@?${escaped(nick)}(?![\\w-])`, 'i').test(text);
+const LETTER = '\\p{L}\\p{M}\\p{N}_';
+
+/** Whether a text has one of these nicks as a whole word. */
+export function mentions(text: string, ...nicks: string[]): boolean {
+  const names = nicks.filter(Boolean).map(escaped);
+  return names.length > 0 && new RegExp(`(?<![${LETTER}.-])(?:${names.join('|')})(?![${LETTER}-])`, 'iu').test(text);
+}
 
 /** Shows user ids as nicks: "@gato:servidor" becomes "@gato", or "@" and the nick that `nameOf` leads to. */
 export const mxidsToNames = (text: string, nameOf: (userId: string) => string | undefined): string =>
@@ -29,7 +33,7 @@ export const splitNames = (text: string, people: readonly { userId: string; name
   }
   if (ids.size === 0 || !text) return [{ text }];
   const names = [...ids.keys()].toSorted((a, b) => b.length - a.length).map(escaped);
-  const pattern = new RegExp(`(?<![\\p{L}\\p{N}_])[~&@%+]?(${names.join('|')})(?![\\p{L}\\p{N}_])`, 'gu');
+  const pattern = new RegExp(`(?<![${LETTER}])[~&@%+]?(${names.join('|')})(?![${LETTER}])`, 'gu');
   const found = Array.from(text.matchAll(pattern), ({ 0: match, 1: name, index }): Found<NamePiece> => {
     return { start: index, end: index + match.length, piece: { text: name!, id: ids.get(name!)! } };
   });

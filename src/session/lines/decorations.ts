@@ -40,6 +40,7 @@ export function lineWithContents(event: LineEvent, room: LineRoom): ChatLine | n
 
 export interface Viewer {
   me: string;
+  nick(userId: string, fallback?: string): string;
   isAppBot(userId: string): boolean;
   /** Whether somebody may end other people's polls. */
   mayEndPolls(userId: string): boolean;
@@ -72,7 +73,7 @@ export function lineWithRelations(
     const body = edit ? withTurnsClosed(text(edit.body)) : line.body;
     whole = {
       ...line,
-      ...(edit && { body, edited: true, mention: mentionsUser(viewer.me, sender, body) }),
+      ...(edit && { body, edited: true, mention: mentionsUser(viewer, sender, body) }),
       ...(answered && { body: stripReplyFallback(body), replyTo: quote(answered, earlier.get(answered)) }),
       ...(reactions && { reactions }),
       ...(poll && { poll }),

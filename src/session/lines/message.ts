@@ -29,9 +29,9 @@ export const lockedMessage = (why: keyof typeof LOCKED_TEXT): Shown => ({
   undecryptable: true,
 });
 
-/** Whether a text of somebody else names the user. */
-export const mentionsUser = (me: string, sender: string, body: string): boolean =>
-  sender !== me && mentions(stripFormat(body), localpart(me));
+/** Whether a text of somebody else names the user, by the nick or the account. */
+export const mentionsUser = ({ me, nick }: Pick<LineRoom, 'me' | 'nick'>, sender: string, body: string): boolean =>
+  sender !== me && mentions(stripFormat(body), localpart(me), nick(me));
 
 export const message: LineRule = (event, room) => {
   const { content, sender } = event;
@@ -61,7 +61,7 @@ function written({ content, sender }: LineEvent, room: LineRoom): Shown {
   const integration = isServiceAccount(sender, room.me) && text(record(content[WEBHOOK]).name);
   return {
     ...shown,
-    mention: mentionsUser(room.me, sender, shown.body),
+    mention: mentionsUser(room, sender, shown.body),
     ...forwarding(content, room),
     ...(integration && { senderName: integration, bot: 'integração' }),
     ...marks,
@@ -92,7 +92,7 @@ function fromMachine({ content, sender }: LineEvent, room: LineRoom): Shown | nu
     ...shown,
     sender: idExterno(externo),
     senderName: nomeExibicao(externo),
-    mention: mentionsUser(room.me, sender, shown.body),
+    mention: mentionsUser(room, sender, shown.body),
     externo,
     bot: SELO_REDE_PARCEIRA,
   };
