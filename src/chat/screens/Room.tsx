@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { Text, View } from 'react-native';
-import type { AppContext } from '../../app/context';
+import { type AppContext, useSession } from '../../app/context';
 import { CallBanner } from '../../calls/screens/RoomCall';
 import { useVoices } from '../../calls/services/useRoomCall';
 import { VoiceStrip } from '../../community/screens/activity/VoiceStrip';
@@ -19,6 +19,7 @@ import { useOnlineReport } from '../services/useOnlineReport';
 import { useReading } from '../services/useReading';
 import { useRoom } from '../services/useRoom';
 import { useRowContext } from '../services/useRowContext';
+import { FirstSync } from './FirstSync';
 import { ImageViewer } from './ImageViewer';
 import { LeftBar } from './LeftBar';
 import { MessageSheet } from './MessageSheet';
@@ -32,11 +33,16 @@ import { RoomTimeline } from './RoomTimeline';
 export default function Room({ app, id }: { app: AppContext; id: string }) {
   const s = useStyles(makeStyles);
   const room = useRoom(app.session, id);
+  const isSynced = useSession(app.session, (of) => of.prepared);
   if (room) return <Conversation app={app} room={room} />;
   return (
     <View style={s.screen}>
-      <RoomHead onBack={app.nav.back} title="Conversa" sub="não encontrada" />
-      <Text style={s.missing}>Esta conversa não está mais na sua lista.</Text>
+      <RoomHead onBack={app.nav.back} title="Conversa" sub={isSynced ? 'não encontrada' : ''} />
+      {isSynced ? (
+        <Text style={s.missing}>Esta conversa não está mais na sua lista.</Text>
+      ) : (
+        <FirstSync session={app.session} />
+      )}
     </View>
   );
 }

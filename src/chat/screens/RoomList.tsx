@@ -8,9 +8,8 @@ import { Label } from '../../ui/Label';
 import { useLift } from '../../ui/lift';
 import { Paragraph } from '../../ui/Paragraph';
 import { styles, useStyles } from '../../ui/theme';
-import { useLate } from '../../ui/useLate';
-import { Waiting } from '../../ui/Waiting';
 import { isSectionHeader, type SectionHeader, withFavoritesSection } from '../listSections';
+import { FirstSync } from './FirstSync';
 import { RoomRow } from './RoomRow';
 
 interface Props {
@@ -55,16 +54,6 @@ export function RoomList({ app: { session, nav }, rooms, title, live, first, hea
       contentContainerStyle={{ paddingBottom: lift + FLOATING_BUTTON_ROOM }}
     />
   );
-}
-
-/** A server that takes this long is worth a word, also when it has not failed. */
-const SLOW_MS = 8000;
-
-function FirstSync({ session }: Pick<AppContext, 'session'>) {
-  const isAway = useSession(session, (of) => ['reconnecting', 'error'].includes(of.getStatus()));
-  const isSlow = useLate(SLOW_MS);
-  if (isAway) return <Waiting text="Sem conexão com o servidor. Tentando de novo…" />;
-  return <Waiting text={isSlow ? 'Esperando o servidor responder…' : ''} />;
 }
 
 const makeStyles = styles(() => ({

@@ -1,13 +1,15 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { useLabelledLines } from '../../irc/services/useLabelledLines';
 import { Timeline } from '../../platform/Timeline';
 import type { ChatLine } from '../../session/records';
 import { roomLabel } from '../../text/conversation';
 import { compact } from '../../ui/compact';
+import { Failed } from '../../ui/Failed';
 import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
+import { useAnswer } from '../../ui/useAnswer';
 import type { RowContext } from '../rowContext';
 import { TimelineRow } from '../rows/TimelineRow';
 import { findLine } from '../services/findLine';
@@ -34,13 +36,15 @@ export default function Thread({ app, roomId, lineId }: Props) {
   const room = useRoom(session, roomId);
   const lines = useLabelledLines(session, roomId);
   const rows = useThreadRows(lines, lineId);
-  const root = useMemo(() => lines.find(({ id }) => id === lineId), [lines, lineId]);
+  const loaded = useMemo(() => lines.find(({ id }) => id === lineId), [lines, lineId]);
+  const root = useAnswer(() => session.fetchLine(roomId, lineId), !loaded);
   const [line, openSheet] = useState<ChatLine | null>(null);
   const [image, openImage] = useState<ChatLine | null>(null);
   const c = useRowContext(app, { roomId, encrypted: !!room?.encrypted, openSheet, openImage, quoteHidden: lineId });
   const draw = useCallback((row: Row) => <TimelineRow c={c} row={row} kind="group" />, [c]);
   useReading(session, roomId);
 
+  // The answers that came right after it are not loaded either.
   useEffect(() => findLine(session, roomId, lineId), [session, roomId, lineId]);
 
   return (
@@ -52,7 +56,7 @@ export default function Thread({ app, roomId, lineId }: Props) {
         items={rows}
         draw={draw}
         follow={justWritten(rows, c.me)}
-        above={<Head c={c} root={root} count={rows.length} />}
+        above={<Head c={c} root={loaded ? { ...root, value: loaded } : root} count={rows.length} />}
         below={<TypingLine app={app} roomId={roomId} />}
       />
       <RoomComposer app={app} roomId={roomId} placeholder="Responder no fio" threadOf={lineId} />
@@ -62,22 +66,30 @@ export default function Thread({ app, roomId, lineId }: Props) {
   );
 }
 
+interface HeadProps {
+  c: RowContext;
+  /** Null when it is gone. */
+  root: Pick<ReturnType<typeof useAnswer<ChatLine | null>>, 'value' | 'error' | 'load'>;
+  count: number;
+}
+
 /** The line that the thread answers, always drawn as somebody else's, and how many answers it has. */
-function Head({ c, root, count }: { c: RowContext; root?: ChatLine; count: number }) {
+function Head({ c, root: { value: line, error, load }, count }: HeadProps) {
   const s = useStyles(makeStyles);
   const others = useMemo(() => ({ ...c, me: '' }), [c]);
-  const mayCome = useSession(c.app.session, (of) => of.canPaginate(c.roomId));
   return (
     <>
-      {root ? (
+      {line ? (
         <TimelineRow
           c={others}
           kind="group"
-          row={{ id: root.id, line: root, starts: true, ends: true, threads: [], power: 0 }}
+          row={{ id: line.id, line, starts: true, ends: true, threads: [], power: 0 }}
         />
+      ) : line === undefined && error ? (
+        <Failed text={error} onRetry={load} />
       ) : (
         <Text style={s.missing}>
-          {mayCome ? 'Buscando a mensagem do fio…' : 'A mensagem do fio não está mais disponível.'}
+          {line === undefined ? 'Buscando a mensagem do fio…' : 'A mensagem do fio não está mais disponível.'}
         </Text>
       )}
       <View style={s.divider}>

@@ -84,6 +84,8 @@ it('folds replies, edits, reactions and removals in an encrypted conversation', 
       { body: 'resposta', replyTo: { id: first, body: 'corrigida' } },
       { body: 'mensagem apagada', removed: true },
     ]);
+    expect(await session.fetchLine(roomId, first)).toMatchObject({ body: 'corrigida', edited: true });
+    expect(await session.fetchLine(roomId, '$nenhuma')).toBeNull();
   }
 });
 

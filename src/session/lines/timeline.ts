@@ -1,4 +1,4 @@
-import { EventTimeline, type MatrixEvent, type Room } from 'matrix-js-sdk';
+import { EventTimeline, type IEvent, type MatrixEvent, type Room } from 'matrix-js-sdk';
 import { ignore } from '../../base/ignore';
 import { text } from '../../base/json';
 import { reachedEntry } from '../../text/conversation';
@@ -6,6 +6,7 @@ import { localpart } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
 import { HISTORY_EVENT, ONLINE_EVENT } from '../eventTypes';
 import { members } from '../members';
+import { fetchEvent, openedEvent } from '../messages/openedEvent';
 import type { ChatLine } from '../records';
 import { ehSalaExterna } from '../rooms/externalRooms';
 import { timelinesOf } from '../rooms/roomEvents';
@@ -31,6 +32,18 @@ export const timeline = members({
   timeline(roomId: string): ChatLine[] {
     const external = () => this.ext(roomId)?.timeline(roomId) ?? [];
     return ehSalaExterna(roomId) ? this.memo(`xtl:${roomId}`, external, 'timeline') : linesOf(this, roomId).shown;
+  },
+
+  /** A line of a conversation by itself, which need not be loaded; null when it is gone. */
+  async fetchLine(roomId: string, lineId: string): Promise<ChatLine | null> {
+    const room = this.client.getRoom(roomId);
+    const event = room && (await fetchEvent(this.client, roomId, lineId));
+    if (!event) return null;
+    const edit = event.getServerAggregatedRelation<IEvent>('m.replace');
+    const events = edit ? [event, await openedEvent(this.client, edit)] : [event];
+    const fold = timelineFolder(() => conversation(this, room));
+    const lines = fold(recordReader(this)(events), []);
+    return lines.find(({ id }) => id === lineId) ?? null;
   },
 
   /** Whether there is more to see further back. */

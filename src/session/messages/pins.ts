@@ -26,7 +26,7 @@ export const pins = members({
     const loaded = new Map(this.timeline(roomId).map((line) => [line.id, line]));
     const lines: PinnedLine[] = [];
     for (const id of this.pinnedIds(roomId)) {
-      const line = loaded.get(id) ?? (await fetchLine(this, room, id));
+      const line = loaded.get(id) ?? (await fetchPinned(this, room, id));
       if (line) lines.push({ id, sender: line.sender, senderName: line.senderName, ts: line.ts, body: bodyOf(line) });
     }
     return lines;
@@ -46,7 +46,7 @@ export const pins = members({
   },
 });
 
-async function fetchLine(session: ChatSession, room: Room, eventId: string): Promise<ChatLine | null> {
+async function fetchPinned(session: ChatSession, room: Room, eventId: string): Promise<ChatLine | null> {
   const event = await fetchEvent(session.client, room.roomId, eventId);
   return event && session.toLine(room, event);
 }

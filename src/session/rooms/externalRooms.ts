@@ -91,7 +91,7 @@ const ANSWERS: [value: (...args: string[]) => unknown, names: string][] = [
   [async () => false, 'isListed'],
   [async () => '', 'modes'],
   [async () => [], 'pinnedLines scheduledMessages forum communityEvents'],
-  [async () => null, 'rulesGate channelEventItem cardRound'],
+  [async () => null, 'rulesGate channelEventItem cardRound fetchLine'],
   [async () => ({ upcoming: [], past: [] }), 'channelEvents channelEventsRsvp'],
   [
     async () => {

@@ -1,0 +1,14 @@
+import { type AppContext, useSession } from '../../app/context';
+import { useLate } from '../../ui/useLate';
+import { Waiting } from '../../ui/Waiting';
+
+/** A server that takes this long is worth a word, also when it has not failed. */
+const SLOW_MS = 8000;
+
+/** Stands in for conversations until the first sync has brought them. */
+export function FirstSync({ session }: Pick<AppContext, 'session'>) {
+  const isAway = useSession(session, (of) => ['reconnecting', 'error'].includes(of.getStatus()));
+  const isSlow = useLate(SLOW_MS);
+  if (isAway) return <Waiting text="Sem conexão com o servidor. Tentando de novo…" />;
+  return <Waiting text={isSlow ? 'Esperando o servidor responder…' : ''} />;
+}
