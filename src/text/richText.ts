@@ -15,7 +15,9 @@ export type RichBlock =
   | { t: 'h'; level: 1 | 2 | 3; children: RichInline[] }
   | { t: 'quote'; blocks: RichBlock[] }
   | { t: 'code'; text: string; lang?: string }
-  | { t: 'ul' | 'ol'; items: RichInline[][] };
+  | { t: 'ul'; items: RichInline[][] }
+  /** Its first item bears the number `start`. */
+  | { t: 'ol'; start: number; items: RichInline[][] };
 
 /** Emphasis and links nest this deep; markers further in are plain text. */
 const MAX_INLINE_DEPTH = 4;
@@ -105,7 +107,7 @@ export const parseInline = (text: string, depth = 0): RichInline[] => {
 
 const LISTS = [
   ['ul', /^\s*[-*•]\s+/],
-  ['ol', /^\s*\d+[.)]\s+/],
+  ['ol', /^\s*(\d{1,9})[.)]\s+/],
 ] as const;
 
 /** The language of a line that opens a code block; undefined on any other line. */
@@ -145,8 +147,10 @@ const parseLines = (lines: readonly string[], depth: number): RichBlock[] => {
     const list = LISTS.find(([, marker]) => marker.test(line));
     if (!list) return undefined;
     const [t, marker] = list;
-    const items = run(at, (next) => marker.test(next));
-    return { block: { t, items: items.map((item) => parseInline(item.replace(marker, ''))) }, used: items.length };
+    const typed = run(at, (next) => marker.test(next));
+    const items = typed.map((item) => parseInline(item.replace(marker, '')));
+    const start = Number(marker.exec(line)![1]);
+    return { block: t === 'ol' ? { t, start, items } : { t, items }, used: typed.length };
   };
 
   for (let at = 0; at < lines.length; ) {

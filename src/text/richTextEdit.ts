@@ -14,24 +14,48 @@ const LINE_MARKS = {
   h: { typed: /^#{1,3}\s+/, written: () => '## ' },
   quote: { typed: /^>\s?/, written: () => '> ' },
   ul: { typed: /^[-*•]\s+/, written: () => '- ' },
-  ol: { typed: /^\d+[.)]\s+/, written: (index: number) => `${index + 1}. ` },
+  ol: { typed: /^\d+[.)]\s+/, written: (item: number) => `${item}. ` },
 };
 
 const lineStart = (text: string, at: number): number => text.slice(0, at).lastIndexOf('\n') + 1;
 
-/** The marker goes when it is there already, around the selection or inside it. */
-const toggleWrap = (text: string, start: number, end: number, marker: string): TextEdit => {
-  const [before, selected, after] = [text.slice(0, start), text.slice(start, end), text.slice(end)];
+/** What stands before the words of a line. */
+const LINE_START = /^\s*(?:>\s?|(?:#{1,3}|[-*•]|\d+[.)])\s+)*/;
+
+/**
+ * Puts the marker around the words of each selected line, since it takes effect neither next to a blank nor across
+ * paragraphs. It goes when it is there already, around the selection or inside it.
+ */
+const toggleWrap = (text: string, from: number, to: number, marker: string): TextEdit => {
   const { length } = marker;
-  if (before.endsWith(marker) && after.startsWith(marker))
-    return {
-      text: before.slice(0, -length) + selected + after.slice(length),
-      start: start - length,
-      end: end - length,
-    };
-  if (selected.length >= 2 * length && selected.startsWith(marker) && selected.endsWith(marker))
-    return { text: before + selected.slice(length, -length) + after, start, end: end - 2 * length };
-  return { text: before + marker + selected + marker + after, start: start + length, end: end + length };
+  const isAround = text.slice(0, from).endsWith(marker) && text.startsWith(marker, to);
+  if (from === to && !isAround)
+    return { text: text.slice(0, from) + marker + marker + text.slice(to), start: from + length, end: from + length };
+  const [first, last] = isAround ? [from - length, to + length] : [from, to];
+  const selected = text.slice(first, last);
+  const isLineStart = !text.slice(lineStart(text, first), first).trim();
+  const before = (isLineStart ? LINE_START : /^\s*/).exec(selected)![0];
+  const start = first + before.length;
+  const words = text.slice(start, last).trimEnd();
+  const isMarked = (part: string) => part.length >= 2 * length && part.startsWith(marker) && part.endsWith(marker);
+  const wasMarked = isMarked(words);
+  const edited = words
+    .split('\n')
+    .map((line, index) => {
+      const open = index ? LINE_START.exec(line)![0] : '';
+      const part = line.slice(open.length).trimEnd();
+      if (!part) return line;
+      const bare = part.slice(part.startsWith(marker) ? length : 0, part.endsWith(marker) ? -length : undefined);
+      if (wasMarked) return open + bare;
+      return open + marker + (isMarked(part) ? bare : part) + marker;
+    })
+    .join('\n');
+  const inside = wasMarked || !edited ? 0 : length;
+  return {
+    text: text.slice(0, start) + edited + text.slice(start + words.length),
+    start: start + inside,
+    end: start + edited.length - inside,
+  };
 };
 
 const toggleLines = (text: string, from: number, to: number, kind: keyof typeof LINE_MARKS): TextEdit => {
@@ -41,11 +65,13 @@ const toggleLines = (text: string, from: number, to: number, kind: keyof typeof 
   const end = nextBreak < 0 ? text.length : nextBreak;
   const lines = text.slice(start, end).split('\n');
   const marked = lines.every((line) => !line.trim() || typed.test(line));
+  let item = 0;
   const edited = lines
-    .map((line, index) => {
+    .map((line) => {
       if (!line.trim()) return line;
+      item += 1;
       const bare = line.replace(typed, '');
-      return marked ? bare : written(index) + bare;
+      return marked ? bare : written(item) + bare;
     })
     .join('\n');
   return { text: text.slice(0, start) + edited + text.slice(end), start, end: start + edited.length };
