@@ -54,7 +54,9 @@ test('two play a quiz on cards, see their results and the ranking, and its opera
   await Promise.all([anaPage, ruiPage].map(enter));
 
   await write(ruiPage, '/zembaroo');
-  await expect(ruiPage.getByRole('alert')).toContainText('comando /zembaroo não existe');
+  await expect(ruiPage.getByText('Só quem cuida do canal (op ou mais) inicia o jogo')).toBeVisible();
+  await expect(button(ruiPage, 'Iniciar')).toBeHidden();
+  await close(ruiPage);
   await write(anaPage, '/zembaroo');
   await expect(anaPage.getByRole('radio', { name: '2 perguntas' })).toBeChecked();
   await anaPage.getByRole('textbox', { name: 'Outro tema' }).pressSequentially('brasileirão');

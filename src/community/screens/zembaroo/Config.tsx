@@ -18,8 +18,12 @@ const DONE = {
 
 type Step = keyof typeof DONE;
 
-/** How the channel's games go, and their start and stop. Who may do those is for the server to say. */
-export function Config({ api, roomId, canEdit, onSwitch, ...page }: QuizViewProps) {
+interface Props extends QuizViewProps {
+  isOperator: boolean;
+}
+
+/** How the channel's games go, and their start and stop for whom the channel lets host them. */
+export function Config({ api, roomId, canEdit, isOperator, onSwitch, ...page }: Props) {
   const answer = useAnswer(
     async () => (await api.zembaroo(roomId, 'config')).config!,
     true,
@@ -38,6 +42,7 @@ export function Config({ api, roomId, canEdit, onSwitch, ...page }: QuizViewProp
     );
   }
 
+  const mayHost = isOperator || config.quem_inicia === 'todos';
   const theme = config.tema.trim();
   const edit = (fields: Partial<ZembarooConfig>) => {
     answer.change(() => ({ ...config, ...fields }));
@@ -68,15 +73,17 @@ export function Config({ api, roomId, canEdit, onSwitch, ...page }: QuizViewProp
     <>
       <Botao icon="star" label="Ranking" onPress={onSwitch} />
       {canEdit && <Botao label="Salvar" {...button('save', save)} />}
-      <Botao danger label="Parar" {...button('stop', () => api.zembaroo(roomId, 'stop'))} />
-      <Botao flex primary icon="play" label="Iniciar" {...button('start', start)} />
+      {mayHost && <Botao danger label="Parar" {...button('stop', () => api.zembaroo(roomId, 'stop'))} />}
+      {mayHost && <Botao flex primary icon="play" label="Iniciar" {...button('start', start)} />}
     </>
   );
   const summary = `${config.perguntas} perguntas · ${config.segundos} s cada · ${zembarooThemeLabel(theme)}`;
   return (
     <QuizPage {...page} title="Zembaroo" note={note || summary} error={error} buttons={buttons}>
       {!canEdit && (
-        <Paragraph>Só quem cuida do canal (op ou mais) muda a configuração. O jogo roda sozinho no servidor.</Paragraph>
+        <Paragraph>
+          {`Só quem cuida do canal (op ou mais) ${mayHost ? '' : 'inicia o jogo e '}muda a configuração. O jogo roda sozinho no servidor.`}
+        </Paragraph>
       )}
       <ConfigFields config={config} disabled={!canEdit} onChange={edit} />
       <Note>

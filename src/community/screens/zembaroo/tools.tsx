@@ -2,7 +2,6 @@
 
 import { useEffect, useEffectEvent } from 'react';
 import type { ComposerContext, LocalCommand } from '../../../chat/services/composerContext';
-import { OPERATOR } from '../../../text/levels';
 import { sheetOnDemand } from '../../../ui/onDemand';
 import { onOpenZembaroo, zembarooBlock } from '../../services/zembaroo';
 import { type ZembarooView, zembarooCommand } from '../../zembaroo';
@@ -12,15 +11,10 @@ const ZembarooSheet = sheetOnDemand(async () => ({ default: (await import('./Zem
 const show = ({ app, roomId, open }: ComposerContext, view: ZembarooView) =>
   open((onClose) => <ZembarooSheet app={app} roomId={roomId} open={view} onClose={onClose} />);
 
-/** "/ranking" is for everybody; "/zembaroo" exists for operators only. */
 export const zembarooLine: LocalCommand = (c) => {
   const { app, roomId, text, threadOf } = c;
-  const { session } = app;
   const view = !threadOf && zembarooCommand(text);
   if (!view) return;
-  const isOperator = session.oper || session.powerOf(roomId, session.userId) >= OPERATOR;
-  if (!isOperator && /^\s*\/zembaroo/i.test(text))
-    return 'comando /zembaroo não existe · digite // para mandar uma barra';
   return zembarooBlock(app, roomId) || (() => show(c, view));
 };
 
