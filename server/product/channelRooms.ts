@@ -153,7 +153,10 @@ export async function leftEmpty(product: Product, operator: Account, fields: Cha
   if (!channel) return;
   const levels = await channelState(product, channel.roomId, 'm.room.power_levels');
   const { membership = 'invite' } = await channelState(product, channel.roomId, 'm.room.member', operator.userId);
-  const isUntouched = isDeepStrictEqual(levels, { ...levels, ...firstLevels(product, operator, modes) });
+  const first = firstLevels(product, operator, modes);
+  // Some homeservers add the levels of further events by themselves.
+  const events = { ...record(levels.events), ...first.events };
+  const isUntouched = isDeepStrictEqual(levels, { ...levels, ...first, events });
   return isUntouched && membership === 'invite' ? channel : undefined;
 }
 

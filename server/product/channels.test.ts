@@ -227,6 +227,11 @@ it('gives a channel again to its maker whose answer was lost, and to nobody else
   } as const;
   const made = await ana.api.createChannel(fields);
   expect(await ana.api.createChannel(fields)).toEqual(made);
+  // As a homeserver does that adds levels of its own.
+  const levels = await channelState(net.product, made.room_id!, 'm.room.power_levels');
+  const events = { ...record(levels.events), 'm.room.name': 50 };
+  await setChannelState(net.product, made.room_id!, 'm.room.power_levels', { ...levels, events });
+  expect(await ana.api.createChannel(fields)).toEqual(made);
   expect(await statusOf(bia.api.createChannel(fields))).toBe(409);
   expect(await statusOf(ana.api.createChannel({ ...fields, moderated: true }))).toBe(409);
   await ana.join(made.room_id!);
