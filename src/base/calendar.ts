@@ -1,5 +1,6 @@
 import { fullDate } from './dates';
 import { number } from './json';
+import { counted } from './strings';
 
 export const MINUTE = 60_000;
 export const HOUR = 60 * MINUTE;
@@ -24,6 +25,18 @@ export const daysAhead = (at: number, now: number): number => Math.round((dayAt(
 
 /** "20/12" */
 export const shortDate = (at: number): string => fullDate(at).slice(0, 5);
+
+/** "2 min", "1 h 30 min", "2 dias 5 h", "1 mês", "2 anos". It is never more than is left, so that nobody comes late. */
+export function timeLeft(ms: number): string {
+  const minutes = Math.max(1, Math.floor(ms / MINUTE));
+  const hours = Math.floor(minutes / 60);
+  const days = Math.floor(hours / 24);
+  const both = (whole: string, rest: number, unit: string) => (rest ? `${whole} ${rest} ${unit}` : whole);
+  if (!hours) return `${minutes} min`;
+  if (!days) return both(`${hours} h`, minutes % 60, 'min');
+  if (days < 31) return both(counted(days, 'dia'), hours % 24, 'h');
+  return days < 365 ? counted(Math.floor(days / 30.5), 'mês', 'meses') : counted(Math.floor(days / 365), 'ano');
+}
 
 const WEEKDAYS = ['dom', 'seg', 'ter', 'qua', 'qui', 'sex', 'sáb'];
 

@@ -78,7 +78,7 @@ it('shows the shares and the time left of a poll', () => {
     [0, 0],
   ]);
   const left = [-0.01, 0.5, 90, 47 * 60 + 50].map((minutes) => pollLeft(poll(minutes), 0));
-  expect(left).toEqual(['encerrada', 'fecha em 1 min', 'fecha em 2 h', 'fecha em 2 dias']);
+  expect(left).toEqual(['encerrada', 'fecha em 1 min', 'fecha em 1 h 30 min', 'fecha em 1 dia 23 h']);
 });
 
 it.each([

@@ -1,4 +1,4 @@
-import { MINUTE } from '../base/calendar';
+import { MINUTE, timeLeft } from '../base/calendar';
 import { counted } from '../base/strings';
 import type { PostPoll, SocialPost } from './posts';
 
@@ -69,13 +69,8 @@ export const pollPercents = (poll: PostPoll): number[] =>
 
 export const pollOpen = (poll: PostPoll, now: number): boolean => poll.closes > now;
 
-export const pollLeft = (poll: PostPoll, now: number): string => {
-  const minutes = Math.ceil((poll.closes - now) / MINUTE);
-  const hours = Math.round(minutes / 60);
-  if (minutes <= 0) return 'encerrada';
-  if (minutes < 60) return `fecha em ${minutes} min`;
-  return hours < 48 ? `fecha em ${hours} h` : `fecha em ${Math.round(hours / 24)} dias`;
-};
+export const pollLeft = (poll: PostPoll, now: number): string =>
+  pollOpen(poll, now) ? `fecha em ${timeLeft(poll.closes - now)}` : 'encerrada';
 
 /** Why the typed options make no poll; empty when they do. */
 export const pollError = (typed: string[]): string => {
