@@ -1,8 +1,10 @@
 import { expect, type Page, type Route } from '@playwright/test';
 import { paint } from '../server/demo/pictures';
+import { path } from '../src/api/operation';
+import { FORUM_POST } from '../src/community/forum';
 import { encrypt, enter, textbox, twoInChannel } from './community';
 import { drawn, watchDraws } from './draws';
-import { button, nick, test } from './people';
+import { button, matrix, nick, test } from './people';
 
 const PHOTO = { name: 'bolo.png', mimeType: 'image/png', buffer: paint('rolo') };
 const NOTES = { name: 'notas.txt', mimeType: 'text/plain', buffer: Buffer.from('forno a 180') };
@@ -29,7 +31,8 @@ for (const encrypted of [false, true])
     browser,
   }) => {
     test.slow();
-    const { ana, rui, anaPage, ruiPage, name } = await twoInChannel(browser, encrypted ? encrypt : undefined);
+    const { ana, rui, anaPage, ruiPage, roomId, name } = await twoInChannel(browser, encrypted ? encrypt : undefined);
+    await matrix(rui, 'PUT', path`/rooms/${roomId}/send/${FORUM_POST}/1`, { title: 'Outro assunto' });
     await button(ruiPage, 'Fórum').click();
     await button(ruiPage, 'Novo tópico').click();
     await textbox(ruiPage, 'Título').fill('Bolo solou');
@@ -52,7 +55,7 @@ for (const encrypted of [false, true])
     await button(anaPage, `${nick(rui)} abriu o tópico “Bolo solou” no fórum. Abrir no fórum`).waitFor();
     await button(anaPage, 'Voltar').click();
     await enter(anaPage, name);
-    await button(anaPage, 'Fórum, 1').click();
+    await button(anaPage, 'Fórum, 2').click();
     await button(anaPage, /^Bolo solou, .*0 respostas, .*com novidade$/).click();
     await expect(button(anaPage, 'Foto bolo.png').locator('img')).toHaveAttribute('src', /^blob:/);
     const download = anaPage.waitForEvent('download');
@@ -70,6 +73,7 @@ for (const encrypted of [false, true])
     await button(ruiPage, `Marcar a resposta de ${nick(ana)} como solução`).click();
     await expect(reply(ruiPage, `Solução, ${nick(ana)}`)).toBeVisible();
     await button(anaPage, 'Voltar').click();
+    await button(anaPage, /^Outro assunto, .*com novidade$/).waitFor();
     await button(ruiPage, `Responder a ${nick(ana)}`).click();
     await ruiPage.keyboard.type('era isso\n');
     await expect(reply(ruiPage, 'era isso')).toContainText(`${nick(ana)} faltou fermento`);

@@ -16,7 +16,7 @@ export function useChannelActivity({ session }: AppContext, roomId: string, talk
   const settings = useSession(session, (of) => of.community(roomId));
   const load = async () => {
     const planned = settings.events.on && session.channelEvents(roomId).then(({ upcoming }) => upcoming);
-    const topics = settings.forum.on && session.forum(roomId);
+    const topics = settings.forum.on && session.forum(roomId, 'recent');
     const [events, threads] = await Promise.all([orNone(planned), orNone(topics)]);
     const now = session.serverNow();
     const items = channelActivity({ events, threads, now });

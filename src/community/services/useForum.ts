@@ -3,19 +3,19 @@ import type { AppContext } from '../../app/context';
 import type { ChatSession } from '../../session/ChatSession';
 import { type ForumTopic, forumUnread } from '../forum';
 import { markRoomSeen, roomSinceOf, syncForumVisto, topicSeenOf } from './forumSeen';
-import { usePolled } from './usePolled';
+import { useCommunity } from './useCommunity';
 
 const POLL_MS = 15_000;
 
 /** A channel's topics, kept fresh; after a failed load the last ones stay. */
 export const useForum = (session: ChatSession, roomId: string) =>
-  usePolled(() => session.forum(roomId), POLL_MS, 'não deu para carregar o fórum', roomId);
+  useCommunity((depth) => session.forum(roomId, depth), POLL_MS, 'não deu para carregar o fórum', roomId);
 
-/** Tells the topics that have news. Leaving marks the forum as seen, if it `wasShown`. */
-export function useUnread({ session, api }: AppContext, roomId: string, wasShown: boolean) {
+/** Tells the topics that have news. Leaving marks them all as seen, where `wasSeen` says so. */
+export function useUnread({ session, api }: AppContext, roomId: string, wasSeen: () => boolean) {
   // A new record with each answer: the marks of the topics may have moved.
   const [{ since }, setSeen] = useState(() => ({ since: roomSinceOf(roomId, session.serverNow()) }));
-  const leave = useEffectEvent(() => wasShown && markRoomSeen(roomId, session.serverNow(), api));
+  const leave = useEffectEvent(() => wasSeen() && markRoomSeen(roomId, session.serverNow(), api));
   useEffect(() => {
     syncForumVisto(api, roomId).then(
       (stored) => stored && setSeen((seen) => ({ since: Math.max(seen.since, stored.since) })),

@@ -1,4 +1,3 @@
-import type { EventTimeline, Room } from 'matrix-js-sdk';
 import {
   type AttendedEvent,
   CHANNEL_EVENT_TYPE,
@@ -11,7 +10,6 @@ import {
   splitEventsRsvp,
   validateEvent,
 } from '../../community/events';
-import type { CommunityEvent } from '../../community/forum';
 import { refuseLinks } from '../account/restrictions';
 import type { ChatSession } from '../ChatSession';
 import { channelEventOf } from '../lines/community';
@@ -19,8 +17,7 @@ import { lineRoom } from '../lines/eventLine';
 import { members } from '../members';
 import { lineOf, sentId } from '../messages/messageActions';
 import { fetchEvent } from '../messages/openedEvent';
-import { memberNick } from '../rooms/names';
-import { sendCommunity } from './communityEvents';
+import { type Depth, sendCommunity } from './communityEvents';
 
 /** Marks the reminders that come with attendance. */
 const REMINDERS_APP = 'eventos';
@@ -48,20 +45,15 @@ export const channelEvents = members({
     });
   },
 
-  /** Costs a request only when something has changed; `named` loads the nicks of those who scheduled them. */
+  /** Those that were scheduled lately, in an encrypted channel; `named` loads the nicks of who did. */
   async channelEvents(roomId: string, named = true): Promise<Schedule<ChannelEvent>> {
-    const room = this.client.getRoom(roomId);
-    if (!room) return { upcoming: [], past: [] };
-    const [known] = await Promise.all([scheduleOf(this, room), named && room.loadMembersIfNeeded()]);
-    const events = known
-      .filter(({ sender }) => !this.client.isUserIgnored(sender))
-      .map((event) => ({ ...event, senderName: memberNick(room, event.sender, event.senderName) }));
+    const events = await this.communityEvents(roomId, [CHANNEL_EVENT_TYPE], 'recent', named);
     return splitEvents(events, this.serverNow());
   },
 
   /** The events with those who go. */
-  async channelEventsRsvp(roomId: string): Promise<Schedule<AttendedEvent>> {
-    const events = await this.communityEvents(roomId, [CHANNEL_EVENT_TYPE, EVENT_RSVP]);
+  async channelEventsRsvp(roomId: string, depth?: Depth): Promise<Schedule<AttendedEvent>> {
+    const events = await this.communityEvents(roomId, [CHANNEL_EVENT_TYPE, EVENT_RSVP], depth);
     return splitEventsRsvp(events, this.serverNow(), this.userId);
   },
 
@@ -92,31 +84,6 @@ export const channelEvents = members({
     }
   },
 });
-
-/** Each channel's events, and what its live timeline held of them when they were asked for. */
-const schedules = new WeakMap<Room, { timeline?: EventTimeline; mark?: string; events: Promise<CommunityEvent[]> }>();
-
-/**
- * Fetched again only after a gap, a new entry, or something in the timeline that makes or removes an event. While that
- * fails, the last ones stand.
- */
-function scheduleOf(session: ChatSession, room: Room): Promise<CommunityEvent[]> {
-  const timeline = room.getLiveTimeline();
-  const changes = timeline.getEvents().filter((event) => event.getType() === CHANNEL_EVENT_TYPE || event.isRedaction());
-  const mark = [session.entryOf(room), ...changes.map((event) => event.getId())].join();
-  const known = schedules.get(room);
-  if (known?.timeline === timeline && known.mark === mark) return known.events;
-
-  const events: Promise<CommunityEvent[]> = session
-    .communityEvents(room.roomId, [CHANNEL_EVENT_TYPE], false)
-    .catch((failure) => {
-      // Without its mark the next question asks again.
-      if (schedules.get(room)?.events === events) schedules.set(room, { events });
-      return known?.events ?? Promise.reject(failure);
-    });
-  schedules.set(room, { timeline, mark, events });
-  return events;
-}
 
 async function keepReminder(session: ChatSession, roomId: string, eventId: string, going: boolean): Promise<void> {
   const { product } = session;

@@ -1,50 +1,61 @@
-import { type EventTimeline, type IRoomEvent, type MatrixEvent, Method, type Room } from 'matrix-js-sdk';
-import { kept } from '../../base/promises';
+import type { MatrixEvent, Room } from 'matrix-js-sdk';
 import { type CommunitySettings, roleAllowed } from '../../community/features';
 import type { CommunityEvent } from '../../community/forum';
 import { HALF_OPERATOR } from '../../text/levels';
 import type { ChatSession } from '../ChatSession';
 import { readEvent } from '../lines/lineEvent';
-import { olderToken } from '../lines/timeline';
 import { members } from '../members';
-import { openedEvent } from '../messages/openedEvent';
 import { memberNick } from '../rooms/names';
-import { timelinesOf } from '../rooms/roomEvents';
 import { sameJson } from '../store';
-
-const PAGE = 500;
-/** How many pages of an encrypted room are looked through. */
-const ENCRYPTED_PAGES = 4;
+import { EarlierEvents } from './earlierEvents';
 
 export const communityEventsState = () => ({
-  /** What encrypted rooms hold before their loaded part, messages left out, by the oldest timeline of that part. */
-  earlierEvents: new Map<EventTimeline, Promise<MatrixEvent[]>>(),
   /** What was sent last and failed, by room and type. */
   lastFailed: new Map<string, { event: MatrixEvent; content: object }>(),
 });
 
+/** How far to look: an encrypted room tells what is a topic or an event only once all its messages were read. */
+export type Depth = 'whole' | 'recent';
+
+/** How many pages of an encrypted room's messages count as recent. */
+const RECENT_PAGES = 2;
+
 /** What a channel's forum, events and voice sessions have in common. */
 export const communityEvents = members({
-  /** The room's latest events of these types since the user came in, the newest first; `named` loads their senders' nicks. */
-  async communityEvents(roomId: string, types: string[], named = true): Promise<CommunityEvent[]> {
+  /**
+   * The room's events of these types, the newest first. Only what is not known yet is asked of the homeserver; the
+   * recent ones stand while that fails. `named` loads their senders' nicks.
+   */
+  async communityEvents(
+    roomId: string,
+    types: string[],
+    depth: Depth = 'whole',
+    named = true,
+  ): Promise<CommunityEvent[]> {
     const room = this.client.getRoom(roomId);
     if (!room) return [];
-    const [{ events }, encrypted] = await Promise.all([
-      fetchEvents(this, roomId, types),
-      room.hasEncryptionStateEvent() ? encryptedEvents(this, room) : [],
+    const clear = earlierOf(this, room, types);
+    const sealed = room.hasEncryptionStateEvent() ? earlierOf(this, room, ['m.room.encrypted']) : undefined;
+    await Promise.all([
+      clear.load(),
+      sealed?.load(depth === 'whole' ? undefined : RECENT_PAGES),
+      sealed && Promise.all(this.eventsOf(room).map((event) => this.client.decryptEventIfNeeded(event))),
       named && room.loadMembersIfNeeded(),
-    ]);
-    if (events[0]) this.followClock(events[0]);
-    const entry = this.entryOf(room);
-    // The homeserver leaves out who is blocked, but what is encrypted comes from the loaded timeline.
-    const wanted = encrypted.filter((event) => !this.client.isUserIgnored(event.getSender()!));
-    const sealed = new Set(encrypted.map((event) => event.getId()));
-    // An answer in the clear to something encrypted may be the server's.
-    const clear = events.filter((event) => !sealed.has(event.relationEventId) && !sealed.has(event.getContent().post));
-    return [...clear, ...wanted]
-      .filter((event) => types.includes(event.getType()) && event.getTs() >= entry)
-      .map((event) => communityEvent(room, event))
-      .sort((a, b) => b.ts - a.ts);
+    ]).catch((failure) => {
+      if (depth === 'whole' || !clear.wasRead) throw failure;
+    });
+    const read = () => {
+      const known = [...clear.events, ...(sealed?.events ?? []), ...this.eventsOf(room)];
+      return present(this, known, types).map((event) => communityEvent(room, event));
+    };
+    return this.memo(
+      `community:${roomId} ${types}`,
+      read,
+      `timeline:${roomId}`,
+      `events:${roomId}`,
+      `state:${roomId}`,
+      'account:m.ignored_user_list',
+    );
   },
 
   async removeCommunity(roomId: string, eventId: string): Promise<void> {
@@ -109,40 +120,31 @@ function communityEvent(room: Room, event: MatrixEvent): CommunityEvent {
   return { id, type, sender, senderName: memberNick(room, sender, senderName), ts, content, redacted };
 }
 
-/** A page of the room's events of these types, back from `from` or from now. */
-async function fetchEvents({ client }: ChatSession, roomId: string, types: string[], from?: string) {
-  const { chunk, end } = await client.http.authedRequest<{ chunk: IRoomEvent[]; end?: string }>(
-    Method.Get,
-    `/rooms/${encodeURIComponent(roomId)}/messages`,
-    { dir: 'b', limit: `${PAGE}`, filter: JSON.stringify({ types }), from },
+/** What was read back of each room, by the types. */
+const earlier = new WeakMap<Room, Map<string, EarlierEvents>>();
+
+function earlierOf(session: ChatSession, room: Room, types: string[]): EarlierEvents {
+  const ofRoom = earlier.get(room) ?? new Map<string, EarlierEvents>();
+  earlier.set(room, ofRoom);
+  // The homeserver leaves out what is by people who are blocked at the time.
+  const key = [...types, ...session.client.getIgnoredUsers()].join();
+  const known = ofRoom.get(key) ?? new EarlierEvents(session, room, types);
+  ofRoom.set(key, known);
+  return known;
+}
+
+/** Those of the events that count, each once, the newest first. */
+function present({ client }: ChatSession, events: MatrixEvent[], types: string[]): MatrixEvent[] {
+  const removed = new Set(events.filter((event) => event.isRedaction()).map((event) => event.getAssociatedId()));
+  const sealed = new Set(events.filter((event) => event.isEncrypted()).map((event) => event.getId()));
+  const counts = (event: MatrixEvent) =>
+    types.includes(event.getType()) &&
+    !event.getId()!.startsWith('~') &&
+    !removed.has(event.getId()) &&
+    !client.isUserIgnored(event.getSender()!) &&
+    // An answer in the clear to something encrypted may be the server's.
+    (event.isEncrypted() || !(sealed.has(event.relationEventId) || sealed.has(event.getContent().post)));
+  return [...new Map(events.filter(counts).map((event) => [event.getId(), event])).values()].sort(
+    (a, b) => b.getTs() - a.getTs(),
   );
-  return { events: await Promise.all(chunk.map((given) => openedEvent(client, given))), end };
-}
-
-/**
- * What was sent encrypted: the homeserver can't tell the type of it. All that comes before the loaded part of the
- * conversation is looked through only once.
- */
-async function encryptedEvents(session: ChatSession, room: Room): Promise<MatrixEvent[]> {
-  const earlier = await kept(session.earlierEvents, timelinesOf(room)[0]!, () => fetchEarlier(session, room));
-  const loaded = session.eventsOf(room);
-  await Promise.all(loaded.map((event) => session.client.decryptEventIfNeeded(event)));
-  const removed = new Set(loaded.filter((event) => event.isRedaction()).map((event) => event.getAssociatedId()));
-  const known = [
-    ...earlier.filter((event) => !removed.has(event.getId())),
-    ...loaded.filter((event) => event.isEncrypted() && !event.getId()!.startsWith('~')),
-  ];
-  return [...new Map(known.map((event) => [event.getId(), event])).values()];
-}
-
-async function fetchEarlier(session: ChatSession, room: Room): Promise<MatrixEvent[]> {
-  const found: MatrixEvent[] = [];
-  let from = session.entryOf(room) ? undefined : olderToken(room);
-  for (let page = 0; from && page < ENCRYPTED_PAGES; page += 1) {
-    const { events, end } = await fetchEvents(session, room.roomId, ['m.room.encrypted'], from);
-    // The key of what can't be read yet may still come.
-    found.push(...events.filter((event) => event.getType() !== 'm.room.message' || event.isDecryptionFailure()));
-    from = end;
-  }
-  return found;
 }

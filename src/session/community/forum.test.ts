@@ -1,21 +1,22 @@
 import { expect, it } from 'vitest';
 import { person } from '../../../server/testing';
+import type { ChatSession } from '../ChatSession';
 import { channel, flood, intercept, numbered, signIn, signInAll, stallSync, testServer, until } from '../testing';
 
-it('holds topics with replies and files, for those who were there', async () => {
+it('holds topics with replies and files, also for who comes later', async () => {
   const [ana, bia, caio] = await signInAll('ana', 'bia', 'caio');
   const roomId = await channel(ana, [bia, caio]);
   const notes = new File(['notas'], 'notas.txt', { type: 'text/plain' });
   const attachment = await ana.uploadAttachment(roomId, notes);
   const post = await ana.forumPost(roomId, ` ${'t'.repeat(250)}`, ' Como faço? ', 'duvidas', [attachment]);
   await bia.forumReply(roomId, post, 'Assim.');
-  const [topic] = await bia.forum(roomId);
+  const [topic] = await whenAnswered(bia, roomId, 1);
   const answer = topic!.replies[0]!.id;
-  await ana.forumReply(roomId, post, '', [attachment], answer);
   await caio.forumResolve(roomId, post, true);
+  await ana.forumReply(roomId, post, '', [attachment], answer);
 
   const file = { url: expect.stringMatching(/^mxc:/), name: 'notas.txt', mimetype: 'text/plain', size: 5 };
-  const seen = await bia.forum(roomId);
+  const seen = await whenAnswered(bia, roomId, 2);
   expect(seen).toMatchObject([
     {
       id: post,
@@ -32,12 +33,53 @@ it('holds topics with replies and files, for those who were there', async () => 
   ]);
   expect(seen[0]).not.toHaveProperty('resolved');
   await ana.forumResolve(roomId, post, true, answer);
-  expect(await caio.forum(roomId)).toMatchObject([{ resolved: true, solution: answer }]);
+  const solved = { id: post, resolved: true, solution: answer };
+  await until(async () => (await caio.forum(roomId))[0]!.resolved);
+  expect(await caio.forum(roomId)).toMatchObject([solved]);
 
   const late = await signIn('dora');
   await late.joinRoomId(roomId);
   await until(() => late.client.getRoom(roomId));
-  expect(await late.forum(roomId)).toEqual([]);
+  expect(await late.forum(roomId)).toMatchObject([solved]);
+});
+
+/** The topics as soon as the first one has so many replies. */
+const whenAnswered = (session: ChatSession, roomId: string, replies: number) =>
+  until(async () => {
+    const topics = await session.forum(roomId);
+    return topics[0]?.replies.length === replies ? topics : undefined;
+  });
+
+it('reads a forum of many pages whole, and after an absence only what that left out', async () => {
+  const account = await person(testServer(), 'ana');
+  const [ana, bia] = await Promise.all([signIn(account), signIn('bia')]);
+  const roomId = await channel(ana, [bia]);
+  const post = await ana.forumPost(roomId, 'Muitas respostas', '');
+  for (const words of numbered('resposta', 7)) await bia.forumReply(roomId, post, words);
+  await flood(bia, roomId, numbered('mensagem', 45));
+  ana.stop();
+
+  const again = await signIn(account);
+  let pages = 0;
+  intercept(again, (address, send) => {
+    if (!address.includes('/messages?')) return send();
+    if (address.includes('limit=2&')) pages += 1;
+    const headers = { authorization: `Bearer ${account.accessToken}` };
+    return address.includes('limit=2&') ? send() : fetch(address.replace(/limit=\d+/, 'limit=2'), { headers });
+  });
+  const replies = async () => (await again.forum(roomId))[0]?.replies.map(({ body }) => body);
+  expect(await replies()).toEqual(numbered('resposta', 7));
+  expect(pages).toBeGreaterThan(3);
+
+  const resume = await stallSync(again);
+  await bia.removeCommunity(roomId, (await bia.forum(roomId))[0]!.replies[0]!.id);
+  await bia.forumReply(roomId, post, 'mais uma');
+  await flood(bia, roomId, numbered('outra', 45));
+  pages = 0;
+  resume();
+  await until(async () => (await replies())?.at(-1) === 'mais uma');
+  expect(await replies()).toEqual([...numbered('resposta', 7).slice(1), 'mais uma']);
+  expect(pages).toBeLessThan(4);
 });
 
 it('finds encrypted topics, also far back', async () => {

@@ -1,6 +1,7 @@
 import { cut } from '../../base/strings';
 import {
   buildForum,
+  type CommunityEvent,
   FORUM_POST,
   FORUM_REPLY,
   FORUM_RESOLVE,
@@ -11,14 +12,19 @@ import { OPERATOR } from '../../text/levels';
 import { refuseLinks } from '../account/restrictions';
 import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
-import { sendCommunity } from './communityEvents';
+import { remembered } from '../remembered';
+import { type Depth, sendCommunity } from './communityEvents';
 
 const TITLE_MAX = 200;
 
+const topicsOf = remembered((events: CommunityEvent[], { isStaff }: { isStaff(userId: string): boolean }) =>
+  buildForum(events, isStaff),
+);
+
 export const forum = members({
-  async forum(roomId: string): Promise<ForumTopic[]> {
-    const events = await this.communityEvents(roomId, [FORUM_POST, FORUM_REPLY, FORUM_RESOLVE]);
-    return buildForum(events, (userId) => this.powerOf(roomId, userId) >= OPERATOR);
+  async forum(roomId: string, depth?: Depth): Promise<ForumTopic[]> {
+    const events = await this.communityEvents(roomId, [FORUM_POST, FORUM_REPLY, FORUM_RESOLVE], depth);
+    return topicsOf(events, { isStaff: (userId) => this.powerOf(roomId, userId) >= OPERATOR });
   },
 
   /** Opens a topic, and gives its id. */

@@ -91,7 +91,7 @@ it('counts as seen what the server dated by now, also where the device is slow',
   expect(ana.inboxState().seen).toBeGreaterThanOrEqual(ts);
 });
 
-it("asks for a channel's events again only when they may have changed", async () => {
+it("follows a channel's events without asking for them again", async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const rooms = await Promise.all(Array.from({ length: 30 }, () => channel(bia, [ana])));
   const roomId = rooms[0]!;
@@ -114,10 +114,10 @@ it("asks for a channel's events again only when they may have changed", async ()
     CHANNEL_EVENT_TYPE as never,
     { title: 'Festa', starts: Date.now() } as never,
   );
-  expect(await loadAfter(made.then(({ event_id }) => event_id))).toEqual([['event'], 2]);
+  expect(await loadAfter(made.then(({ event_id }) => event_id))).toEqual([['event'], 1]);
   expect(await loadAfter(say(bia, roomId, 'oi'))).toEqual([['event'], 1]);
   const removed = bia.client.redactEvent(roomId, (await made).event_id);
-  expect(await loadAfter(removed.then(({ event_id }) => event_id))).toEqual([[], 2]);
+  expect(await loadAfter(removed.then(({ event_id }) => event_id))).toEqual([[], 1]);
 });
 
 it('replaces all that the inbox remembers at once', async () => {

@@ -11,10 +11,12 @@ import { Outcome } from '../../../ui/Outcome';
 import { HeadBtn, TopBar } from '../../../ui/TopBar';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
-import { type AttendedEvent, eventCountdown, eventPresenceText, eventWhen, eventWhenLong } from '../../events';
+import { Waiting } from '../../../ui/Waiting';
+import { goingText } from '../../cardTexts';
+import { type AttendedEvent, eventCountdown, eventWhen, eventWhenLong } from '../../events';
 import { channelName } from '../../forumTexts';
 import { whyNoEvents } from '../../services/eventRights';
-import { usePolled } from '../../services/usePolled';
+import { useCommunity } from '../../services/useCommunity';
 import { BotaoVou, type EventProps } from './BotaoVou';
 import { Detalhe } from './Detalhe';
 import EventSheet from './EventSheet';
@@ -30,8 +32,12 @@ export default function Eventos({ app, roomId, eventId }: { app: AppContext; roo
   const mayCreate = useSession(session, (of) => !eventId && !whyNoEvents(of, roomId));
   // A new record for each opening: a sheet that closes late, when its answer comes, must not close the next.
   const [creating, setCreating] = useState<object>();
-  const ask = () => session.channelEventsRsvp(roomId);
-  const events = usePolled(ask, POLL_MS, 'não deu para carregar os eventos', roomId);
+  const events = useCommunity(
+    (depth) => session.channelEventsRsvp(roomId, depth),
+    POLL_MS,
+    'não deu para carregar os eventos',
+    roomId,
+  );
 
   const shared = { app, roomId, reload: events.load, now: session.serverNow() };
   const all = events.value && [...events.value.upcoming, ...events.value.past];
@@ -46,6 +52,7 @@ export default function Eventos({ app, roomId, eventId }: { app: AppContext; roo
       {past.slice(0, PAST_SHOWN).map((ev) => (
         <Linha key={ev.id} {...shared} ev={ev} past />
       ))}
+      {!events.whole && <Waiting />}
       {!upcoming.length && !past.length && <EmptyList text="Nenhum evento marcado." />}
     </ScrollView>
   );
@@ -60,8 +67,8 @@ export default function Eventos({ app, roomId, eventId }: { app: AppContext; roo
       {ev ? (
         <Detalhe {...shared} ev={ev} />
       ) : (
-        // An old list without the event doesn't tell that it is gone.
-        <Answered wide answer={eventId && events.error ? { ...events, value: undefined } : events}>
+        // An old list or a part of it doesn't tell that it is gone.
+        <Answered wide answer={eventId && (events.error || !events.whole) ? { ...events, value: undefined } : events}>
           {eventId ? gone : list}
         </Answered>
       )}
@@ -88,7 +95,7 @@ function Linha({ past, ...props }: EventProps & { past: boolean }) {
   const t = useTheme();
   const action = useAction();
   const live = !past && eventCountdown(starts, now, ends).live;
-  const presence = eventPresenceText(ev, past, app.session.userId);
+  const presence = goingText(ev.going, past, app.session.userId);
   return (
     <View style={s.card}>
       <View style={s.row}>

@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useState } from 'react';
+import { useCallback, useMemo, useRef, useState } from 'react';
 import { FlatList, Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
 import { counted } from '../../../base/strings';
@@ -11,6 +11,7 @@ import { HeadBtn, TopBar } from '../../../ui/TopBar';
 import { styles, useStyles } from '../../../ui/theme';
 import { useVisitState } from '../../../ui/useKept';
 import { useScrollPlace } from '../../../ui/useScrollPlace';
+import { Waiting } from '../../../ui/Waiting';
 import { type ForumTopic, filterForum, forumView } from '../../forum';
 import { agoText, channelName, type ForumViewName, noTopicsText } from '../../forumTexts';
 import { useForum, useUnread } from '../../services/useForum';
@@ -30,7 +31,9 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
   const mayPost = useSession(session, (of) => of.canPostForum(roomId)) && forum.on;
   const channel = useSession(session, (of) => channelName(of, roomId));
   const topics = useForum(session, roomId);
-  const isUnread = useUnread(app, roomId, !!topics.value);
+  // Whoever goes into one topic comes back to the others.
+  const goesIn = useRef(false);
+  const isUnread = useUnread(app, roomId, () => topics.whole && !goesIn.current);
   const [category, setCategory] = useVisitState('category', '');
   const [view, setView] = useVisitState<ForumViewName>('view', 'recentes');
   const place = useScrollPlace<ForumTopic>();
@@ -42,7 +45,13 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
   const names = new Map(forum.categories.map(({ id, name }) => [id, name]));
   const now = session.serverNow();
 
-  const open = useCallback((postId: string) => nav.push({ k: 'topic', roomId, postId }), [nav, roomId]);
+  const open = useCallback(
+    (postId: string) => {
+      goesIn.current = true;
+      nav.push({ k: 'topic', roomId, postId });
+    },
+    [nav, roomId],
+  );
 
   const list = () => (
     <FlatList
@@ -54,7 +63,8 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
       windowSize={7}
       removeClippedSubviews
       contentContainerStyle={s.list}
-      ListEmptyComponent={<EmptyList text={noTopicsText(view, !!category, mayPost)} />}
+      ListEmptyComponent={topics.whole ? <EmptyList text={noTopicsText(view, !!category, mayPost)} /> : undefined}
+      ListFooterComponent={topics.whole ? undefined : <Waiting />}
       renderItem={({ item }) => (
         <TopicRow
           topic={item}
@@ -114,7 +124,7 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
           {list}
         </Answered>
       ) : (
-        <EmptyList text={`${forum.label} desligado neste canal.`} />
+        <EmptyList text="O fórum está desligado neste canal." />
       )}
       {writing && (
         <NewTopic

@@ -44,8 +44,8 @@ export default function Topico({ app, roomId, postId, replyId }: Props) {
       {topic ? (
         <Found app={app} roomId={roomId} replyId={replyId} topic={topic} category={category} reload={topics.load} />
       ) : (
-        // An old list without the topic doesn't tell that it is gone.
-        <Answered answer={topics.error ? { ...topics, value: undefined } : topics}>
+        // An old list or a part of it doesn't tell that it is gone.
+        <Answered answer={topics.error || !topics.whole ? { ...topics, value: undefined } : topics}>
           {() => <EmptyList text="Este tópico não existe mais." />}
         </Answered>
       )}
