@@ -1,7 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
-import { number, oneOf, shortText, text } from '../../src/base/json';
+import { path } from '../../src/api/operation';
+import { type Json, number, oneOf, record, shortText, text } from '../../src/base/json';
+import { CHANNEL_EVENT_TYPE } from '../../src/community/events';
 import { agendaError, REMINDER_TEXT_MAX, type Reminder } from '../../src/notify/agenda';
+import { asChanserv } from './channelRooms';
 import { nextMonthly } from './monthly';
 import type { Account, Product } from './product';
 import { tell } from './pushes';
@@ -12,14 +15,25 @@ const REMINDERS_MAX = 200;
 /** A monthly one keeps the day and the hour that its `first` time has in the zone `tz`. */
 type KeptReminder = Reminder & { first?: number; tz?: string };
 
+/** Whether a reminder is of a channel's event that was taken back. What an encrypted event was, only its app tells. */
+async function isCancelled(product: Product, { room_id, event_id, app_id }: KeptReminder): Promise<boolean> {
+  if (!event_id) return false;
+  const { type, unsigned } = await asChanserv(product, 'GET', path`/rooms/${room_id}/event/${event_id}`).catch(
+    (): Json => ({}),
+  );
+  return 'redacted_because' in record(unsigned) && (type === CHANNEL_EVENT_TYPE || !!app_id);
+}
+
 /** Puts a reminder into the inbox; a monthly one then waits for the next month. */
-function remind(product: Product, me: Account, reminder: KeptReminder): void {
+async function remind(product: Product, me: Account, reminder: KeptReminder): Promise<void> {
+  const cancelled = await isCancelled(product, reminder);
+  if (!me.reminders.includes(reminder)) return;
   const { id, at, text: title, room_id, event_id, app_id, repeat, first = at, tz = 'UTC' } = reminder;
   const app = { app_id: app_id ?? 'lembretes', app_name: app_id ? undefined : 'Lembrete' };
   const now = product.clock.now();
   if (repeat === 'monthly') Object.assign(reminder, { first, at: nextMonthly(first, tz, now) });
   else me.reminders = me.reminders.filter((one) => one !== reminder);
-  tell(product, me, { id: `${id}-${at}`, ...app, title, at: now, room_id, event_id });
+  if (!cancelled) tell(product, me, { id: `${id}-${at}`, ...app, title, at: now, room_id, event_id });
 }
 
 function zoneOf(asked: unknown): string {

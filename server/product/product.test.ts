@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { sampleRequests } from '../../src/api/samples.testing';
 import { SEGUNDO_FATOR_HEADER, SegundoFatorApi } from '../../src/api/secondFactor';
+import { CHANNEL_EVENT_TYPE } from '../../src/community/events';
 import { ask, channel, type Person, person, productApi, servers, type TestServers } from '../testing';
 import { NO_ROUTE } from './app';
 import { stepAt, totp } from './totp';
@@ -260,8 +261,14 @@ it('lets people into a closed channel by its link, as often as it says', async (
   expect(await anonymous.invitePreview('naoexiste')).toEqual({ state: 'not_found' });
 });
 
-it('brings a reminder into the inbox when its time has come', async () => {
-  const { api } = await someone();
+it('brings a reminder into the inbox when its time has come, but none of a cancelled event', async () => {
+  const ana = await someone();
+  const { api } = ana;
+  const { roomId } = await channel(running, ana, { registered: true });
+  const event = { title: 'Festa', starts: Date.now() + 60_000 };
+  const { event_id } = await ask(ana, 'PUT', `/rooms/${roomId}/send/${CHANNEL_EVENT_TYPE}/1`, event);
+  await api.createReminder({ at: Date.now() + 2000, text: 'festa', room_id: roomId, event_id: `${event_id}` });
+  await ask(ana, 'PUT', `/rooms/${roomId}/redact/${event_id}/2`, {});
   await expect(api.createReminder({ at: 1, text: 'tarde', room_id: '!a' })).rejects.toThrow('Esse horário já passou.');
   await api.createReminder({ at: Date.now() + 60_000, text: 'depois', room_id: '!a' });
   await api.createReminder({ at: Date.now() + 2000, text: 'agora', room_id: '!a', event_id: '$e' });

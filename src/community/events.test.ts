@@ -4,15 +4,14 @@ import {
   type EventInput,
   eventCountdown,
   eventLine,
-  eventPresenceText,
   eventReminderAt,
   eventReminderChoices,
+  eventReminderText,
   eventWhen,
   nextEvent,
   parseChannelEvent,
   splitEvents,
   splitEventsRsvp,
-  timeLeft,
   validateEvent,
 } from './events';
 import type { CommunityEvent } from './forum';
@@ -58,6 +57,12 @@ it('gives each event the people who go', () => {
     ['b', false],
     ['a', true],
   ]);
+  // Who has left the channel doesn't go, but was there.
+  const goers = (now: number) => {
+    const { upcoming, past } = splitEventsRsvp(events, now, 'bia', (userId) => userId === 'ana');
+    return [...upcoming, ...past].find(({ id }) => id === 'a')!.going.length;
+  };
+  expect([goers(NOW), goers(NOW + DAY)]).toEqual([0, 1]);
 });
 
 it('an event without an end lasts two hours', () => {
@@ -88,6 +93,7 @@ it.each<[Partial<EventInput>, string | null]>([
   [{ mode: 'online', link: 'a.b' }, 'evento online precisa do link da chamada (https://…)'],
   [{ mode: 'presencial' }, 'evento presencial precisa do local'],
   [{ ends: NOW }, 'o fim tem que ser depois do começo'],
+  [{ starts: NOW - 45 * MINUTE, ends: NOW - 15 * MINUTE }, 'o evento já teria acabado'],
 ])('checks %o', (input, expected) => {
   expect(validateEvent({ title: 'Encontro', description: '', starts: NOW, ...input }, NOW)).toBe(expected);
 });
@@ -109,42 +115,28 @@ it('says when and where in one line', () => {
 });
 
 it.each([
-  [NOW + HOUR, { text: 'em 1h', live: false }],
-  [NOW - HOUR, { text: 'acaba em 1h', live: true }],
+  [NOW + HOUR, { text: 'em 1 h', live: false }],
+  [NOW - HOUR, { text: 'acaba em 1 h', live: true }],
   [NOW - 2 * HOUR, { text: 'acabou', live: false }],
 ])('counts down', (starts, expected) => {
   expect(eventCountdown(starts, NOW)).toEqual(expected);
 });
 
-it.each([
-  [1.5 * MINUTE, '2 min'],
-  [59 * MINUTE + 1, '1h'],
-  [DAY, '1 dia'],
-  [60 * DAY, '2 meses'],
-  [360 * DAY, '1 ano'],
-  [800 * DAY, '2 anos'],
-])('%d ms are %s', (ms, expected) => {
-  expect(timeLeft(ms)).toBe(expected);
-});
-
-it.each([
-  ['', 'me', false, 'Ninguém confirmou ainda'],
-  ['me', 'me', false, '1 vai · você'],
-  ['ana', 'me', true, '1 foi · ana'],
-  ['ana me', 'me', false, '2 vão · você e ana'],
-  ['a b c d e me', 'me', false, '6 vão · você e a, b, c e mais 2'],
-])('who goes: "%s"', (names, me, past, expected) => {
-  const going = names
-    .split(' ')
-    .filter(Boolean)
-    .map((name) => ({ id: name, name }));
-  expect(eventPresenceText({ going, mine: names.includes('me') }, past, me)).toBe(expected);
-});
-
 it('offers only reminders that are still to come', () => {
   const ids = (ahead: number) => eventReminderChoices(NOW + ahead, NOW).map(({ id }) => id);
   expect([ids(30 * MINUTE), ids(10 * MINUTE), ids(2 * DAY)]).toEqual([['15m'], [], ['15m', '1h', '1d']]);
-  expect(eventReminderAt(NOW + 10 * MINUTE, NOW)).toBe(NOW + MINUTE);
+  expect([10 * MINUTE, MINUTE, -MINUTE].map((ahead) => eventReminderAt(NOW + ahead, NOW))).toEqual([
+    NOW + MINUTE,
+    undefined,
+    undefined,
+  ]);
+});
+
+it.each([
+  [15 * MINUTE, 'Evento “Ensaio” começa às 12:00'],
+  [DAY, 'Evento “Ensaio” começa amanhã às 12:00'],
+])('reminds %d ms before', (before, expected) => {
+  expect(eventReminderText('Ensaio', NOW, NOW - before)).toBe(expected);
 });
 
 it('takes an event as the next one until it has ended', () => {

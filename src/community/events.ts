@@ -1,7 +1,6 @@
-import { DAY, daysAhead, HOUR, MINUTE, momentOf, shortDate, weekday } from '../base/calendar';
+import { DAY, daysAhead, HOUR, MINUTE, momentOf, shortDate, timeLeft, weekday } from '../base/calendar';
 import { hhmm } from '../base/dates';
 import { oneOf, record, text } from '../base/json';
-import { counted } from '../base/strings';
 import { latestAnswers } from './answers';
 import { safeLink } from './features';
 import type { CommunityEvent } from './forum';
@@ -118,17 +117,29 @@ export function splitEvents(events: CommunityEvent[], now: number): { upcoming: 
 
 export type AttendedEvent = ChannelEvent & Attendance;
 
+/** Who has left the channel no longer goes; what is over, they were at. */
+export function withAttendance(
+  event: ChannelEvent,
+  { going, mine }: Attendance,
+  now: number,
+  hasLeft: (userId: string) => boolean,
+): AttendedEvent {
+  return { ...event, going: eventEnd(event) < now ? going : going.filter(({ id }) => !hasLeft(id)), mine };
+}
+
 /** `events` holds the answers too. */
 export function splitEventsRsvp(
   events: CommunityEvent[],
   now: number,
   me: string,
+  hasLeft: (userId: string) => boolean = () => false,
 ): { upcoming: AttendedEvent[]; past: AttendedEvent[] } {
   const attendance = aggregateRsvp(
     events.map(rsvpOf).filter((item) => item !== undefined),
     me,
   );
-  const attended = (event: ChannelEvent) => ({ ...event, ...(attendance.get(event.id) ?? { going: [], mine: false }) });
+  const attended = (event: ChannelEvent) =>
+    withAttendance(event, attendance.get(event.id) ?? { going: [], mine: false }, now, hasLeft);
   const { upcoming, past } = splitEvents(events, now);
   return { upcoming: upcoming.map(attended), past: past.map(attended) };
 }
@@ -148,6 +159,7 @@ export function validateEvent(input: EventInput, now: number): string | null {
   if (!Number.isFinite(starts)) return 'diga quando começa';
   if (starts < now - HOUR) return 'o evento não pode começar no passado';
   if (ends !== undefined && !(ends > starts)) return 'o fim tem que ser depois do começo';
+  if (eventEnd(input) <= now) return 'o evento já teria acabado';
   return null;
 }
 
@@ -181,40 +193,22 @@ export function eventCountdown(starts: number, now: number, ends?: number): { te
   return now < end ? { text: `acaba em ${timeLeft(end - now)}`, live: true } : { text: 'acabou', live: false };
 }
 
-/** "2 min", "5h", "3 dias", "1 mês", "2 anos" */
-export function timeLeft(ms: number): string {
-  const minutes = Math.max(1, Math.ceil(ms / MINUTE));
-  if (minutes < 60) return `${minutes} min`;
-  const hours = Math.floor(minutes / 60);
-  if (hours < 24) return `${hours}h`;
-  const days = Math.floor(hours / 24);
-  if (days < 30) return counted(days, 'dia');
-  const months = Math.floor(days / 30);
-  if (months < 12) return counted(months, 'mês', 'meses');
-  const years = Math.max(1, Math.floor(days / 365));
-  return counted(years, 'ano');
-}
+/** How long before the start the app reminds of an event. */
+export const REMINDER_AHEAD = 15 * MINUTE;
 
-/** "3 vão · você e Ana, Beto" */
-export function eventPresenceText({ going, mine }: Attendance, past: boolean, me: string): string {
-  if (!going.length) return past ? 'Ninguém confirmou' : 'Ninguém confirmou ainda';
-  const others = going.filter(({ id }) => id !== me).map(({ name }) => name);
-  const more = others.length > 3 ? ` e mais ${others.length - 3}` : '';
-  const names = others.slice(0, 3).join(', ') + more;
-  const verb = going.length === 1 ? (past ? 'foi' : 'vai') : past ? 'foram' : 'vão';
-  return `${going.length} ${verb} · ${[mine && 'você', names].filter(Boolean).join(' e ')}`;
+/** `REMINDER_AHEAD` of the start, or in a minute when it starts sooner; never once it has started. */
+export function eventReminderAt(starts: number, now: number): number | undefined {
+  const at = Math.max(starts - REMINDER_AHEAD, now + MINUTE);
+  return at < starts ? at : undefined;
 }
-
-/** A quarter of an hour before the start, or in a minute when it starts sooner. */
-export const eventReminderAt = (starts: number, now: number): number => Math.max(starts - 15 * MINUTE, now + MINUTE);
 
 export const eventReminderChoices = (starts: number, now: number): { id: string; label: string; at: number }[] =>
   [
-    { id: '15m', label: '15 minutos antes', at: starts - 15 * MINUTE },
+    { id: '15m', label: '15 minutos antes', at: starts - REMINDER_AHEAD },
     { id: '1h', label: '1 hora antes', at: starts - HOUR },
     { id: '1d', label: '1 dia antes', at: starts - DAY },
   ].filter(({ at }) => at >= now + MINUTE);
 
-/** The product API reads it: an event of an encrypted room is given no title. */
-export const eventReminderText = (title: string, starts: number): string =>
-  `${title ? `Evento “${title}”` : 'Um evento'} começa às ${hhmm(starts)}`;
+/** What is read `at` that time. The product API reads it too: an event of an encrypted room is given no title. */
+export const eventReminderText = (title: string, starts: number, at: number): string =>
+  `${title ? `Evento “${title}”` : 'Um evento'} começa ${daysAhead(starts, at) === 1 ? 'amanhã ' : ''}às ${hhmm(starts)}`;

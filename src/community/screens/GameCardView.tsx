@@ -112,11 +112,12 @@ const QUIZ_BUTTONS = {
 
 function TimeTag({ seconds }: { seconds: number }) {
   const s = useStyles(makeStyles);
+  const left = seconds === 1 ? 'Falta 1 segundo' : `Faltam ${seconds} segundos`;
   return (
     <Text
       role="timer"
       numberOfLines={1}
-      aria-label={seconds ? `Faltam ${seconds} segundos` : 'Acabou'}
+      aria-label={seconds ? left : 'Acabou'}
       style={[s.tag, !seconds ? s.tagOver : seconds <= HURRY_SECONDS && s.tagHurried]}
     >
       {seconds ? `${seconds} s` : 'acabou'}

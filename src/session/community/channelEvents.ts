@@ -17,6 +17,7 @@ import { lineRoom } from '../lines/eventLine';
 import { members } from '../members';
 import { lineOf, sentId } from '../messages/messageActions';
 import { fetchEvent } from '../messages/openedEvent';
+import { hasLeft } from '../rooms/roomState';
 import { type Depth, sendCommunity } from './communityEvents';
 
 /** Marks the reminders that come with attendance. */
@@ -54,7 +55,8 @@ export const channelEvents = members({
   /** The events with those who go. */
   async channelEventsRsvp(roomId: string, depth?: Depth): Promise<Schedule<AttendedEvent>> {
     const events = await this.communityEvents(roomId, [CHANNEL_EVENT_TYPE, EVENT_RSVP], depth);
-    return splitEventsRsvp(events, this.serverNow(), this.userId);
+    const room = this.client.getRoom(roomId);
+    return splitEventsRsvp(events, this.serverNow(), this.userId, (userId) => hasLeft(room, userId));
   },
 
   async channelEventItem(roomId: string, id: string): Promise<ChannelEvent | null> {
@@ -93,10 +95,11 @@ async function keepReminder(session: ChatSession, roomId: string, eventId: strin
   );
   if (!going) for (const { id } of reminders) await product.deleteReminder(id);
   const event = going && !reminders.length && (await session.channelEventItem(roomId, eventId));
-  if (!event) return;
+  const at = event && eventReminderAt(event.starts, session.serverNow());
+  if (!event || !at) return;
   await product.createReminder({
-    at: eventReminderAt(event.starts, session.serverNow()),
-    text: eventReminderText(session.isEncrypted(roomId) ? '' : event.title, event.starts),
+    at,
+    text: eventReminderText(session.isEncrypted(roomId) ? '' : event.title, event.starts, at),
     room_id: roomId,
     event_id: eventId,
     app_id: REMINDERS_APP,

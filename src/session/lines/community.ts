@@ -3,20 +3,20 @@ import { type ChannelEvent, parseChannelEvent } from '../../community/events';
 import { FORUM_REPLY } from '../../community/forum';
 import { POLL_START } from '../../community/polls';
 import { nudgeLineBody } from '../../notify/nudge';
+import { avisoForumTitulo } from '../../text/forumNotice';
 import { callAction } from '../eventTypes';
 import type { ForumNotice } from '../records';
 import type { LineEvent } from './lineEvent';
 import { change, clipped, type LineRoom, type LineRule } from './lineRoom';
 
-const ended = (words: string): string => (words ? `: ${clipped(words)}` : '.');
+const forumLine = (forum: ForumNotice) =>
+  change(avisoForumTitulo(forum) + (forum.body ? `: ${clipped(forum.body)}` : '.'), { forum });
 
 export const forumPost: LineRule = ({ id, content, redacted }, room) => {
   const title = text(content.title);
   if (redacted || !title || !room.showsForum()) return null;
   const body = text(content.body).trim();
-  return change(`abriu o tópico “${title}” no fórum${ended(body)}`, {
-    forum: { kind: 'post', postId: id, title, body },
-  });
+  return forumLine({ kind: 'post', postId: id, title, body });
 };
 
 export const forumReply: LineRule = ({ id, content, redacted }, room) => {
@@ -28,10 +28,7 @@ export const forumReply: LineRule = ({ id, content, redacted }, room) => {
   const answered = room.event(text(content.reply_to));
   const isReply = answered?.type === FORUM_REPLY;
   const to = repliedItem(isReply ? answered : post, isReply, room);
-  const where = isReply ? `a ${to?.senderName} no tópico “${title}”` : post ? `ao tópico “${title}”` : 'no fórum';
-  return change(`respondeu ${where}${ended(body)}`, {
-    forum: { kind: 'reply', postId, title, replyId: id, body, ...(to && { to }) },
-  });
+  return forumLine({ kind: 'reply', postId, title, replyId: id, body, ...(to && { to }) });
 };
 
 type RepliedItem = Extract<ForumNotice, { kind: 'reply' }>['to'];

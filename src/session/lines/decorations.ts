@@ -1,7 +1,7 @@
 import { type Json, record, text } from '../../base/json';
 import { cut, withTurnsClosed } from '../../base/strings';
 import { withAppBot } from '../../community/botCards';
-import { CHANNEL_EVENT_TYPE } from '../../community/events';
+import { CHANNEL_EVENT_TYPE, withAttendance } from '../../community/events';
 import { parseGameCard } from '../../community/gameCards';
 import { POLL_START, tallyPoll } from '../../community/polls';
 import { ZEMBAROO_APP_ID } from '../../community/zembaroo';
@@ -47,6 +47,7 @@ export interface Viewer {
   /** What the user chose on game cards, by the line's id. */
   choices: ReadonlyMap<string, string>;
   now: number;
+  hasLeft(userId: string): boolean;
 }
 
 /** The line with what other events say of it; `earlier` are the lines before it. The same line when none does. */
@@ -77,7 +78,7 @@ export function lineWithRelations(
       ...(answered && { body: stripReplyFallback(body), replyTo: quote(answered, earlier.get(answered)) }),
       ...(reactions && { reactions }),
       ...(poll && { poll }),
-      ...(attendance && { event: { ...line.event!, ...attendance } }),
+      ...(attendance && { event: withAttendance(line.event!, attendance, viewer.now, viewer.hasLeft) }),
       ...(cardChoice && { cardChoice }),
     };
   }

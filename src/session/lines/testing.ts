@@ -59,4 +59,5 @@ export const conversation: Conversation = {
   mayEndPolls: () => false,
   choices: new Map(),
   now: NOW,
+  hasLeft: () => false,
 };

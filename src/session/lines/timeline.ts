@@ -10,7 +10,7 @@ import { fetchEvent, openedEvent } from '../messages/openedEvent';
 import type { ChatLine } from '../records';
 import { ehSalaExterna } from '../rooms/externalRooms';
 import { timelinesOf } from '../rooms/roomEvents';
-import { channelLabel, creatorsOf, stateContent } from '../rooms/roomState';
+import { channelLabel, creatorsOf, hasLeft, stateContent } from '../rooms/roomState';
 import type { Topic } from '../store';
 import { lineRoom } from './eventLine';
 import { type Conversation, timelineFolder } from './foldTimeline';
@@ -124,6 +124,7 @@ function conversation(session: ChatSession, room: Room): Conversation {
     mayEndPolls: (userId) => session.canRedactOthers(roomId, userId),
     choices: session.cardChoices,
     now: session.serverNow(),
+    hasLeft: (userId) => hasLeft(room, userId),
   };
 }
 

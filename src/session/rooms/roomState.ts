@@ -30,6 +30,10 @@ export const aliasOf = (room: Room | null): string => text(stateContent(room, 'm
 /** "#name" of a channel, empty for any other room. */
 export const channelLabel = (room: Room | null): string => aliasOf(room).split(':')[0]!;
 
+/** Whether somebody was in the room, and no longer is. */
+export const hasLeft = (room: Room | null, userId: string): boolean =>
+  ['leave', 'ban'].includes(room?.getMember(userId)?.membership ?? '');
+
 /** Those who made a room stand above its power levels. */
 export const creatorsOf = (room: Room): Set<string> =>
   new Set([room.getCreator() ?? '', ...texts(stateContent(room, 'm.room.create').additional_creators)]);

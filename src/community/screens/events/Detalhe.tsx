@@ -11,8 +11,8 @@ import { MenuRow } from '../../../ui/MenuRow';
 import { Outcome } from '../../../ui/Outcome';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
-import { REMINDER_NOTE } from '../../cardTexts';
-import { eventCountdown, eventPresenceText, eventReminderChoices, eventReminderText } from '../../events';
+import { goingText, REMINDER_NOTE } from '../../cardTexts';
+import { eventCountdown, eventReminderChoices, eventReminderText, REMINDER_AHEAD } from '../../events';
 import { BotaoVou, type EventProps } from './BotaoVou';
 import { EventFacts, GoingList } from './eventParts';
 
@@ -36,7 +36,7 @@ export function Detalhe(props: EventProps) {
   const remind = ({ label, at }: (typeof choices)[number]) =>
     run(async () => {
       setNote('');
-      const text = eventReminderText(session.isEncrypted(roomId) ? '' : title, starts);
+      const text = eventReminderText(session.isEncrypted(roomId) ? '' : title, starts, at);
       await api.createReminder({ at, text, room_id: roomId, event_id: id });
       setUnfolded(false);
       setNote(
@@ -64,7 +64,7 @@ export function Detalhe(props: EventProps) {
         </Text>
       )}
       {!ended && <BotaoVou {...props} action={answering} />}
-      {!ended && mine && <Text style={s.quiet}>{REMINDER_NOTE}</Text>}
+      {mine && now < starts - REMINDER_AHEAD && <Text style={s.quiet}>{REMINDER_NOTE}</Text>}
       {choices.length > 0 && (
         <View style={s.box}>
           <MenuRow
@@ -87,7 +87,7 @@ export function Detalhe(props: EventProps) {
       )}
       <Outcome note={note} color={ink(t.ok, t)} error={error || answering.error} />
       <Labelled label={`${ended ? 'QUEM FOI' : 'QUEM VAI'} · ${going.length}`}>
-        <Text style={s.quiet}>{eventPresenceText(ev, ended, session.userId)}</Text>
+        <Text style={s.quiet}>{goingText(going, ended, session.userId)}</Text>
         {going.length > 0 && <GoingList going={going} me={session.userId} size={32} />}
       </Labelled>
       {!ended && mayCancel && <Botao danger label="Cancelar evento" disabled={busy} onPress={cancel} />}

@@ -11,7 +11,7 @@ import { Tag } from '../../../ui/Tag';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { goingText, REMINDER_NOTE } from '../../cardTexts';
-import { type Attendance, eventCountdown, eventEnd } from '../../events';
+import { type Attendance, eventCountdown, eventEnd, REMINDER_AHEAD } from '../../events';
 import { useReached } from '../../services/useReached';
 import { CardFrame } from '../CardFrame';
 import { FormSheet } from '../form';
@@ -26,6 +26,7 @@ export function EventCard({ app: { session, nav }, roomId, l }: LineCardProps) {
   const [showsWho, setShowsWho] = useState(false);
   const { busy, error, run } = useAction();
   useReached(session, starts);
+  const reminds = !useReached(session, starts - REMINDER_AHEAD);
   const over = useReached(session, eventEnd(ev));
   const { text: countdown, live } = eventCountdown(starts, session.serverNow(), ends);
   const answer = () => run(() => session.rsvpEvent(roomId, id, !mine), 'Não deu para confirmar agora.');
@@ -65,7 +66,11 @@ export function EventCard({ app: { session, nav }, roomId, l }: LineCardProps) {
         </Text>
         {count > 0 && <Icon n="chevR" s={16} c={t.mf} />}
       </Pressable>
-      {over ? <Text style={s.quiet}>O evento já acabou.</Text> : <Rsvp mine={mine} busy={busy} onPress={answer} />}
+      {over ? (
+        <Text style={s.quiet}>O evento já acabou.</Text>
+      ) : (
+        <Rsvp mine={mine} reminds={reminds} busy={busy} onPress={answer} />
+      )}
       <GoingSheet
         open={showsWho}
         onClose={() => setShowsWho(false)}
@@ -78,14 +83,22 @@ export function EventCard({ app: { session, nav }, roomId, l }: LineCardProps) {
   );
 }
 
-function Rsvp({ mine, busy, onPress }: { mine: boolean; busy: boolean; onPress(): void }) {
+interface RsvpProps {
+  mine: boolean;
+  /** The reminder that comes with going is still ahead. */
+  reminds: boolean;
+  busy: boolean;
+  onPress(): void;
+}
+
+function Rsvp({ mine, reminds, busy, onPress }: RsvpProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   return (
     <>
       <View style={s.row}>
         {mine && (
-          <View role="status" aria-label={`Você vai. ${REMINDER_NOTE}`} style={s.goes}>
+          <View role="status" aria-label={reminds ? `Você vai. ${REMINDER_NOTE}` : 'Você vai.'} style={s.goes}>
             <Icon n="check" s={16} c={t.prt} />
             <Text style={s.goesText}>Você vai</Text>
           </View>
@@ -99,13 +112,13 @@ function Rsvp({ mine, busy, onPress }: { mine: boolean; busy: boolean; onPress()
             ? { label: busy ? 'Aguarde…' : 'Não vou mais' }
             : {
                 label: busy ? 'Confirmando…' : 'Vou',
-                hint: 'Confirma presença e marca um lembrete 15 minutos antes',
+                hint: `Confirma presença${reminds ? ' e marca um lembrete 15 minutos antes' : ''}`,
                 icon: 'check',
                 primary: true,
               })}
         />
       </View>
-      {mine && <Text style={s.quiet}>{REMINDER_NOTE}</Text>}
+      {mine && reminds && <Text style={s.quiet}>{REMINDER_NOTE}</Text>}
     </>
   );
 }
