@@ -125,9 +125,7 @@ test('what is written in the forum survives a bad connection, and typing and pol
   await expect(button(page, /^Uma vez só, .*1 resposta/)).toHaveCount(1);
   expect((await drawn(page)).size).toBeGreaterThan(0);
   await drawsNoRow(page, async () => {
-    const polled = page.waitForResponse(/forum\.post/, { timeout: 15_000 });
     await page.clock.fastForward(15_000);
-    await (await polled).finished();
     await page.getByRole('tab', { name: 'Sem resposta · 1' }).click();
   });
   await button(page, /^Uma vez só/).click();

@@ -93,7 +93,7 @@ test('an event is scheduled, answered and cancelled, and the server learns no ti
   await expect(button(ruiPage, 'Cancelar evento')).toHaveCount(0);
 
   await button(anaPage, 'Eventos').click();
-  await button(anaPage, /^Sarau, .*1 vai · você$/).click();
+  await button(anaPage, /^Sarau, .*1 vai: você$/).click();
   await button(anaPage, 'Cancelar evento').click();
   await expect(anaPage.getByText('Nenhum evento marcado.')).toBeVisible();
   await button(anaPage, 'Marcar evento').click();

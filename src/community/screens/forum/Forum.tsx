@@ -117,7 +117,7 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
       </ChipRow>
       <View style={s.about}>
         {!!channel && <Tag label={`ligado a ${channel}`} icon="link" tone="muted" />}
-        {topics.value && <Text style={s.count}>{counted(shown.length, 'tópico')}</Text>}
+        {topics.whole && <Text style={s.count}>{counted(shown.length, 'tópico')}</Text>}
       </View>
       {forum.on ? (
         <Answered wide answer={topics}>
