@@ -1,8 +1,11 @@
 // biome-ignore-all lint/correctness/noComponentHookFactories: called once for each, at the top of a module
 import type { ComponentType } from 'react';
+import { pause } from '../base/promises';
 import { Guard } from '../ui/Guard';
 import { onDemand } from '../ui/onDemand';
 import { type AppContext, useSession } from './context';
+
+const AGAIN_MS = 3000;
 
 const nothing = () => null;
 
@@ -10,14 +13,15 @@ const nothing = () => null;
 export function afterFirstSync<P extends { app: AppContext }>(
   load: () => Promise<{ default: ComponentType<P> }>,
 ): ComponentType<P> {
-  const Loading = onDemand(load, nothing);
+  // Nothing shows that it is missing, so nobody could ask for it again.
+  const persist = (): ReturnType<typeof load> => load().catch(() => pause(AGAIN_MS).then(persist));
+  const Loading = onDemand(persist, nothing);
   return function AfterFirstSync(props) {
     const { session } = props.app;
     const isSynced = useSession(session, (of) => of.prepared);
-    // Code that did not come is asked for again when the connection is back, and when it rings.
-    const occasion = useSession(session, (of) => of.ringing() ?? of.getStatus());
+    const ring = useSession(session, (of) => of.ringing());
     return (
-      <Guard instead={nothing} about={occasion}>
+      <Guard instead={nothing} about={ring}>
         {isSynced && <Loading {...props} />}
       </Guard>
     );

@@ -1,4 +1,3 @@
-import { useEffect } from 'react';
 import { type AppContext, useSession } from '../../app/context';
 import { useChamadaSons } from '../../notify/services/useChamadaSons';
 import { sheetOnDemand } from '../../ui/onDemand';
@@ -19,7 +18,6 @@ export default function CallLayer({ app }: { app: AppContext }) {
   const live = useCall(phone.call, isLive);
   const alone = useCall(phone.call, (state) => state.alone);
   const isMinimised = useCell(phone.isMinimised);
-  useEffect(() => phone.plugIn(), [phone]);
   useChamadaSons(session, ring, live, alone);
   return (
     <>

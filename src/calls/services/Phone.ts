@@ -29,40 +29,33 @@ export class Phone {
   constructor(session: ChatSession, call: CallController) {
     this.session = session;
     this.call = call;
-  }
-
-  /** Runs until the returned function hangs up. */
-  plugIn(): () => void {
-    const { session, call } = this;
     let { status } = call.getState();
-    const stops = [
-      call.subscribe(() => {
-        const state = call.getState();
-        if (state.remote) this.ringingIn = undefined;
-        if (state.status === status) return;
-        status = state.status;
-        if (!isLive(state)) this.ended(state.endedReason ?? state.error);
-      }),
-      session.subscribe(() => {
-        const [state, ring] = [call.getState(), session.ringing()];
-        if (ring && session.hasBlocked(ring.from)) session.dismissRing();
-        if (isLive(state) && this.isBlocked(state.roomId))
-          ignore(call.leave('Chamada encerrada: você bloqueou esta pessoa'));
-      }),
-      session.onCallDeclined((declined) => {
-        const state = call.getState();
-        // Whoever has answered only silences the ring of another of their devices.
-        const text = isLive(state) && !state.remote && declinedText(declined, state.roomId);
-        if (text) ignore(call.leave(text));
-      }),
-    ];
-    pluggedIn(session).set(this);
-    return () => {
+    call.subscribe(() => {
+      const state = call.getState();
+      if (state.remote) this.ringingIn = undefined;
+      if (state.status === status) return;
+      status = state.status;
+      if (!isLive(state)) this.ended(state.endedReason ?? state.error);
+    });
+    session.subscribe(() => {
+      const [state, ring] = [call.getState(), session.ringing()];
+      if (ring && session.hasBlocked(ring.from)) session.dismissRing();
+      if (isLive(state) && this.isBlocked(state.roomId))
+        ignore(call.leave('Chamada encerrada: você bloqueou esta pessoa'));
+    });
+    session.onCallDeclined((declined) => {
+      const state = call.getState();
+      // Whoever has answered only silences the ring of another of their devices.
+      const text = isLive(state) && !state.remote && declinedText(declined, state.roomId);
+      if (text) ignore(call.leave(text));
+    });
+    // A call lasts as long as the session, whatever becomes of the screens that show it.
+    session.atEnd(() => {
       this.starting = undefined;
+      this.ringingIn = undefined;
       ignore(call.leave());
       this.ended(null);
-      for (const stop of stops) stop();
-    };
+    });
   }
 
   /** As it is now; what draws it follows it with `useCall`. */
@@ -77,6 +70,7 @@ export class Phone {
       return;
     }
     const state = this.call.getState();
+    pluggedIn(this.session).set(this);
     this.showCall();
     if (isLiveIn(state, roomId) && state.session === sessionName) return;
     ignore(this.start(roomId, video, sessionName));

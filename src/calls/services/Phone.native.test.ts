@@ -1,7 +1,10 @@
+import { createElement } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { CallLayer } from '../../app/areas';
 import { appOf, choose, shown } from '../../chat/services/testing';
+import { draw, settle } from '../../platform/standIns/system.testing';
 import type { ChatSession } from '../../session/ChatSession';
-import { channel, friendsTalk, group, nick, said, signInAll, until } from '../../session/testing';
+import { channel, friendsTalk, group, intercept, nick, said, signInAll, syncAnew, until } from '../../session/testing';
 import { channelVoiceItems } from './channelVoiceItems';
 import { phoneOf } from './Phone';
 import { script } from './scriptedRoom.testing';
@@ -12,8 +15,14 @@ vi.mock('livekit-client', async (real) => ({
   ...(await real()),
   Room: (await import('./scriptedRoom.testing')).ScriptedRoom,
 }));
+// The hidden page that a phone encrypts in has a test of its own.
+vi.mock('../../platform/cryptoEngine', async (real) => ({
+  ...(await real()),
+  loadEngine: (await import('../../platform/cryptoEngine.web')).loadEngine,
+}));
 vi.mock('../../platform/callMedia', async (real) => ({
   ...(await real()),
+  setupMedia: async () => {},
   startAudio: async () => audio.push('start'),
   stopAudio: async () => audio.push('stop'),
 }));
@@ -23,15 +32,17 @@ beforeEach(() => {
   audio.length = 0;
 });
 
-function plug(session: ChatSession) {
+/** The account's phone under what the app draws of it. */
+async function plug(session: ChatSession) {
   const app = appOf(session, { callToken: () => script.pass('token').then(() => ({ token: 't' })) });
   const phone = phoneOf(app);
   const { call } = phone;
   const told = vi.spyOn(session.client, 'sendEvent');
+  const { root } = await draw(createElement(CallLayer, { app }));
   return {
     app,
     phone,
-    unplug: phone.plugIn(),
+    button: (label: string) => root.findByProps({ role: 'button', 'aria-label': label }).props,
     is: (status: string, roomId: string | null) =>
       until(() => call.getState().status === status && call.getState().roomId === roomId),
     /** Once all that was to be sent has gone. */
@@ -42,7 +53,7 @@ function plug(session: ChatSession) {
 it('stops the ring of a call that fails', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const talk = await friendsTalk(ana, bia);
-  const { phone, is, actions } = plug(ana);
+  const { phone, is, actions } = await plug(ana);
   script.stall('token')(new Error('sem chamadas'));
   phone.startCall(talk, false);
   await is('error', talk);
@@ -59,7 +70,7 @@ it('stops the ring of a call that fails', async () => {
 it('keeps the room and the sound from one call to the next, and cancels only what nobody joined', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const [talk, all] = [await friendsTalk(ana, bia), await group(ana, bia)];
-  const { phone, is, actions, unplug } = plug(ana);
+  const { phone, is, actions } = await plug(ana);
   phone.startCall(talk, false);
   phone.startCall(talk, false);
   await is('connected', talk);
@@ -68,15 +79,35 @@ it('keeps the room and the sound from one call to the next, and cancels only wha
   expect([ana.inCall, audio.includes('stop')]).toEqual([all, false]);
 
   script.rooms.at(-1)!.comes(bia.userId);
-  unplug();
+  await phone.call.leave();
   expect(await actions()).toEqual(['start', 'cancel', 'start']);
   expect([ana.inCall, audio.at(-1), script.capturing()]).toEqual([null, 'stop', []]);
+});
+
+it('goes on while the homeserver is away, and one that begins then can be seen and ended too', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const talk = await friendsTalk(ana, bia);
+  const { phone, is, button } = await plug(ana);
+  const call = async () => {
+    phone.startCall(talk, false);
+    await is('connected', talk);
+  };
+  await call();
+  intercept(ana, async (address, send) => (address.includes('/sync') ? new Response('', { status: 502 }) : send()));
+  await syncAnew(ana);
+  await until(() => ana.getStatus() === 'reconnecting');
+  for (const next of [call, async () => {}]) {
+    expect(phone.call.getState().status).toBe('connected');
+    await settle(button('Sair da chamada').onPress);
+    await is('ended', null);
+    await next();
+  }
 });
 
 it('answers without a ring of its own, ends when the partner declines, and starts nothing after signing out', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const talk = await friendsTalk(ana, bia);
-  const { phone, is, actions, unplug } = plug(ana);
+  const { phone, is, actions } = await plug(ana);
   bia.announceCall(talk, false);
   await until(() => ana.ringing());
   phone.startCall(talk, false);
@@ -86,14 +117,14 @@ it('answers without a ring of its own, ends when the partner declines, and start
   expect(phone.toast.get()?.text).toBe(`${nick(bia)} recusou`);
 
   phone.startCall(talk, false);
-  unplug();
+  ana.stop();
   expect([await actions(), script.rooms.length, ana.inCall]).toEqual([[], 1, null]);
 });
 
 it('goes on when the partner, who has answered, declines on another device', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const talk = await friendsTalk(ana, bia);
-  const { phone, is } = plug(ana);
+  const { phone, is } = await plug(ana);
   const declined = new Promise((heard) => ana.onCallDeclined(heard));
   phone.startCall(talk, false);
   await is('connected', talk);
@@ -107,7 +138,7 @@ it('goes on when the partner, who has answered, declines on another device', asy
 it("ends a private call when the partner is blocked and starts no other, but stays in a group's", async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const [talk, all] = [await friendsTalk(ana, bia), await group(ana, bia)];
-  const { phone, is, unplug } = plug(ana);
+  const { phone, is } = await plug(ana);
   phone.startCall(talk, false);
   await is('connected', talk);
   script.rooms[0]!.comes(bia.userId);
@@ -121,13 +152,12 @@ it("ends a private call when the partner is blocked and starts no other, but sta
   await ana.submit(all, 'sigo aqui');
   await until(() => said(bia, all).includes('sigo aqui'));
   expect(phone.call.getState()).toMatchObject({ status: 'connected', roomId: all });
-  unplug();
 });
 
 it('says so when the server refuses a quick reply, and not when it takes one', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const room = await group(ana, bia);
-  const { phone } = plug(bia);
+  const { phone } = await plug(bia);
   await phone.reply(room, 'Já vou');
   await until(() => said(ana, room).includes('Já vou') && !bia.timeline(room).some(({ pending }) => pending));
   expect(phone.toast.get()).toBeNull();
@@ -141,7 +171,7 @@ it('says so when the server refuses a quick reply, and not when it takes one', a
 it('offers in a channel what its modes allow, and names a session soundly', async () => {
   const [ana] = await signInAll('ana');
   const id = await channel(ana, []);
-  const { app, is } = plug(ana);
+  const { app, is } = await plug(ana);
   const items = () => channelVoiceItems(app, ana.room(id)!);
   const flags = vi.spyOn(ana, 'modeFlags');
   const withFlag = (flag: string) => {
