@@ -2,7 +2,21 @@ import { type Browser, expect, type Page, type Route } from '@playwright/test';
 import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
 import { CHANNEL_EVENT } from '../src/session/eventTypes';
-import { adult, button, encryptedRoom, field, matrix, message, openAs, send, test, toTab, write } from './people';
+import {
+  adult,
+  button,
+  encryptedRoom,
+  field,
+  matrix,
+  message,
+  openAs,
+  send,
+  test,
+  toTab,
+  toTalks,
+  write,
+} from './people';
+import { walk } from './screens';
 
 const url = process.env.APP!;
 
@@ -55,6 +69,36 @@ test('typed text stays with its room and its thread', async ({ browser }) => {
   await expect(field(page)).toHaveValue('na sala');
   await openThread();
   await expect(field(page)).toHaveValue('no fio');
+});
+
+test('another tab takes the account from one that holds something only when it is told to', async ({ browser }) => {
+  const page = await inGroup(browser);
+  await field(page).fill('ainda escrevendo');
+  await button(page, 'Voltar').click();
+  const other = await page.context().newPage();
+  await other.goto(url);
+  await button(other, 'Usar aqui').click();
+  const question = other.getByRole('dialog', { name: 'Usar o Vorla aqui?' });
+  await question.getByRole('button', { name: 'Cancelar' }).click();
+
+  await test.step('a link to the app opens in the same tab', async () => {
+    await button(page, /^Viagem/).click();
+    await expect(field(page)).toHaveValue('ainda escrevendo');
+    await write(page, `${url}/c/abc123`);
+    await page.getByRole('link', { name: `${url}/c/abc123` }).click();
+    await expect(page.getByText('Convite não encontrado. Confira o link.')).toBeVisible();
+    await page.keyboard.press('Escape');
+    expect(page.context().pages()).toHaveLength(2);
+  });
+
+  await test.step('a form on the screen counts as well', async () => {
+    await walk(page, ['Voltar', 'Novo', 'Criar canal']);
+    await page.getByRole('textbox', { name: 'Nome do canal' }).fill('quase pronto');
+    await button(other, 'Usar aqui').click();
+    await question.getByRole('button', { name: 'Usar aqui' }).click();
+    await toTalks(other);
+    await expect(page.getByText('O Vorla está aberto em outra aba.')).toBeVisible();
+  });
 });
 
 test('a file whose upload fails behind the back waits in its room, and the browser asks before it is lost', async ({

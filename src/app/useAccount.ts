@@ -4,6 +4,7 @@ import { ignore } from '../base/ignore';
 import { onForeground } from '../platform/foreground';
 import { inOneTab } from '../platform/oneTab';
 import type { Credentials } from '../session/records';
+import { ask, type Question } from '../ui/ask';
 import { loadCreds, saveCreds } from './credentials';
 import type { Account } from './openAccount';
 
@@ -17,6 +18,8 @@ interface Saved {
   fresh: boolean;
   /** Why nobody is signed in any more, when that was not the user's doing. */
   reason?: string;
+  /** The user asked for the account in this tab. */
+  wanted?: boolean;
 }
 
 interface SignIn extends Saved {
@@ -28,6 +31,15 @@ interface SignIn extends Saved {
   signIn(creds: Credentials, registered: boolean): void;
   signOut(): Promise<void>;
 }
+
+const TAKES_OVER: Question = {
+  title: 'Usar o Vorla aqui?',
+  text: 'A outra aba está em uma chamada ou tem algo que você ainda não enviou. Isso se perde se você continuar aqui.',
+  confirm: 'Usar aqui',
+  danger: true,
+};
+
+const mayTake = async () => (await ask(TAKES_OVER)) !== null;
 
 /** A sign-in that the device's store did not take lasts as long as this run. */
 const unsaved = new WeakSet<Credentials>();
@@ -46,7 +58,7 @@ export function useAccount(): SignIn {
     const { creds } = saved;
     if (!creds) return;
     // Two sessions of one device would spoil its keys.
-    return inOneTab(creds.deviceId, () => {
+    const runHere = () => {
       let opened: Account | undefined;
       let gone = false;
       const open = async () => {
@@ -72,14 +84,15 @@ export function useAccount(): SignIn {
         opened?.session.stop();
         setState('tab');
       };
-    });
+    };
+    return inOneTab(creds.deviceId, runHere, saved.wanted ? mayTake : undefined);
   }, [saved]);
 
   return {
     ...saved,
     account,
     holdup: typeof state === 'string' ? state : 'loading',
-    retry: () => setSaved({ ...saved }),
+    retry: () => setSaved({ ...saved, wanted: true }),
     signIn(creds, registered) {
       unsaved.add(creds);
       ignore(saveCreds(creds).then(() => unsaved.delete(creds)));

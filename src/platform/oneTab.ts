@@ -1,2 +1,9 @@
-/** Runs what only one tab of a browser may run at a time; on a phone there is but one. */
-export const inOneTab = (_name: string, run: () => () => void): (() => void) => run();
+/**
+ * Runs what only one tab of a browser may run at a time; on a phone there is but one. `run` gives what ends it.
+ * `mayTake` is asked, once, when that would lose what another tab holds; without it, that tab goes on.
+ */
+export const inOneTab = (_name: string, run: () => () => void, _mayTake?: () => Promise<boolean>): (() => void) =>
+  run();
+
+/** Until the returned function is called, the tab gives nothing up unasked whenever `holdsSomething`. */
+export const keepTab = (_holdsSomething: () => boolean) => (): void => {};

@@ -1,20 +1,44 @@
 import type * as native from './oneTab';
 
-/**
- * `run` gives what ends it. It runs in the tab that was opened or looked at last, and ends there when another tab takes
- * over.
- */
-export const inOneTab: typeof native.inOneTab = (name, run) => {
+type Word = 'leave' | 'leave anyway' | 'busy';
+
+const holders = new Set<() => boolean>();
+
+export const keepTab: typeof native.keepTab = (holdsSomething) => {
+  holders.add(holdsSomething);
+  return () => void holders.delete(holdsSomething);
+};
+
+type TextField = HTMLInputElement | HTMLTextAreaElement;
+
+/** What each text field held when it was first entered. */
+const before = new WeakMap<TextField, string>();
+
+addEventListener('focusin', ({ target }) => {
+  const field = target as TextField;
+  if (field.matches?.('input, textarea') && !before.has(field)) before.set(field, field.value);
+});
+
+/** Whether any form that shows holds typed text. A search is soon typed again. */
+const holdsText = () =>
+  [...document.querySelectorAll<TextField>('input:not([enterkeyhint=search]), textarea')].some(
+    (field) => !!field.value && field.value !== (before.get(field) ?? field.value),
+  );
+
+/** It runs in the tab that was opened or looked at last, unless the one before holds something. */
+export const inOneTab: typeof native.inOneTab = (name, run, mayTake) => {
   // Absent where the page came over an insecure connection.
   if (!navigator.locks) return run();
   const tabs = new BroadcastChannel(name);
+  const say = (word: Word) => tabs.postMessage(word);
   const over = new AbortController();
-  let waiting = false;
+  let queued: AbortController | undefined;
   let leave: (() => void) | undefined;
 
   const hold = () =>
     new Promise<void>((resolve) => {
-      waiting = false;
+      queued = undefined;
+      mayTake = undefined;
       const end = run();
       leave = () => {
         leave = undefined;
@@ -22,22 +46,38 @@ export const inOneTab: typeof native.inOneTab = (name, run) => {
         resolve();
       };
     });
-  const take = () => {
+  const take = (word: Word) => {
     if (leave) return;
-    if (!document.hidden) tabs.postMessage('leave');
-    if (waiting) return;
-    waiting = true;
+    if (!document.hidden) say(word);
+    if (queued) return;
+    queued = new AbortController();
     // No name may begin with a hyphen, as some ids do.
-    navigator.locks.request(`tab ${name}`, { signal: over.signal }, hold).catch(() => {});
+    navigator.locks.request(`tab ${name}`, { signal: queued.signal }, hold).catch(() => {});
+  };
+  const giveWay = () => {
+    leave?.();
+    // Else a tab that nobody looks at might be the next.
+    queued?.abort();
+    queued = undefined;
+  };
+  const insist = async () => {
+    const ask = mayTake;
+    mayTake = undefined;
+    if (await ask?.()) take('leave anyway');
   };
 
-  tabs.onmessage = () => leave?.();
-  document.addEventListener('visibilitychange', () => document.hidden || take(), over);
-  window.addEventListener('focus', take, over);
-  take();
+  tabs.onmessage = ({ data }: MessageEvent<Word>) => {
+    if (data === 'busy') insist();
+    else if (data === 'leave' && leave && (holdsText() || [...holders].some((holds) => holds()))) say('busy');
+    else giveWay();
+  };
+  const look = () => document.hidden || take('leave');
+  document.addEventListener('visibilitychange', look, over);
+  window.addEventListener('focus', look, over);
+  take('leave');
   return () => {
     over.abort();
     tabs.close();
-    leave?.();
+    giveWay();
   };
 };

@@ -7,5 +7,5 @@ export const isSendKey = (_event: object): boolean => false;
 /** Gives a browser's page the colours of the theme; a phone has none. */
 export const dressPage = (_variables: Record<string, string>): void => {};
 
-/** Until the returned function is called, a browser asks before it leaves the page whenever `holdsSomething`. */
+/** As `keepTab`, and a browser asks before it leaves the page. */
 export const askBeforeLeaving = (_holdsSomething: () => boolean) => (): void => {};

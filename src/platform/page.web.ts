@@ -1,3 +1,5 @@
+import { keepTab } from './oneTab.web';
+
 /** What styles of components can't say. Without weight, so that every component can say otherwise. */
 const RULES = `
   :where(body) { background: var(--bg) }
@@ -73,6 +75,10 @@ export function dressPage(variables: Record<string, string>): void {
 
 export function askBeforeLeaving(holdsSomething: () => boolean): () => void {
   const ask = (event: Event) => holdsSomething() && event.preventDefault();
+  const letGo = keepTab(holdsSomething);
   addEventListener('beforeunload', ask);
-  return () => removeEventListener('beforeunload', ask);
+  return () => {
+    letGo();
+    removeEventListener('beforeunload', ask);
+  };
 }

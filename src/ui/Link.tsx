@@ -10,15 +10,17 @@ interface Props extends Pick<TextProps, 'style'> {
   children: ReactNode;
 }
 
-/** A web address inside a text; in a browser a real link. An address that nothing opens does nothing. */
+/** What makes a text or a row lead to a web address; in a browser it is a real link. */
+export const leadingTo = (url: string): Pick<TextProps, 'role' | 'onPress'> =>
+  Platform.OS === 'web'
+    ? ({ href: url, hrefAttrs: NEW_TAB } as object)
+    : { role: 'link', onPress: () => Linking.openURL(url).catch(() => {}) };
+
+/** A web address inside a text. One that nothing opens does nothing. */
 export function Link({ url, color, style, children }: Props) {
   const { prt } = useTheme();
-  const open: TextProps =
-    Platform.OS === 'web'
-      ? ({ href: url, hrefAttrs: NEW_TAB } as TextProps)
-      : { role: 'link', onPress: () => Linking.openURL(url).catch(() => {}) };
   return (
-    <Text {...open} style={[{ color: color ?? prt, textDecorationLine: 'underline' }, style]}>
+    <Text {...leadingTo(url)} style={[{ color: color ?? prt, textDecorationLine: 'underline' }, style]}>
       {children}
     </Text>
   );

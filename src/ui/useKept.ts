@@ -1,6 +1,7 @@
 import { createContext, type Dispatch, type SetStateAction, use } from 'react';
 import { type Cell, cell } from '../base/cell';
 import { keptWith } from '../base/keptWith';
+import { keepTab } from '../platform/oneTab';
 import { useCell } from './useCell';
 
 type Kept<T> = Cell<T> & { change: Dispatch<SetStateAction<T>> };
@@ -13,7 +14,7 @@ function keep<T>(initial: T): Kept<T> {
 }
 
 /**
- * State that outlives its screen, such as what somebody typed: it stays under its key for as long as the owner does,
+ * State that outlives its screen: it stays under its key for as long as the owner does,
  * mostly the session. It can still be set when the screen is gone.
  */
 export function useKept<T>(owner: object, key: string, initial: T): [T, Dispatch<SetStateAction<T>>] {
@@ -21,6 +22,22 @@ export function useKept<T>(owner: object, key: string, initial: T): [T, Dispatch
   if (!values.has(key)) values.set(key, keep(initial));
   const kept = values.get(key)!;
   return [useCell(kept), kept.change];
+}
+
+/** The blank forms of what is typed, by its keys. */
+const blanksOf = keptWith((session: { atEnd(free: () => void): void }) => {
+  const blanks = new Map<string, unknown>();
+  const values = valuesOf(session) as Map<string, Kept<unknown>>;
+  const isTyped = ([key, blank]: [string, unknown]) => JSON.stringify(values.get(key)?.get()) !== JSON.stringify(blank);
+  session.atEnd(keepTab(() => [...blanks].some(isTyped)));
+  return blanks;
+});
+
+/** `useKept` for what somebody writes: another tab doesn't get the account unasked before it is sent or dropped. */
+export function useTyped<T>(session: Parameters<typeof blanksOf>[0], key: string, blank: T) {
+  const state = useKept(session, key, blank);
+  blanksOf(session).set(key, blank);
+  return state;
 }
 
 /** Stands for one stay on a screen: from opening it to leaving it, whatever is opened over it meanwhile. */

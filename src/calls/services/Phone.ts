@@ -6,6 +6,7 @@ import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { keptWith } from '../../base/keptWith';
 import { startAudio, stopAudio } from '../../platform/callMedia';
+import { keepTab } from '../../platform/oneTab';
 import type { ChatSession } from '../../session/ChatSession';
 import { autoEndFor, type CallState, isLive, isLiveIn } from '../callState';
 import { declinedText } from '../texts';
@@ -49,6 +50,7 @@ export class Phone {
       const text = isLive(state) && !state.remote && declinedText(declined, state.roomId);
       if (text) ignore(call.leave(text));
     });
+    session.atEnd(keepTab(() => isLive(call.getState())));
     // A call lasts as long as the session, whatever becomes of the screens that show it.
     session.atEnd(() => {
       this.starting = undefined;

@@ -3,6 +3,7 @@ import type { AppContext } from '../../app/context';
 import { LIVEKIT_URL } from '../../app/endpoints';
 import { ignore } from '../../base/ignore';
 import { startAudio, stopAudio } from '../../platform/callMedia';
+import { keepTab } from '../../platform/oneTab';
 import type { SocialPost } from '../../social/posts';
 import { isLive } from '../callState';
 import type { LiveState } from '../live';
@@ -27,6 +28,8 @@ export function useLive(app: AppContext, { id, author }: SocialPost): Live & { o
     ignore(ctl.open(id, { author }));
     return () => ignore(ctl.close(false));
   }, [ctl, id, author]);
+
+  useEffect(() => keepTab(() => ctl.current.onStage), [ctl]);
 
   useEffect(() => {
     ignore(ctl.holdMic(isInCall));

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Linking, Pressable, type PressableProps, Text, View } from 'react-native';
+import { Pressable, type PressableProps, Text, View } from 'react-native';
 import { shortWhen } from '../../base/dates';
 import { ignore } from '../../base/ignore';
 import { dotted } from '../../base/strings';
@@ -10,6 +10,7 @@ import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine } from '../../session/records';
 import { cardOf } from '../../ui/card';
 import { Icon, type IconName } from '../../ui/Icon';
+import { leadingTo } from '../../ui/Link';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import type { GalleryTab, Shared } from '../gallery';
 import { Picture } from './Picture';
@@ -83,7 +84,7 @@ function FileRow({ session, shared: { line } }: Props) {
 function LinkRow({ shared: { line, url = '', text = '' } }: Props) {
   const s = useStyles(makeStyles);
   return (
-    <Posted role="link" aria-label={text} icon="link" onPress={() => ignore(Linking.openURL(url))}>
+    <Posted {...leadingTo(url)} aria-label={text} icon="link">
       <Text numberOfLines={1} style={[s.name, s.link]}>
         {text}
       </Text>

@@ -11,7 +11,7 @@ import { ColorCard } from '../../ui/ColorCard';
 import { Composer } from '../../ui/Composer';
 import { EmojiStrip } from '../../ui/EmojiStrip';
 import { useBack } from '../../ui/useBack';
-import { useKept } from '../../ui/useKept';
+import { useTyped } from '../../ui/useKept';
 import { answeredBy, broughtBack, isTooLong, TOO_LONG } from '../composing';
 import type { MenuItem } from '../menuItem';
 import type { ComposerContext } from '../services/composerContext';
@@ -50,7 +50,7 @@ type Panel = 'menu' | 'emoji' | 'color';
 function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoji = true, ...offers }: Props) {
   const { session } = app;
   const place = threadOf ?? roomId;
-  const [text, setText] = useKept(session, `text ${place}`, '');
+  const [text, setText] = useTyped(session, `text ${place}`, '');
   const [panel, setPanel] = useState<Panel | null>(null);
   const [sheet, setSheet] = useState<ReactNode>();
   const outbox = outboxOf(session, place);

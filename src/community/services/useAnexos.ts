@@ -6,7 +6,7 @@ import { type PickedMedia, pickAttachment } from '../../platform/pickAttachment'
 import type { ChatSession } from '../../session/ChatSession';
 import { bytesOf, localMediaFromBytes, revokeLocalMedia } from '../../session/messages/localMedia';
 import type { PickedFile } from '../../session/messages/media';
-import { useKept } from '../../ui/useKept';
+import { useTyped } from '../../ui/useKept';
 import type { ForumAttachment } from '../forum';
 import { isPhoto, MAX_ANEXOS, vagas } from '../forumAttachments';
 
@@ -26,7 +26,7 @@ export type Anexos = ReturnType<typeof useAnexos>;
 
 /** The attachments of a text that is being written; `place` tells it from others in the room. They outlive the screen. */
 export function useAnexos(session: ChatSession, roomId: string, place = roomId) {
-  const [{ list, subindo, erro }, setState] = useKept(session, `anexos ${place}`, NONE);
+  const [{ list, subindo, erro }, setState] = useTyped(session, `anexos ${place}`, NONE);
   const [editando, editar] = useState<number>();
   const change = (next: (state: typeof NONE) => Partial<typeof NONE>) =>
     setState((state) => ({ ...state, ...next(state) }));

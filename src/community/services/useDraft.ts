@@ -1,6 +1,6 @@
 import type { ChatSession } from '../../session/ChatSession';
 import { useRefusal } from '../../ui/useAction';
-import { useKept } from '../../ui/useKept';
+import { useKept, useTyped } from '../../ui/useKept';
 import { useAnexos } from './useAnexos';
 
 const IDLE = { sending: false, error: '' };
@@ -10,7 +10,7 @@ const IDLE = { sending: false, error: '' };
  * coming back neither loses it nor sends it twice.
  */
 export function useDraft<Fields extends object>(session: ChatSession, roomId: string, place: string, blank: Fields) {
-  const [fields, setFields] = useKept(session, `forum ${place}`, blank);
+  const [fields, setFields] = useTyped(session, `forum ${place}`, blank);
   const [{ sending, error }, setProgress] = useKept(session, `forum sending ${place}`, IDLE);
   const anexos = useAnexos(session, roomId, place);
   const refusal = useRefusal();

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { keepTab } from '../../platform/oneTab';
 import { release } from '../../platform/tempFiles';
 import type { Shutter } from '../../platform/Viewfinder';
 import { useWhenHidden } from '../../ui/screenHidden';
@@ -20,6 +21,7 @@ export function useShutter(
     now.onCapturar = onCapturar;
   });
   useEffect(() => () => now.recording?.abort(), [now]);
+  useEffect(() => keepTab(() => !!now.recording), [now]);
   const isShown = useIsShown();
 
   const handOn = async (capture: Promise<CapturaCamera | undefined>, otherwise: string) => {

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { ignore } from '../../base/ignore';
 import { keepUntil, mayRecord, setRecording, useRecorder } from '../../platform/audio';
+import { keepTab } from '../../platform/oneTab';
 import { blobAt } from '../../platform/tempFiles';
 import { revokeLocalMedia } from '../../session/messages/localMedia';
 import { useWhenHidden } from '../../ui/screenHidden';
@@ -86,6 +87,8 @@ export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): Voic
     }, METER_MS);
     return () => clearInterval(timer);
   }, [recording, recorder]);
+
+  useEffect(() => keepTab(() => !!run.current), []);
 
   const leave = () => stop(!!onLeft).then((voice) => voice && onLeft?.(voice));
   useWhenHidden(() => ignore(leave()));

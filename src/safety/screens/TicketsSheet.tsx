@@ -18,7 +18,7 @@ import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
 import { useBack } from '../../ui/useBack';
-import { useKept } from '../../ui/useKept';
+import { useTyped } from '../../ui/useKept';
 import {
   contestableText,
   newTicketError,
@@ -120,7 +120,7 @@ function NewTicketForm({ app: { api, session }, show, ...about }: ViewProps & { 
   const x = useStyles(textStyles);
   const [kind, setKind] = useState(about.kind);
   const [room, setRoom] = useState(about.room ?? '');
-  const [message, setMessage] = useKept(session, 'ticket:new', '');
+  const [message, setMessage] = useTyped(session, 'ticket:new', '');
   const { busy, error, run } = useAction();
   const send = async () => {
     const ticket = { sanction: kind, room: ticketNeedsRoom(kind) ? room.trim() : undefined, message: message.trim() };
@@ -168,7 +168,7 @@ function NewTicketForm({ app: { api, session }, show, ...about }: ViewProps & { 
 function Thread({ app: { api, session }, show, id }: ViewProps & { id: number }) {
   const [s, x] = [useStyles(makeStyles), useStyles(textStyles)];
   const answer = useAnswer(() => api.ticket(id));
-  const [message, setMessage] = useKept(session, `ticket:${id}`, '');
+  const [message, setMessage] = useTyped(session, `ticket:${id}`, '');
   const { busy, error, run } = useAction();
   const send = async () => {
     const wrong = ticketBodyError(message);

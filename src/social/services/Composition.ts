@@ -37,6 +37,7 @@ type Account = Pick<AppContext, 'session' | 'api'>;
 /** What was neither published nor closed. Each waits for the next opening of its mode. */
 const unfinishedOf = keptWith((session: ChatSession) => {
   const unfinished = new Set<Composition>();
+  session.atEnd(askBeforeLeaving(() => [...unfinished].some(({ draft }) => !isBlank(draft.get()))));
   session.atEnd(() => {
     for (const one of unfinished) one.close();
   });

@@ -1,5 +1,6 @@
 import { type Cell, cell } from '../../base/cell';
 import { keptWith } from '../../base/keptWith';
+import { keepTab } from '../../platform/oneTab';
 import type { ChatSession } from '../../session/ChatSession';
 import { useRefusal } from '../../ui/useAction';
 import { useCell } from '../../ui/useCell';
@@ -15,7 +16,11 @@ const BLANK: Draft = { text: '', busy: false, error: '' };
 /** The key of the box on the home tab. */
 export const QUICK_POST = 'quick';
 
-const draftsOf = keptWith((_: ChatSession) => new Map<string, Cell<Draft>>());
+const draftsOf = keptWith((session: ChatSession) => {
+  const drafts = new Map<string, Cell<Draft>>();
+  session.atEnd(keepTab(() => [...drafts.values()].some((draft) => !!draft.get().text)));
+  return drafts;
+});
 
 function draftOf(session: ChatSession, key: string): Cell<Draft> {
   const drafts = draftsOf(session);

@@ -18,7 +18,7 @@ import { Note } from '../../../ui/settings/rows';
 import { styles, useStyles } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { useAnswer } from '../../../ui/useAnswer';
-import { useKept } from '../../../ui/useKept';
+import { useTyped } from '../../../ui/useKept';
 import { Waiting } from '../../../ui/Waiting';
 import { checkScrap, SCRAP_MAX } from '../../profile';
 import { canRemoveScrap, canReportScrap, SCRAP_REPORT_REASONS, scrapComposer } from '../../scraps';
@@ -147,7 +147,7 @@ interface ComposerProps extends Pick<Props, 'app' | 'owner'> {
 
 function Composer({ app: { session, api }, owner, wall, busy, act, onType }: ComposerProps) {
   const s = useStyles(makeStyles);
-  const [typed, setTyped] = useKept(session, `scrap ${owner}`, '');
+  const [typed, setTyped] = useTyped(session, `scrap ${owner}`, '');
   const { canSend, left, over, error, hint } = scrapComposer(typed, wall);
   const send = async () => {
     await api.leaveScrap(owner, accepted(checkScrap(typed)));

@@ -9,14 +9,13 @@ import { CriarGaleria } from '../../../media/screens/CriarGaleria';
 import { Darkroom, Trouble } from '../../../media/screens/Darkroom';
 import { FotoEditor } from '../../../media/screens/FotoEditor';
 import { GifSheet } from '../../../media/screens/GifSheet';
-import { askBeforeLeaving } from '../../../platform/page';
 import { useRefusal } from '../../../ui/useAction';
 import { useAnswer } from '../../../ui/useAnswer';
 import { useBack } from '../../../ui/useBack';
 import { useCell } from '../../../ui/useCell';
 import { Visit } from '../../../ui/useKept';
 import { modoUsaGaleria } from '../../createModes';
-import { audienceLabel, audienceOf, channelOf, isBlank, isFilm, type Opening, withEdit } from '../../draft';
+import { audienceLabel, audienceOf, channelOf, isFilm, type Opening, withEdit } from '../../draft';
 import { POST_AUDIENCES } from '../../posts';
 import { Composition } from '../../services/Composition';
 import { ComposeStage } from './ComposeStage';
@@ -85,7 +84,6 @@ export default function Publicar({ app, ...opening }: Opening & { app: AppContex
     if (opening.then === 'photo') making.addPhoto();
   });
   useEffect(() => begin(), []);
-  useEffect(() => askBeforeLeaving(() => !isBlank(making.draft.get())), [making]);
   useEffect(() => {
     if (!published) return;
     nav.back();
