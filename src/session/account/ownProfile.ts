@@ -140,7 +140,7 @@ export const ownProfile = members({
   },
 
   async salvarInteresses(ids: string[]): Promise<void> {
-    await this.changeAccountData(INTERESSES_EVENT, () => ({ ids: limparInteresses(ids) }));
+    await this.writeAccountData(INTERESSES_EVENT, { ids: limparInteresses(ids) });
   },
 
   statusMsgOf(userId: string): string {

@@ -39,7 +39,7 @@ export const preferences = members({
     const settle = () => this.themePending === choice && show(null);
     show(choice);
     try {
-      await this.changeAccountData(THEME_EVENT, () => choice);
+      await this.writeAccountData(THEME_EVENT, choice);
     } catch (error) {
       settle();
       throw error;
@@ -62,7 +62,7 @@ export const preferences = members({
   },
 
   async setVerifyNotice(on: boolean): Promise<void> {
-    await this.changeAccountData(VERIFY_NOTICE_EVENT, () => ({ on }));
+    await this.writeAccountData(VERIFY_NOTICE_EVENT, { on });
   },
 
   dmDeviceNotice({ kind, encrypted, dmUserId }: RoomEntry): DeviceNotice | null {

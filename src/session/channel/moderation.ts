@@ -1,7 +1,7 @@
 import type { Room } from 'matrix-js-sdk';
 import { ignore } from '../../base/ignore';
-import { isRecord, number, text, texts } from '../../base/json';
-import { liftExpired, MUTED_UNTIL_KEY, mutedUntilOf, withMuted } from '../../channels/timedMutes';
+import { type Json, number, text, texts } from '../../base/json';
+import { liftExpired, mutedUntilOf, withMuted } from '../../channels/timedMutes';
 import { because } from '../../text/chatTexts';
 import { autoRejoinOn, localpart, shouldRejoin } from '../../text/conversation';
 import { MODES_EVENT, talkLevel } from '../../text/modes';
@@ -98,15 +98,10 @@ export const moderation = members({
 
   /** Gives people their voice back where the time is over and the user may. */
   async liftExpiredMutes(now?: number): Promise<void> {
+    const lifted = (levels: Json) => liftExpired(levels, talkLevel(levels), now ?? this.serverNow());
     for (const { roomId } of this.client.getRooms()) {
-      const isTimed = isRecord(this.powerLevels(roomId)[MUTED_UNTIL_KEY]);
-      if (!isTimed || this.powerOf(roomId, this.userId) < this.levels(roomId).powers) continue;
-      const lift = this.changeState(
-        roomId,
-        POWER_LEVELS,
-        (levels) => liftExpired(levels, talkLevel(levels), now ?? this.serverNow()) ?? levels,
-      );
-      await lift.catch(() => {});
+      if (!lifted(this.powerLevels(roomId)) || this.powerOf(roomId, this.userId) < this.levels(roomId).powers) continue;
+      await this.changeState(roomId, POWER_LEVELS, (levels) => lifted(levels) ?? levels).catch(() => {});
     }
   },
 
@@ -138,7 +133,7 @@ export const moderation = members({
   },
 
   async setAutoRejoin(on: boolean): Promise<void> {
-    await this.changeAccountData(REJOIN_EVENT, () => ({ on }));
+    await this.writeAccountData(REJOIN_EVENT, { on });
   },
 
   maybeRejoin(room: Room, membership: string, prev?: string): void {

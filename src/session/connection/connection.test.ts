@@ -71,15 +71,18 @@ it('goes on over another address with all that is on its way', async () => {
   expect([said(ana, roomId), said(bia, roomId)]).toEqual([['no caminho'], ['no caminho']]);
 });
 
-it.each(['send/m.room.message/1', 'messages?dir=b'])("gives up a room's %s that gets no answer", async (path) => {
-  const way = await door();
-  way.answer = () => new Promise(() => {});
-  vi.useFakeTimers({ toFake: ['setTimeout'] });
-  onTestFinished(() => void vi.useRealTimers());
-  const asking = new Connection([way.url]).buscar(`${way.url}/_matrix/client/v3/rooms/!a/${path}`);
-  vi.advanceTimersByTime(60_000);
-  await expect(asking).rejects.toThrow(TypeError);
-});
+it.each(['send/m.room.message/1', 'messages?dir=b', 'state/m.room.topic/'])(
+  "gives up a room's %s that gets no answer",
+  async (path) => {
+    const way = await door();
+    way.answer = () => new Promise(() => {});
+    vi.useFakeTimers({ toFake: ['setTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const asking = new Connection([way.url]).buscar(`${way.url}/_matrix/client/v3/rooms/!a/${path}`);
+    vi.advanceTimersByTime(60_000);
+    await expect(asking).rejects.toThrow(TypeError);
+  },
+);
 
 /** Two people in a channel; the first comes over an address that can fail. */
 async function talk() {

@@ -6,8 +6,9 @@ const CHECK_MS = 30_000;
 const SYNC_GRACE_MS = 15_000;
 /** What the first sync may take, of a big account on a slow line. */
 const FIRST_SYNC_MS = 600_000;
-/** How long an event that is sent, or a page of history, waits for its answer. Both may be asked for again. */
+/** How long what may be asked for again waits for its answer, since others wait behind it. */
 const ANSWER_MS = 45_000;
+const ANSWERED_SOON = /\/(rooms\/[^/]+\/(send\/|state\/|messages$)|account_data\/)/;
 
 interface Flight {
   entry: string;
@@ -26,7 +27,7 @@ function flightOf(address: string, entry: string): Flight {
   const isSync = path.endsWith('/sync');
   const isFirstSync = isSync && !params.has('since');
   const syncLimit = isFirstSync ? FIRST_SYNC_MS : Number(params.get('timeout')) + SYNC_GRACE_MS;
-  const limit = isSync ? syncLimit : /\/rooms\/[^/]+\/(send\/|messages$)/.test(path) ? ANSWER_MS : undefined;
+  const limit = isSync ? syncLimit : ANSWERED_SOON.test(path) ? ANSWER_MS : undefined;
   return { entry, control: new AbortController(), isFirstSync, due: limit && Date.now() + limit };
 }
 

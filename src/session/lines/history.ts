@@ -23,7 +23,7 @@ export const history = members({
       const seen = Math.max(this.lastBeat, number(this.accountData(ONLINE_EVENT).seen));
       if (seen && now - seen > ABSENT_MS) this.onlineGaps.push([seen + BEAT_MS, now]);
       this.lastBeat = now;
-      ignore(this.changeAccountData(ONLINE_EVENT, () => ({ seen: now, gaps: this.offlineGaps().slice(-GAPS) })));
+      ignore(this.writeAccountData(ONLINE_EVENT, { seen: now, gaps: this.offlineGaps().slice(-GAPS) }));
     };
     beat();
     this.every(BEAT_MS, beat);
@@ -42,7 +42,7 @@ export const history = members({
   },
 
   async setHideOfflineDefault(hide: boolean): Promise<void> {
-    await this.changeAccountData(HISTORY_EVENT, () => ({ hide_offline: hide }));
+    await this.writeAccountData(HISTORY_EVENT, { hide_offline: hide });
   },
 
   /** The choice for one room; undefined where it follows the default. */

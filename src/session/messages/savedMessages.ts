@@ -26,9 +26,11 @@ export const savedMessages = members({
   async toggleSaveMessage(roomId: string, line: ChatLine): Promise<boolean> {
     const { id: eventId, sender, senderName, ts } = line;
     const entry = { roomId, eventId, sender, senderName, body: line.encryptedRoom ? '' : line.body, ts };
-    await this.changeAccountData(SAVED_MESSAGES_EVENT, (content) => ({
-      items: toggleSavedMessage(savedMessagesOf(content), entry, Date.now()),
-    }));
-    return this.isMessageSaved(roomId, eventId);
+    let items: SavedMessage[] = [];
+    await this.changeAccountData(SAVED_MESSAGES_EVENT, (content) => {
+      items = toggleSavedMessage(savedMessagesOf(content), entry, Date.now());
+      return { items };
+    });
+    return isMessageSaved(items, roomId, eventId);
   },
 });

@@ -150,7 +150,8 @@ export const inbox = members({
   /** Archives the mentions that the user has read in the room itself, open since `since`. */
   async inboxDismissSeenMentions(roomId: string, since: number): Promise<void> {
     const lines = this.timeline(roomId);
-    await change(this, (state) => inboxArchiveMany(state, inboxSeenMentionKeys(lines, since, this.userId, state)));
+    const seen = (state: InboxState) => inboxSeenMentionKeys(lines, since, this.userId, state);
+    if (seen(this.inboxState()).length) await change(this, (state) => inboxArchiveMany(state, seen(state)));
   },
 
   async inboxDelete(keys: string[], items: InboxItem[]): Promise<void> {

@@ -93,7 +93,7 @@ export const nudges = members({
   },
 
   async setNudgeReceive(receive: boolean): Promise<void> {
-    await this.changeAccountData(NUDGE_PREFS_EVENT, () => ({ receive }));
+    await this.writeAccountData(NUDGE_PREFS_EVENT, { receive });
     tellFriends(this, NUDGE_PREF_ROOM_EVENT, { receive });
   },
 });

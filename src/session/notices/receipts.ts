@@ -59,7 +59,7 @@ export const receipts = members({
   },
 
   async setShowRead(show: boolean): Promise<void> {
-    await this.changeAccountData(READ_PREFS_EVENT, () => ({ show }));
+    await this.writeAccountData(READ_PREFS_EVENT, { show });
   },
 
   /** Confirms to the devices of a fresh message's author that it has arrived. */

@@ -120,7 +120,7 @@ export const ringing = members({
   },
 
   async setCallPref(allow: CallPref): Promise<void> {
-    await this.changeAccountData(CALL_PREFS_EVENT, () => ({ allow }));
+    await this.writeAccountData(CALL_PREFS_EVENT, { allow });
     tellFriends(this, CALL_PREF_ROOM_EVENT, { allow });
   },
 

@@ -114,9 +114,7 @@ async function moveLegacyFriends(session: ChatSession, source: FriendsSource): P
       if (isPassing(error)) left.push(id);
     });
   }
-  ignore(
-    session.changeAccountData(FRIENDS_EVENT, () => (left.length ? { users: left } : { users: [], migrated: true })),
-  );
+  ignore(session.writeAccountData(FRIENDS_EVENT, left.length ? { users: left } : { users: [], migrated: true }));
   return asked.length > 0;
 }
 

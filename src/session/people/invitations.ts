@@ -124,7 +124,7 @@ export const invitations = members({
   },
 
   async setAskBeforeDm(ask: boolean): Promise<void> {
-    await this.changeAccountData(DM_POLICY_EVENT, () => ({ ask }));
+    await this.writeAccountData(DM_POLICY_EVENT, { ask });
     if (!ask) await this.acceptInvites().catch(() => {});
   },
 

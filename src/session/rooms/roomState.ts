@@ -2,10 +2,11 @@ import type { Room } from 'matrix-js-sdk';
 import { type Json, record, text, texts } from '../../base/json';
 import { CHANNEL_EVENT, GLOBAL_EVENT } from '../eventTypes';
 import { isServiceAccount } from '../people/accounts';
+import { withoutVersions } from '../versions';
 
 /** The content of a state event; empty where the room has none. */
 export const stateContent = (room: Room | null, type: string, key = ''): Json =>
-  record(room?.currentState.getStateEvents(type, key)?.getContent());
+  withoutVersions(record(room?.currentState.getStateEvents(type, key)?.getContent()));
 
 /** Names one state event among those of all rooms. */
 export const stateName = (roomId: string, type: string, key = ''): string => `${roomId} ${type} ${key}`;
