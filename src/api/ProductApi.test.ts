@@ -157,7 +157,7 @@ describe('what comes back', () => {
       async (api) => (await api.operIrcMutes()).mutes.map(({ nick, expiraEm }) => [nick, expiraEm]),
       [['b', null]],
     ],
-    ['a page that is no JSON', '<html>', (api) => api.friends(), {}],
+    ['nothing', '', (api) => api.friends(), {}],
   ])('%s', async (_, reply, call, answer) => {
     expect(await call(server(200, reply).api)).toEqual(answer);
   });
@@ -196,6 +196,8 @@ describe('what comes back', () => {
       'a connection lost halfway',
       async () => new Response(new ReadableStream({ start: (body) => body.error(new Error('reset')) })),
     ],
+    ["a proxy's page", async () => new Response('<html>Bem-vindo ao hotel')],
+    ['half an answer', async () => new Response('{"friends": [{"user')],
   ])('%s is no refusal and tells no secret', async (_, doFetch) => {
     const error = await new ProductApi('http://api', () => 'segredo', doFetch).friends().catch((thrown) => thrown);
     expect(error).toEqual(new Error('sem conexão com o servidor; tente de novo daqui a pouco'));

@@ -30,9 +30,11 @@ class RestClient {
       headers: { 'content-type': 'application/json', ...authorization, ...headers },
       body: JSON.stringify(body),
     }).catch(lost);
-    const parsed = parseJson(await response.text().catch(lost));
-    const reply = parsed === undefined ? {} : parsed;
+    const written = await response.text().catch(lost);
+    const reply = written.trim() ? parseJson(written) : {};
     if (!response.ok) throw this.refused(response.status, record(reply));
+    // A hotel's sign-in page, a proxy's notice, or half an answer.
+    if (reply === undefined) lost(new SyntaxError('no JSON'));
     return read(reply as never, response.status);
   }
 

@@ -1,4 +1,5 @@
 import { SegundoFatorApi } from '../api/secondFactor';
+import { isOffline, refusalOf } from '../base/failures';
 import { ignore } from '../base/ignore';
 import { record, text } from '../base/json';
 import { DEVICE_NAME } from '../platform/deviceName';
@@ -57,9 +58,7 @@ const codeOf = (error: unknown): string => text(record(error).errcode) || text(r
 export function explain(error: unknown): string {
   const known = REFUSALS.get(codeOf(error));
   if (known) return known;
-  const message = error instanceof Error ? error.message : '';
-  if (/fetch/i.test(message) || message.includes('Network')) return `Sem conexão com ${HOMESERVER}.`;
-  return text(record(record(error).data).error) || message || 'Não deu certo.';
+  return isOffline(error) ? `Sem conexão com ${HOMESERVER}.` : refusalOf(error, 'Não deu certo.');
 }
 
 /** The same for a sign-in through a provider. */

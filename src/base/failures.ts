@@ -1,24 +1,25 @@
-import { record, text } from './json';
+import { number, own, record, text } from './json';
 
 export const OFFLINE_ERROR = 'sem conexão com o servidor; tente de novo daqui a pouco';
 
+/** No answer at all, or a page in its place, which no JSON parser reads. */
 export const isOffline = (error: unknown): boolean => {
   const { name, message } = record(error);
-  return name === 'ConnectionError' || /fetch failed|failed to fetch|networkerror|load failed/i.test(text(message));
+  return (
+    name === 'ConnectionError' ||
+    name === 'SyntaxError' ||
+    /fetch failed|failed to fetch|network ?error|network request failed|load failed/i.test(text(message))
+  );
 };
 
 export const SIGNED_OUT = 'Esta sessão foi encerrada. Entre de novo.';
 export const NOT_HERE = 'você não está mais aqui';
+const TOO_LARGE = 'grande demais para o servidor';
+const TOO_MANY = 'muitas tentativas seguidas; espere um pouco';
 const SERVER_FAULT = 'o servidor falhou; tente de novo daqui a pouco';
 
-/**
- * Everyday refusals by their code; the Matrix library's own have none. Where a code has many meanings, the English words
- * tell which: what the network itself refuses comes in Portuguese under the same codes.
- */
-const REFUSALS: [code: string, words: RegExp | null, told: string][] = [
-  ['M_TOO_LARGE', null, 'grande demais para o servidor'],
-  ['M_UNKNOWN_TOKEN', null, SIGNED_OUT],
-  ['M_LIMIT_EXCEEDED', /^$|too many|limit exceeded/i, 'muitas tentativas seguidas; espere um pouco'],
+/** Everyday refusals by their code and the words that homeservers have for them; the Matrix library's own have no code. */
+const REFUSALS: [code: string, words: RegExp, told: string][] = [
   ['M_BAD_STATE', /you are banned|cannot join user who was banned/i, 'você está bloqueado neste canal'],
   ['M_BAD_STATE', /not banned/i, 'essa pessoa não está bloqueada neste canal'],
   ['M_BAD_STATE', /banned/i, 'essa pessoa está bloqueada neste canal'],
@@ -27,19 +28,45 @@ const REFUSALS: [code: string, words: RegExp | null, told: string][] = [
   ['M_FORBIDDEN', /not in room/i, NOT_HERE],
   ['M_FORBIDDEN', /target user is not in/i, 'essa pessoa não está aqui'],
   ['M_FORBIDDEN', /already in the room/i, 'essa pessoa já está aqui'],
-  ['M_FORBIDDEN', /permission to post/i, 'você não tem voz ou cargo para isso aqui'],
+  ['M_FORBIDDEN', /permission to post|not allowed to send event/i, 'você não tem voz ou cargo para isso aqui'],
   ['M_FORBIDDEN', /don't have permission|you cannot (kick|unban)/i, 'você não tem cargo para isso aqui'],
-  ['M_UNKNOWN', /internal server error/i, SERVER_FAULT],
-  ['', /server returned 5\d\d/i, SERVER_FAULT],
   ['', /does not support encryption/i, 'a criptografia não carregou neste aparelho'],
 ];
 
-/** What to tell of a refusal: ours for the everyday ones, else the homeserver's words, else those of the error. */
+/** What a code says by itself. Its words are each server's own. */
+const MEANINGS = {
+  M_FORBIDDEN: 'você não tem permissão para isso',
+  M_NOT_FOUND: 'isso não existe ou não existe mais',
+  M_ROOM_IN_USE: 'esse nome já tem dono',
+  M_TOO_LARGE: TOO_LARGE,
+  M_LIMIT_EXCEEDED: TOO_MANY,
+  M_UNKNOWN_TOKEN: SIGNED_OUT,
+};
+
+const meaningOf = (status: number): string => {
+  if (status === 413) return TOO_LARGE;
+  if (status === 429) return TOO_MANY;
+  return status >= 500 ? SERVER_FAULT : '';
+};
+
+/** Small words that Portuguese doesn't have: a program wrote them, since the network's own refusals are for people. */
+const ENGLISH =
+  /\b(the|is|are|was|not|to|of|you|your|with|this|must|cannot|could|too|many|already|found|invalid|unknown|missing|failed|unable|such|room|event|request|server|response|body|timeout|aborted|forbidden|unauthorized|gateway|exceeded)\b/i;
+
+const isForPeople = (words: string): boolean => !!words && (/[à-ü]/i.test(words) || !ENGLISH.test(words));
+
+/**
+ * What to tell of a refusal: ours for the everyday ones, else the server's words or those of the error if they are for
+ * people, else what its code or its status means.
+ */
 export const refusalOf = (error: unknown, fallback: string): string => {
   if (isOffline(error)) return OFFLINE_ERROR;
-  const { data, message } = record(error);
+  const { data, message, httpStatus, status } = record(error);
   const [errcode, said] = [text(record(data).errcode), text(record(data).error)];
-  const words = errcode ? said : text(message);
-  const known = REFUSALS.find(([code, fits]) => code === errcode && (!fits || fits.test(words)));
-  return known?.[2] ?? (said || text(message) || fallback);
+  const words = said || (errcode ? '' : text(message));
+  const known = REFUSALS.find(([code, fits]) => code === errcode && fits.test(words));
+  if (known) return known[2];
+  const meaning = meaningOf(number(httpStatus ?? status));
+  if (isForPeople(words) && !(meaning && /^erro \d+$/.test(words))) return words;
+  return own(MEANINGS, errcode) ?? (meaning || fallback);
 };

@@ -13,6 +13,29 @@ export async function within<T>(ms: number, work: Promise<T>): Promise<T | undef
   }
 }
 
+/** How long to leave something alone that has failed so many times: 2 s, 4 s, 8 s, … */
+export const backoff = (failures: number): number => 1000 * 2 ** failures;
+
+/** Asks again after each failure, less and less often, until an answer comes. What it gives ends that. */
+export function untilAnswered<T>(ask: () => Promise<T>, take: (answer: T) => void, failed = () => {}): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let wanted = true;
+  const attempt = (failures: number) =>
+    ask().then(
+      (answer) => wanted && take(answer),
+      () => {
+        if (!wanted) return;
+        failed();
+        timer = setTimeout(attempt, backoff(failures), failures + 1);
+      },
+    );
+  attempt(1);
+  return () => {
+    wanted = false;
+    clearTimeout(timer);
+  };
+}
+
 /** The answer that is kept for `key`, shared by all who want it. A failure is forgotten. */
 export function kept<K, T>(answers: Map<K, Promise<T>>, key: K, ask: () => Promise<T>): Promise<T> {
   const known = answers.get(key);

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { untilAnswered } from '../base/promises';
 
 /** Whoever has the pictures of the homeserver; it keeps what it gives out. */
 export interface ThumbSource {
@@ -15,15 +16,7 @@ export function useThumb(
   const [picture, setPicture] = useState<string>();
   useEffect(() => {
     setPicture(undefined);
-    if (!session || !mxc) return;
-    let wanted = true;
-    session.thumbUrl(mxc, w, h).then(
-      (url) => wanted && setPicture(url),
-      () => {},
-    );
-    return () => {
-      wanted = false;
-    };
+    if (session && mxc) return untilAnswered(() => session.thumbUrl(mxc, w, h), setPicture);
   }, [session, mxc, w, h]);
   return picture;
 }

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
-import { holdMedia } from '../../media/services/wholeMedia';
+import { untilAnswered } from '../../base/promises';
+import { type Hold, holdMedia } from '../../media/services/wholeMedia';
 import type { ChatSession } from '../../session/ChatSession';
 import type { LineMedia } from '../../session/records';
 
@@ -7,7 +8,7 @@ import type { LineMedia } from '../../session/records';
 export const useMediaSrc = (...wanted: Parameters<typeof useMedia>): string | undefined => useMedia(...wanted)?.address;
 
 /**
- * A picture that is drawn at that size, the whole file with `full`: nothing while it comes, no address when it failed.
+ * A picture that is drawn at that size, the whole file with `full`: nothing while it comes, no address while it fails.
  * Whole files are let go when they are no longer shown, thumbnails belong to the session.
  */
 export function useMedia(
@@ -23,16 +24,22 @@ export function useMedia(
   useEffect(() => {
     setLoaded(undefined);
     if (!media?.url) return;
-    let wanted = true;
     // The homeserver can't make thumbnails of what it can't read, and that of a GIF stands still.
-    const hold = full || media.file || media.mimetype === 'image/gif' ? holdMedia(session, media) : null;
-    const loading = hold?.loading ?? session.thumbUrl(media.url, Math.round(width * 2), Math.round(height * 2));
-    loading.then(
-      (address) => wanted && setLoaded({ url: media.url, address }),
-      () => wanted && setLoaded({ url: media.url }),
+    const isWhole = full || media.file || media.mimetype === 'image/gif';
+    let hold: Hold | undefined;
+    const ask = () => {
+      if (!isWhole) return session.thumbUrl(media.url, Math.round(width * 2), Math.round(height * 2));
+      hold?.release();
+      hold = holdMedia(session, media);
+      return hold.loading;
+    };
+    const end = untilAnswered(
+      ask,
+      (address) => setLoaded({ url: media.url, address }),
+      () => setLoaded({ url: media.url }),
     );
     return () => {
-      wanted = false;
+      end();
       hold?.release();
     };
   }, [session, url, width, height, full]);

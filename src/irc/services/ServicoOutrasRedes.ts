@@ -2,7 +2,7 @@ import type { ProductApi } from '../../api/ProductApi';
 import type { SupervisionLine } from '../../api/partnerNetworks';
 import { ignore } from '../../base/ignore';
 import { Followed } from '../../base/listeners';
-import { queue } from '../../base/promises';
+import { backoff, queue } from '../../base/promises';
 import { lockText } from '../../safety/familyEntry';
 import { silenceText } from '../../safety/notices';
 import { familyLockOf } from '../../safety/services/familyApi';
@@ -75,6 +75,8 @@ export class ServicoOutrasRedes extends Followed {
   /** The providers that hold the account's channels. A save from any other would lose them. */
   private readonly merged = new WeakSet<ProvedorIrcMovel>();
   private readonly saves = queue();
+  private failures = 0;
+  private retry?: ReturnType<typeof setTimeout>;
 
   /** What screens show: between two sign-ins, nothing of the one before. */
   readonly mostrado = (): PartnerServiceState => (this.account ? this.estado : NOT_STARTED);
@@ -85,13 +87,14 @@ export class ServicoOutrasRedes extends Followed {
     const account: Account = { session, api };
     this.account = account;
     if (!recursoDisponivel() || !api.ircRedesParceiras) return this.muda({ disponivel: false });
-    const access = await accessOf(api);
+    const asked = await accessOf(api).catch(() => null);
     // Read last: the user may decide otherwise while a server is slow.
     const [isOn, consent] = await Promise.all([carregaLigado(), carregaAceite()]);
     if (this.account !== account) return;
-    account.access = access;
-    const { ok, motivo, supervisionada } = access;
+    account.access = asked ?? { ok: false, motivo: NO_NETWORKS, supervisionada: false };
+    const { ok, motivo, supervisionada } = account.access;
     this.muda({ disponivel: true, aceito: aceiteVale(consent), ligado: isOn && ok, bloqueio: motivo, supervisionada });
+    if (!asked) this.tryLater();
     if (this.estado.ligado && this.estado.aceito) await this.liga();
   }
 
@@ -101,6 +104,13 @@ export class ServicoOutrasRedes extends Followed {
     if (!this.account?.access) return;
     if (bloqueio) await this.inicia(this.account.session, this.account.api);
     else if (ligado && aceito && !provedor) await this.liga();
+  }
+
+  /** Nobody has to ask for what a lost request kept away. */
+  private tryLater(): void {
+    this.failures += 1;
+    clearTimeout(this.retry);
+    this.retry = setTimeout(() => ignore(this.reavalia()), backoff(this.failures));
   }
 
   /** Answers what to tell the user; nothing when all went well. */
@@ -140,6 +150,7 @@ export class ServicoOutrasRedes extends Followed {
   async encerra(): Promise<void> {
     const ending = this.para();
     this.account = undefined;
+    clearTimeout(this.retry);
     await ending;
   }
 
@@ -152,6 +163,7 @@ export class ServicoOutrasRedes extends Followed {
     if (!isWanted()) return '';
     if (!redes || !code) {
       this.muda({ redes: [] });
+      this.tryLater();
       return NO_NETWORKS;
     }
     const [prefs, saved] = await Promise.all([
@@ -183,6 +195,7 @@ export class ServicoOutrasRedes extends Followed {
     this.stopBlocking = followBlocked(session, provedor);
     session.setSalasExternas(provedor);
     provedor.inicia();
+    this.failures = 0;
     return '';
   }
 
@@ -242,8 +255,8 @@ async function connectingCode() {
 }
 
 async function accessOf(api: ProductApi): Promise<PartnerAccess> {
-  const band = (await api.myAge?.().catch(() => null))?.band ?? 'unknown';
-  const policy = band === '13-17' ? await api.ircExternoPolitica?.().catch(() => null) : null;
+  const band = (await api.myAge?.())?.band ?? 'unknown';
+  const policy = band === '13-17' ? await api.ircExternoPolitica?.() : null;
   return { ...acessoIrcExterno(band, policy), supervisionada: sessaoSupervisionada(band, policy) };
 }
 

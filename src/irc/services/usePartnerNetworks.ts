@@ -1,25 +1,29 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { type AppContext, useSession } from '../../app/context';
 import { ignore } from '../../base/ignore';
+import { untilAnswered } from '../../base/promises';
 import { onForeground } from '../../platform/foreground';
 import type { ServicoOutrasRedes } from './ServicoOutrasRedes';
 
-const tell = (act: (service: ServicoOutrasRedes) => Promise<void>) =>
-  ignore(import('./ServicoOutrasRedes').then(({ servicoOutrasRedes }) => act(servicoOutrasRedes)));
+const load = () => import('./ServicoOutrasRedes');
 
 /** Runs the partner networks' service while somebody is signed in, from the first list of rooms on. */
 export function usePartnerNetworks({ session, api }: AppContext): void {
-  const isSynced = useSession(session, (of) => of.client.isInitialSyncComplete());
+  const isPrepared = useSession(session, (of) => of.prepared);
   const isOnline = useSession(session, (of) => of.getStatus() === 'syncing');
+  const [service, setService] = useState<ServicoOutrasRedes>();
   useEffect(() => {
-    if (!isSynced) return;
-    tell((service) => service.inicia(session, api));
-    return () => tell((service) => service.encerra());
-  }, [isSynced, session, api]);
+    if (isPrepared) return untilAnswered(load, ({ servicoOutrasRedes }) => setService(servicoOutrasRedes));
+  }, [isPrepared]);
   useEffect(() => {
-    if (!isSynced || !isOnline) return;
-    const again = () => tell((service) => service.reavalia());
+    if (!service || !isPrepared) return;
+    ignore(service.inicia(session, api));
+    return () => ignore(service.encerra());
+  }, [service, isPrepared, session, api]);
+  useEffect(() => {
+    if (!service || !isOnline) return;
+    const again = () => ignore(service.reavalia());
     again();
     return onForeground((front) => front && again());
-  }, [isSynced, isOnline]);
+  }, [service, isOnline]);
 }

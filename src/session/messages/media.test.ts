@@ -72,6 +72,13 @@ it('downloads a thumbnail once, and again after a failure', async () => {
   const back = goAway(bia);
   await expect(bia.thumbUrl(mxc)).rejects.toThrow();
   back();
+  let pages = 1;
+  intercept(bia, async (address, send) => {
+    if (!address.includes(mxc.split('/').at(-1)!) || !pages) return send();
+    pages -= 1;
+    return new Response('<html>Bem-vindo ao hotel', { headers: { 'content-type': 'text/html; charset=utf-8' } });
+  });
+  await expect(bia.thumbUrl(mxc)).rejects.toThrow('sem conexão');
   const [first, second, larger] = await Promise.all([
     bia.thumbUrl(mxc),
     bia.thumbUrl(mxc),

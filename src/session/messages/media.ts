@@ -41,6 +41,7 @@ export const media = members({
   async mediaUrl(mxc: string, file?: EncryptedFile, type?: string, name?: string): Promise<string> {
     const response = await fetchMedia(this, {
       mxc,
+      type,
       invalid: 'endereço de mídia inválido',
       refused: (status) => `não deu para baixar o áudio (${status})`,
     });

@@ -1,0 +1,38 @@
+import { expect, it } from 'vitest';
+import { OFFLINE_ERROR, refusalOf } from './failures';
+
+const TOO_MANY = 'muitas tentativas seguidas; espere um pouco';
+const SERVER_FAULT = 'o servidor falhou; tente de novo daqui a pouco';
+
+const matrix = (errcode: string, error?: string) => ({ data: { errcode, error }, message: `MatrixError: ${error}` });
+const http = (httpStatus: number) => ({ httpStatus, message: `Server returned ${httpStatus} error: Oops` });
+const api = (status: number, message = `erro ${status}`) => ({ name: 'ApiError', status, message });
+
+it.each<[name: string, error: unknown, told: string]>([
+  ['a page in place of JSON', new SyntaxError('Unexpected token \'<\', "<html>"... is not valid JSON'), OFFLINE_ERROR],
+  ['a phone without network', new TypeError('Network request failed'), OFFLINE_ERROR],
+  [
+    "another make's words for a line without voice",
+    matrix('M_FORBIDDEN', 'eventauth: sender "@a:x" is not allowed to send event. 0 < 10'),
+    'você não tem voz ou cargo para isso aqui',
+  ],
+  [
+    'a code with words that nobody knows',
+    matrix('M_FORBIDDEN', 'Computer says no to you'),
+    'você não tem permissão para isso',
+  ],
+  ['a code without words', matrix('M_LIMIT_EXCEEDED'), TOO_MANY],
+  ['a code that is no code', matrix('constructor', 'The room is gone'), 'não deu'],
+  ["the network's own words", matrix('M_LIMIT_EXCEEDED', 'devagar: espere 5 s'), 'devagar: espere 5 s'],
+  ['a proxy that limits', http(429), TOO_MANY],
+  ['a proxy that takes only small files', http(413), 'grande demais para o servidor'],
+  ['a proxy without a server', http(502), SERVER_FAULT],
+  ['a proxy that wants a password', http(401), 'não deu'],
+  ['the product API behind such a proxy', api(502), SERVER_FAULT],
+  ["a proxy's JSON", api(429, 'Too Many Requests'), TOO_MANY],
+  ["the product API's own words", api(429, 'espere um minuto'), 'espere um minuto'],
+  ['a refusal without words', api(409), 'erro 409'],
+  ["the app's own words", new Error('arquivo de até 50 MB'), 'arquivo de até 50 MB'],
+])('tells of %s', (_, error, told) => {
+  expect(refusalOf(error, 'não deu')).toBe(told);
+});
