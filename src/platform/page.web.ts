@@ -1,4 +1,5 @@
 import { keepTab } from './oneTab.web';
+import './mouseRows.web';
 
 /** What styles of components can't say. Without weight, so that every component can say otherwise. */
 const RULES = `
