@@ -33,6 +33,12 @@ export const fold = (text: string): string =>
     .replace(/[\u0300-\u036f]/g, '')
     .toLowerCase();
 
+/** Whether typed text is found in one of these; what marks a channel or a person in front of it doesn't count. */
+export const finds = (typed: string, ...texts: (string | undefined)[]): boolean => {
+  const wanted = fold(typed.trim().replace(/^[#@]/, ''));
+  return texts.some((text) => text !== undefined && fold(text).includes(wanted));
+};
+
 /** "duvidas-gerais" for "Dúvidas gerais!" */
 export const slugOf = (text: string): string =>
   fold(text)
@@ -49,6 +55,10 @@ export const parseUrl = (text: string): URL | null => {
 
 /** "1 resposta", "2 respostas" */
 export const counted = (count: number, one: string, many = `${one}s`): string => `${count} ${count === 1 ? one : many}`;
+
+/** "Resta 1 tentativa", "Restam 2 tentativas" */
+export const triesLeft = (count: number): string =>
+  `${count === 1 ? 'Resta' : 'Restam'} ${counted(count, 'tentativa')}`;
 
 /** The parts that are there, with dots between them. */
 export const dotted = (...parts: (string | false | 0 | undefined)[]): string => parts.filter(Boolean).join(' · ');

@@ -1,5 +1,5 @@
 import { keptWith } from '../base/keptWith';
-import { capital } from '../base/strings';
+import { capital, fold } from '../base/strings';
 import type { MemberEntry } from '../session/records';
 import { modeDef } from '../text/modes';
 import { localpart } from '../text/nick';
@@ -37,7 +37,7 @@ export const roleLocked = (
   canGive: boolean,
 ): boolean => holder.owner || !canGive || (!isOper && holder.power >= myPower);
 
-const handleOf = ({ id }: MemberEntry): string => localpart(id).toLowerCase();
+const handleOf = ({ id }: MemberEntry): string => fold(localpart(id));
 
 /** The members by every beginning of their handle and name, and by the whole of either: a letter costs one look. */
 const indexOf = keptWith((members: readonly MemberEntry[]) => {
@@ -49,7 +49,7 @@ const indexOf = keptWith((members: readonly MemberEntry[]) => {
     else if (found.at(-1) !== member) found.push(member);
   };
   for (const member of members) {
-    for (const name of new Set([handleOf(member), member.name.toLowerCase()])) {
+    for (const name of new Set([handleOf(member), fold(member.name)])) {
       add(named, name, member);
       for (let end = 0; end <= name.length; end += 1) add(beginning, name.slice(0, end), member);
     }
@@ -57,11 +57,7 @@ const indexOf = keptWith((members: readonly MemberEntry[]) => {
   return { beginning, named };
 });
 
-const queryOf = (typed: string): string =>
-  typed
-    .trim()
-    .replace(/^[@~&%+]/, '')
-    .toLowerCase();
+const queryOf = (typed: string): string => fold(typed.trim().replace(/^[@~&%+]/, ''));
 
 const namedBy = (members: readonly MemberEntry[], query: string, myId: string): MemberEntry[] =>
   (indexOf(members).named.get(query) ?? []).filter(({ id }) => query && id !== myId);

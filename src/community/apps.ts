@@ -1,5 +1,5 @@
 import { oneOf } from '../base/json';
-import { fold } from '../base/strings';
+import { finds } from '../base/strings';
 
 /** An entry that an app adds to the menu of a message. */
 export interface AppAction {
@@ -85,4 +85,4 @@ export const SYSTEM_HOOK_EVENTS = {
 export const appView = ({ view }: AppEntry): 'panel' | 'modal' => oneOf(['modal'], view, 'panel');
 
 export const appMatches = ({ name, description = '' }: AppEntry, query: string): boolean =>
-  fold(`${name} ${description}`).includes(fold(query.trim()));
+  finds(query, name, description);

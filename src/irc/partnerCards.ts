@@ -1,3 +1,4 @@
+import { finds } from '../base/strings';
 import type { DiscoverFilter } from '../channels/discover';
 import type { PartnerChannel, PartnerNetwork } from './partnerNetwork';
 
@@ -20,8 +21,7 @@ export interface PartnerSearch {
 }
 
 export function wantedCards(cards: PartnerCard[], { tab, q, joined }: PartnerSearch): PartnerCard[] {
-  const term = q.trim().replace(/^#/, '').toLowerCase();
   return cards
     .filter(({ id }) => tab === 'tudo' || (tab === 'seus' && joined.has(id)))
-    .filter(({ canal, rede }) => [canal, rede].some((name) => name.toLowerCase().includes(term)));
+    .filter(({ canal, rede }) => finds(q, canal, rede));
 }

@@ -1,4 +1,4 @@
-import { cut, fold } from '../base/strings';
+import { cut, finds } from '../base/strings';
 import type { RoomEntry } from '../session/records';
 
 const SHARE_MAX = 4000;
@@ -8,9 +8,8 @@ export const postShareText = (authorName: string, body: string, channelName?: st
 
 /** The conversations that go by the typed name, those with the newest messages first. */
 export function shareTargets(rooms: readonly RoomEntry[], query: string, max = 40): RoomEntry[] {
-  const wanted = fold(query.trim().replace(/^#/, ''));
   return rooms
-    .filter(({ name }) => fold(name).includes(wanted))
+    .filter(({ name }) => finds(query, name))
     .sort((a, b) => b.lastTs - a.lastTs)
     .slice(0, max);
 }

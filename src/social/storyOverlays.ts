@@ -1,4 +1,5 @@
 import { shortText } from '../base/json';
+import { finds } from '../base/strings';
 import { hashtags, type StoryOverlay } from './posts';
 import {
   cleanOverlays,
@@ -65,6 +66,5 @@ export function overlayLabel({ type, text, tag, at = 0, emoji }: StoryOverlay, n
 
 /** Whom the search of the mention tool shows. */
 export function peopleToMention<Person extends { id: string; name: string }>(people: Person[], typed: string) {
-  const wanted = typed.trim().toLowerCase().replace(/^@/, '');
-  return people.filter(({ id, name }) => [name, id].some((text) => text.toLowerCase().includes(wanted))).slice(0, 12);
+  return people.filter(({ id, name }) => finds(typed, name, id)).slice(0, 12);
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
+import { finds } from '../../base/strings';
 import { EmptyList } from '../../ui/EmptyList';
 import { SearchField } from '../../ui/SearchField';
 import { TabHead } from '../../ui/TabHead';
@@ -19,8 +20,7 @@ export default function Canais({ app }: { app: AppContext }) {
     app,
     channels.flatMap(({ id, left }) => (left ? [] : id)),
   );
-  const wanted = typed.trim().replace(/^#/, '').toLowerCase();
-  const found = channels.filter(({ name, topic }) => `${name}\n${topic}`.toLowerCase().includes(wanted));
+  const found = channels.filter(({ name, topic }) => finds(typed, name, topic));
 
   return (
     <View style={s.page}>
@@ -44,7 +44,7 @@ export default function Canais({ app }: { app: AppContext }) {
         }
         empty={
           <EmptyList
-            text={wanted ? `Nenhum canal seu com "${typed.trim()}".` : 'Você ainda não está em nenhum canal.'}
+            text={typed.trim() ? `Nenhum canal seu com "${typed.trim()}".` : 'Você ainda não está em nenhum canal.'}
             action={{ label: 'Buscar canais', onPress: () => app.nav.push({ k: 'search' }) }}
           />
         }

@@ -16,7 +16,7 @@ import { useDevices } from '../../api/services/useDevices';
 import { useMyAge } from '../../api/services/useMyAge';
 import { type AgeInfo, bandLabel } from '../../app/age';
 import { type AppContext, type SheetProps, useSession } from '../../app/context';
-import { fold } from '../../base/strings';
+import { finds } from '../../base/strings';
 import { VoiceSheet } from '../../calls/screens/VoiceSheet';
 import { MEMBER_GROUPINGS, memberGroupingOf } from '../../channels/memberGroups';
 import { AppPasswordsSheet } from '../../irc/screens/AppPasswordsSheet';
@@ -96,9 +96,8 @@ export function Configuracoes({ app, onBack }: { app: AppContext; onBack(): void
   useBack(onBack, true, { isScreen: true });
 
   const close = () => setSheet(null);
-  const wanted = fold(filter.trim());
   const rows = ROWS.filter(
-    ([key, { label }]) => fold(label).includes(wanted) && (key !== 'outras-redes' || partners.disponivel),
+    ([key, { label }]) => finds(filter, label) && (key !== 'outras-redes' || partners.disponivel),
   );
   const details: { [K in Key]?: string | false } = {
     sons: sounds,

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { FlatList, Pressable, Text, View } from 'react-native';
+import { finds } from '../../../base/strings';
 import { Icon } from '../../../ui/Icon';
 import { SearchField } from '../../../ui/SearchField';
 import { Sheet } from '../../../ui/Sheet';
@@ -32,7 +33,7 @@ export function Choice({ title, options, current, onPick, onClose }: Props) {
       <FlatList
         role="radiogroup"
         aria-label={title}
-        data={options.filter(([, label]) => label.toLowerCase().includes(typed.toLowerCase()))}
+        data={options.filter(([, label]) => finds(typed, label))}
         keyExtractor={([value, label]) => value || label}
         initialNumToRender={20}
         keyboardShouldPersistTaps="handled"
