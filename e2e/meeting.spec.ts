@@ -34,13 +34,11 @@ test('two people find each other, become friends and start to talk', async ({ br
   await search(ruiPage, ana);
   await expectAccessible(ruiPage);
   await button(ruiPage, `Aceitar: ${nick(ana)}`).click();
-  await expect(button(ruiPage, `Amigos: ${nick(ana)}`)).toBeVisible();
-  await button(ruiPage, `Abrir perfil de ${nick(ana)}`).click();
-  await button(ruiPage, 'Mensagem').click();
+  await button(ruiPage, `Conversar: ${nick(ana)}`).click();
   await write(ruiPage, 'oi, achei você!');
 
   await button(anaPage, 'Voltar').click();
-  await button(anaPage, `${nick(rui)}, 1 não lidas`).click();
+  await button(anaPage, `${nick(rui)}, 1 não lida`).click();
   await expect(anaPage.getByText('oi, achei você!')).toBeVisible();
 });
 
@@ -126,6 +124,6 @@ test('a group is made of people whom one knows', async ({ browser }) => {
   await page.keyboard.type('pessoal');
   await page.keyboard.press('Enter');
 
-  await ruiPage.getByRole('button', { name: '1 não lidas' }).click();
+  await ruiPage.getByRole('button', { name: '1 não lida' }).click();
   await expect(ruiPage.getByText('bem-vindos, pessoal')).toBeVisible();
 });

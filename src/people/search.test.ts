@@ -80,7 +80,7 @@ it('leads from one friendship state to the next', () => {
     'Adicionar,request,true',
     'Aceitar,accept,true',
     'Pedido enviado,none,false',
-    'Amigos,none,false',
+    'Conversar,talk,false',
   ]);
   expect(states.map(nextFriendState)).toEqual(['outgoing', 'friends', 'outgoing', 'friends']);
 });

@@ -59,21 +59,21 @@ export const searchErrorText = (error?: unknown): string => {
 
 export interface FriendButton {
   label: string;
-  action: 'request' | 'accept' | 'none';
+  action: 'request' | 'accept' | 'talk' | 'none';
   primary: boolean;
 }
 
 export const personButton = (state: FriendState): FriendButton => {
   const { label, action } = friendAction(state);
+  if (state === 'friends') return { label: 'Conversar', action: 'talk', primary: false };
   if (action === 'request') return { label: 'Adicionar', action, primary: true };
   return action === 'accept' ? { label: 'Aceitar', action, primary: true } : { label, action: 'none', primary: false };
 };
 
 /** The friendship after the button's action succeeded. */
 export const nextFriendState = (state: FriendState): FriendState => {
-  const { action } = personButton(state);
-  if (action === 'none') return state;
-  return action === 'request' ? 'outgoing' : 'friends';
+  const next: Partial<Record<FriendButton['action'], FriendState>> = { request: 'outgoing', accept: 'friends' };
+  return next[personButton(state).action] ?? state;
 };
 
 export const withState = (hits: PersonHit[], userId: string, state: FriendState): PersonHit[] =>

@@ -25,6 +25,7 @@ import {
   searchKindLabel,
   withState,
 } from '../search';
+import { openDmFor } from '../services/dmGate';
 import { useSearch } from '../services/useSearch';
 import { Campo } from './search/Campo';
 
@@ -46,8 +47,10 @@ export function PessoasBusca({ app }: { app: AppContext }) {
     setQuery(text);
     action.clear();
   };
-  const befriend = async ({ user, state }: PersonHit) => {
-    const asked = personButton(state).action === 'accept' ? api.acceptFriend(user) : api.requestFriend(user);
+  const press = async ({ user, state }: PersonHit) => {
+    const { action: wish } = personButton(state);
+    if (wish === 'talk') return openDmFor(app, user, localpart(user));
+    const asked = wish === 'accept' ? api.acceptFriend(user) : api.requestFriend(user);
     await asked.catch((failure) => {
       throw new Error(searchErrorText(failure));
     });
@@ -67,7 +70,7 @@ export function PessoasBusca({ app }: { app: AppContext }) {
               key={hit.user}
               hit={current(hit)}
               action={action}
-              befriend={() => befriend(hit)}
+              press={() => press(current(hit))}
               onOpen={() => nav.push({ k: 'profile', userId: hit.user })}
             />
           ))
@@ -86,11 +89,11 @@ const TOO_SHORT = 'Digite pelo menos 3 letras do apelido, um e-mail ou um telefo
 interface HitProps {
   hit: PersonHit;
   action: ReturnType<typeof useAction>;
-  befriend(): Promise<void>;
+  press(): Promise<void>;
   onOpen(): void;
 }
 
-function Hit({ hit: { user, kind, state }, action, befriend, onOpen }: HitProps) {
+function Hit({ hit: { user, kind, state }, action, press, onOpen }: HitProps) {
   const s = useStyles(makeStyles);
   const name = localpart(user);
   const button = personButton(state);
@@ -117,7 +120,7 @@ function Hit({ hit: { user, kind, state }, action, befriend, onOpen }: HitProps)
         primary={button.primary}
         disabled={button.action === 'none'}
         action={action}
-        change={befriend}
+        change={press}
       />
     </View>
   );

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { channel, flood, numbered, signInAll, until } from '../testing';
+import { channel, flood, friendships, numbered, signInAll, until } from '../testing';
 
 it('lists the people of all rooms once, those who are there first', async () => {
   const [ana, bia, caio, dora] = await signInAll('ana', 'bia', 'caio', 'dora');
@@ -16,6 +16,10 @@ it('lists the people of all rooms once, those who are there first', async () => 
   const expected = [`${dora.myName()} online`, `${caio.myName()} busy`, `${bia.myName()} unavailable`];
   await until(() => names().join() === expected.join());
   expect(ana.contacts(1)).toMatchObject([{ id: dora.userId }]);
+
+  const [eva] = await signInAll('eva');
+  await ana.refreshFriends(friendships({ friends: [eva] }));
+  expect(ana.contacts(1)).toMatchObject([{ id: eva.userId }]);
 });
 
 it('finds those who have long been silent', async () => {

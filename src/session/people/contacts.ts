@@ -10,20 +10,28 @@ export interface Contact {
 }
 
 export const contacts = members({
-  /** People who share a room with the user, those who are there first. */
+  /** The user's friends, then people who share a room with them; of each, those who are there first. */
   contacts(count = 24): Contact[] {
     const find = () => {
       const people = new Map<string, Contact>();
+      const add = (id: string, name?: string) => {
+        if (id === this.userId || people.has(id) || this.isInvisible(id)) return;
+        people.set(id, { id, name: nickOf(id, name), presence: this.presenceOf(id) });
+      };
       for (const room of this.client.getRooms()) {
         if (room.getMyMembership() !== 'join') continue;
-        for (const { userId, rawDisplayName } of room.getJoinedMembers()) {
-          if (userId === this.userId || people.has(userId) || this.isInvisible(userId)) continue;
-          people.set(userId, { id: userId, name: nickOf(userId, rawDisplayName), presence: this.presenceOf(userId) });
-        }
+        for (const { userId, rawDisplayName } of room.getJoinedMembers()) add(userId, rawDisplayName);
       }
-      return [...people.values()].sort((a, b) => byPresence(a, b) || a.name.localeCompare(b.name)).slice(0, count);
+      const friends = new Set(this.friends());
+      for (const id of friends) add(id, this.client.getUser(id)?.rawDisplayName);
+      return [...people.values()]
+        .sort(
+          (a, b) =>
+            Number(friends.has(b.id)) - Number(friends.has(a.id)) || byPresence(a, b) || a.name.localeCompare(b.name),
+        )
+        .slice(0, count);
     };
-    return this.memo(`contacts:${count}`, find, 'membership', 'state', 'presence', 'accounts');
+    return this.memo(`contacts:${count}`, find, 'membership', 'state', 'presence', 'accounts', 'friends');
   },
 
   /** Loads those who said nothing lately: a start leaves them out. */
