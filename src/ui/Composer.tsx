@@ -1,3 +1,4 @@
+import { type ComponentRef, useEffect, useRef } from 'react';
 import { Pressable, TextInput, View } from 'react-native';
 import { keyOfMeaning } from '../platform/Presses';
 import { AT_DESK, isSendKey } from '../platform/page';
@@ -19,14 +20,20 @@ interface Props {
   /** The writing colour that is set. */
   colorDot?: string;
   disabled?: boolean;
+  /** At a desk the field takes the focus each time that this is another one. */
+  answered?: object | null;
 }
 
 /** The bar that messages are written in. An empty text is sent too: whoever holds the bar judges it. */
-export function Composer({ value, onChange, onSend, placeholder, disabled, ...offers }: Props) {
+export function Composer({ value, onChange, onSend, placeholder, disabled, answered, ...offers }: Props) {
   const { onPlus, onCamera, onEmoji, onMic, onColor, colorDot } = offers;
   const s = useStyles(makeStyles);
   const t = useTheme();
   const record = value.trim() ? undefined : onMic;
+  const field = useRef<ComponentRef<typeof TextInput>>(null);
+  useEffect(() => {
+    if (AT_DESK && answered) field.current?.focus();
+  }, [answered]);
   const label = record ? 'Gravar mensagem de voz' : 'Enviar';
   return (
     <View style={s.bar}>
@@ -36,6 +43,7 @@ export function Composer({ value, onChange, onSend, placeholder, disabled, ...of
       </View>
       <View style={s.pill}>
         <TextInput
+          ref={field}
           multiline
           autoFocus={AT_DESK}
           value={value}

@@ -108,6 +108,7 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
             onChange={write}
             onSend={send}
             placeholder={placeholder}
+            answered={reply}
             onPlus={offers.attach ? () => toggle('menu') : undefined}
             onCamera={offers.camera ? () => attach(c, 'camera') : undefined}
             onMic={offers.attach ? voice.onMic && orRefused(c, voice.onMic) : undefined}

@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, TextInput, View } from 'react-native';
+import { AT_DESK } from '../../../platform/page';
 import { STORY_FONTS } from '../../../social/stories';
 import { updatePending } from '../../editing';
 import { addLayer, layerId, PEN_SIZES, patchLayer, removeLayer, STICKERS } from '../../layers';
@@ -34,7 +35,7 @@ export function TextPanel({ editor }: PanelProps) {
   return (
     <>
       {layer?.type === 'text' ? (
-        <TextFields editor={editor} layer={layer} />
+        <TextFields key={layer.id} editor={editor} layer={layer} />
       ) : (
         <Line>
           <Hint text={hint} />
@@ -52,6 +53,7 @@ function TextFields({ editor: { act, commit, settle }, layer }: { editor: Editor
     <>
       <TextInput
         multiline
+        autoFocus={AT_DESK && layer.text === NEW_TEXT}
         aria-label="Texto da foto"
         value={layer.text}
         maxLength={LAYER_TEXT_MAX}
