@@ -25,7 +25,7 @@ export async function submit({ app, roomId, text, open }: ComposerContext): Prom
   const { error, openRoom, list, watch, aliases } = await app.session.submit(roomId, text);
   if (error) throw new Error(error);
   if (openRoom) app.nav.openRoom(openRoom);
-  if (list !== undefined) app.nav.push({ k: 'search' });
+  if (list !== undefined) app.nav.push({ k: 'search', typed: list });
   if (watch) app.nav.push({ k: 'watch', room: watch });
   if (aliases) open((onClose) => <AliasesSheet app={app} open onClose={onClose} />);
 }

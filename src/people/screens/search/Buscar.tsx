@@ -17,11 +17,18 @@ const KINDS = [
   { id: 'foruns', label: 'Fóruns', title: 'Buscar fóruns', Search: ForunsBusca },
 ];
 
+interface Props {
+  app: AppContext;
+  tab?: boolean;
+  /** What the channels' search begins with. */
+  typed?: string;
+}
+
 /** Finds channels, people, posts and topics. */
-export default function Buscar({ app, tab }: { app: AppContext; tab?: boolean }) {
+export default function Buscar({ app, tab, typed }: Props) {
   const s = useStyles(makeStyles);
   const [chosen, choose] = useVisitState('kind', { ...KINDS[0]! });
-  const search = <chosen.Search app={app} />;
+  const search = <chosen.Search app={app} typed={typed} />;
   return (
     <View style={s.page}>
       {tab ? <TabHead title="Buscar" /> : <TopBar title={chosen.title} onBack={app.nav.back} />}

@@ -30,10 +30,10 @@ import { ChannelSearchRow, type Way } from './ChannelSearchRow';
 const CHIPS = Object.entries(CHANNEL_CHIPS) as [keyof ChannelChips, string][];
 
 /** Finds public channels, and leads into them. */
-export function CanaisBusca({ app }: { app: AppContext }) {
+export function CanaisBusca({ app, typed: given = '' }: { app: AppContext; typed?: string }) {
   const s = useStyles(makeStyles);
   const lift = useLift();
-  const [typed, setTyped] = useVisitState('typed', '');
+  const [typed, setTyped] = useVisitState('typed', given);
   const [chips, setChips] = useVisitState<ChannelChips>('chips', { byMembers: true });
   const { channels, allSuit, meta, joined, error, load } = useChannelSearch(app, typed, chips);
   const { requests, attempt, join, dialog } = useJoining(app);
