@@ -32,8 +32,8 @@ test('the channels tell what is new, and a new message draws its own row only', 
 
   await drawn(page);
   await say('oi');
-  await expect(button(page, `canal ${first}, 1 não lidas`)).toContainText(`${nick(rui)}: oi`);
-  await expect(page.getByRole('tab', { name: 'Canais, 1 não lidas' })).toBeVisible();
+  await expect(button(page, `canal ${first}, 1 não lida`)).toContainText(`${nick(rui)}: oi`);
+  await expect(page.getByRole('tab', { name: 'Canais, 1 não lida' })).toBeVisible();
   await expect(names(page).first()).toContainText(first!);
   expect(await drawn(page)).toEqual(new Set([rooms[0]!.roomId]));
 

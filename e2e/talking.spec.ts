@@ -18,8 +18,8 @@ test('friends see how far their messages got, and nobody else reads them', async
 
   await write(anaPage, `chega às 8, @${nick(rui)}? https://vorla.app/mapa`);
   await expect(anaPage.getByRole('img', { name: 'Recebida' })).toBeVisible();
-  await expect(button(ruiPage, `${nick(ana)}, 1 não lidas, menciona você`)).toBeVisible();
-  await expect(tab(ruiPage, 'Conversas, 1 não lidas')).toBeVisible();
+  await expect(button(ruiPage, `${nick(ana)}, 1 não lida, menciona você`)).toBeVisible();
+  await expect(tab(ruiPage, 'Conversas, 1 não lida')).toBeVisible();
   await row.click();
   await expect(anaPage.getByRole('img', { name: 'Lida' })).toHaveCount(2);
   const link = ruiPage.getByRole('link', { name: 'https://vorla.app/mapa' });

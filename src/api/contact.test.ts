@@ -11,7 +11,7 @@ it.each([
   [{ status: 409, message: 'email_em_uso' }, 'Este e-mail já está em uso por outra conta.'],
   [{ status: 400, message: 'codigo_errado' }, 'Código errado.'],
   [{ status: 400, message: 'codigo_errado', tries_left: 2 }, 'Código errado. Restam 2 tentativas.'],
-  [{ status: 400, message: 'codigo_errado', tries_left: 1 }, 'Código errado. Restam 1 tentativa.'],
+  [{ status: 400, message: 'codigo_errado', tries_left: 1 }, 'Código errado. Resta 1 tentativa.'],
   [{ status: 400, message: 'codigo_errado', tries_left: 0 }, 'Código errado. Peça um novo código.'],
   [{ status: 429, message: 'espere', retry_after: 2.2 }, 'Espere 3 s para pedir outro código.'],
   [{ status: 429, message: 'espere' }, 'Muitas tentativas. Espere um pouco e tente de novo.'],

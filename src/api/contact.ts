@@ -1,5 +1,5 @@
 import { record, text } from '../base/json';
-import { counted } from '../base/strings';
+import { triesLeft } from '../base/strings';
 import type { ContactKind } from './account';
 
 export const CONTACT_CODE_LENGTH = 6;
@@ -17,10 +17,10 @@ export const retryAfterSeconds = (error: unknown): number => {
   return typeof retry_after === 'number' && retry_after > 0 ? Math.ceil(retry_after) : 0;
 };
 
-const wrongCode = (triesLeft: unknown): string => {
-  if (typeof triesLeft !== 'number') return 'Código errado.';
-  if (triesLeft <= 0) return 'Código errado. Peça um novo código.';
-  return `Código errado. Restam ${counted(triesLeft, 'tentativa')}.`;
+const wrongCode = (left: unknown): string => {
+  if (typeof left !== 'number') return 'Código errado.';
+  if (left <= 0) return 'Código errado. Peça um novo código.';
+  return `Código errado. ${triesLeft(left)}.`;
 };
 
 const REFUSALS = new Map([

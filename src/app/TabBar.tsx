@@ -1,4 +1,5 @@
 import { Pressable, View } from 'react-native';
+import { counted } from '../base/strings';
 import type { ChatSession } from '../session/ChatSession';
 import { Avatar } from '../ui/Avatar';
 import { Count } from '../ui/Count';
@@ -29,7 +30,7 @@ export function TabBar({ session, tab, onTab }: Props) {
             key={key}
             role="tab"
             aria-selected={on}
-            aria-label={unread ? `${label}, ${unread} não lidas` : label}
+            aria-label={unread ? `${label}, ${counted(unread, 'não lida', 'não lidas')}` : label}
             style={s.tab}
             onPress={() => onTab(key)}
           >

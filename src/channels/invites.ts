@@ -101,7 +101,7 @@ const timeLeft = (ms: number): string => {
 export const describeInviteLink = (link: InviteLink, now = Date.now()): string => {
   const { expires, max_uses, uses } = link;
   const end = expires === undefined ? 'não expira' : `expira em ${timeLeft(expires - now)}`;
-  const used = max_uses === undefined ? counted(uses, 'uso') : `${uses} de ${max_uses} usos`;
+  const used = max_uses === undefined ? counted(uses, 'uso') : `${uses} de ${counted(max_uses, 'uso')}`;
   return `${inviteLinkState(link, now) === 'expired' ? 'expirado' : end} · ${used}`;
 };
 

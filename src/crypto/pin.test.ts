@@ -17,10 +17,10 @@ it('makes good PINs only', () => {
 });
 
 it.each([
-  ['pin_errado', 1, 'PIN errado. Restam 1 tentativa; depois disso o cofre é apagado.'],
+  ['pin_errado', 1, 'PIN errado. Resta 1 tentativa; depois disso o cofre é apagado.'],
   ['pin_errado', 4, 'PIN errado. Restam 4 tentativas.'],
   ['pin_errado', undefined, 'PIN errado. Restam 0 tentativas; depois disso o cofre é apagado.'],
-  ['codigo_errado', 1, 'Código errado. Restam 1 tentativa.'],
+  ['codigo_errado', 1, 'Código errado. Resta 1 tentativa.'],
   ['aguarde', undefined, 'Espere 60 segundos para pedir outro código.'],
   ['erro_500', undefined, 'erro_500'],
   ['constructor', undefined, 'constructor'],

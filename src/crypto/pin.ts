@@ -1,3 +1,4 @@
+import { counted, triesLeft } from '../base/strings';
 export const PIN_LENGTH = 6;
 
 /** A refusal of the PIN vault. */
@@ -32,10 +33,8 @@ export function randomPin(): string {
   return number < EVEN_RANGE && !pinError(pin) ? pin : randomPin();
 }
 
-const tries = (n = 0) => `Restam ${n} ${n === 1 ? 'tentativa' : 'tentativas'}`;
-
 const ERROR_TEXTS = new Map<string, (n?: number) => string>([
-  ['pin_errado', (n = 0) => `PIN errado. ${tries(n)}${n <= 3 ? '; depois disso o cofre é apagado' : ''}.`],
+  ['pin_errado', (n = 0) => `PIN errado. ${triesLeft(n)}${n <= 3 ? '; depois disso o cofre é apagado' : ''}.`],
   [
     'cofre_apagado',
     () => 'O PIN foi errado vezes demais e o cofre foi apagado. Confirme por outro aparelho seu, se tiver.',
@@ -43,8 +42,8 @@ const ERROR_TEXTS = new Map<string, (n?: number) => string>([
   ['sem_cofre', () => 'Sua conta ainda não tem PIN.'],
   ['cofre_existe', () => 'Sua conta já tem PIN.'],
   ['sem_email', () => 'Sua conta não tem e-mail cadastrado. Cadastre em Configurações → Perfil, num aparelho logado.'],
-  ['aguarde', (n = 60) => `Espere ${n} segundos para pedir outro código.`],
-  ['codigo_errado', (n) => `Código errado. ${tries(n)}.`],
+  ['aguarde', (n = 60) => `Espere ${counted(n, 'segundo')} para pedir outro código.`],
+  ['codigo_errado', (n = 0) => `Código errado. ${triesLeft(n)}.`],
   ['codigo_expirado', () => 'O código venceu ou foi errado vezes demais. Peça outro.'],
   ['sem_codigo', () => 'Peça o código primeiro.'],
   ['cofre_indisponivel', () => 'O cofre está fora do ar agora. Esta tentativa não contou; tente de novo em instantes.'],

@@ -1,5 +1,6 @@
+import { shortCounted } from '../base/numbers';
 import { dotted } from '../base/strings';
-import { type ChannelMeta, channelLanguageLabel, channelPeopleLabel, roundPeople } from './discovery';
+import { type ChannelMeta, channelLanguageLabel, channelPeopleLabel } from './discovery';
 
 /** Stands for a channel without a picture: "violao-blues" gives "VB", "rock" gives "RO". */
 export const channelInitials = (name: string): string => {
@@ -18,5 +19,5 @@ export const keyRefusal = (tried: string): string =>
 
 export const channelPeopleText = (members: number, online?: number): string => {
   if (online !== undefined) return `${channelPeopleLabel(members, online)} online`;
-  return `${roundPeople(members)} ${members === 1 ? 'membro' : 'membros'}`;
+  return shortCounted(members, 'membro');
 };

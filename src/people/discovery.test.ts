@@ -15,7 +15,6 @@ import {
   liveFirst,
   maxChannelAge,
   onlineReportDue,
-  roundPeople,
 } from './discovery';
 
 const channel = (name: string, members = 5, meta?: Partial<ChannelMeta>): DiscoverableChannel => {
@@ -75,21 +74,7 @@ it.each<[string, DiscoverOptions, string]>([
   ).toBe(names);
 });
 
-it('rounds counts of people', () => {
-  const counts = [Number.NaN, -3, 999, 1000, 1250, 9950, 10_500, 999_499, 999_500, 1_050_000, 12_345_678];
-  expect(counts.map(roundPeople)).toEqual([
-    '0',
-    '0',
-    '999',
-    '1 mil',
-    '1,3 mil',
-    '10 mil',
-    '11 mil',
-    '999 mil',
-    '1 mi',
-    '1,1 mi',
-    '12 mi',
-  ]);
+it('tells how many of the people are there', () => {
   expect(channelPeopleLabel(1500, 40)).toBe('40 / 1,5 mil');
   expect(channelPeopleLabel(10, 40)).toBe('10 / 10');
 });

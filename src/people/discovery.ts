@@ -1,4 +1,5 @@
 import type { AgeInfo } from '../app/age';
+import { shortCount } from '../base/numbers';
 import { fold } from '../base/strings';
 
 /** What the product API knows of a public channel. */
@@ -177,17 +178,8 @@ export const channelList = <C extends DiscoverableChannel>(
     .toSorted(ORDERS[sort]);
 
 /** People as a short text: "999", "1,3 mil", "12 mi". */
-export const roundPeople = (count: number): string => {
-  const people = Number.isFinite(count) ? Math.max(0, Math.round(count)) : 0;
-  if (people < 1000) return String(people);
-  const [unit, name] = people < 999_500 ? [1000, 'mil'] : [1_000_000, 'mi'];
-  const decimals = people < 10 * unit ? 10 : 1;
-  const rounded = Math.round((people * decimals) / unit) / decimals;
-  return `${String(rounded).replace('.', ',')} ${name}`;
-};
-
 export const channelPeopleLabel = (members: number, online?: number): string =>
-  online === undefined ? roundPeople(members) : `${roundPeople(Math.min(online, members))} / ${roundPeople(members)}`;
+  online === undefined ? shortCount(members) : `${shortCount(Math.min(online, members))} / ${shortCount(members)}`;
 
 /** The highest minimum age of a channel that the account may see. */
 export const maxChannelAge = (age?: Pick<AgeInfo, 'band' | 'age'> | null): number => {

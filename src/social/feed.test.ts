@@ -2,37 +2,21 @@ import { expect, it } from 'vitest';
 import { cpuTime } from '../base/cpuTime.testing';
 import {
   bodyParts,
+  goneIn,
   hashtags,
   patchPost,
   pollError,
   pollLeft,
   pollPercents,
   repliesLine,
-  shortCount,
   sparkPoints,
   statusFeed,
-  storyLeft,
   trendLine,
 } from './feed';
 import type { PostPoll, SocialPost } from './posts';
 import { feedWhen } from './postView';
 
 const MINUTE = 60_000;
-
-it('writes counts short, halves up', () => {
-  const counts = [999, 1000, 1150, 1500, 9999, 12_500, 999_999, 1_000_000, 1_250_000];
-  expect(counts.map(shortCount)).toEqual([
-    '999',
-    '1 mil',
-    '1,2 mil',
-    '1,5 mil',
-    '10 mil',
-    '13 mil',
-    '1000 mil',
-    '1 mi',
-    '1,3 mi',
-  ]);
-});
 
 it.each([
   ['Olá #Café, #café #a', ['café']],
@@ -92,8 +76,8 @@ it.each([
 });
 
 it.each([
-  [5, ['X', 'Y', 'Z'], '5 respostas · X, Y e outras pessoas'],
-  [3, ['X', 'Y'], '3 respostas · X, Y e outra pessoa'],
+  [5, ['X', 'Y', 'Z'], '5 respostas · X, Y e mais gente'],
+  [3, ['X', 'Y'], '3 respostas · X, Y'],
   [2, ['X', 'Y'], '2 respostas · X, Y'],
   [1, ['X'], '1 resposta · X'],
   [3, [], '3 respostas'],
@@ -107,10 +91,10 @@ it('describes trends and ages', () => {
   expect([trend(1500, 40), trend(1, -12.5), trend(1_250_000, -0.4), trend(0, null)]).toEqual([
     '1,5 mil publicações,+40%',
     '1 publicação,-12%',
-    '1.250 mil publicações,0%',
+    '1,3 mi de publicações,0%',
     '0 publicações,novo',
   ]);
-  expect([59_000, 61 * MINUTE].map((end) => storyLeft(end, 0))).toEqual(['agora', '1 h']);
+  expect([59_000, 61 * MINUTE].map((end) => goneIn(end, 0))).toEqual(['some agora', 'some em 1 h']);
   const then = new Date(2026, 2, 3).getTime();
   expect([0, 59, 60, 7 * 1440 - 1, 7 * 1440].map((minutes) => feedWhen(then, then + minutes * MINUTE))).toEqual([
     'agora',

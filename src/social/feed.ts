@@ -1,5 +1,6 @@
 import { MINUTE, timeLeft } from '../base/calendar';
-import { counted } from '../base/strings';
+import { shortCounted } from '../base/numbers';
+import { counted, dotted } from '../base/strings';
 import type { PostPoll, SocialPost } from './posts';
 
 export const POLL_MIN = 2;
@@ -7,19 +8,11 @@ export const POLL_MAX = 4;
 
 const OPTION_MAX = 80;
 
-/** 1500 as "1,5": one decimal, halves up. */
-const decimal = (value: number): string => String(Math.round(value * 10) / 10).replace('.', ',');
-
-export const shortCount = (count: number): string => {
-  if (count < 1000) return String(count);
-  if (count < 10_000) return `${decimal(count / 1000)} mil`;
-  return count < 1_000_000 ? `${Math.round(count / 1000)} mil` : `${decimal(count / 1_000_000)} mi`;
-};
-
-export const storyLeft = (end: number, now: number): string => {
+/** When something that lasts until then is gone. */
+export const goneIn = (end: number, now: number): string => {
   const minutes = Math.floor((end - now) / MINUTE);
-  if (minutes <= 0) return 'agora';
-  return minutes < 60 ? `${minutes} min` : `${Math.floor(minutes / 60)} h`;
+  if (minutes <= 0) return 'some agora';
+  return `some em ${minutes < 60 ? `${minutes} min` : `${Math.floor(minutes / 60)} h`}`;
 };
 
 /** A piece of a post's body; `v` is what shows. */
@@ -81,14 +74,11 @@ export const pollError = (typed: string[]): string => {
   return new Set(options.map((option) => option.toLowerCase())).size < options.length ? 'opções repetidas' : '';
 };
 
+/** Some answer more than once, and three of them at most are named. */
 export const repliesLine = (count: number, names: string[]): string => {
   if (count <= 0) return '';
-  const head = counted(count, 'resposta');
-  const shown = names.slice(0, 2);
-  if (!shown.length) return head;
-  const others = count - shown.length;
-  const rest = others > 0 ? ` e ${others === 1 ? 'outra pessoa' : 'outras pessoas'}` : '';
-  return `${head} · ${shown.join(', ')}${rest}`;
+  const shown = names.slice(0, 2).join(', ');
+  return dotted(counted(count, 'resposta'), shown && (names.length > 2 ? `${shown} e mais gente` : shown));
 };
 
 /** A trending hashtag. */
@@ -101,13 +91,10 @@ export interface TrendItem {
   growth: number | null;
 }
 
-export const trendLine = ({ count, growth }: TrendItem): { count: string; growth: string } => {
-  const thousands = (Math.round(count / 100) / 10).toLocaleString('pt-BR', { maximumFractionDigits: 1 });
-  return {
-    count: `${count >= 1000 ? `${thousands} mil` : count} ${count === 1 ? 'publicação' : 'publicações'}`,
-    growth: growth === null ? 'novo' : `${growth >= 0 ? '+' : ''}${Math.round(growth)}%`,
-  };
-};
+export const trendLine = ({ count, growth }: TrendItem): { count: string; growth: string } => ({
+  count: shortCounted(count, 'publicação', 'publicações'),
+  growth: growth === null ? 'novo' : `${growth >= 0 ? '+' : ''}${Math.round(growth)}%`,
+});
 
 /** The publications, newest first. */
 export const statusFeed = (posts: SocialPost[]): SocialPost[] =>

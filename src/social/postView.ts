@@ -38,6 +38,12 @@ export function mediaOf({ attachments, media, media_type = '' }: SocialPost): At
 
 export const isVideo = ({ media_type }: Partial<Attachment>): boolean => !!media_type?.startsWith('video/');
 
+/** Stands for the media of a post without words. */
+export const mediaWord = (post: SocialPost): string => {
+  const [first] = mediaOf(post);
+  return first ? (isVideo(first) ? '🎬 vídeo' : '📷 foto') : '';
+};
+
 /** A repost without words of its own stands for the post that it repeats. */
 export const shownPost = (post: SocialPost): SocialPost =>
   post.repost_of && post.quoted && !post.body.trim() ? post.quoted : post;

@@ -74,7 +74,7 @@ export const expiryText = (info: ChannelExpiry, now: number): string => {
   if (expireDays === null) return 'Não expira (definido pela equipe)';
   const days = Math.ceil(((lastActivity || registeredAt || now) + expireDays * DAY - now) / DAY);
   if (days <= 0) return 'Expira hoje (sem atividade)';
-  return `Expira em ${counted(days, 'dia')} sem atividade (prazo: ${expireDays} dias)`;
+  return `Expira em ${counted(days, 'dia')} sem atividade (prazo: ${counted(expireDays, 'dia')})`;
 };
 
 export interface ChannelInfo extends ChannelExpiry {

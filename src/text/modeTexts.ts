@@ -1,3 +1,4 @@
+import { counted } from '../base/strings';
 import { type ModeChange, modeDef } from './modeTable';
 
 /** A user id is shown by its first part; a nick or mask as it is. */
@@ -25,7 +26,7 @@ export const describeMode = ({ sign, mode, arg: value }: ModeChange): string => 
     case 'W':
       return on ? `ligou o modo lento: ${arg}s entre mensagens (+W ${arg})` : 'desligou o modo lento (-W)';
     case 'l':
-      return on ? `limitou o canal a ${arg} pessoas (+l ${arg})` : 'tirou o limite de pessoas (-l)';
+      return on ? `limitou o canal a ${counted(Number(arg), 'pessoa')} (+l ${arg})` : 'tirou o limite de pessoas (-l)';
     case 'V':
       return on ? 'liberou o vídeo nas chamadas (+V)' : 'desligou o vídeo nas chamadas (-V)';
   }

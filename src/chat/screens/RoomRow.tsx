@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { useSession } from '../../app/context';
+import { counted } from '../../base/strings';
 import type { ChatSession } from '../../session/ChatSession';
 import type { RoomEntry } from '../../session/records';
 import { shortWhen, typingText } from '../../text/chatTexts';
@@ -73,7 +74,7 @@ export const RoomRow = memo(function RoomRow({ room, session, live = false, onOp
 const rowLabel = ({ kind, name, unread, highlight }: RoomEntry, live: boolean): string =>
   [
     kind === 'channel' ? `canal ${name}` : name,
-    unread > 0 && `${unread} não lidas`,
+    unread > 0 && counted(unread, 'não lida', 'não lidas'),
     highlight > 0 && 'menciona você',
     live && 'chamada ao vivo',
   ]

@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
-import { roundPeople } from '../../people/discovery';
+import { shortCounted } from '../../base/numbers';
 import { cardOf } from '../../ui/card';
 import { Note } from '../../ui/settings/rows';
 import { Tag } from '../../ui/Tag';
@@ -20,7 +20,7 @@ export const CartaoParceiro = memo(({ p, dentro, erro, onAbre }: Props) => {
   const s = useStyles(makeStyles);
   const { canal, rede, pessoas } = p;
   const name = `#${canal.slice(1)}`;
-  const people = pessoas === undefined ? '' : ` · ${roundPeople(pessoas)} ${pessoas === 1 ? 'pessoa' : 'pessoas'}`;
+  const people = pessoas === undefined ? '' : ` · ${shortCounted(pessoas, 'pessoa')}`;
   return (
     <Pressable
       role="button"

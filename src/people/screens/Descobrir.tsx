@@ -2,6 +2,7 @@ import { useCallback, useState } from 'react';
 import { FlatList, Text, View } from 'react-native';
 import { useMyAge } from '../../api/services/useMyAge';
 import { type AppContext, useSession } from '../../app/context';
+import { counted } from '../../base/strings';
 import { DISCOVER_FILTERS, type DiscoverFilter } from '../../channels/discover';
 import { CartaoParceiro } from '../../irc/screens/CartaoParceiro';
 import { usePartnerCards } from '../../irc/services/usePartnerCards';
@@ -105,7 +106,7 @@ export default function Descobrir({ app }: { app: AppContext }) {
               </View>
               <IconBtn
                 n="sliders"
-                label={narrowed ? `Filtros (${narrowed} ativos)` : 'Filtros'}
+                label={narrowed ? `Filtros (${counted(narrowed, 'ativo')})` : 'Filtros'}
                 size={t.control + 2}
                 bg={narrowed ? `${t.pr}24` : t.sec}
                 color={narrowed ? t.prt : t.fg}

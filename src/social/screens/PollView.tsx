@@ -1,13 +1,14 @@
 import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
+import { shortCounted } from '../../base/numbers';
 import { useReached } from '../../community/services/useReached';
 import { fontOf } from '../../ui/font';
 import { Outcome } from '../../ui/Outcome';
 import { pressedState } from '../../ui/pressed';
 import { styles, useStyles } from '../../ui/theme';
 import { useRefusal } from '../../ui/useAction';
-import { pollLeft, pollOpen, pollPercents, shortCount } from '../feed';
+import { pollLeft, pollOpen, pollPercents } from '../feed';
 import type { SocialPost } from '../posts';
 import { useMarks } from '../services/useMarks';
 
@@ -46,9 +47,7 @@ export function PollView({ app: { api, session }, post }: { app: AppContext; pos
           {percents && <Text style={s.percent}>{`${percents[at]}%`}</Text>}
         </Pressable>
       ))}
-      <Text style={s.about}>
-        {`${shortCount(poll.total)} ${poll.total === 1 ? 'voto' : 'votos'} · ${pollLeft(poll, now)}`}
-      </Text>
+      <Text style={s.about}>{`${shortCounted(poll.total, 'voto')} · ${pollLeft(poll, now)}`}</Text>
       <Outcome error={error} />
     </View>
   );

@@ -1,12 +1,12 @@
 import { Pressable, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
+import { shortCount } from '../../base/numbers';
 import { fontOf } from '../../ui/font';
 import { Icon, type IconName } from '../../ui/Icon';
 import { Outcome } from '../../ui/Outcome';
 import { pressedState } from '../../ui/pressed';
 import { styles, useStyles, useTheme } from '../../ui/theme';
-import { shortCount } from '../feed';
 import { canLike, canSave, canThread } from '../postActions';
 import type { SocialPost } from '../posts';
 import { nameOf } from '../postView';

@@ -1,8 +1,9 @@
 import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
+import { shortCount } from '../../../base/numbers';
 import { Darkroom, Pill, Redondo, SHADE, Words } from '../../../media/screens/Darkroom';
 import { TrackView } from '../../../platform/TrackView';
-import { type SocialPost, shortCount } from '../../../social/posts';
+import type { SocialPost } from '../../../social/posts';
 import { useName } from '../../../social/services/useName';
 import { Avatar } from '../../../ui/Avatar';
 import { Icon } from '../../../ui/Icon';

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { ZembarooConfig } from '../../../api/apps';
+import { counted } from '../../../base/strings';
 import { Answered } from '../../../ui/Answered';
 import { Botao } from '../../../ui/Botao';
 import { Paragraph } from '../../../ui/Paragraph';
@@ -77,7 +78,7 @@ export function Config({ api, roomId, canEdit, isOperator, onSwitch, ...page }: 
       {mayHost && <Botao flex primary icon="play" label="Iniciar" {...button('start', start)} />}
     </>
   );
-  const summary = `${config.perguntas} perguntas · ${config.segundos} s cada · ${zembarooThemeLabel(theme)}`;
+  const summary = `${counted(config.perguntas, 'pergunta')} · ${config.segundos} s cada · ${zembarooThemeLabel(theme)}`;
   return (
     <QuizPage {...page} title="Zembaroo" note={note || summary} error={error} buttons={buttons}>
       {!canEdit && (

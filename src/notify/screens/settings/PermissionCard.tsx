@@ -30,7 +30,7 @@ const CARDS: Record<Permission, { icon: IconName; color: 'ok' | 'prt' | 'de'; ti
     icon: 'info',
     color: 'prt',
     title: 'Sem avisos neste navegador',
-    hint: 'No navegador de teste não há push do celular. As escolhas abaixo valem para a sua conta.',
+    hint: 'Um navegador só avisa enquanto o Vorla está aberto. As escolhas abaixo valem para a sua conta.',
   },
 };
 

@@ -2,7 +2,8 @@ import type { ReactNode } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import type { UserSocial } from '../../../api/people';
 import { type AppContext, useSession } from '../../../app/context';
-import { postAlive, type SocialPost, shortCount, storyGroups } from '../../../social/posts';
+import { shortCount } from '../../../base/numbers';
+import { postAlive, type SocialPost, storyGroups } from '../../../social/posts';
 import { StoryRing } from '../../../social/screens/StoryRing';
 import { VerifiedBadge } from '../../../social/screens/VerifiedBadge';
 import { markStorySeen } from '../../../social/services/storySeen';
@@ -49,7 +50,7 @@ export function ProfileHead({ app, userId, name, social, bio, extras, common = [
       <View style={s.head}>
         <View style={s.top}>
           <Portrait app={app} userId={userId} name={name} posts={posts} now={now} />
-          <Counter count={social?.followers} label="seguidores" />
+          <Counter count={social?.followers} label={social?.followers === 1 ? 'seguidor' : 'seguidores'} />
           <Counter count={social?.follows} label="seguindo" />
         </View>
         <View style={s.line}>

@@ -1,4 +1,5 @@
 import { View } from 'react-native';
+import { counted } from '../../../base/strings';
 import { Count } from '../../../ui/Count';
 import { Icon, type IconName } from '../../../ui/Icon';
 import { Tab, Tabs } from '../../../ui/Tabs';
@@ -27,7 +28,7 @@ export function ProfileTabs({ tabs, shown, pending, onChoose }: Props) {
         return (
           <Tab
             key={tab}
-            name={profileTabLabel(tab) + (badge && `, ${pending} recados aguardando aprovação`)}
+            name={profileTabLabel(tab) + (badge && `, ${counted(pending, 'recado')} aguardando aprovação`)}
             on={tab === shown}
             onPress={() => onChoose(tab)}
           >

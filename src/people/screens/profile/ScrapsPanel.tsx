@@ -3,9 +3,11 @@ import { Pressable, Text, View } from 'react-native';
 import type { Scrap, ScrapWall } from '../../../api/people';
 import type { AppContext } from '../../../app/context';
 import { accepted } from '../../../base/checked';
+import { counted } from '../../../base/strings';
 import { ago } from '../../../social/postView';
 import { useName } from '../../../social/services/useName';
 import { Avatar } from '../../../ui/Avatar';
+import { isSure } from '../../../ui/ask';
 import { Botao } from '../../../ui/Botao';
 import { EmptyList } from '../../../ui/EmptyList';
 import { Failed } from '../../../ui/Failed';
@@ -59,6 +61,10 @@ export function ScrapsPanel({ app, owner, pending, reloadPending, round, drawn, 
     await api.blockScrapper(author);
     await api.rejectScrap(id);
   };
+  const remove = async (id: string) => {
+    const text = 'Ele some do mural para todo mundo.';
+    if (await isSure({ title: 'Remover este recado?', text, confirm: 'Remover' })) await api.deleteScrap(id);
+  };
   const report = (id: string, reason: string) => {
     setReporting(undefined);
     act(() => api.reportScrap(id, reason), 'Denúncia enviada. O recado saiu do mural.', id);
@@ -78,7 +84,7 @@ export function ScrapsPanel({ app, owner, pending, reloadPending, round, drawn, 
   const onWall = (scrap: Scrap) => (
     <Row key={scrap.id} app={app} scrap={scrap} error={errorAt(scrap.id)}>
       <Pills>
-        {canRemoveScrap(scrap, me) && <Pill label="Remover" {...does(scrap, (id) => api.deleteScrap(id))} />}
+        {canRemoveScrap(scrap, me) && <Pill label="Remover" {...does(scrap, remove)} />}
         {canReportScrap(scrap, me) && <Pill danger label="Denunciar" onPress={() => setReporting(scrap.id)} />}
       </Pills>
       {reporting === scrap.id && (
@@ -168,7 +174,7 @@ function Composer({ app: { session, api }, owner, wall, busy, act, onType }: Com
         }}
       />
       <View style={s.sending}>
-        <View role="group" accessible aria-label={`${left} caracteres restantes`}>
+        <View role="group" accessible aria-label={counted(left, 'caractere restante', 'caracteres restantes')}>
           <Note tone={over ? 'de' : 'mf'}>{`${SCRAP_MAX - left}/${SCRAP_MAX}`}</Note>
         </View>
         <Botao

@@ -40,9 +40,9 @@ export function ConversasExternas({ depName, load }: Props) {
       <FamilyCard accent={risks > 0}>
         <Text style={x.strong}>Conversas externas (outras redes IRC)</Text>
         <Text style={x.small}>
-          Conversas de {depName} em canais de redes parceiras, guardadas por {summary?.retencaoDias ?? 14} dias e
-          apagadas depois. Cada vez que você abre esta página, a leitura fica registrada e {depName} vê esse registro.
-          Você não pode editar nem apagar.
+          Conversas de {depName} em canais de redes parceiras, guardadas por{' '}
+          {counted(summary?.retencaoDias ?? 14, 'dia')} e apagadas depois. Cada vez que você abre esta página, a leitura
+          fica registrada e {depName} vê esse registro. Você não pode editar nem apagar.
         </Text>
       </FamilyCard>
       {risks > 0 && (

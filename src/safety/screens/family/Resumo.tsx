@@ -35,7 +35,7 @@ export function Resumo({ sum, isGuardian, depName, name, api, onOpen, onTab }: P
       {devices.length > 0 && (
         <Text style={x.small}>
           {applied < devices.length
-            ? `Aplicando a última mudança · ${applied} de ${devices.length} aparelhos`
+            ? `Aplicando a última mudança · ${applied} de ${counted(devices.length, 'aparelho')}`
             : `Regras aplicadas em ${counted(applied, 'aparelho')}`}
         </Text>
       )}

@@ -3,7 +3,7 @@ import type { AppContext } from '../../../app/context';
 import { letters } from '../../../base/strings';
 import { FAINT, GROUND, Redondo, Trouble, Words } from '../../../media/screens/Darkroom';
 import { useAction } from '../../../ui/useAction';
-import { type SocialPost, storyLeft } from '../../posts';
+import { goneIn, type SocialPost } from '../../posts';
 import { setNoteLocal, useNotes } from '../../services/useNotes';
 import { NOTE_ACTIVITIES, NOTE_EXPIRY, NOTE_MAX, noteText } from '../../stories';
 import { type FormProps, Hint, Input, Option, Options, Section } from './controls';
@@ -27,7 +27,7 @@ export function NoteForm({ app: { session, api }, draft, making }: FormProps & {
           <Words numberOfLines={2} style={s.currentText}>
             {'Seu status agora: '}
             <Words style={s.strong}>{noteText(current)}</Words>
-            {!!current.expires && ` · some em ${storyLeft(current.expires, session.serverNow())}`}
+            {!!current.expires && ` · ${goneIn(current.expires, session.serverNow())}`}
           </Words>
           <Redondo n="trash" size={38} label="Apagar meu status" onPress={() => run(() => remove(current))} />
         </View>

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { AppContext, RouteEntry } from '../../../app/context';
+import { counted } from '../../../base/strings';
 import { MenuSheet } from '../../../chat/screens/MenuSheet';
 import { useInboxUnread } from '../../../notify/services/useNotices';
 import { BrandMark } from '../../../ui/BrandMark';
@@ -28,7 +29,7 @@ export function HomeHead({ app }: { app: AppContext }) {
       <HeadBtn n="search" label="Buscar" onPress={() => nav.push({ k: 'search' })} />
       <HeadBtn
         n="bell"
-        label={inboxCount ? `Caixa de entrada, ${inboxCount} novos` : 'Caixa de entrada'}
+        label={inboxCount ? `Caixa de entrada, ${counted(inboxCount, 'novo')}` : 'Caixa de entrada'}
         badge={Math.min(inboxCount, 99)}
         onPress={() => nav.push({ k: 'inbox' })}
       />
