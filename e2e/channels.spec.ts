@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { expect, type Page } from '@playwright/test';
 import { ask, channel, type Person, person, productApi } from '../server/testing';
 import { CHANNEL_EVENT } from '../src/session/eventTypes';
-import { adult, button, field, matrix, message, nick, openAs, send, test, write } from './people';
+import { adult, answer, button, field, matrix, message, nick, openAs, send, test, write } from './people';
 import { walk } from './screens';
 
 const servers = () => ({ url: process.env.APP!, api: process.env.APP! });
@@ -154,6 +154,7 @@ test('staff answers requests and sets up a webhook, an agent and the widget', as
   expect(await post()).toBe(200);
   await expect(message(other, 'v2 no ar')).toContainText('Deploy');
   await button(page, 'Apagar Deploy').click();
+  await answer(page, 'Apagar');
   await shows(page, 'Nenhuma integração ainda.');
   expect(await post()).toBe(404);
 
@@ -169,6 +170,7 @@ test('staff answers requests and sets up a webhook, an agent and the widget', as
   await shows(page, 'sem conexão com o servidor');
   await expect(input(page, 'Instruções')).toHaveValue('Seja breve');
   await button(page, 'Apagar Vigia').click();
+  await answer(page, 'Apagar');
   await shows(page, 'Nenhum agente neste canal.');
 
   await walk(page, ['Voltar', 'Modos']);

@@ -5,7 +5,20 @@ import { startServers } from '../server/start';
 import { channel, type Person } from '../server/testing';
 import type { NewPost } from '../src/api/posts';
 import { drawn, watchDraws } from './draws';
-import { adult, apiOf, button, friendsTalk, matrix, nick, send, startAs, test, toMenu, toTalks } from './people';
+import {
+  adult,
+  answer,
+  apiOf,
+  button,
+  friendsTalk,
+  matrix,
+  nick,
+  send,
+  startAs,
+  test,
+  toMenu,
+  toTalks,
+} from './people';
 
 /** For friends only: the other journeys share the server. */
 const publish = (who: Person, body: string, more?: Partial<NewPost>) =>
@@ -107,6 +120,7 @@ test('a quick post is liked, answered, reposted and shared, and is gone everywhe
   await page.route('**/v1/feed*', (route) => route.abort());
   await button(page, 'Mais opções').click();
   await button(page, 'Apagar publicação').click();
+  await answer(page, 'Apagar');
   await tab(page, 'Seguindo').click();
   await expect(page.getByRole('article')).toHaveText([/Qual bolo\?/]);
   await on(post, /#Forno$/).click({ position: { x: 4, y: 4 } });

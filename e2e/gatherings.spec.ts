@@ -3,7 +3,7 @@ import { path } from '../src/api/operation';
 import { POLL_START, pollContent } from '../src/community/polls';
 import { encrypt, enter, textbox, twoInChannel } from './community';
 import { drawn, watchDraws } from './draws';
-import { adult, apiOf, button, field, matrix, message, nick, openAs, test, toTab, write } from './people';
+import { adult, answer, apiOf, button, field, matrix, message, nick, openAs, test, toTab, write } from './people';
 
 const radio = (page: Page, name: string | RegExp) => page.getByRole('radio', { name });
 const poll = (page: Page, question: string) => page.getByRole('group', { name: `Enquete: ${question}` });
@@ -95,6 +95,7 @@ test('an event is scheduled, answered and cancelled, and the server learns no ti
   await button(anaPage, 'Eventos').click();
   await button(anaPage, /^Sarau, .*1 vai: você$/).click();
   await button(anaPage, 'Cancelar evento').click();
+  await answer(anaPage, 'Cancelar evento');
   await expect(anaPage.getByText('Nenhum evento marcado.')).toBeVisible();
   await button(anaPage, 'Marcar evento').click();
   await textbox(anaPage, 'Nome do evento').fill('Café');

@@ -128,7 +128,8 @@ test('people answer, react to, remember and remove messages', async ({ browser }
 
   await sheetOf(ruiPage, 'cinema às 20h?');
   await choose(ruiPage, 'Responder');
-  await write(ruiPage, 'fechado');
+  await closed(ruiPage);
+  await ruiPage.keyboard.type('fechado\n');
   await expect(message(anaPage, 'fechado').getByRole('button', { name: `Resposta a ${nick(ana)}` })).toBeVisible();
 
   await sheetOf(ruiPage, 'cinema às 20h?');
@@ -142,6 +143,9 @@ test('people answer, react to, remember and remove messages', async ({ browser }
   await sheetOf(anaPage, 'cinema às 20h?');
   await choose(anaPage, 'Apagar', 'Toque de novo para apagar');
   await expect(message(ruiPage, 'mensagem apagada')).toBeVisible();
+
+  await write(ruiPage, '/part');
+  await expect(ruiPage.getByText('Nenhuma conversa ainda.')).toBeVisible();
 });
 
 test('what other Matrix apps edit and forward shows as it should', async ({ browser }) => {

@@ -97,6 +97,10 @@ export async function send(by: Person, roomId: string, content: string | object)
 
 export const nick = ({ userId }: Person): string => localpart(userId);
 
+/** Answers the question that stands over everything else. */
+export const answer = (page: Page, name: string): Promise<void> =>
+  page.getByRole('dialog').last().getByRole('button', { name, exact: true }).click();
+
 export const button = (page: Page, name: string | RegExp): Locator => page.getByRole('button', { name, exact: true });
 
 /** The message whose text ends with these words. */

@@ -1,6 +1,6 @@
 import { type Browser, expect, type Page } from '@playwright/test';
 import { cameraJpeg, PLACE } from '../src/media/photo.testing';
-import { adult, button, friendsTalk, nick, openAs, test } from './people';
+import { adult, answer, button, friendsTalk, nick, openAs, test } from './people';
 import { attach, cornersPhoto, countAddresses, drag, fileOf, inPreview } from './photos';
 
 /** Ana and Rui, who both look at their encrypted talk. */
@@ -165,6 +165,7 @@ test('an edit outlives a failed export and a failed upload, and leaves nothing b
     node.click();
     document.querySelector<HTMLElement>('[aria-label="Fechar o editor"]')!.click();
   });
+  await answer(ana, 'Descartar');
   await inPreview(ana, 'Enviar sem editar');
   expect((await fileOf(button(rui, 'Foto larga.jpg'))).size).toEqual([400, 200]);
   await fileOf(button(ana, 'Foto larga.jpg'));

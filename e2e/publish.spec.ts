@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { channel, type Person } from '../server/testing';
-import { adult, apiOf, button, friendsTalk, matrix, nick, startAs, test, toMenu } from './people';
+import { adult, answer, apiOf, button, friendsTalk, matrix, nick, startAs, test, toMenu } from './people';
 import { choose, cornersPhoto, countAddresses } from './photos';
 import { create, holdStoryTime, startAlone } from './publishing';
 
@@ -198,6 +198,7 @@ test('a story with all eight stickers is answered, and its author reads the answ
   await button(page, 'Respostas (1)').click();
   await see(page, `${nick(rui)} Cartola`);
   await button(page, 'Apagar').click();
+  await answer(page, 'Apagar');
   await atHome(page);
   expect(await postsOf(ana)).toEqual([]);
   await page.getByRole('tab', { name: 'Conversas' }).click();

@@ -3,7 +3,7 @@ import { paint } from '../server/demo/pictures';
 import type { Person } from '../server/testing';
 import { EMPTY_BIO, EMPTY_EXTRAS } from '../src/people/profile';
 import { expectAccessible } from './accessible';
-import { adult, apiOf, button, nick, openAs, test } from './people';
+import { adult, answer, apiOf, button, nick, openAs, test } from './people';
 
 const tab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name, exact: true });
 const input = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
@@ -98,7 +98,7 @@ test('one dresses a profile; another sees it, follows, befriends and writes', as
   await tab(his, 'Publicações').click();
   await expect(his.getByRole('article')).toHaveCount(1);
   await button(his, 'Seguir').click();
-  await told(his, '1 seguidores');
+  await told(his, '1 seguidor');
   await button(his, 'Adicionar').click();
   await button(his, 'Pedido enviado').click();
   await expect(button(his, 'Adicionar')).toBeEnabled();
@@ -107,7 +107,7 @@ test('one dresses a profile; another sees it, follows, befriends and writes', as
   await expect(button(his, 'Pedido enviado')).toBeVisible();
 
   await ownAgain(hers);
-  await told(hers, '1 seguidores');
+  await told(hers, '1 seguidor');
   await tab(hers, /^Conversas/).click();
   await visit(hers, rui);
   await see(hers, 'Segue você');
@@ -167,6 +167,7 @@ test('scraps are left, approved, refused, barred, reported and removed', async (
   await button(hers, `Desbloquear ${nick(rui)}`).click();
   await see(hers, 'Ninguém bloqueado.');
   await button(his, 'Remover').click();
+  await answer(his, 'Remover');
   await see(his, 'Nenhum recado no mural ainda. Seja a primeira pessoa.');
   await expect(input(his, 'Deixar um recado')).toBeEditable();
 });

@@ -30,7 +30,7 @@ export type RouteEntry =
   | { k: 'createChannel' }
   | { k: 'channelSettings'; roomId: string; section?: string }
   | { k: 'discover' }
-  | { k: 'search' }
+  | { k: 'search'; typed?: string }
   | { k: 'watch'; room: string }
   | { k: 'help' };
 
@@ -44,6 +44,8 @@ export interface NavActions {
   back(): void;
   /** Opens a room and takes away the room, thread and photo screens below. */
   openRoom(roomId: string): void;
+  /** Takes away all screens of a room that the user is out of. */
+  closeRoom(roomId: string): void;
   tab(key: TabKey): void;
 }
 

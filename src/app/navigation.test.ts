@@ -19,4 +19,7 @@ it('opens a screen once for two taps, and a room in the place of the last one', 
   nav.push({ k: 'thread', roomId: '!a', lineId: '$1' });
   nav.openRoom('!b');
   expect(place).toEqual({ tab: 'canais', stack: [{ k: 'help' }, { k: 'room', id: '!b' }] });
+  nav.push({ k: 'photos', roomId: '!b' });
+  for (const _ of [1, 2]) nav.closeRoom('!b');
+  expect(place.stack).toEqual([{ k: 'help' }]);
 });

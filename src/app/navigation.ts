@@ -16,6 +16,9 @@ export const routeKey = (entry: RouteEntry | SheetEntry): string =>
 /** The screens that show something of one room. */
 const OF_ROOM = new Set<RouteEntry['k']>(['room', 'thread', 'photos']);
 
+const roomOf = (entry: RouteEntry): string | undefined =>
+  entry.k === 'room' ? entry.id : 'roomId' in entry ? entry.roomId : undefined;
+
 export function navActions(move: Move): NavActions {
   const restack = (change: (stack: RouteEntry[]) => RouteEntry[]) =>
     move(({ tab, stack }) => ({ tab, stack: change(stack) }));
@@ -25,6 +28,7 @@ export function navActions(move: Move): NavActions {
     push: (entry) => restack((stack) => (isOnTop(entry, stack.at(-1)) ? stack : [...stack, { ...entry }])),
     back: () => restack((stack) => stack.slice(0, -1)),
     openRoom: (id) => restack((stack) => [...stack.filter(({ k }) => !OF_ROOM.has(k)), { k: 'room', id }]),
+    closeRoom: (id) => restack((stack) => stack.filter((entry) => roomOf(entry) !== id)),
     tab: (tab) => move(() => ({ tab, stack: [] })),
   };
 }

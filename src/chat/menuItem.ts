@@ -4,10 +4,8 @@ import type { IconName } from '../ui/Icon';
 export interface MenuForm {
   title: string;
   text?: string;
-  /** The field's label. */
-  field: string;
-  /** Only asks, without a field. */
-  noField?: boolean;
+  /** The field's label; without one it only asks. */
+  field?: string;
   required?: boolean;
   danger?: boolean;
   confirm: string;

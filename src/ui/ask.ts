@@ -32,3 +32,10 @@ export function ask(question: Question): Promise<string | null> {
     });
   });
 }
+
+/** The answers to whether unfinished work may go. */
+export const DISCARD = { confirm: 'Descartar', cancel: 'Continuar editando' };
+
+/** Asks before something that can't be undone. */
+export const isSure = async (question: Pick<Question, 'title' | 'text' | 'confirm' | 'cancel'>): Promise<boolean> =>
+  (await ask({ ...question, danger: true })) !== null;

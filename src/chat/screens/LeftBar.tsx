@@ -1,12 +1,14 @@
 import { Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
-import type { LeftInfo, RoomEntry } from '../../session/records';
-import { roomLabel } from '../../text/conversation';
+import type { RoomEntry } from '../../session/records';
+import { isSure } from '../../ui/ask';
 import { Outcome } from '../../ui/Outcome';
 import { Btn } from '../../ui/settings/controls';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
+import { wayBack, whatHappened } from '../leftTexts';
+import { leaveQuestion } from '../services/leaving';
 
 /** Stands in the place of the composer after somebody took the user out of a room. */
 export function LeftBar({ app: { session, nav }, room }: { app: AppContext; room: RoomEntry }) {
@@ -14,14 +16,16 @@ export function LeftBar({ app: { session, nav }, room }: { app: AppContext; room
   const { busy, error, run } = useAction();
   const { id, left } = room;
   if (!left) return null;
-  const close = () => {
+  const close = async () => {
+    const question = leaveQuestion(session, room);
+    if (question && !(await isSure(question))) return;
     ignore(session.closeLeft(id));
-    nav.back();
+    nav.closeRoom(id);
   };
   return (
     <View style={s.bar}>
-      <Text style={s.what}>{whatHappened(left, roomLabel(room))}</Text>
-      <Text style={s.next}>{wayBack(left)}</Text>
+      <Text style={s.what}>{whatHappened(room, left)}</Text>
+      <Text style={s.next}>{wayBack(room, left)}</Text>
       <Outcome error={error} />
       <View style={s.buttons}>
         {left.canReturn && (
@@ -36,18 +40,6 @@ export function LeftBar({ app: { session, nav }, room }: { app: AppContext; room
       </View>
     </View>
   );
-}
-
-function whatHappened({ by, banned, unbanned, reason }: LeftInfo, label: string): string {
-  const what = banned ? 'bloqueado no' : unbanned ? 'liberado no' : 'tirado do';
-  return `Você foi ${what} ${label} por ${by}${reason && !unbanned ? `: ${reason}` : '.'}`;
-}
-
-function wayBack({ banned, canReturn }: LeftInfo): string {
-  if (canReturn) return 'Você pode voltar quando quiser.';
-  return banned
-    ? 'Enquanto o bloqueio valer, você não consegue entrar de novo.'
-    : 'O canal é só para convidados: você só volta com um convite.';
 }
 
 const makeStyles = styles((t) => ({

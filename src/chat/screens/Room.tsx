@@ -32,7 +32,7 @@ import { RoomTimeline } from './RoomTimeline';
 /** One conversation: a channel, a group, or two people. */
 export default function Room({ app, id }: { app: AppContext; id: string }) {
   const s = useStyles(makeStyles);
-  const room = useRoom(app.session, id);
+  const room = useRoom(app, id);
   const isSynced = useSession(app.session, (of) => of.prepared);
   if (room) return <Conversation app={app} room={room} />;
   return (
@@ -102,7 +102,7 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
           emoji={kind !== 'dm'}
         />
       )}
-      <MessageSheet c={c} line={line} onClose={() => openSheet(null)} onReply={setReply} />
+      <MessageSheet c={c} line={line} onClose={() => openSheet(null)} onReply={(chosen) => setReply({ ...chosen })} />
       <ImageViewer session={session} line={image} onClose={() => openImage(null)} />
       {kind === 'channel' && (
         <QuemSheet

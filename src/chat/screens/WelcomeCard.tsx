@@ -16,7 +16,7 @@ export function WelcomeCard({ app, roomId }: { app: AppContext; roomId: string }
   const { busy, error, run } = useAction();
   const accept = () => run(() => session.acceptRules(roomId), 'Não deu para aceitar agora.');
   const leave = async () => {
-    if (await run(() => session.leaveRoom(roomId), 'Não deu para sair agora.')) nav.back();
+    if (await run(() => session.leaveRoom(roomId), 'Não deu para sair agora.')) nav.closeRoom(roomId);
   };
   return (
     <View style={s.card}>

@@ -1,11 +1,15 @@
 import { expect, it } from 'vitest';
 import { POWER_LEVELS } from '../../session/channel/powers';
 import { channel, friendsTalk, group, signInAll, until } from '../../session/testing';
+import type { MenuItem } from '../menuItem';
 import { channelItems } from './channelItems';
 import { appOf, choose, inside, shown } from './testing';
 
 const menuOf = (session: Parameters<typeof appOf>[0], roomId: string) =>
-  channelItems(appOf(session), session.room(roomId)!, () => {});
+  channelItems(appOf(session), session.room(roomId)!);
+
+/** The rows that ask before they do what can't be undone. */
+const asking = (items: MenuItem[]) => items.flatMap((item) => (item !== 'sep' && item.ask?.danger ? item.label : []));
 
 it('offers in a channel what the role allows, and changes its modes', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
@@ -19,13 +23,14 @@ it('offers in a channel what the role allows, and changes its modes', async () =
     'Favoritar',
     'Informações sobre o canal (/info)',
     'Convidar por link',
-    'Convidar (/invite)',
+    'Convidar',
     'Limpar a conversa (/clear)',
     '—',
     'Denunciar canal',
     '—',
     'Sair do canal (/part)',
   ]);
+  expect(asking(menuOf(bia, room))).toEqual(['Limpar a conversa']);
   expect(shown(menuOf(ana, room)).slice(10, -4)).toEqual([
     '—',
     'Moderação',
@@ -66,6 +71,7 @@ it('silences a conversation, and says so', async () => {
     '—',
     'Sair da conversa',
   ]);
+  expect(asking(menuOf(ana, room))).toEqual(['Limpar a conversa', 'Sair da conversa']);
   await choose(menuOf(ana, room), ['Notificações', 'Por 1 hora']);
   await until(() => shown(menuOf(ana, room))[0] === 'Notificações (silenciado)');
   await choose(menuOf(ana, room), ['Notificações', 'Reativar agora']);

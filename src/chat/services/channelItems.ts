@@ -7,12 +7,13 @@ import type { ChatSession } from '../../session/ChatSession';
 import type { NotifyLevel, RoomEntry } from '../../session/records';
 import { OPERATOR } from '../../text/levels';
 import { type MenuItem, menuOf, menuSection } from '../menuItem';
+import { leaveQuestion } from './leaving';
 import { modeItem } from './modeItem';
 import { operChannelItems } from './operItems';
 import { profileItem, standingItems } from './personItems';
 
-/** The menu of a conversation; `onLeft` follows once the user has left it. */
-export function channelItems(app: AppContext, room: RoomEntry, onLeft: () => void): MenuItem[] {
+/** The menu of a conversation. */
+export function channelItems(app: AppContext, room: RoomEntry): MenuItem[] {
   const { session } = app;
   const { id, name, favorite } = room;
   const isChannel = room.kind === 'channel';
@@ -27,7 +28,18 @@ export function channelItems(app: AppContext, room: RoomEntry, onLeft: () => voi
       onPress: () => session.setFavorite(id, !favorite),
     },
     isChannel && informationItems(app, room),
-    { label: 'Limpar a conversa', icon: 'eraser', hint: '/clear', onPress: () => session.clear(id) },
+    {
+      label: 'Limpar a conversa',
+      icon: 'eraser',
+      hint: '/clear',
+      ask: {
+        title: 'Limpar a conversa?',
+        text: 'As mensagens de até agora somem para você, em todos os seus aparelhos. As outras pessoas continuam vendo.',
+        danger: true,
+        confirm: 'Limpar',
+        run: () => session.clear(id),
+      },
+    },
     isChannel && menuSection('Moderação', staffItems(app, room)),
     isChannel && operChannelItems(app, room),
     isChannel && [
@@ -40,18 +52,26 @@ export function channelItems(app: AppContext, room: RoomEntry, onLeft: () => voi
       },
     ],
     'sep',
-    {
-      label: isChannel ? 'Sair do canal' : 'Sair da conversa',
-      icon: 'out',
-      hint: isChannel ? '/part' : undefined,
-      danger: true,
-      onPress: async () => {
-        // There is no leaving a room that somebody else took the user out of.
-        await (room.left ? session.closeLeft(id) : session.leaveRoom(id));
-        onLeft();
-      },
-    },
+    leaveItem(app, room),
   );
+}
+
+function leaveItem({ session, nav }: AppContext, room: RoomEntry): MenuItem {
+  const isChannel = room.kind === 'channel';
+  const question = leaveQuestion(session, room);
+  const leave = async () => {
+    // There is no leaving a room that somebody else took the user out of.
+    await (room.left ? session.closeLeft(room.id) : session.leaveRoom(room.id));
+    nav.closeRoom(room.id);
+  };
+  return {
+    label: isChannel ? 'Sair do canal' : 'Sair da conversa',
+    icon: 'out',
+    hint: isChannel ? '/part' : undefined,
+    danger: true,
+    ask: question && { ...question, danger: true, run: leave },
+    onPress: leave,
+  };
 }
 
 /** What there is to do with the other person of a direct conversation. */
@@ -112,7 +132,6 @@ const informationItems = (app: AppContext, { id, name }: RoomEntry): MenuItem[] 
     {
       label: 'Convidar',
       icon: 'users',
-      hint: '/invite',
       ask: {
         title: `Convidar para #${name}`,
         field: 'Apelido ou endereço',
@@ -159,8 +178,6 @@ const registerItem = ({ api }: AppContext, { id, name }: RoomEntry): MenuItem =>
   ask: {
     title: `Registrar #${name}`,
     text: 'Você vira Founder (~), o canal ganha as configurações e fica guardado mesmo quando todos saem.',
-    field: '',
-    noField: true,
     confirm: 'Registrar',
     run: () => api.registerChannel(id),
   },

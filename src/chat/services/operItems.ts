@@ -1,4 +1,5 @@
 import type { AppContext } from '../../app/context';
+import { counted } from '../../base/strings';
 import { SUSPEND_CHOICES } from '../../channels/settings';
 import { primeSocial, socialOf } from '../../people/services/socialCache';
 import type { RoomEntry } from '../../session/records';
@@ -211,8 +212,6 @@ const founderItem = ({ session: { networkName }, api }: AppContext, { id, name }
       ask: {
         title: `#${name} para o sistema`,
         text: `O canal fica com o sistema (${networkName}): ninguém é Founder (~), e o fundador anterior passa a admin (&).`,
-        field: '',
-        noField: true,
         confirm: 'Passar para o sistema',
         run: () => api.setFounder(id, '', true),
       },
@@ -236,7 +235,7 @@ function expiryItem({ session, api }: AppContext, { id }: RoomEntry): MenuItem {
   return {
     label: 'Prazo do registro',
     icon: 'clock',
-    hint: expireDays === null ? 'nunca' : `${expireDays} dias`,
+    hint: expireDays === null ? 'nunca' : counted(expireDays ?? 0, 'dia'),
     sub: EXPIRIES.map(([days, label]) => ({
       label,
       checked: days === expireDays,

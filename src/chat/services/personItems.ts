@@ -48,7 +48,7 @@ export function standingItems(
   const { session } = app;
   const isBlocked = session.hasBlocked(userId);
   return menuOf(
-    socialItems(app, userId),
+    socialItems(app, userId, name),
     verifyItems(app, userId),
     {
       label: isBlocked ? 'Desbloquear perfil' : 'Bloquear perfil',
@@ -77,8 +77,6 @@ export function talkItem(app: AppContext, userId: string, name: string, openRoom
     ask: {
       title: DM_NEEDS_FRIEND_TITLE,
       text: dmNeedsFriendText(name),
-      field: '',
-      noField: true,
       confirm: 'Enviar pedido de amizade',
       run: () => sendFriendRequest(app, userId),
     },
@@ -87,7 +85,6 @@ export function talkItem(app: AppContext, userId: string, name: string, openRoom
 
 interface FriendshipStep {
   label: string;
-  danger?: boolean;
   change: 'requestFriend' | 'acceptFriend' | 'removeFriend';
 }
 
@@ -95,10 +92,10 @@ const FRIENDSHIP: Record<FriendState, FriendshipStep> = {
   none: { label: 'Adicionar amigo', change: 'requestFriend' },
   outgoing: { label: 'Cancelar pedido de amizade', change: 'removeFriend' },
   incoming: { label: 'Aceitar amizade', change: 'acceptFriend' },
-  friends: { label: 'Desfazer amizade', danger: true, change: 'removeFriend' },
+  friends: { label: 'Desfazer amizade', change: 'removeFriend' },
 };
 
-function socialItems({ session, api }: AppContext, userId: string): MenuItem[] {
+function socialItems({ session, api }: AppContext, userId: string, name: string): MenuItem[] {
   const known = session.isFriend(userId) ? 'friends' : 'none';
   const { verified, following, friend = known } = socialOf(api, userId) ?? {};
   const change = (operation: FriendshipStep['change'] | 'follow' | 'unfollow') => async () => {
@@ -112,7 +109,22 @@ function socialItems({ session, api }: AppContext, userId: string): MenuItem[] {
     following
       ? { label: 'Deixar de seguir', icon: 'check', onPress: change('unfollow') }
       : { label: 'Seguir', icon: 'star', onPress: change('follow') },
-    { label: friendship.label, icon: 'users', danger: friendship.danger, onPress: change(friendship.change) },
+    {
+      label: friendship.label,
+      icon: 'users',
+      danger: friend === 'friends',
+      ask:
+        friend === 'friends'
+          ? {
+              title: `Desfazer a amizade com ${name}?`,
+              text: 'Para ter de volta, um de vocês pede de novo e o outro aceita.',
+              danger: true,
+              confirm: 'Desfazer amizade',
+              run: change('removeFriend'),
+            }
+          : undefined,
+      onPress: change(friendship.change),
+    },
     friend === 'incoming' && { label: 'Recusar pedido de amizade', icon: 'x', onPress: change('removeFriend') },
   );
 }

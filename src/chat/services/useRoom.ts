@@ -1,14 +1,26 @@
-import { useSession } from '../../app/context';
-import type { ChatSession } from '../../session/ChatSession';
+import { useEffect } from 'react';
+import { type AppContext, useSession } from '../../app/context';
 import type { RoomEntry } from '../../session/records';
+import { useVisitState } from '../../ui/useKept';
 
 const SILENT = { unread: 0, highlight: 0, lastBody: '', lastSender: '', lastSenderId: '', lastTs: 0 };
 
-/** A room as if nothing had been said in it: its screens are not drawn again for every message. */
-export const useRoom = (session: ChatSession, id: string): RoomEntry | undefined =>
-  useSession(session, (of) =>
+/**
+ * For a room's own screens: the room as if nothing had been said in it, so that they are not drawn again for every
+ * message. They close when it leaves the list, as after `/part` or a block.
+ */
+export function useRoom({ session, nav }: AppContext, id: string): RoomEntry | undefined {
+  const room = useSession(session, (of) =>
     of.memo(`silent:${id}`, () => {
-      const room = of.room(id);
-      return room && { ...room, ...SILENT };
+      const listed = of.room(id);
+      return listed && { ...listed, ...SILENT };
     }),
   );
+  const isListed = !!room;
+  const [wasListed, setWasListed] = useVisitState('listed', isListed);
+  useEffect(() => {
+    if (isListed) setWasListed(true);
+    else if (wasListed) nav.closeRoom(id);
+  }, [isListed, wasListed, setWasListed, nav, id]);
+  return room;
+}

@@ -20,7 +20,7 @@ export function PartnerRoomMenu({ app, room, onClose }: MenuProps & { room: Room
     danger: true,
     onPress() {
       ignore(app.session.leaveRoom(room.id));
-      app.nav.back();
+      app.nav.closeRoom(room.id);
     },
   };
   return <MenuSheet open title={roomLabel(room)} items={[leave]} onClose={onClose} />;

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { Image, StyleSheet, View } from 'react-native';
 import type { PickedMedia } from '../../platform/pickAttachment';
 import { release } from '../../platform/tempFiles';
+import { DISCARD, isSure } from '../../ui/ask';
 import { Layer } from '../../ui/Layer';
 import { useBack } from '../../ui/useBack';
 import type { Size } from '../crop';
@@ -29,7 +30,10 @@ function Preview({ foto, edited: initial, error, onSend, onCancel }: Props & { f
   const [edited, setEdited] = useState(initial);
   const [broken, setBroken] = useState(false);
   const address = useAddress(foto);
-  useBack(onCancel);
+  const cancel = async () => {
+    if (!edited || (await isSure({ title: 'Descartar a foto editada?', ...DISCARD }))) onCancel();
+  };
+  useBack(cancel);
 
   const handedOn = useRef<Edited>(undefined);
   useEffect(
@@ -50,7 +54,7 @@ function Preview({ foto, edited: initial, error, onSend, onCancel }: Props & { f
       <Layer label="Enviar foto">
         <Darkroom inset>
           <View style={s.header}>
-            <Redondo n="x" label="Cancelar" onPress={onCancel} />
+            <Redondo n="x" label="Cancelar" onPress={cancel} />
             <Title>Enviar foto</Title>
           </View>
           <View role="img" aria-label="Foto a enviar" style={s.stage}>

@@ -2,6 +2,7 @@ import { type SheetProps, useSession } from '../../app/context';
 import { cut, dotted } from '../../base/strings';
 import { ActionButton } from '../../ui/ActionButton';
 import { Answered } from '../../ui/Answered';
+import { isSure } from '../../ui/ask';
 import { Framed } from '../../ui/Framed';
 import { Icon } from '../../ui/Icon';
 import { ListRow } from '../../ui/ListRow';
@@ -11,6 +12,13 @@ import { useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
 import { type AgendaItem, agendaItemDetail, mergeAgenda } from '../agenda';
+
+const UNSENT = {
+  title: 'Cancelar esta mensagem?',
+  text: 'Ela não é enviada, e o texto se perde.',
+  confirm: 'Cancelar mensagem',
+  cancel: 'Voltar',
+};
 
 /** All that is marked for later, reminders and scheduled messages, to look at and to cancel. */
 export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps) {
@@ -24,6 +32,7 @@ export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps
   );
   const action = useAction(open);
   const cancel = async ({ kind, id }: AgendaItem) => {
+    if (kind !== 'lembrete' && !(await isSure(UNSENT))) return;
     await (kind === 'lembrete' ? api.deleteReminder(id) : session.cancelScheduled(id));
     await list.load();
   };

@@ -20,6 +20,14 @@ export async function removePost({ session, api }: AppContext, { id, kind, ended
   forgetPost(session, id);
 }
 
+const WHAT = { status: 'esta publicação', story: 'este story', live: 'esta live', note: 'este status' };
+
+export const removalQuestion = ({ kind }: Pick<SocialPost, 'kind'>) => ({
+  title: `Apagar ${WHAT[kind]}?`,
+  text: 'Some para todo mundo, com as respostas e as curtidas.',
+  confirm: 'Apagar',
+});
+
 /** `reload` follows a deletion. */
 export function postMenuItems(
   app: AppContext,
@@ -49,7 +57,7 @@ export function postMenuItems(
           label: kind === 'live' ? 'Encerrar e apagar' : 'Apagar publicação',
           icon: 'trash',
           danger: true,
-          onPress: remove,
+          ask: { ...removalQuestion(post), danger: true, run: remove },
         }
       : [
           { label: 'Conversar', icon: 'msg', onPress: () => openDmFor(app, userId, name) },

@@ -37,7 +37,7 @@ const liveWord = (item: ActivityItem) => (isVoice(item) ? 'AO VIVO' : 'AGORA');
 export default function ChannelFeed({ app, roomId }: { app: AppContext; roomId: string }) {
   const { session, nav } = app;
   const s = useStyles(makeStyles);
-  const room = useRoom(session, roomId);
+  const room = useRoom(app, roomId);
   const { items, loaded, error, reload } = useChannelActivity(app, roomId, useTalking(app, room));
   const now = session.serverNow();
   const highlights = activityHighlights(items, now);

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 import { useSession } from '../../../app/context';
 import { agendaWhenLabel } from '../../../notify/agenda';
+import { isSure } from '../../../ui/ask';
 import { Botao } from '../../../ui/Botao';
 import { fontOf } from '../../../ui/font';
 import { ink } from '../../../ui/ink';
@@ -44,6 +45,8 @@ export function Detalhe(props: EventProps) {
       );
     }, 'Não deu para marcar o lembrete.');
   const cancel = async () => {
+    const text = 'O evento some para todo mundo, e quem confirmou presença deixa de ser lembrado.';
+    if (!(await isSure({ title: 'Cancelar este evento?', text, confirm: 'Cancelar evento', cancel: 'Voltar' }))) return;
     const done = await run(() => session.removeCommunity(roomId, id), 'Não deu para cancelar.');
     if (done) nav.back();
   };

@@ -1,4 +1,5 @@
 import type { AppContext } from '../../../app/context';
+import { DISCARD, isSure } from '../../../ui/ask';
 import { Botao } from '../../../ui/Botao';
 import { Outcome } from '../../../ui/Outcome';
 import { Field } from '../../../ui/settings/controls';
@@ -35,7 +36,9 @@ export function NewTopic({ app: { session }, roomId, forum, category: atFirst, o
       drop();
       onPublished(isShown() ? postId : undefined);
     }, 'não deu para publicar');
-  const cancel = () => {
+  const cancel = async () => {
+    const isBlank = !fields.title.trim() && !text.trim() && !anexos.atts.length;
+    if (!isBlank && !(await isSure({ title: 'Descartar este tópico?', ...DISCARD }))) return;
     drop();
     onClose();
   };

@@ -1,6 +1,7 @@
 import { type ComponentType, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { SlideIn } from '../../../platform/SlideIn';
+import { DISCARD, isSure } from '../../../ui/ask';
 import { Icon, type IconName } from '../../../ui/Icon';
 import { Layer } from '../../../ui/Layer';
 import { useBack } from '../../../ui/useBack';
@@ -53,11 +54,16 @@ export default function Editor({
   const { busy, finish, capture } = useFinish(onDone, (error) => editor.set({ error }));
   const [room, setRoom] = useState({ w: 0, h: 0 });
   const { width, height } = useWindowDimensions();
-  useBack(onClose, true, { isScreen: true });
 
   const { set, act, editing } = editor;
   const { past, present, future } = editing.history;
   const isEdited = isPhotoEdited(present);
+  const canUndo = !!past.length || !!editing.typing;
+  const close = async () => {
+    const question = { title: 'Descartar a edição?', text: 'A foto fica como estava antes.', ...DISCARD };
+    if (!canUndo || (await isSure(question))) onClose();
+  };
+  useBack(close, true, { isScreen: true });
   const beside = width >= 720 && width > height;
   const { Panel } = TABS.find(({ key }) => key === editor.tab)!;
 
@@ -76,13 +82,8 @@ export default function Editor({
       <SlideIn tabIndex={undefined} style={s.whole}>
         <Darkroom inset>
           <View style={s.header}>
-            <Redondo n="x" label="Fechar o editor" onPress={onClose} />
-            <Redondo
-              n="undo"
-              label="Desfazer"
-              disabled={busy || !(past.length || editing.typing)}
-              onPress={step(undo)}
-            />
+            <Redondo n="x" label="Fechar o editor" onPress={close} />
+            <Redondo n="undo" label="Desfazer" disabled={busy || !canUndo} onPress={step(undo)} />
             <Redondo
               n="redo"
               label="Refazer"

@@ -9,13 +9,14 @@ import { CriarGaleria } from '../../../media/screens/CriarGaleria';
 import { Darkroom, Trouble } from '../../../media/screens/Darkroom';
 import { FotoEditor } from '../../../media/screens/FotoEditor';
 import { GifSheet } from '../../../media/screens/GifSheet';
+import { DISCARD, isSure } from '../../../ui/ask';
 import { useRefusal } from '../../../ui/useAction';
 import { useAnswer } from '../../../ui/useAnswer';
 import { useBack } from '../../../ui/useBack';
 import { useCell } from '../../../ui/useCell';
 import { Visit } from '../../../ui/useKept';
 import { modoUsaGaleria } from '../../createModes';
-import { audienceLabel, audienceOf, channelOf, isFilm, type Opening, withEdit } from '../../draft';
+import { audienceLabel, audienceOf, channelOf, isBlank, isFilm, type Opening, withEdit } from '../../draft';
 import { POST_AUDIENCES } from '../../posts';
 import { Composition } from '../../services/Composition';
 import { ComposeStage } from './ComposeStage';
@@ -62,7 +63,9 @@ export default function Publicar({ app, ...opening }: Opening & { app: AppContex
     audienceLabel(modo, audience, channel ? session.channelSocial(channel) : undefined),
   );
 
-  const close = () => {
+  const close = async () => {
+    const question = { title: `Descartar ${WHAT[modo]}?`, text: 'O que você fez até aqui se perde.', ...DISCARD };
+    if (!busy && !isBlank(making.draft.get()) && !(await isSure(question))) return;
     making.close();
     nav.back();
   };

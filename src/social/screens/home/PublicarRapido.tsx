@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
 import { Avatar } from '../../../ui/Avatar';
+import { DISCARD, isSure } from '../../../ui/ask';
 import { Botao } from '../../../ui/Botao';
 import { fontOf } from '../../../ui/font';
 import { IconBtn } from '../../../ui/IconBtn';
@@ -48,7 +49,8 @@ export function PublicarRapido({ app: { session, api, nav }, onPosted }: { app: 
     setIsOpen(true);
     type(typed);
   };
-  const close = () => {
+  const close = async () => {
+    if (body && !(await isSure({ title: 'Descartar o que você escreveu?', ...DISCARD }))) return;
     setIsOpen(false);
     drop();
   };

@@ -2,11 +2,12 @@ import { useEffect } from 'react';
 import { Pressable, StyleSheet, TextInput, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { FAINT, Pill, Redondo, SHADE, Trouble, Words } from '../../../media/screens/Darkroom';
+import { isSure } from '../../../ui/ask';
 import { useAction } from '../../../ui/useAction';
 import { useBriefly } from '../../../ui/useBriefly';
 import { canSave, REPLY_ERROR } from '../../postActions';
 import type { SocialPost } from '../../posts';
-import { removePost } from '../../services/postMenuItems';
+import { removalQuestion, removePost } from '../../services/postMenuItems';
 import { replyInPrivate } from '../../services/replyInPrivate';
 import { usePostDraft } from '../../services/usePostDraft';
 import { useSaved } from '../../services/useSaved';
@@ -47,6 +48,7 @@ export function StoryFoot({ app, player, post, name, plays, onChannel }: Props) 
   };
   const send = () => reply.send(answer, REPLY_ERROR);
   const remove = async () => {
+    if (!(await isSure(removalQuestion(post)))) return;
     await removePost(app, post);
     player.replace(post.id, null);
   };

@@ -1,0 +1,17 @@
+import type { ChatSession } from '../../session/ChatSession';
+import type { RoomEntry } from '../../session/records';
+import { roomLabel } from '../../text/conversation';
+
+function lostByLeaving(session: ChatSession, { id, kind }: RoomEntry): string {
+  if (kind === 'dm') return 'As mensagens de vocês somem para você e não voltam.';
+  if (kind === 'group') return 'As mensagens somem para você, e você não consegue voltar por conta própria.';
+  return session.modeFlags(id).i ? 'O canal é só para convidados: para voltar, você vai precisar de um convite.' : '';
+}
+
+/** What to ask before the user leaves a room, or closes one that they are out of; nothing where they can come back. */
+export function leaveQuestion(session: ChatSession, room: RoomEntry) {
+  const { left } = room;
+  const text = left ? !left.canReturn && 'As mensagens somem da sua lista e não voltam.' : lostByLeaving(session, room);
+  const confirm = left ? 'Fechar' : 'Sair';
+  return text ? { title: `${left ? 'Fechar' : 'Sair de'} ${roomLabel(room)}?`, text, confirm } : undefined;
+}
