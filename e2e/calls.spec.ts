@@ -81,7 +81,6 @@ test('two friends call, hear and see each other, and decide who hears whom', asy
   await Promise.all([expectToHear(anaPage, 0), expectToHear(ruiPage, 0)]);
   await anaPage.keyboard.press('Escape');
 
-  await button(ruiPage, 'Voltar').click();
   await button(ruiPage, 'Sair da voz').click();
   await expect(tile(anaPage, rui)).toBeHidden();
   await hangUp(anaPage);

@@ -10,7 +10,7 @@ import { LiftContext } from '../ui/lift';
 import { sheetOnDemand } from '../ui/onDemand';
 import { LookContext } from '../ui/theme';
 import { useBack } from '../ui/useBack';
-import { CallFoot, CallLayer } from './areas';
+import { CallLayer, CallStrip } from './areas';
 import type { AppContext, NavActions, SheetEntry } from './context';
 import { AppSheet, Background, Banners, Screen } from './fromTables';
 import { navActions, type Place } from './navigation';
@@ -25,7 +25,7 @@ const SHEET_DELAY_MS = 250;
 /** Floats over a tab's screen, which is told its height. */
 const FOOT = { position: 'absolute', left: 0, right: 0, bottom: 0 } as const;
 
-/** Screens that need their foot for themselves. */
+/** Screens that need their foot for themselves. Those of a talk or a post have the voice bar under their head. */
 const WITHOUT_VOICE_BAR = ['room', 'thread', 'topic', 'post', 'story', 'live', 'create'];
 
 interface Props {
@@ -74,12 +74,12 @@ export default function Main({ session, api, onLogout, invite, onInviteDone }: P
             <Screen app={app} tab={tab} top={top} move={move} />
           </LiftContext>
         </View>
-        {top && !WITHOUT_VOICE_BAR.includes(top.k) && <CallFoot app={app} />}
+        {top && !WITHOUT_VOICE_BAR.includes(top.k) && <CallStrip app={app} />}
         {sheet && <AppSheet app={app} sheet={sheet} onClose={() => setSheet(undefined)} />}
         {invite && <InviteJoinSheet key={invite.code} app={app} {...invite} onClose={onInviteDone} />}
         {!top && (
           <View style={FOOT} onLayout={({ nativeEvent }) => setFootHeight(Math.round(nativeEvent.layout.height))}>
-            <CallFoot app={app} overTabs />
+            <CallStrip app={app} tight />
             <TabBar session={session} tab={tab} onTab={nav.tab} />
           </View>
         )}

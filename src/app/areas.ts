@@ -93,7 +93,7 @@ export const SHEETS: { [K in SheetEntry['k']]: OnDemand<WithApp & About<SheetEnt
 
 /** A ring and a call over everything, and the voice bar of a call that was put aside. */
 export const CallLayer = afterFirstSync(() => import('../calls/screens/CallLayer'));
-export const CallFoot = afterFirstSync(() => import('../calls/screens/CallFoot'));
+export const CallStrip = afterFirstSync(() => import('../calls/screens/CallStrip'));
 
 /** Above the tabs' screens, from the top down. */
 export const BANNERS: ComponentType<WithApp>[] = [NoticeBanner, CifraBanner, FamilyLockBar];

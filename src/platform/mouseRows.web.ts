@@ -50,7 +50,10 @@ function onMove({ buttons, clientX }: PointerEvent): void {
 
 /** Letting go of a row presses nothing in it. */
 function onClick(event: MouseEvent): void {
-  if (held?.isDragged) event.stopPropagation();
+  if (held?.isDragged) {
+    event.stopPropagation();
+    event.preventDefault();
+  }
   held = undefined;
 }
 

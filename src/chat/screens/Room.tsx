@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
+import CallStrip from '../../calls/screens/CallStrip';
 import { CallBanner } from '../../calls/screens/RoomCall';
 import { useVoices } from '../../calls/services/useRoomCall';
 import { VoiceStrip } from '../../community/screens/activity/VoiceStrip';
@@ -57,6 +58,8 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
   const [person, setPerson] = useState<{ id: string; name: string } | null>(null);
   const [menu, setMenu] = useState(false);
   const [people, setPeople] = useState(false);
+  // A copy, so that choosing the same line again gives the field the focus again.
+  const answer = (chosen: ChatLine) => setReply({ ...chosen });
   const openPerson = useCallback((personId: string, nick: string) => {
     setPeople(false);
     setPerson({ id: personId, name: nick });
@@ -83,6 +86,7 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
         onPeople={() => setPeople(true)}
         onMenu={() => setMenu(true)}
       />
+      <CallStrip app={app} tight />
       {isLinked && <AvisoVinculo />}
       {hasCommunity && <VoiceStrip sessions={talking.sessions} people={talking.call.length} voices={voices} />}
       {kind !== 'channel' && !room.left && <CallBanner app={app} room={room} people={talking.call.length} />}
@@ -102,7 +106,7 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
           emoji={kind !== 'dm'}
         />
       )}
-      <MessageSheet c={c} line={line} onClose={() => openSheet(null)} onReply={(chosen) => setReply({ ...chosen })} />
+      <MessageSheet c={c} line={line} onClose={() => openSheet(null)} onReply={answer} />
       <ImageViewer session={session} line={image} onClose={() => openImage(null)} />
       {kind === 'channel' && (
         <QuemSheet

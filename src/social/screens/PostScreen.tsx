@@ -3,6 +3,7 @@ import { FlatList, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import { counted } from '../../base/strings';
+import CallStrip from '../../calls/screens/CallStrip';
 import { MenuSheet } from '../../chat/screens/MenuSheet';
 import { useMenuFollow } from '../../chat/services/useMenuFollow';
 import { openDmFor } from '../../people/services/dmGate';
@@ -87,6 +88,7 @@ export default function PostScreen({ app, post: opened }: Props) {
         onTitle={() => nav.push({ k: 'profile', userId: author })}
         right={<HeadBtn n="dotsV" label="Mais opções" onPress={() => setSheet('menu')} />}
       />
+      <CallStrip app={app} tight />
       <FlatList
         data={thread?.replies}
         keyExtractor={({ id }) => id}

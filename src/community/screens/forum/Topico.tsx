@@ -1,6 +1,7 @@
 import { type RefObject, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { FlatList, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
+import CallStrip from '../../../calls/screens/CallStrip';
 import { indiceDaResposta } from '../../../text/forumNotice';
 import { OPERATOR } from '../../../text/levels';
 import { Answered } from '../../../ui/Answered';
@@ -41,6 +42,7 @@ export default function Topico({ app, roomId, postId, replyId }: Props) {
         title={category ?? label}
         sub={channel ? `${label.toLowerCase()} ligado a ${channel}` : undefined}
       />
+      <CallStrip app={app} tight />
       {topic ? (
         <Found app={app} roomId={roomId} replyId={replyId} topic={topic} category={category} reload={topics.load} />
       ) : (

@@ -1,26 +1,28 @@
 import { View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import { roomLabel } from '../../text/conversation';
+import { useCell } from '../../ui/useCell';
 import { VoiceBar } from '../../ui/VoiceBar';
 import { isLive, micArmed } from '../callState';
 import { phoneOf } from '../services/Phone';
 import { useCall } from '../services/useCall';
 
-/** The voice bar of a call that goes on, in a strip of its own, so that it covers no button and no end of a list. */
-export default function CallFoot({ app, overTabs }: { app: AppContext; overTabs?: boolean }) {
-  const { call, showCall } = phoneOf(app);
+/** The voice bar of a call that was put aside, in a strip of its own, so that it covers no button and no end of a list. */
+export default function CallStrip({ app, tight }: { app: AppContext; tight?: boolean }) {
+  const { call, showCall, isMinimised } = phoneOf(app);
+  const isAside = useCell(isMinimised);
   const live = useCall(call, isLive);
   const roomId = useCall(call, (state) => state.roomId);
   const voice = useCall(call, (state) => state.session);
   const isArmed = useCall(call, micArmed);
   const room = useSession(app.session, (of) => (roomId ? of.room(roomId) : undefined));
-  if (!live) return null;
+  if (!live || !isAside) return null;
   return (
-    <View style={{ height: overTabs ? 52 : 68 }}>
+    <View style={{ height: tight ? 52 : 68, zIndex: 1 }}>
       <VoiceBar
         title={room ? roomLabel(room) : (voice ?? 'Chamada')}
         muted={!isArmed}
-        bottom={overTabs ? 8 : 14}
+        bottom={tight ? 6 : 14}
         onToggleMic={() => call.toggleMic()}
         onLeave={() => call.leave()}
         onOpen={showCall}
