@@ -99,6 +99,10 @@ test('an event is scheduled, answered and cancelled, and the server learns no ti
   await expect(anaPage.getByText('Nenhum evento marcado.')).toBeVisible();
   await button(anaPage, 'Marcar evento').click();
   await textbox(anaPage, 'Nome do evento').fill('Café');
+  const today = radio(anaPage, /^Hoje/);
+  await today.hover();
+  await anaPage.mouse.wheel(0, 120);
+  await expect(today, 'the wheel moves the row of days').not.toBeInViewport();
   await radio(anaPage, /^Amanhã/).click();
   await textbox(anaPage, 'Hora de começar').fill('0');
   await anaPage.getByRole('dialog').getByRole('button', { name: 'Marcar evento' }).click();

@@ -11,7 +11,7 @@ function lostByLeaving(session: ChatSession, { id, kind }: RoomEntry): string {
 /** What to ask before the user leaves a room, or closes one that they are out of; nothing where they can come back. */
 export function leaveQuestion(session: ChatSession, room: RoomEntry) {
   const { left } = room;
-  const text = left ? !left.canReturn && 'As mensagens somem da sua lista e não voltam.' : lostByLeaving(session, room);
+  const text = left ? !left.canReturn && 'A conversa some da sua lista e não volta.' : lostByLeaving(session, room);
   const confirm = left ? 'Fechar' : 'Sair';
   return text ? { title: `${left ? 'Fechar' : 'Sair de'} ${roomLabel(room)}?`, text, confirm } : undefined;
 }

@@ -1,5 +1,6 @@
 import { nickOf } from '../../text/nick';
 import { byPresence } from '../account/presence';
+import { FRIENDS_EVENT } from '../eventTypes';
 import { members } from '../members';
 import type { PresenceState } from '../records';
 
@@ -31,7 +32,16 @@ export const contacts = members({
         )
         .slice(0, count);
     };
-    return this.memo(`contacts:${count}`, find, 'membership', 'state', 'presence', 'accounts', 'friends');
+    return this.memo(
+      `contacts:${count}`,
+      find,
+      'membership',
+      'state',
+      'presence',
+      'accounts',
+      'friends',
+      `account:${FRIENDS_EVENT}`,
+    );
   },
 
   /** Loads those who said nothing lately: a start leaves them out. */
