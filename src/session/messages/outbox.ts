@@ -1,9 +1,19 @@
-import { type ISendEventResponse, type MatrixError, type MatrixEvent, MatrixScheduler, type Room } from 'matrix-js-sdk';
+import {
+  calculateRetryBackoff,
+  type ISendEventResponse,
+  type MatrixError,
+  type MatrixEvent,
+  MatrixScheduler,
+  type Room,
+} from 'matrix-js-sdk';
 import { pause } from '../../base/promises';
 import type { ChatSession } from '../ChatSession';
+import { CALL_EVENT } from '../eventTypes';
 import { readyToSend } from '../rooms/arrival';
 
 type Send = (event: MatrixEvent) => Promise<ISendEventResponse>;
+
+const isCall = (event: MatrixEvent | null) => event?.getType() === CALL_EVENT;
 
 /**
  * Sends each room's messages in their order. The Matrix library's own queue is one for all rooms, fails all that waits
@@ -11,19 +21,29 @@ type Send = (event: MatrixEvent) => Promise<ISendEventResponse>;
  */
 export class Outbox extends MatrixScheduler {
   private send!: Send;
-  /** The newest message of each room, until it is sent or has failed. */
-  private readonly newest = new Map<string | undefined, Promise<unknown>>();
+  /** The newest message and the newest word of a call in each room, until it is sent or has failed. */
+  private readonly newest = new Map<string, Promise<unknown>>();
   private stopped = false;
+
+  constructor() {
+    super(
+      // A message that meets no network is sent again by hand; a ring, and its end, have nobody who would.
+      (event, attempts, error) => calculateRetryBackoff(error, attempts, isCall(event)),
+      (event) => (isCall(event) ? 'calls' : MatrixScheduler.QUEUE_MESSAGES(event)),
+    );
+  }
 
   override setProcessFunction(send: Send): void {
     this.send = send;
   }
 
   override queueEvent(event: MatrixEvent): Promise<ISendEventResponse> | null {
-    if (!this.queueAlgorithm(event)) return null;
-    const sent = Promise.resolve(this.newest.get(event.getRoomId())).then(() => this.deliver(event));
+    const kind = this.queueAlgorithm(event);
+    if (!kind) return null;
+    const line = `${kind} ${event.getRoomId()}`;
+    const sent = Promise.resolve(this.newest.get(line)).then(() => this.deliver(event));
     this.newest.set(
-      event.getRoomId(),
+      line,
       sent.catch(() => {}),
     );
     return sent;

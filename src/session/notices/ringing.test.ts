@@ -48,6 +48,22 @@ it('rings in an encrypted conversation until the caller gives up or the call is 
   expect(declined).toMatchObject([{ roomId, by: bia.userId, byName: bia.myName(), dm: true }]);
 });
 
+it('rings, and stops, also when each word of it fails once', async () => {
+  const failed = new Set<string>();
+  intercept(ana, async (address, send) => {
+    const [path = ''] = address.split('?');
+    if (!path.includes('/send/') || failed.has(path)) return send();
+    failed.add(path);
+    if (failed.size > 1) throw new TypeError('fetch failed');
+    return new Response('<html>Bad gateway', { status: 502 });
+  });
+  ana.announceCall(roomId, false);
+  await rings();
+  ana.cancelCall(roomId);
+  await isQuiet();
+  expect(failed.size).toBe(2);
+});
+
 it('stops ringing where another device of the user declines', async () => {
   const [name, password] = [biasAccount.userId, biasAccount.password];
   const phone = await signIn(await ChatSession.login(testServer().url, name, password));
