@@ -19,18 +19,18 @@ const SECOND_LOOK_MS = 2500;
 const NOBODY: never[] = [];
 
 /**
- * Keeps a list of who is in a voice fresh: undefined until the first answer, and empty after a failure. Another `about`
+ * Keeps a list of who is in a voice fresh: undefined until the first answer, and empty when that fails. Another `about`
  * asks again at once, and false asks nothing.
  */
 export function useVoicePoll<T>(look: () => Promise<T[]>, about: string | false): T[] | undefined {
-  const { value, load } = usePolled(() => look().catch(() => NOBODY), VOICES_MS, '', about);
+  const { value, error, load } = usePolled(look, VOICES_MS, undefined, about);
   const lookAgain = useEffectEvent(load);
   useEffect(() => {
     if (!about) return;
     const timer = setTimeout(() => lookAgain(), SECOND_LOOK_MS);
     return () => clearTimeout(timer);
   }, [about]);
-  return about ? value : NOBODY;
+  return about && !(error && !value) ? value : NOBODY;
 }
 
 /** Who is in a room's main call. */
