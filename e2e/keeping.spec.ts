@@ -76,10 +76,13 @@ test('another tab takes the account from one that holds something only when it i
   await field(page).fill('ainda escrevendo');
   await button(page, 'Voltar').click();
   const other = await page.context().newPage();
-  await other.goto(url);
+  await other.goto(`${url}/c/abc123`);
   await button(other, 'Usar aqui').click();
   const question = other.getByRole('dialog', { name: 'Usar o Vorla aqui?' });
   await question.getByRole('button', { name: 'Cancelar' }).click();
+
+  // Else the first tab would follow the other's invitation at its next start.
+  expect(await page.evaluate(() => localStorage['bv.pendingInvite'])).toBeUndefined();
 
   await test.step('a link to the app opens in the same tab', async () => {
     await button(page, /^Viagem/).click();
@@ -96,6 +99,7 @@ test('another tab takes the account from one that holds something only when it i
     await page.getByRole('textbox', { name: 'Nome do canal' }).fill('quase pronto');
     await button(other, 'Usar aqui').click();
     await question.getByRole('button', { name: 'Usar aqui' }).click();
+    await button(other, 'Fechar').click();
     await toTalks(other);
     await expect(page.getByText('O Vorla está aberto em outra aba.')).toBeVisible();
   });

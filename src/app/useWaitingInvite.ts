@@ -9,6 +9,7 @@ import {
   savePendingInvite,
 } from '../channels/services/pendingInvite';
 import { showAddress } from '../platform/address';
+import { loadCreds } from './credentials';
 import type { SignInMode } from './signIn';
 
 export interface WaitingInvite {
@@ -25,11 +26,16 @@ interface Waiting {
   tokenLogin?: boolean;
 }
 
+/** Nobody who is signed in needs it later: the next start would follow an invitation that was only looked at. */
+async function keepForSignIn(code: string): Promise<void> {
+  if (!(await loadCreds())) await savePendingInvite(code);
+}
+
 async function atStart(): Promise<Waiting> {
   const [address, pending] = await Promise.all([initialUrl(), loadPendingInvite()]);
   const opened = inviteCodeFromUrl(address?.split(/[?#]/)[0] ?? null);
   if (address && opened) {
-    await savePendingInvite(opened);
+    await keepForSignIn(opened);
     // Else every reload would bring the invite again.
     showAddress(address.replace(/\/c\/\w+\/?/, '/'));
   }
@@ -48,7 +54,7 @@ export function useWaitingInvite() {
   useEffect(() => {
     atStart().then((read) => setWaiting((meanwhile) => ({ ...read, ...meanwhile })));
     return onInviteUrl((code) => {
-      savePendingInvite(code);
+      keepForSignIn(code);
       setWaiting((before) => ({ ...before, invite: { code, auto: false }, chosen: undefined }));
     });
   }, []);
