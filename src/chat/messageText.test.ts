@@ -8,7 +8,9 @@ const words = (text: string) => ({ block: false, text });
 it.each([
   ['sem nada', [words('sem nada')]],
   ['antes\n\n```ts\nlet a;\n\n```\n\ndepois', [words('antes'), code('let a;'), words('depois')]],
-  ['```palavra```', [code('')]],
+  ['```npm install```', [code('npm install')]],
+  ['```npm install\nnpm start```', [code('npm install\nnpm start')]],
+  ['```ls\n```', [code('ls')]],
   ['```\n\x02a\x02\n``` e ``` solto', [code('a'), words(' e ``` solto')]],
   ['```a`b\nc```', [code('a`b\nc')]],
 ])('cuts %j into blocks', (text, blocks) => expect(splitBlocks(text)).toEqual(blocks));

@@ -1,5 +1,5 @@
 import { splitLinks, stripFormat } from '../text/format';
-import { cutAt } from '../text/pieces';
+import { codeOf, cutAt } from '../text/pieces';
 
 /** A run of a message's text; plain without a mark. */
 export interface MessagePiece {
@@ -21,11 +21,7 @@ export function splitBlocks(text: string): { block: boolean; text: string }[] {
     .filter((part) => part.block || part.text);
 }
 
-/** What follows the opening fence on its line tells the language. */
-const codeBlock = (text: string) => ({
-  block: true,
-  text: stripFormat(text.replace(/^[^`\n]*(?:\n|$)/, '')).trimEnd(),
-});
+const codeBlock = (text: string) => ({ block: true, text: codeOf(stripFormat(text)).trimEnd() });
 
 const paragraph = (text: string, isAfter: boolean, isBefore: boolean) => {
   const start = isAfter ? text.replace(/^\n+/, '') : text;
@@ -34,26 +30,13 @@ const paragraph = (text: string, isAfter: boolean, isBefore: boolean) => {
 
 /** Finds code, links and mentions in a paragraph. */
 export const messagePieces = (text: string): MessagePiece[] =>
-  text.split(/(`[^`\n]+`)/).flatMap((part, index) =>
-    index % 2
-      ? { text: part.slice(1, -1), code: true as const }
-      : splitLinks(part).flatMap((link) => {
-          return link.url ? { text: linkText(link.text, link.url), url: link.url } : withMentions(link.text);
-        }),
-  );
-
-/** A link that goes by the name of another address shows its own. */
-function linkText(label: string, url: string): string {
-  const name = bare(label.normalize('NFKC').replace(/\p{Cf}/gu, ''));
-  const namesAddress = /[\p{L}\p{N}]\.\p{L}{2,}|:\/\//u.test(name);
-  return namesAddress && !`${bare(url)}/`.startsWith(`${name}/`) ? url : label;
-}
-
-const bare = (address: string) =>
-  address
-    .trim()
-    .toLowerCase()
-    .replace(/^https?:\/\//, '');
+  text
+    .split(/(`[^`\n]+`)/)
+    .flatMap((part, index) =>
+      index % 2
+        ? { text: part.slice(1, -1), code: true as const }
+        : splitLinks(part).flatMap((link) => (link.url ? link : withMentions(link.text))),
+    );
 
 const WORD_START = '(?<=^|[\\s([{"\'“‘«])';
 const USER_ID = new RegExp(`${WORD_START}@([a-z\\d._=/+-]+):[a-z\\d.-]*[a-z\\d](?::\\d+)?`, 'gi');

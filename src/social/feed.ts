@@ -1,6 +1,7 @@
 import { MINUTE, timeLeft } from '../base/calendar';
 import { shortCounted } from '../base/numbers';
 import { counted, dotted } from '../base/strings';
+import { codeOf } from '../text/pieces';
 import type { PostPoll, SocialPost } from './posts';
 
 export const POLL_MIN = 2;
@@ -19,7 +20,7 @@ export const goneIn = (end: number, now: number): string => {
 export type BodyPart = { t: 'text' | 'code' | 'block'; v: string } | { t: 'tag'; v: string; tag: string };
 
 const HASHTAG = /(?<![\p{L}\p{N}_#])#([\p{L}\p{N}_]{2,50})(?![\p{L}\p{N}_])/gu;
-const CODE = /```(?:[a-z0-9]*\n)?([\s\S]*?)```|`([^`\n]+)`/g;
+const CODE = /```([\s\S]*?)```|`([^`\n]+)`/g;
 
 /** Each tag once, in lower case and without "#". */
 export const hashtags = (text: string): string[] => [
@@ -53,7 +54,8 @@ export const bodyParts = (body: string): BodyPart[] =>
   splitAt(
     body,
     CODE,
-    ([, block, code]) => (block === undefined ? { t: 'code', v: code! } : { t: 'block', v: block.replace(/\n$/, '') }),
+    ([, block, code]) =>
+      block === undefined ? { t: 'code', v: code! } : { t: 'block', v: codeOf(block).replace(/\n$/, '') },
     splitTags,
   );
 

@@ -1,7 +1,7 @@
 import { twoDigits } from '../base/dates';
 import { number, record } from '../base/json';
 import { IRC_COLOR_COUNT } from './ircColors';
-import { addressAt, labelledLinks } from './links';
+import { addressAt, labelledLinks, linkText } from './links';
 import { cutAt, type Found } from './pieces';
 
 export * from './ircColors';
@@ -38,6 +38,7 @@ export interface LinkPart {
 
 const CODE = /(\x03(?:\d{1,2}(?:,\d{1,2})?)?|[\x02\x0f\x11\x16\x1d-\x1f])/;
 const CODES = new RegExp(CODE, 'g');
+const COLORS = /\x03(?:\d{1,2}(?:,\d{1,2})?)?/g;
 
 const TOGGLES = new Map(
   (['bold', 'italic', 'underline', 'strike', 'mono', 'reverse'] as const).map((style) => [FMT[style] as string, style]),
@@ -78,6 +79,8 @@ export const stripFormat = (text: string): string => text.replace(CODES, '');
 
 export const hasFormat = (text: string): boolean => CODE.test(text);
 
+export const withoutColors = (text: string): string => text.replace(COLORS, '');
+
 export const colorCode = (fg: number, bg?: number): string =>
   FMT.color + twoDigits(fg) + (bg === undefined ? '' : `,${twoDigits(bg)}`);
 
@@ -98,7 +101,7 @@ export const splitLinks = (text: string): LinkPart[] => {
     const link = linkAt(start);
     const url = addressAt(text, start);
     if (link && link.label.length <= LABEL_MAX)
-      found.push({ start, end: link.end, piece: { text: link.label, url: link.url } });
+      found.push({ start, end: link.end, piece: { text: linkText(link.label, link.url), url: link.url } });
     else if (url) found.push({ start, end: start + url.length, piece: { text: url, url } });
   }
   return cutAt(text, found);

@@ -1,9 +1,15 @@
-const ADDRESS = /https?:\/\/[^\s<>"']+[^\s<>"'.,;:!?)\]]/iy;
+/** An apostrophe belongs to an address when it goes on after it, as in the coordinates of a map. */
+const ADDRESS = /https?:\/\/[^\s<>"']{2,}(?:'(?=[\p{L}\p{N}%])[^\s<>"']+)*(?<![.,;:!?)\]])/iuy;
 
-/** The web address that begins here, without the punctuation after it. */
+/** The web address that begins here, without the punctuation after it. A bracket that it opens, it also closes. */
 export const addressAt = (text: string, at: number): string | undefined => {
   ADDRESS.lastIndex = at;
-  return ADDRESS.exec(text)?.[0];
+  const address = ADDRESS.exec(text)?.[0];
+  if (!address) return undefined;
+  let open = address.split('(').length - address.split(')').length;
+  let end = at + address.length;
+  for (; open > 0 && text[end] === ')'; open -= 1) end += 1;
+  return text.slice(at, end);
 };
 
 /** Finds the next match at or after positions that only rise, so that the text is searched once whatever is asked. */
@@ -25,21 +31,30 @@ export interface LabelledLink {
   end: number;
 }
 
-/**
- * Reads "[label](address)" at positions that only rise. The address ends at ")"; any other match of `addressEnd` inside it
- * makes it no link.
- */
-export const labelledLinks = (text: string, addressEnd = /[)\s]/g) => {
+/** The address of a labelled link may hold pairs of brackets. */
+const LABELLED = /https?:\/\/(?=[^)])[^\s<>"()]*(?:\([^\s<>"()]*\)[^\s<>"()]*)*(?=\))/iy;
+
+/** Reads "[label](address)" at positions that only rise. */
+export const labelledLinks = (text: string) => {
   const endOfLabel = finder(text, /[\]\n]/g);
-  const endOfAddress = finder(text, addressEnd);
   return (at: number): LabelledLink | undefined => {
     const middle = endOfLabel(at + 1);
-    const start = middle + 2;
-    const linked = text[at] === '[' && middle > at + 1 && text.startsWith('](', middle);
-    if (!linked || !/^https?:\/\/[^)]/i.test(text.slice(start, start + 9))) return undefined;
-    const end = endOfAddress(start);
-    return text[end] === ')'
-      ? { label: text.slice(at + 1, middle), url: text.slice(start, end), end: end + 1 }
-      : undefined;
+    if (text[at] !== '[' || middle === at + 1 || !text.startsWith('](', middle)) return undefined;
+    LABELLED.lastIndex = middle + 2;
+    const url = LABELLED.exec(text)?.[0];
+    return url ? { label: text.slice(at + 1, middle), url, end: middle + url.length + 3 } : undefined;
   };
 };
+
+/** What a link is called. One that goes by the name of another address shows its own. */
+export function linkText(label: string, url: string): string {
+  const name = bare(label.normalize('NFKC').replace(/\p{Cf}/gu, ''));
+  const namesAddress = /[\p{L}\p{N}]\.\p{L}{2,}|:\/\//u.test(name);
+  return namesAddress && !`${bare(url)}/`.startsWith(`${name}/`) ? url : label;
+}
+
+const bare = (address: string) =>
+  address
+    .trim()
+    .toLowerCase()
+    .replace(/^https?:\/\//, '');

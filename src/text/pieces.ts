@@ -20,3 +20,6 @@ export const cutAt = <T extends { text: string }>(
   if (from < text.length) pieces.push({ text: text.slice(from) });
   return pieces;
 };
+
+/** The code between two fences. Its first line is the name of the language when it is a single word and more follows. */
+export const codeOf = (fenced: string): string => fenced.replace(/^[\w+#.-]*[^\S\n]*\n(?=\s*\S)/, '');

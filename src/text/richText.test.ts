@@ -71,6 +71,7 @@ describe('running text', () => {
     ),
     ['\\*x\\*', [text('*x*')]],
     ['[o site](https://a.br)', [link('https://a.br', 'o site')]],
+    ['[**b**.br](https://a.br)', [link('https://a.br')]],
     ['(https://a.br/b).', [text('('), link('https://a.br/b'), text(').')]],
   ])('parses %j', (source, nodes) => {
     expect(parseInline(source)).toEqual(nodes);

@@ -1,4 +1,4 @@
-import { addressAt, labelledLinks } from './links';
+import { addressAt, labelledLinks, linkText } from './links';
 
 export * from './richTextEdit';
 
@@ -32,7 +32,6 @@ const EMPHASIS = [
 ] as const;
 
 const ESCAPABLE = '\\`*_~[]()#>-';
-const LINK_END = /[)\s<>"']/g;
 
 const isSpace = (character = ''): boolean => /\s/.test(character);
 const isWord = (character = ''): boolean => /\w/.test(character);
@@ -63,10 +62,14 @@ const emphasisAt = (text: string, at: number, depth: number): Found | undefined 
 /** Parses running text; `depth` counts the emphasis and links around it. */
 export const parseInline = (text: string, depth = 0): RichInline[] => {
   const nodes: RichInline[] = [];
-  const labelled = labelledLinks(text, LINK_END);
+  const labelled = labelledLinks(text);
   const linkAt = (at: number): Found | undefined => {
     const link = labelled(at);
-    return link && { node: { t: 'link', url: link.url, children: parseInline(link.label, depth + 1) }, end: link.end };
+    if (!link) return undefined;
+    const { label, url, end } = link;
+    const children = parseInline(label, depth + 1);
+    const isNamedOtherwise = linkText(inlinePlain(children), url) === url;
+    return { node: { t: 'link', url, children: isNamedOtherwise ? [{ t: 'text', text: url }] : children }, end };
   };
   const bareLinkAt = (at: number): Found | undefined => {
     const url = at === 0 || /[\s(]/.test(text[at - 1]!) ? addressAt(text, at) : undefined;
