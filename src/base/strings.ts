@@ -1,6 +1,12 @@
 /** Letters as people count them in limits: Unicode code points. */
 export const letters = (text: string): number => [...text].length;
 
+const CHARACTER =
+  /(?:\p{RI}{2}|.)(?:\p{M}|\p{Emoji_Modifier}|[\u{e0020}-\u{e007f}]|\u200d\p{Extended_Pictographic})*/gsu;
+
+/** The characters that people see: an accent, a skin tone, a flag or a family stays with its own. */
+export const characters = (text: string): string[] => text.match(CHARACTER) ?? [];
+
 /** The first `max` UTF-16 units, never ending inside a character. */
 export const cut = (text: string, max: number): string => text.slice(0, max).replace(/[\uD800-\uDBFF]$/, '');
 

@@ -1,4 +1,5 @@
 import { dayAt, MINUTE, shortDate, weekday } from '../base/calendar';
+import { type SheetWord, sheetLine } from '../text/commandWords';
 import type { EventInput } from './events';
 import { POLL_MAX_ANSWERS, POLL_MIN_ANSWERS } from './polls';
 
@@ -8,7 +9,7 @@ export interface Creation {
   text: string;
 }
 
-const KINDS: Record<string, Creation['kind']> = {
+const KINDS: Partial<Record<SheetWord, Creation['kind']>> = {
   enquete: 'poll',
   evento: 'event',
   boasvindas: 'welcome',
@@ -16,8 +17,9 @@ const KINDS: Record<string, Creation['kind']> = {
 };
 
 export function createCommand(text: string): Creation | null {
-  const [, word, rest = ''] = /^\/(enquete|evento|boas-?vindas)(?:\s(.*))?$/is.exec(text.trim()) ?? [];
-  return word ? { kind: KINDS[word.toLowerCase()]!, text: rest.trim() } : null;
+  const line = sheetLine(text);
+  const kind = line && KINDS[line.word];
+  return kind ? { kind, text: line.rest } : null;
 }
 
 /** "Pergunta | sim | não"; empty options fill up to the least that a poll has. */

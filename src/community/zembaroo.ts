@@ -1,3 +1,5 @@
+import { sheetLine } from '../text/commandWords';
+
 /** The quiz that a channel can switch on. The server runs it; the app sets it up and shows its ranking. */
 export const ZEMBAROO_APP_ID = 'zembaroo';
 export const ZEMBAROO_APP_NAME = 'Zembaroo';
@@ -32,9 +34,10 @@ export const zembarooThemeLabel = (id: string): string =>
 
 /** The view that a typed line asks for. */
 export function zembarooCommand(text: string): ZembarooView | null {
-  const line = text.trim();
-  if (/^\/(ranking$|zembaroo\s+(placar|pontos|ranking)(?![\p{L}\p{N}_]))/iu.test(line)) return 'placar';
-  return /^\/zembaroo(\s|$)/i.test(line) ? 'jogo' : null;
+  const { word, rest = '' } = sheetLine(text) ?? {};
+  if (word === 'ranking') return rest ? null : 'placar';
+  if (word !== 'zembaroo') return null;
+  return /^(placar|pontos|ranking)(?![\p{L}\p{N}_])/iu.test(rest) ? 'placar' : 'jogo';
 }
 
 /** The numbers to choose from, with the one in force among them. */

@@ -1,6 +1,7 @@
 import { DAY, dayAt, daysAhead, HOUR, MINUTE, shortDate } from '../base/calendar';
 import { fullDate, hhmm, sameYear } from '../base/dates';
 import { squeeze } from '../base/strings';
+import { sheetLine } from '../text/commandWords';
 import { stripFormat } from '../text/format';
 
 /** How far ahead each kind may be set. */
@@ -125,8 +126,8 @@ export const mergeAgenda = (reminders: Reminder[], scheduled: ScheduledMessage[]
 
 /** The text after "/agendar", null when something else was typed. */
 export function agendarCommand(typed: string): { text: string } | null {
-  const [, rest] = /^\/agendar(?!\S)([\s\S]*)$/i.exec(typed.trim()) ?? [];
-  return rest === undefined ? null : { text: rest.trim() };
+  const line = sheetLine(typed);
+  return line?.word === 'agendar' ? { text: line.rest } : null;
 }
 
 /** What a reminder of a message says. */

@@ -28,6 +28,9 @@ export const aliasClock = (time: number, timeZone?: string): string =>
 export const aliasDate = (time: number, timeZone?: string): string =>
   formatted(time, timeZone, { day: '2-digit', month: '2-digit', year: 'numeric' });
 
+/** The amounts of "R$50" and "$2,50" are none. */
+const PLACEHOLDER = /(?<!\p{L})\$(nick|chan|hora|data|\*|[1-9](?![.,]?\d))/gu;
+
 /** Fills the placeholders of an alias. A "$" inside a value starts nothing. */
 export const expandAlias = (
   template: string,
@@ -42,7 +45,5 @@ export const expandAlias = (
     data: () => aliasDate(now, tz),
     '*': () => args,
   };
-  return template
-    .replace(/\$(nick|chan|hora|data|\*|[1-9])/g, (_, name) => values[name]?.() ?? words[Number(name) - 1] ?? '')
-    .trim();
+  return template.replace(PLACEHOLDER, (_, name) => values[name]?.() ?? words[Number(name) - 1] ?? '').trim();
 };

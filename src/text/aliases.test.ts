@@ -26,8 +26,8 @@ it.each<[string, AliasStyle, string]>([
   expect(styleAliasText(text, style)).toBe(styled);
 });
 
-it('spends no colour of the rainbow on blanks', () => {
-  expect(rainbowText('a b')).toBe(`${C}04a ${C}07b${R}`);
+it('colours whole characters, and no blanks', () => {
+  expect(rainbowText('a 👍🏽🇧🇷👩‍👧')).toBe(`${C}04a ${C}07👍🏽${C}08🇧🇷${C}09👩‍👧${R}`);
 });
 
 it('suggests names', () => {

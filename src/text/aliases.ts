@@ -1,5 +1,5 @@
 import { record } from '../base/json';
-import { fold } from '../base/strings';
+import { characters, fold } from '../base/strings';
 import { type AliasContext, type AliasTable, expandAlias } from './aliasTemplate';
 import { colorCode, FMT, inColor } from './format';
 import { aliasKey, aliasNameError } from './nick';
@@ -19,10 +19,10 @@ export const RAINBOW_COLORS: readonly number[] = [4, 7, 8, 9, 11, 12, 6, 13];
 /** Gives each character the next colour of the rainbow; white space takes none. */
 export const rainbowText = (text: string, bold = false): string => {
   let painted = 0;
-  const characters = Array.from(text, (character) =>
+  const colored = characters(text).map((character) =>
     /\s/.test(character) ? character : colorCode(RAINBOW_COLORS[painted++ % RAINBOW_COLORS.length]!) + character,
   );
-  return (bold ? FMT.bold : '') + characters.join('') + FMT.reset;
+  return (bold ? FMT.bold : '') + colored.join('') + FMT.reset;
 };
 
 /** Turns a plain text into the text of an alias. */

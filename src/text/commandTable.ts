@@ -69,8 +69,8 @@ export const statusCommand = (word: string, message: string): ParsedInput => {
   return { kind: 'status', presence, message: message.trim() };
 };
 
-const join = ({ words }: Typed): ParsedInput => {
-  const [name = '', key] = words;
+const join = ({ rest, words: [name = ''] }: Typed): ParsedInput => {
+  const key = afterFirstWord(rest);
   const channel = normalizeChannel(name);
   if (!channel) return refuse('uso: /join #canal [senha]');
   return key ? { kind: 'join', channel, key } : { kind: 'join', channel };

@@ -58,5 +58,19 @@ const WORDS = [
 
 export type CommandWord = (typeof WORDS)[number];
 
-/** The words that the app itself answers after a slash; no alias takes one of them. */
+/** The words that the session answers after a slash. */
 export const BUILTIN_COMMANDS: ReadonlySet<string> = new Set(WORDS);
+
+const SHEET_WORDS = ['agendar', 'boas-vindas', 'boasvindas', 'enquete', 'evento', 'ranking', 'zembaroo'] as const;
+
+export type SheetWord = (typeof SHEET_WORDS)[number];
+
+/** Reads a line that opens a sheet of the composer, which takes it before the session does. */
+export function sheetLine(line: string): { word: SheetWord; rest: string } | undefined {
+  const [, typed = '', rest = ''] = /^\/(\S+)(.*)$/s.exec(line.trim()) ?? [];
+  const word = SHEET_WORDS.find((one) => one === typed.toLowerCase());
+  return word && { word, rest: rest.trim() };
+}
+
+/** The words that no alias takes. */
+export const TAKEN_WORDS: ReadonlySet<string> = new Set([...WORDS, ...SHEET_WORDS]);

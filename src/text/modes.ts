@@ -32,7 +32,8 @@ export const parseModes = (spec: string): { ok: true; changes: ModeChange[] } | 
       arg = args.shift()?.replace(/^[~&@%+](?=[^*?])/, '');
       if (!arg && def.kind === 'prefix') return refuse(`o modo ${sign}${mode} precisa de um apelido`);
     } else if (sign === '+' && mode === 'k') {
-      arg = args.shift();
+      // Only one that other arguments follow ends at a blank.
+      arg = letters.endsWith(mode) ? args.splice(0).join(' ') : args.shift();
       if (!arg) return refuse('uso: /mode +k senha');
     } else if (sign === '+' && mode === 'W') {
       arg = wholeUpTo(3600);

@@ -1,5 +1,5 @@
 import { letters } from '../base/strings';
-import { BUILTIN_COMMANDS } from './commandWords';
+import { TAKEN_WORDS } from './commandWords';
 
 export const NICK_MIN = 2;
 export const NICK_MAX = 20;
@@ -51,7 +51,7 @@ export const aliasKey = (name: string): string => name.replace(/^\//, '').toLowe
 export const aliasNameError = (name: string): string | null => {
   const key = aliasKey(name);
   if (!/^[a-z\d_-]{1,20}$/.test(key)) return 'nome do alias: 1 a 20 letras sem acento, números, _ ou -';
-  return BUILTIN_COMMANDS.has(key) ? `/${key} já é um comando do app; escolha outro nome` : null;
+  return TAKEN_WORDS.has(key) ? `/${key} já é um comando do app; escolha outro nome` : null;
 };
 
 const columnWidth = (characters: number): number =>

@@ -2,6 +2,7 @@ import { ignore } from '../../base/ignore';
 import { number, text } from '../../base/json';
 import { keepMuted } from '../../channels/timedMutes';
 import { channelKeyProof } from '../../crypto/digest';
+import { FMT } from '../../text/format';
 import { HALF_OPERATOR, OPERATOR, OWNER_POWER } from '../../text/levels';
 import {
   applyModesState,
@@ -39,7 +40,6 @@ export interface ModeFlags {
   slow: number;
 }
 
-const COLOR = '\u0003';
 const NO_ROLE = 'você não tem cargo para mudar modos aqui';
 
 export const modes = members({
@@ -102,7 +102,7 @@ export const modes = members({
   /** Why the channel doesn't take a message for its colours, or null. */
   colorBlocked(roomId: string, body: string): string | null {
     const isBlocked =
-      body.includes(COLOR) && !!this.modesState(roomId).no_colors && this.powerOf(roomId, this.userId) < OPERATOR;
+      body.includes(FMT.color) && !!this.modesState(roomId).no_colors && this.powerOf(roomId, this.userId) < OPERATOR;
     return isBlocked
       ? 'Este canal não aceita mensagens com cor. Tire a cor (Ctrl+O limpa a formatação) e envie de novo.'
       : null;
@@ -173,7 +173,7 @@ function refuseRole(session: ChatSession, roomId: string, { sign, mode, arg }: M
 
 async function changeModesState(session: ChatSession, roomId: string, changes: ModeChange[]): Promise<void> {
   if (!session.canEditChannel(roomId)) throw new Error(NO_ROLE);
-  const proof = (password: string) => channelKeyProof(roomId, password);
+  const proof = (password: string) => channelKeyProof(roomId, password.trim());
   let next: ModesState = {};
   await session.changeState(roomId, MODES_EVENT, (state) => {
     next = applyModesState(state, changes, proof);

@@ -55,6 +55,8 @@ it('writes in the colours of the user, where the channel takes any', async () =>
   await until(() => bia.modeFlags(room).c);
   expect(await bia.submit(room, 'sem cor')).toEqual({});
   await until(() => ana.timeline(room).some(({ body }) => body === 'sem cor'));
+  await bia.submit(room, '/kkk');
+  await until(() => ana.timeline(room).some(({ body }) => body === '\x02KKKKKKKKKK\x0f'));
   expect(await bia.submit(room, '\x0304cor')).toEqual({
     error: expect.stringContaining('não aceita mensagens com cor'),
   });

@@ -9,6 +9,7 @@ import {
   testAlias,
 } from '../../text/aliases';
 import type { AliasTable } from '../../text/commands';
+import { FMT, withoutColors } from '../../text/format';
 import { aliasKey, aliasNameError } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
 import { ALIASES_EVENT } from '../eventTypes';
@@ -35,11 +36,17 @@ export const aliases = members({
     return new Map([...DEFAULT_ALIASES].filter(([name]) => !own.has(name) && !hidden.includes(name)));
   },
 
-  /** The aliases in force in a room; the user's own go before the channel's, and these before the default ones. */
+  /**
+   * The aliases in force in a room; the user's own go before the channel's, and these before the default ones. Where the
+   * room takes no colours they have none.
+   */
   aliasesFor(roomId: string, withChannel = true): AliasTable {
     const own = [...this.aliasDefs()].filter(([, { channels }]) => !channels?.length || channels.includes(roomId));
     const channel = withChannel ? this.channelAliases(roomId) : new Map();
-    return mergeAliases(textsOf(this.defaultAliases()), channel, textsOf(own));
+    const aliases = mergeAliases(textsOf(this.defaultAliases()), channel, textsOf(own));
+    return this.colorBlocked(roomId, FMT.color)
+      ? new Map([...aliases].map(([name, text]) => [name, withoutColors(text)]))
+      : aliases;
   },
 
   async saveAlias(name: string, alias: PersonalAlias): Promise<void> {
