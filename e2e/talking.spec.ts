@@ -51,8 +51,8 @@ test('people talk in the threads of a group', async ({ browser }) => {
   await write(ruiPage, 'eu levo');
   await button(anaPage, 'Abrir o fio, 1 resposta no fio').click();
   await expect(message(anaPage, 'eu levo')).toBeVisible();
-  await write(anaPage, 'e eu, a lanterna');
-  await expect(message(ruiPage, 'e eu, a lanterna')).toBeVisible();
+  await write(anaPage, '/me leva a lanterna');
+  await expect(message(ruiPage, 'leva a lanterna')).toBeVisible();
   await expect(ruiPage.getByText('2 respostas')).toBeVisible();
   await expectAccessible(ruiPage);
 

@@ -1,18 +1,8 @@
 import { expect, it } from 'vitest';
 import type { ChatLine } from '../session/records';
-import { answeredBy, answeredText, broughtBack } from './composing';
+import { answeredText, broughtBack } from './composing';
 
 const line = (more: Partial<ChatLine>) => ({ id: '$l', body: '', ...more }) as ChatLine;
-
-it.each([
-  ['oi', undefined, line({}), '$l'],
-  ['oi', '$raiz', undefined, '$raiz'],
-  ['/me acena', undefined, line({}), undefined],
-  [' //barra', '$raiz', undefined, undefined],
-  ['oi', undefined, null, undefined],
-])('sends %j to where it belongs', (text, threadOf, reply, target) => {
-  expect(answeredBy(text, threadOf, reply)).toBe(target);
-});
 
 it('brings a text back without losing what was written meanwhile', () => {
   expect(broughtBack('primeira', '')).toBe('primeira');

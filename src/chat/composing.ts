@@ -12,10 +12,6 @@ export const answeredText = (line: ChatLine): string => {
 export const broughtBack = (line: string, meanwhile: string): string =>
   meanwhile.trim() ? `${line}\n${meanwhile}` : line;
 
-/** The id of the line that a text answers. A command answers nothing. */
-export const answeredBy = (text: string, threadOf?: string, reply?: ChatLine | null): string | undefined =>
-  text.trim().startsWith('/') ? undefined : (threadOf ?? reply?.id);
-
 /** Of the 65,536 bytes of an event, what its envelope leaves; encryption makes four bytes of three. */
 const TEXT_BYTES = { clear: 62_000, encrypted: 45_000 };
 

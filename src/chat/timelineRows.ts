@@ -73,10 +73,13 @@ export function timelineRows({ lines, kind, compact, ...more }: Conversation): R
   return rowsOf(shown, { ...more, albums, threads: threadMap(lines) });
 }
 
-/** The rows of a thread: answers to one line, whose own answers open further threads. */
-export const threadRows = (lines: readonly ChatLine[], rootId: string): Row[] =>
+/**
+ * The rows of a thread: answers to one line, whose own answers open further threads, and what the app has told the user
+ * since `opened`.
+ */
+export const threadRows = (lines: readonly ChatLine[], rootId: string, opened = Number.POSITIVE_INFINITY): Row[] =>
   rowsOf(
-    lines.filter(({ replyTo }) => replyTo?.id === rootId),
+    lines.filter(({ id, replyTo, ts }) => replyTo?.id === rootId || (id.startsWith('local:') && ts >= opened)),
     { threads: threadMap(lines) },
   );
 

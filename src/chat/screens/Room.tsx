@@ -100,7 +100,7 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
           roomId={id}
           placeholder={placeholder}
           reply={reply}
-          onClearReply={() => setReply(null)}
+          setReply={setReply}
           attach
           camera={kind === 'group'}
           emoji={kind !== 'dm'}

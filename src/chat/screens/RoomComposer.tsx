@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type Dispatch, type ReactNode, type SetStateAction, useState } from 'react';
 import { Platform, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import { attach } from '../../media/screens/attachTools';
@@ -6,13 +6,14 @@ import { RecordingBar } from '../../media/screens/RecordingBar';
 import { useVoiceSend } from '../../media/services/useVoiceSend';
 import type { ChatLine } from '../../session/records';
 import { ehSalaExterna, REFUSED } from '../../session/rooms/externalRooms';
+import { sheetLine } from '../../text/commandWords';
 import { IRC_COLORS } from '../../text/format';
 import { ColorCard } from '../../ui/ColorCard';
 import { Composer } from '../../ui/Composer';
 import { EmojiStrip } from '../../ui/EmojiStrip';
 import { useBack } from '../../ui/useBack';
 import { useTyped } from '../../ui/useKept';
-import { answeredBy, broughtBack, isTooLong, TOO_LONG } from '../composing';
+import { broughtBack, isTooLong, TOO_LONG } from '../composing';
 import type { MenuItem } from '../menuItem';
 import type { ComposerContext } from '../services/composerContext';
 import { outboxOf } from '../services/outbox';
@@ -31,7 +32,7 @@ interface Props {
   threadOf?: string;
   /** The line that is being answered. */
   reply?: ChatLine | null;
-  onClearReply?(): void;
+  setReply?: Dispatch<SetStateAction<ChatLine | null>>;
   /** Files and voice messages. */
   attach?: boolean;
   camera?: boolean;
@@ -47,7 +48,7 @@ export function RoomComposer(props: Props) {
 
 type Panel = 'menu' | 'emoji' | 'color';
 
-function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoji = true, ...offers }: Props) {
+function Writing({ app, roomId, placeholder, threadOf, reply, setReply, emoji = true, ...offers }: Props) {
   const { session } = app;
   const place = threadOf ?? roomId;
   const [text, setText] = useTyped(session, `text ${place}`, '');
@@ -64,7 +65,7 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
     const drawn: ReactNode = draw(() => setSheet((shown) => (shown === drawn ? null : shown)));
     setSheet(drawn);
   };
-  const c: ComposerContext = { app, roomId, threadOf, reply, onClearReply, text, setText, outbox, open };
+  const c: ComposerContext = { app, roomId, threadOf, reply, setReply, text, setText, outbox, open };
   const close = () => setPanel(null);
   const toggle = (one: Panel) => setPanel(panel === one ? null : one);
   useBack(close, panel === 'color' || panel === 'emoji');
@@ -78,18 +79,22 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
     if (!text.trim()) return;
     const action = route(c);
     if (typeof action === 'string') return outbox.setError(action);
+    if ('open' in action) return action.open();
     setText('');
+    setReply?.(null);
     typing.stop();
     if (panel === 'emoji') close();
     const sent = await outbox.run(async () => action(), 'Não deu para enviar.');
-    if (!sent) setText((meanwhile) => broughtBack(text, meanwhile));
+    if (sent) return;
+    setText((meanwhile) => broughtBack(text, meanwhile));
+    setReply?.((meanwhile) => meanwhile ?? reply ?? null);
   };
 
   const color = fg ?? bg;
   return (
     <>
       <View {...KEEPS_FOCUS}>
-        {reply && <ReplyBanner line={reply} onClose={() => onClearReply?.()} />}
+        {reply && <ReplyBanner line={reply} onClose={() => setReply?.(null)} />}
         <OutboxNotes outbox={outbox} />
         {panel === 'color' && (
           <ColorCard
@@ -126,9 +131,11 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
 }
 
 /** What becomes of the typed text: why it stays in the field, or how it goes out. */
-function route(c: ComposerContext): string | (() => unknown) {
-  const { roomId, text, threadOf, reply, onClearReply } = c;
+function route(c: ComposerContext): string | (() => unknown) | { open(): void } {
+  const { roomId, text, threadOf } = c;
   const { session } = c.app;
+  const sheet = threadOf && sheetLine(text);
+  if (sheet) return `/${sheet.word} vale na conversa, não no fio`;
   for (const command of LOCAL_COMMANDS) {
     const taken = command(c);
     if (taken) return taken;
@@ -136,13 +143,7 @@ function route(c: ComposerContext): string | (() => unknown) {
   const links = session.textCheck(text);
   if (!links.ok) return links.reason;
   if (isTooLong(text, session.isEncrypted(roomId))) return TOO_LONG;
-  const answered = answeredBy(text, threadOf, reply);
-  const wait = answered ? session.slowWait(roomId) : 0;
-  if (wait > 0) return `modo lento: espere ${wait}s para mandar outra mensagem`;
-  return () => {
-    onClearReply?.();
-    return answered ? session.reply(roomId, answered, text) : submit(c);
-  };
+  return () => submit(c);
 }
 
 /** A partner network takes text only, and says so before anything is picked, recorded or filled in for it. */

@@ -36,7 +36,7 @@ export default function Thread({ app, roomId, lineId }: Props) {
   const s = useStyles(makeStyles);
   const room = useRoom(app, roomId);
   const lines = useLabelledLines(session, roomId);
-  const rows = useThreadRows(lines, lineId);
+  const rows = useThreadRows(session, lines, lineId);
   const loaded = useMemo(() => lines.find(({ id }) => id === lineId), [lines, lineId]);
   const root = useAnswer(() => session.fetchLine(roomId, lineId), !loaded);
   const [line, openSheet] = useState<ChatLine | null>(null);
@@ -58,7 +58,13 @@ export default function Thread({ app, roomId, lineId }: Props) {
         items={rows}
         draw={draw}
         follow={justWritten(rows, c.me)}
-        above={<Head c={c} root={loaded ? { ...root, value: loaded } : root} count={rows.length} />}
+        above={
+          <Head
+            c={c}
+            root={loaded ? { ...root, value: loaded } : root}
+            count={rows.filter(({ line: { replyTo } }) => replyTo).length}
+          />
+        }
         below={<TypingLine app={app} roomId={roomId} />}
       />
       <RoomComposer app={app} roomId={roomId} placeholder="Responder no fio" threadOf={lineId} />

@@ -21,8 +21,9 @@ export function Companions({ c }: { c: ComposerContext }) {
 }
 
 /** Hands a line to the session, and opens what its answer asks for. */
-export async function submit({ app, roomId, text, open }: ComposerContext): Promise<void> {
-  const { error, openRoom, list, watch, aliases } = await app.session.submit(roomId, text);
+export async function submit({ app, roomId, text, threadOf, reply, open }: ComposerContext): Promise<void> {
+  const answered = threadOf ?? reply?.id;
+  const { error, openRoom, list, watch, aliases } = await app.session.submit(roomId, text, answered);
   if (error) throw new Error(error);
   if (openRoom) app.nav.openRoom(openRoom);
   if (list !== undefined) app.nav.push({ k: 'search', typed: list });

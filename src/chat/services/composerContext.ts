@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { Dispatch, ReactNode, SetStateAction } from 'react';
 import type { AppContext } from '../../app/context';
 import type { ChatLine } from '../../session/records';
 import type { MenuRecord } from '../menuItem';
@@ -12,10 +12,10 @@ export interface ComposerContext {
   threadOf?: string;
   /** The line that is being answered. */
   reply?: ChatLine | null;
-  onClearReply?(): void;
+  setReply?: Dispatch<SetStateAction<ChatLine | null>>;
   /** What stands in the field. */
   text: string;
-  setText(next: string | ((text: string) => string)): void;
+  setText: Dispatch<SetStateAction<string>>;
   outbox: Outbox;
   /** Draws a sheet, until it calls `onClose`. */
   open(sheet: (onClose: () => void) => ReactNode): void;
@@ -23,9 +23,10 @@ export interface ComposerContext {
 
 /**
  * Looks at the typed text before the session does. It gives nothing for a line that is not its own; a refusal, which
- * shows while the text stays; or what to do once the line is cleared.
+ * shows while the text stays; what to do once the line is cleared; or how to open a sheet that begins with the text and
+ * clears the line itself once it is done.
  */
-export type LocalCommand = (c: ComposerContext) => string | (() => unknown) | false | null | undefined;
+export type LocalCommand = (c: ComposerContext) => string | (() => unknown) | { open(): void } | false | undefined;
 
 /** A row of "Mandar", several, or none where it is not offered. The menu has closed when `onPress` runs. */
 export type SendEntry = (c: ComposerContext) => MenuRecord | MenuRecord[] | false | undefined;

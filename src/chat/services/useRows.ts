@@ -32,9 +32,10 @@ const rolesIn = (session: ChatSession, roomId: string): Record<string, number> =
   );
 
 /** The rows of a thread, likewise. */
-export function useThreadRows(lines: ChatLine[], rootId: string): Row[] {
+export function useThreadRows(session: ChatSession, lines: ChatLine[], rootId: string): Row[] {
   const keep = useSameRows();
-  return useMemo(() => keep(threadRows(lines, rootId)), [keep, lines, rootId]);
+  const [opened] = useState(() => session.serverNow());
+  return useMemo(() => keep(threadRows(lines, rootId, opened)), [keep, lines, rootId, opened]);
 }
 
 const useSameRows = () =>

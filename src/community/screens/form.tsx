@@ -21,6 +21,8 @@ export interface CreationProps {
   /** What was typed after its command. */
   initial?: string;
   onClose(): void;
+  /** It was created. */
+  onDone?(): void;
 }
 
 interface PageProps {

@@ -2,10 +2,12 @@ import type { ComposerContext, LocalCommand, SendEntry } from '../../chat/servic
 import { agendarCommand } from '../agenda';
 import { AgendarSheet } from './AgendarSheet';
 
-function schedule({ app, roomId, reply, onClearReply, setText, open }: ComposerContext, initial: string): void {
+/** Schedules a message that begins as `initial`, for which `typed` stands in the field. */
+function schedule(c: ComposerContext, initial: string, typed = initial): void {
+  const { app, roomId, reply, setReply, setText, open } = c;
   const onDone = () => {
-    setText((text) => (text === initial ? '' : text));
-    onClearReply?.();
+    setText((text) => (text === typed ? '' : text));
+    setReply?.(null);
   };
   open((onClose) => (
     <AgendarSheet app={app} roomId={roomId} initial={initial} replyTo={reply?.id} onClose={onClose} onDone={onDone} />
@@ -13,8 +15,8 @@ function schedule({ app, roomId, reply, onClearReply, setText, open }: ComposerC
 }
 
 export const agendarLine: LocalCommand = (c) => {
-  const command = !c.threadOf && agendarCommand(c.text);
-  return command && (() => schedule(c, command.text));
+  const command = agendarCommand(c.text);
+  return !!command && { open: () => schedule(c, command.text, c.text) };
 };
 
 export const agendarEntry: SendEntry = (c) => ({

@@ -18,7 +18,12 @@ type InputOf<Input, K> = Input extends { kind: infer Kinds } ? (K extends Kinds 
 // biome-ignore lint/suspicious/noConfusingVoidType: most commands end in a call that gives nothing.
 type Answer = SubmitResult | void;
 
-/** What the session does for each kind of typed line. */
+/** What the session does for each kind of typed line; `answered` is the id of the message that it was typed under. */
 export type Commands = {
-  [K in Kind]: (session: ChatSession, roomId: string, input: InputOf<ParsedInput, K>) => Answer | Promise<Answer>;
+  [K in Kind]: (
+    session: ChatSession,
+    roomId: string,
+    input: InputOf<ParsedInput, K>,
+    answered?: string,
+  ) => Answer | Promise<Answer>;
 };

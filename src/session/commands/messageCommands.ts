@@ -2,14 +2,15 @@ import { ignore } from '../../base/ignore';
 import { CLIP_COOLDOWN_MS, clipContent } from '../../calls/clips';
 import { questionContent } from '../../calls/questions';
 import type { ChatSession } from '../ChatSession';
-import { sendLine } from '../messages/messageActions';
+import { replyTo, sendLine, sentId } from '../messages/messageActions';
 import { aliasOf } from '../rooms/roomState';
 import type { Commands } from './commandTypes';
 
-const write: Commands['text'] & Commands['emote'] = (session, roomId, { kind, body }) => {
+const write: Commands['text'] & Commands['emote'] = (session, roomId, { kind, body }, answered) => {
   const error = slowMode(session, roomId) || session.colorBlocked(roomId, body);
   if (error) return { error };
   const msgtype = kind === 'emote' ? 'm.emote' : 'm.text';
+  if (answered) return session.reply(roomId, answered, body, msgtype);
   void sendLine(session, roomId, { msgtype, body: session.colored(roomId, body) });
 };
 
@@ -18,13 +19,14 @@ export const messageCommands = {
   text: write,
   emote: write,
 
-  question(session, roomId, { body }) {
+  async question(session, roomId, { body }, answered) {
     const error = outsideChannel(session, roomId, '/pergunta') || slowMode(session, roomId);
     if (error) return { error };
-    void sendLine(session, roomId, questionContent(body), 'Sua pergunta não foi enviada');
+    const content = { ...questionContent(body), ...(await answering(session, roomId, answered)) };
+    void sendLine(session, roomId, content, 'Sua pergunta não foi enviada');
   },
 
-  clip(session, roomId, { title, seconds }) {
+  async clip(session, roomId, { title, seconds }, answered) {
     const now = Date.now();
     const isSoon = now - (session.lastClip.get(roomId) ?? 0) < CLIP_COOLDOWN_MS;
     const error =
@@ -33,7 +35,9 @@ export const messageCommands = {
       slowMode(session, roomId);
     if (error) return { error };
     session.lastClip.set(roomId, now);
-    void sendLine(session, roomId, clipContent(title, seconds, session.serverNow(now)), 'Seu clipe não foi marcado');
+    const mark = clipContent(title, seconds, session.serverNow(now));
+    const content = { ...mark, ...(await answering(session, roomId, answered)) };
+    void sendLine(session, roomId, content, 'Seu clipe não foi marcado');
   },
 
   async msg(session, roomId, { to, body }) {
@@ -43,6 +47,9 @@ export const messageCommands = {
     return here ? {} : { openRoom: target };
   },
 } satisfies Partial<Commands>;
+
+const answering = async (session: ChatSession, roomId: string, answered?: string) =>
+  answered && replyTo(await sentId(session, roomId, answered));
 
 const outsideChannel = (session: ChatSession, roomId: string, command: string): string =>
   aliasOf(session.client.getRoom(roomId)) ? '' : `${command} vale só em canal`;

@@ -31,16 +31,19 @@ export const submitState = () => ({
 });
 
 export const submit = members({
-  /** Does what a line from the composer asks for. A refusal comes back as `error`, or is thrown with its text. */
-  async submit(roomId: string, text: string): Promise<SubmitResult> {
-    if (ehSalaExterna(roomId)) return submitExternal(this, roomId, text);
-    const result = await this.submitCommand(roomId, text).catch((error) => {
+  /**
+   * Does what a line from the composer asks for. What it says answers the message `answered`. A refusal comes back as
+   * `error`, or is thrown with its text.
+   */
+  async submit(roomId: string, text: string, answered?: string): Promise<SubmitResult> {
+    if (ehSalaExterna(roomId)) return submitExternal(this, roomId, text, answered);
+    const result = await this.submitCommand(roomId, text, answered).catch((error) => {
       throw new Error(withNicks(this, roomId, refusalOf(error, 'o servidor recusou')), { cause: error });
     });
     return result.error ? { ...result, error: withNicks(this, roomId, result.error) } : result;
   },
 
-  async submitCommand(roomId: string, text: string): Promise<SubmitResult> {
+  async submitCommand(roomId: string, text: string, answered?: string): Promise<SubmitResult> {
     const room = this.client.getRoom(roomId);
     const context = { nick: this.myName(), chan: channelLabel(room) || (room ? roomNameOf(room) : '') };
     const aliases = this.aliasesFor(roomId);
@@ -50,7 +53,7 @@ export const submit = members({
     }
     const word = /^\s*\/([\w-]+)/.exec(text)?.[1]?.toLowerCase() ?? '';
     if (input.kind !== 'error' && !BUILTIN_COMMANDS.has(word)) ignore(this.bumpAlias(word));
-    return (await COMMANDS[input.kind](this, roomId, input as never)) ?? {};
+    return (await COMMANDS[input.kind](this, roomId, input as never, answered)) ?? {};
   },
 });
 
@@ -59,9 +62,14 @@ const isHarmless = (input: ParsedInput): boolean =>
   ['text', 'emote', 'info', 'whois', 'error'].includes(input.kind) || (input.kind === 'topic' && !input.topic);
 
 /** Rooms of partner networks read their own commands; only "/join" leads to a channel of the homeserver. */
-async function submitExternal(session: ChatSession, roomId: string, text: string): Promise<SubmitResult> {
+async function submitExternal(
+  session: ChatSession,
+  roomId: string,
+  text: string,
+  answered?: string,
+): Promise<SubmitResult> {
   const rooms = session.externas;
-  if (!rooms) return { error: REFUSED };
+  if (!rooms || answered) return { error: REFUSED };
   const input = /^\s*\/j(oin)?(\s|$)/i.test(text) ? parseInput(text) : undefined;
   if (input?.kind === 'join') {
     return session.joinChannel(input.channel, input.key).then(

@@ -1,5 +1,6 @@
 import { beforeAll, expect, it, vi } from 'vitest';
 import { isOffline } from '../../base/failures';
+import { stripFormat } from '../../text/format';
 import type { ChatSession } from '../ChatSession';
 import type { ChatLine } from '../records';
 import { channel, friendsTalk, signIn, until } from '../testing';
@@ -50,6 +51,19 @@ it('answers, corrects, marks and takes back a message', async () => {
 
   await ana.removeMessage(room, id);
   expect(await line(bia, room, 'mensagem apagada')).toMatchObject({ id, removed: true });
+});
+
+it('answers also with a command that says something', async () => {
+  await ana.submit(room, 'quem?');
+  const { id } = await line(bia, room, 'quem?');
+  for (const typed of ['/me acena', '/rs', '/pergunta eu?']) await bia.submit(room, typed, id);
+  const answers = () => ana.timeline(room).filter(({ replyTo }) => replyTo?.id === id);
+  await until(() => answers().length === 3);
+  expect(answers().map(({ kind, body, question }) => [kind, stripFormat(body), question])).toEqual([
+    ['emote', 'acena', undefined],
+    ['text', 'rsrsrsrs', undefined],
+    ['text', 'eu?', true],
+  ]);
 });
 
 it('answers a message that was still on its way when it was chosen', async () => {

@@ -1,6 +1,6 @@
 import { EventStatus, MatrixError, type MatrixEvent, MatrixEventEvent } from 'matrix-js-sdk';
 import { refusalOf } from '../../base/failures';
-import { number } from '../../base/json';
+import { type Json, number } from '../../base/json';
 import { keptWith } from '../../base/keptWith';
 import { within } from '../../base/promises';
 import { replyFallback } from '../../text/conversation';
@@ -25,14 +25,14 @@ const unansweredOf = keptWith((_: ChatSession) => new Map<string, MatrixEvent>()
 /** What people do with one line of a conversation. */
 export const messageActions = members({
   /** An answer that the server refuses goes back to whoever typed it; one that it didn't hear waits in the room. */
-  async reply(roomId: string, lineId: string, text: string): Promise<void> {
+  async reply(roomId: string, lineId: string, text: string, msgtype = 'm.text'): Promise<void> {
     const eventId = await sentId(this, roomId, lineId);
     const line = lineOf(this, roomId, eventId);
     const answer = this.colored(roomId, text);
     const content = {
-      msgtype: 'm.text',
+      msgtype,
       body: line ? replyFallback(line.sender, stripFormat(line.body), answer) : answer,
-      'm.relates_to': { 'm.in_reply_to': { event_id: eventId } },
+      ...replyTo(eventId),
     };
     const txnId = this.client.makeTxnId();
     await send(this, roomId, content, txnId).catch((error) => {
@@ -142,6 +142,9 @@ export const messageActions = members({
 
 export const lineOf = (session: ChatSession, roomId: string, eventId: string): ChatLine | undefined =>
   session.timeline(roomId).find((line) => line.id === eventId);
+
+/** What makes a message an answer to another. */
+export const replyTo = (eventId: string): Json => ({ 'm.relates_to': { 'm.in_reply_to': { event_id: eventId } } });
 
 /** The id by which others know a line that may have been on its way when `lineId` was read. */
 export async function sentId(

@@ -9,7 +9,7 @@ import { requireCrypto } from '../channel/channelSettings';
 import { lockedMessage } from '../lines/message';
 import { members } from '../members';
 import { readyToSend } from '../rooms/arrival';
-import { sentId } from './messageActions';
+import { replyTo, sentId } from './messageActions';
 import { openedEvent } from './openedEvent';
 
 const SOONEST_MS = 30_000;
@@ -18,14 +18,14 @@ const LATEST_MS = 30 * DAY;
 /** Messages that the homeserver sends later, also while the app is closed (MSC4140). */
 export const scheduled = members({
   /** Gives the id by which the message can be cancelled. */
-  async scheduleMessage(roomId: string, at: number, typed: string, replyTo?: string): Promise<string> {
+  async scheduleMessage(roomId: string, at: number, typed: string, answered?: string): Promise<string> {
     const delay = Math.round(at - Date.now());
     const body = typed.trim();
     if (!body) throw new Error('escreva a mensagem');
     refuseLinks(this, body);
     if (delay < SOONEST_MS) throw new Error('agende para daqui a pelo menos 1 minuto');
     if (delay > LATEST_MS) throw new Error('no máximo 30 dias para frente');
-    const content = { msgtype: 'm.text', body, ...(replyTo && reply(await sentId(this, roomId, replyTo))) };
+    const content = { msgtype: 'm.text', body, ...(answered && replyTo(await sentId(this, roomId, answered))) };
     const event = new MatrixEvent({ type: 'm.room.message', room_id: roomId, content });
     await readyToSend(this, roomId);
     if (this.partnerLeft(roomId)) await this.askBack(roomId);
@@ -51,8 +51,6 @@ export const scheduled = members({
     await this.client._unstable_cancelScheduledDelayedEvent(delayId);
   },
 });
-
-const reply = (eventId: string) => ({ 'm.relates_to': { 'm.in_reply_to': { event_id: eventId } } });
 
 /** The Matrix library hands delayed events over as they are. */
 async function encrypt(session: ChatSession, event: MatrixEvent): Promise<void> {

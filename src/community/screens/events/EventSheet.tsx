@@ -26,7 +26,7 @@ const MODES: Choice<EventForm['mode']>[] = [
 
 const BLANK = { day: 0, hour: '20:00', duration: 0, mode: undefined, link: '', place: '', description: '' };
 
-export default function EventSheet({ app: { session }, roomId, initial = '', onClose }: CreationProps) {
+export default function EventSheet({ app: { session }, roomId, initial = '', onClose, onDone }: CreationProps) {
   const [form, setForm] = useState<EventForm>({ ...BLANK, title: cut(initial, TITLE_MAX) });
   // The chosen day stays the same when midnight passes.
   const [opened] = useState(() => session.serverNow());
@@ -47,6 +47,7 @@ export default function EventSheet({ app: { session }, roomId, initial = '', onC
     const input = eventInput(form, opened);
     if (!input) throw new Error('hora inválida: use 20:00 ou 20h30');
     await session.createChannelEvent(roomId, input);
+    onDone?.();
     onClose();
   };
   return (
