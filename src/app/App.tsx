@@ -2,6 +2,7 @@ import { StatusBar } from 'expo-status-bar';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { EngineView } from '../platform/EngineView';
 import { useFontes } from '../platform/fonts';
+import { OpenedFile } from '../platform/OpenedFile';
 import { Presses } from '../platform/Presses';
 import { AskHost } from '../ui/AskHost';
 import { ScreenGuard } from '../ui/Guard';
@@ -53,6 +54,7 @@ function Root() {
           )}
         </Page>
       )}
+      <OpenedFile key={`file ${creds?.userId}`} />
       <AskHost key={creds?.userId} />
       <EngineView />
     </ThemeProvider>

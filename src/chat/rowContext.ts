@@ -18,7 +18,8 @@ export interface RowContext {
   opts: MessageOptions;
   openSheet(line: ChatLine): void;
   openThread(lineId: string): void;
-  openImage(line: ChatLine): void;
+  /** Shows a picture; from it one gets to the others of its album. */
+  openImage(line: ChatLine, album?: readonly ChatLine[]): void;
   openPerson?(id: string, name: string): void;
   doubleTap?(line: ChatLine): void;
   /** Replies to this line show no quote. */

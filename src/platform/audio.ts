@@ -59,8 +59,8 @@ export interface VoicePlayer {
   release(): void;
 }
 
-/** Plays a sound of the device. At its end, or where it can't be played, it stands at the start again. */
-export function openVoice(address: string, onEnd: () => void): VoicePlayer {
+/** Plays a sound of the device. At its end, or when it failed to play, it stands at the start again. */
+export function openVoice(address: string, onEnd: (failed: boolean) => void): VoicePlayer {
   const player = createAudioPlayer({ uri: address });
   const listening = player.addListener('playbackStatusUpdate', ({ didJustFinish, error }) => {
     if (!didJustFinish && !error) return;
@@ -68,7 +68,7 @@ export function openVoice(address: string, onEnd: () => void): VoicePlayer {
     // A phone's player would play on from there.
     player.pause();
     player.seekTo(0).catch(() => {});
-    onEnd();
+    onEnd(!!error);
   });
   return {
     async play() {

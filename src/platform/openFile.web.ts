@@ -1,8 +1,28 @@
+import { cell } from '../base/cell';
+import { type AttachmentKind, attachmentKind, mediaType } from '../media/mediaType';
 import type * as native from './openFile';
 
-/** A browser downloads the file. Opened as a page it would belong to the app's own origin and could act as the user. */
-export const openFile: typeof native.openFile = async (href, _mimeType, download) => {
-  Object.assign(document.createElement('a'), { href, download }).click();
-  // The download has its own hold on the file once it has begun.
-  setTimeout(() => URL.revokeObjectURL(href), 60_000);
+interface Opened {
+  address: string;
+  kind: AttachmentKind;
+  name: string;
+}
+
+/** The file that `OpenedFile` shows. */
+export const opened = cell<Opened | null>(null);
+
+/** A browser shows pictures, films, sounds and PDFs itself, and downloads the rest. */
+export const openFile: typeof native.openFile = async (address, type, name) => {
+  const kind = attachmentKind(type, name);
+  // Of documents only these: a page would belong to the app's own origin, and could act as the user.
+  const isPdf = mediaType(type) === 'application/pdf' && navigator.pdfViewerEnabled;
+  if (kind !== 'document' || isPdf) return opened.set({ address, kind, name });
+  download(address, name);
+  free(address);
 };
+
+export const download = (href: string, name: string): void =>
+  Object.assign(document.createElement('a'), { href, download: name }).click();
+
+/** A download that has begun has its own hold on the file. */
+export const free = (address: string): void => void setTimeout(() => URL.revokeObjectURL(address), 60_000);

@@ -1,5 +1,4 @@
 import { Pressable, Text, View } from 'react-native';
-import { ignore } from '../../base/ignore';
 import { dotted } from '../../base/strings';
 import { mediaName } from '../../media/fileNames';
 import { type AttachmentKind, attachmentKind } from '../../media/mediaType';
@@ -12,6 +11,8 @@ import type { ChatLine, LineMedia } from '../../session/records';
 import { mediaNoun } from '../../text/chatTexts';
 import { Icon, type IconName } from '../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../ui/theme';
+import { useAction } from '../../ui/useAction';
+import { useLate } from '../../ui/useLate';
 import type { RowContext } from '../rowContext';
 import { Picture } from '../screens/Picture';
 
@@ -61,11 +62,13 @@ function FileCard({ c, l, media, mine }: CardProps) {
   const { label, icon } = KINDS[kind];
   const about = fmtSize(media.size) || (kind === 'document' && mediaNoun(media.mimetype, name, l.kind).noun);
   const detail = dotted(label, about, c.encrypted && 'cifrado');
+  const { busy, error, run } = useAction();
   return (
     <Pressable
       role="button"
       aria-label={`${label} ${name}, ${detail}`}
-      onPress={() => ignore(openMedia(c.app.session, media, name))}
+      aria-busy={busy}
+      onPress={() => run(() => openMedia(c.app.session, media, name), 'não deu para abrir')}
       {...onHold(() => c.openSheet(l))}
       style={({ pressed }) => [s.card, s.file, mine ? s.mine : s.theirs, pressed && s.pressed]}
     >
@@ -76,18 +79,23 @@ function FileCard({ c, l, media, mine }: CardProps) {
         <Text numberOfLines={1} style={[s.name, mine && s.onMine]}>
           {name}
         </Text>
-        <Text numberOfLines={1} style={[s.detail, mine && s.onMine]}>
-          {detail}
+        <Text aria-live="polite" style={[s.detail, mine && s.onMine]}>
+          {error ? `${error} · ${AGAIN}` : busy ? <Fetching until={detail} /> : detail}
         </Text>
       </View>
     </Pressable>
   );
 }
 
+const AGAIN = 'toque para tentar de novo';
+
+/** What is there soon needs no word. */
+const Fetching = ({ until }: { until: string }) => (useLate() ? 'baixando…' : until);
+
 function AudioCard({ c, media, mine }: CardProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const { playing, toggle } = useVoicePlayer(c.app.session, media);
+  const { playing, error, toggle } = useVoicePlayer(c.app.session, media);
   return (
     <View style={[s.card, s.voice, mine ? s.mine : s.theirs]}>
       <Pressable
@@ -99,13 +107,21 @@ function AudioCard({ c, media, mine }: CardProps) {
       >
         <Icon n={playing ? 'pause' : 'play'} s={16} c={mine ? t.pr : t.onPr} />
       </Pressable>
-      <View aria-hidden style={s.wave}>
-        {cardBars(media.waveform).map((height, bar) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a bar is known by its place
-          <View key={bar} style={[s.bar, mine && s.mineBar, { height }]} />
-        ))}
-      </View>
-      <Text style={[s.duration, mine && s.onMine]}>{fmtDur(media.duration)}</Text>
+      {error ? (
+        <Text role="alert" style={[s.detail, s.trouble, mine && s.onMine]}>
+          {error} · {AGAIN}
+        </Text>
+      ) : (
+        <>
+          <View aria-hidden style={s.wave}>
+            {cardBars(media.waveform).map((height, bar) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: a bar is known by its place
+              <View key={bar} style={[s.bar, mine && s.mineBar, { height }]} />
+            ))}
+          </View>
+          <Text style={[s.duration, mine && s.onMine]}>{fmtDur(media.duration)}</Text>
+        </>
+      )}
     </View>
   );
 }
@@ -136,6 +152,7 @@ const makeStyles = styles((t) => ({
   name: { fontFamily: t.font, fontSize: t.textSize, fontWeight: '700', color: t.fg },
   detail: { fontFamily: t.font, fontSize: 12, color: t.mf },
   onMine: { color: t.onPr },
+  trouble: { flex: 1 },
   voice: {
     width: 230,
     paddingVertical: 9,

@@ -13,19 +13,32 @@ export function PhotoGrid({ c, photos }: { c: RowContext; photos: ChatLine[] }) 
   return (
     <View role="group" aria-label={`${photos.length} fotos`} style={s.grid}>
       {photos.slice(0, shown).map((photo, index) => (
-        <GridCell key={photo.id} c={c} l={photo} extra={index === shown - 1 ? extra : 0} />
+        <GridCell
+          key={photo.id}
+          c={c}
+          l={photo}
+          extra={index === shown - 1 ? extra : 0}
+          onPress={() => c.openImage(photo, photos)}
+        />
       ))}
     </View>
   );
 }
 
-function GridCell({ c, l, extra }: { c: RowContext; l: ChatLine; extra: number }) {
+interface CellProps {
+  c: RowContext;
+  l: ChatLine;
+  extra: number;
+  onPress(): void;
+}
+
+function GridCell({ c, l, extra, onPress }: CellProps) {
   const s = useStyles(makeStyles);
   return (
     <Pressable
       role="button"
       aria-label={`Foto ${l.body}${extra ? `, mais ${extra}` : ''}`}
-      onPress={() => c.openImage(l)}
+      onPress={onPress}
       {...onHold(() => c.openSheet(l))}
     >
       <Picture session={c.app.session} media={l.media} width={113} height={110} />

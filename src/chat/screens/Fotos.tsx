@@ -1,7 +1,6 @@
 import { useMemo, useState } from 'react';
 import { FlatList, type ListRenderItemInfo, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
-import type { ChatLine } from '../../session/records';
 import { roomLabel } from '../../text/conversation';
 import { Botao } from '../../ui/Botao';
 import { Chip, ChipRow } from '../../ui/Chip';
@@ -15,7 +14,7 @@ import { useAction } from '../../ui/useAction';
 import { type GalleryRow, type GalleryTab, galleryOf, galleryRows } from '../gallery';
 import { useRoom } from '../services/useRoom';
 import { GalleryCell } from './GalleryCell';
-import { ImageViewer } from './ImageViewer';
+import { useImageViewer } from './ImageViewer';
 
 const TABS: { key: GalleryTab; label: string; none: string }[] = [
   { key: 'fotos', label: 'Fotos', none: 'Nenhuma foto' },
@@ -32,7 +31,7 @@ export default function Fotos({ app, roomId }: { app: AppContext; roomId: string
   const { session, nav } = app;
   const s = useStyles(makeStyles);
   const [tab, setTab] = useState<GalleryTab>('fotos');
-  const [photo, setPhoto] = useState<ChatLine | null>(null);
+  const [viewer, openImage] = useImageViewer(session);
   const room = useRoom(app, roomId);
   const lines = useSession(session, (of) => of.timeline(roomId));
   const hasMore = useSession(session, (of) => of.canPaginate(roomId));
@@ -47,7 +46,7 @@ export default function Fotos({ app, roomId }: { app: AppContext; roomId: string
     ) : (
       <View style={s.row}>
         {item.shared.map((shared) => (
-          <GalleryCell key={shared.line.id} session={session} tab={tab} shared={shared} onPhoto={setPhoto} />
+          <GalleryCell key={shared.line.id} session={session} tab={tab} shared={shared} onPhoto={openImage} />
         ))}
         {(tab === 'fotos' || tab === 'videos') &&
           PLACES.slice(item.shared.length).map((free) => <View key={free} style={s.free} />)}
@@ -92,7 +91,7 @@ export default function Fotos({ app, roomId }: { app: AppContext; roomId: string
           </View>
         }
       />
-      <ImageViewer session={session} line={photo} onClose={() => setPhoto(null)} />
+      {viewer}
     </View>
   );
 }

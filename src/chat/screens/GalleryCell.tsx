@@ -4,7 +4,7 @@ import { shortWhen } from '../../base/dates';
 import { ignore } from '../../base/ignore';
 import { dotted } from '../../base/strings';
 import { mediaName } from '../../media/fileNames';
-import { openMedia } from '../../media/services/openMedia';
+import { openOrAsk } from '../../media/services/openMedia';
 import { fmtSize } from '../../media/sizes';
 import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine } from '../../session/records';
@@ -28,7 +28,7 @@ export function GalleryCell(props: Props) {
   return <Cell {...props} />;
 }
 
-const open = (session: ChatSession, line: ChatLine) => ignore(openMedia(session, line.media!, mediaName(line)));
+const open = (session: ChatSession, line: ChatLine) => openOrAsk(session, line.media!, mediaName(line));
 
 function PhotoTile({ session, shared: { line }, onPhoto }: Props) {
   const s = useStyles(makeStyles);

@@ -1,62 +1,108 @@
+import { type ReactNode, useCallback, useRef, useState } from 'react';
 import { Image, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { shortWhen } from '../../base/dates';
 import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine } from '../../session/records';
+import { Botao } from '../../ui/Botao';
 import { IconBtn } from '../../ui/IconBtn';
-import { Layer } from '../../ui/Layer';
+import { Lightbox } from '../../ui/Lightbox';
 import { styles, useStyles } from '../../ui/theme';
-import { useBack } from '../../ui/useBack';
-import { useMediaSrc } from '../services/useMediaSrc';
+import type { RowContext } from '../rowContext';
+import { useMedia } from '../services/useMediaSrc';
+
+/** Shows pictures over the whole screen: the viewer, which the screen draws, and what opens it. */
+export function useImageViewer(session: ChatSession): [viewer: ReactNode, openImage: RowContext['openImage']] {
+  const [shown, setShown] = useState<{ line: ChatLine; album: readonly ChatLine[] } | null>(null);
+  const openImage = useCallback<RowContext['openImage']>((line, album = [line]) => setShown({ line, album }), []);
+  return [shown && <ImageViewer session={session} {...shown} onClose={() => setShown(null)} />, openImage];
+}
 
 interface Props {
   session: ChatSession;
-  /** Shows the picture of this line, while there is one. */
-  line: ChatLine | null;
+  /** The one to begin with. */
+  line: ChatLine;
+  album: readonly ChatLine[];
   onClose(): void;
 }
 
-/** A picture over the whole screen. */
-export function ImageViewer({ session, line, onClose }: Props) {
-  useBack(onClose, !!line);
+/** How far a finger wipes to the next picture. */
+const WIPE = 50;
+
+function ImageViewer({ session, line: first, album, onClose }: Props) {
+  const s = useStyles(makeStyles);
+  const [at, setAt] = useState(album.indexOf(first));
+  const [tries, setTries] = useState(0);
+  const touch = useRef(0);
+  const line = album[at]!;
+  const move = (step: number) => album[at + step] && setAt(at + step);
   return (
-    line && (
-      <Layer label={`Foto ${line.body}`}>
-        <ViewerBody session={session} line={line} onClose={onClose} />
-      </Layer>
-    )
+    <Lightbox
+      label={`Foto ${line.body}`}
+      name={line.senderName}
+      detail={` · ${shortWhen(line.ts)}`}
+      tools={
+        album.length > 1 && (
+          <>
+            <IconBtn n="back" label="Foto anterior" size={44} color="#fff" disabled={!at} onPress={() => move(-1)} />
+            <Text aria-live="polite" style={s.note}>
+              {at + 1} de {album.length}
+            </Text>
+            <IconBtn
+              n="chevR"
+              label="Próxima foto"
+              size={44}
+              color="#fff"
+              disabled={at === album.length - 1}
+              onPress={() => move(1)}
+            />
+          </>
+        )
+      }
+      onClose={onClose}
+    >
+      <View
+        style={s.stage}
+        onTouchStart={({ nativeEvent }) => {
+          touch.current = nativeEvent.pageX;
+        }}
+        onTouchEnd={({ nativeEvent }) => {
+          const way = nativeEvent.pageX - touch.current;
+          if (Math.abs(way) > WIPE) move(-Math.sign(way));
+        }}
+      >
+        <Photo key={`${line.id} ${tries}`} session={session} line={line} onRetry={() => setTries(tries + 1)} />
+      </View>
+    </Lightbox>
   );
 }
 
-function ViewerBody({ session, line, onClose }: Props & { line: ChatLine }) {
+function Photo({ session, line, onRetry }: Pick<Props, 'session' | 'line'> & { onRetry(): void }) {
   const s = useStyles(makeStyles);
-  const insets = useSafeAreaInsets();
-  const uri = useMediaSrc(session, line.media, 0, 0, true);
+  const [broken, setBroken] = useState(false);
+  const loaded = useMedia(session, line.media, 0, 0, true);
+  if (loaded?.address && !broken) {
+    return (
+      <Image
+        source={{ uri: loaded.address }}
+        aria-label={line.body}
+        resizeMode="contain"
+        onError={() => setBroken(true)}
+        style={s.stage}
+      />
+    );
+  }
   return (
-    <View style={[s.screen, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
-      <View style={s.bar}>
-        <Text numberOfLines={1} style={s.about}>
-          <Text style={s.name}>{line.senderName}</Text> · {shortWhen(line.ts)}
-        </Text>
-        <IconBtn n="x" label="Fechar" size={44} color="#fff" onPress={onClose} />
-      </View>
-      {uri ? (
-        <Image source={{ uri }} aria-label={line.body} resizeMode="contain" style={s.picture} />
-      ) : (
-        <View style={s.waiting}>
-          <Text style={s.note}>Carregando a foto…</Text>
-        </View>
-      )}
+    <View style={s.waiting}>
+      <Text aria-live="polite" style={s.note}>
+        {loaded ? 'Não deu para carregar a foto.' : 'Carregando a foto…'}
+      </Text>
+      {loaded && <Botao label="Tentar de novo" onPress={onRetry} />}
     </View>
   );
 }
 
 const makeStyles = styles((t) => ({
-  screen: { flex: 1, backgroundColor: '#000' },
-  bar: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 56, paddingLeft: 16, paddingRight: 6 },
-  about: { flex: 1, fontFamily: t.font, fontSize: 15, color: '#f2efec' },
-  name: { fontWeight: '700' },
-  picture: { flex: 1, width: '100%' },
-  waiting: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+  stage: { flex: 1, width: '100%' },
+  waiting: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 16 },
   note: { fontFamily: t.font, fontSize: 15, color: '#aaa39e' },
 }));

@@ -21,7 +21,7 @@ import { useReading } from '../services/useReading';
 import { useRoom } from '../services/useRoom';
 import { useRowContext } from '../services/useRowContext';
 import { FirstSync } from './FirstSync';
-import { ImageViewer } from './ImageViewer';
+import { useImageViewer } from './ImageViewer';
 import { LeftBar } from './LeftBar';
 import { MessageSheet } from './MessageSheet';
 import { PersonMenu } from './PersonMenu';
@@ -53,7 +53,7 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
   const { id, kind, name, encrypted } = room;
   const s = useStyles(makeStyles);
   const [line, openSheet] = useState<ChatLine | null>(null);
-  const [image, openImage] = useState<ChatLine | null>(null);
+  const [viewer, openImage] = useImageViewer(session);
   const [reply, setReply] = useKept<ChatLine | null>(session, `reply ${id}`, null);
   const [person, setPerson] = useState<{ id: string; name: string } | null>(null);
   const [menu, setMenu] = useState(false);
@@ -107,7 +107,7 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
         />
       )}
       <MessageSheet c={c} line={line} onClose={() => openSheet(null)} onReply={answer} />
-      <ImageViewer session={session} line={image} onClose={() => openImage(null)} />
+      {viewer}
       {kind === 'channel' && (
         <QuemSheet
           app={app}

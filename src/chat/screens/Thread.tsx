@@ -19,7 +19,7 @@ import { useRoom } from '../services/useRoom';
 import { useRowContext } from '../services/useRowContext';
 import { useThreadRows } from '../services/useRows';
 import { answersText, justWritten, type Row } from '../timelineRows';
-import { ImageViewer } from './ImageViewer';
+import { useImageViewer } from './ImageViewer';
 import { MessageSheet } from './MessageSheet';
 import { RoomComposer } from './RoomComposer';
 import { TypingLine } from './TypingLine';
@@ -40,7 +40,7 @@ export default function Thread({ app, roomId, lineId }: Props) {
   const loaded = useMemo(() => lines.find(({ id }) => id === lineId), [lines, lineId]);
   const root = useAnswer(() => session.fetchLine(roomId, lineId), !loaded);
   const [line, openSheet] = useState<ChatLine | null>(null);
-  const [image, openImage] = useState<ChatLine | null>(null);
+  const [viewer, openImage] = useImageViewer(session);
   const c = useRowContext(app, { roomId, encrypted: !!room?.encrypted, openSheet, openImage, quoteHidden: lineId });
   const draw = useCallback((row: Row) => <TimelineRow c={c} row={row} kind="group" />, [c]);
   useReading(session, roomId);
@@ -69,7 +69,7 @@ export default function Thread({ app, roomId, lineId }: Props) {
       />
       <RoomComposer app={app} roomId={roomId} placeholder="Responder no fio" threadOf={lineId} />
       <MessageSheet c={c} line={line} onClose={() => openSheet(null)} thread={false} />
-      <ImageViewer session={session} line={image} onClose={() => openImage(null)} />
+      {viewer}
     </View>
   );
 }

@@ -1,9 +1,23 @@
 import { openFile } from '../../platform/openFile';
 import type { ChatSession } from '../../session/ChatSession';
 import type { LineMedia } from '../../session/records';
+import { ask } from '../../ui/ask';
+import { refusalText } from '../../ui/useAction';
 
 /** Downloads a received file and hands it to the system. */
 export async function openMedia(session: ChatSession, media: LineMedia, name: string): Promise<void> {
   const { url, file, mimetype } = media;
   await openFile(await session.mediaUrl(url, file, mimetype, name), mimetype, name);
+}
+
+/** The same where there is no room for a failure: a dialog tells of it, and offers another try. */
+export async function openOrAsk(...received: Parameters<typeof openMedia>): Promise<void> {
+  const failure = await openMedia(...received).then(
+    () => undefined,
+    (error) => refusalText(error) || 'não deu para abrir',
+  );
+  if (failure === undefined) return;
+  const title = `Não deu para abrir “${received[2]}”`;
+  const again = await ask({ title, text: failure, confirm: 'Tentar de novo', cancel: 'Fechar' });
+  if (again !== null) await openOrAsk(...received);
 }

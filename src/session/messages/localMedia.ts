@@ -15,7 +15,7 @@ export const UNKNOWN_TYPE = 'application/octet-stream';
  * Types that a browser shows without running anything. An object address belongs to the app's own origin: a web page
  * or an SVG picture that was opened there could act as the user.
  */
-const isInert = (type: string): boolean => /^(image|audio|video)\/[\w.-]+$/.test(mediaType(type));
+const isInert = (type: string): boolean => /^((image|audio|video)\/[\w.-]+|application\/pdf)$/.test(mediaType(type));
 
 /** A phone's blobs can't give their bytes themselves. */
 export const bytesOf = async (data: Blob | Uint8Array): Promise<Uint8Array> =>

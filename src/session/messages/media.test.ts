@@ -104,7 +104,7 @@ it.each([
   ['story aceita foto ou vídeo', () => ana.uploadPostMedia(file('audio/ogg'))],
   ['arquivo de até 50 MB', () => ana.uploadPostMedia(file('video/mp4', '', new Uint8Array(50 * 2 ** 20 + 1)))],
   ['endereço de mídia inválido', () => ana.mediaUrl('mxc://x/../y')],
-  ['não deu para baixar o áudio (404)', () => ana.mediaUrl(`mxc://${ana.serverName()}/nada`)],
+  ['não deu para baixar o arquivo (404)', () => ana.mediaUrl(`mxc://${ana.serverName()}/nada`)],
   ['Esse ponto não existe.', () => ana.sendLocation(rooms.plain, 91, 0)],
   ['Não dá para compartilhar esse contato.', () => ana.sendContact(rooms.plain, { userId: 'bia', name: 'Bia' })],
 ])('refuses with "%s"', async (text, ask) => {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Image, Pressable, Text, View } from 'react-native';
-import { ignore } from '../../../base/ignore';
 import { useMediaSrc } from '../../../chat/services/useMediaSrc';
+import { openMedia, openOrAsk } from '../../../media/services/openMedia';
 import { fmtSize } from '../../../media/sizes';
 import type { ChatSession } from '../../../session/ChatSession';
 import { fontOf } from '../../../ui/font';
@@ -10,7 +10,6 @@ import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import type { ForumAttachment } from '../../forum';
 import { isPhoto, mediaOf, photoHeight } from '../../forumAttachments';
-import { openFile } from '../../services/openFile';
 
 /** What a topic or a reply has attached. */
 export function Files({ session, attachments = [] }: { session: ChatSession; attachments?: ForumAttachment[] }) {
@@ -38,7 +37,7 @@ function Photo({ session, att }: Props) {
       role="button"
       aria-label={`Foto ${att.name}`}
       onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
-      onPress={() => ignore(openFile(session, att))}
+      onPress={() => openOrAsk(session, mediaOf(att), att.name)}
       style={[s.photo, { height: photoHeight(att, width) }]}
     >
       {!!uri && <Image source={{ uri }} onLoad={() => setShows(true)} style={s.picture} />}
@@ -61,7 +60,7 @@ function FileCard({ session, att }: Props) {
     <Pressable
       role="button"
       aria-label={`Abrir ${att.name}, ${size}`}
-      onPress={() => run(() => openFile(session, att), 'não deu para abrir')}
+      onPress={() => run(() => openMedia(session, mediaOf(att), att.name), 'não deu para abrir')}
       style={s.file}
     >
       <Icon n="file" s={22} c={t.prt} />

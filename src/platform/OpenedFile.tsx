@@ -1,0 +1,2 @@
+/** Shows what `openFile` opens, where no other app does. */
+export const OpenedFile = () => null;

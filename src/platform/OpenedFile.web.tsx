@@ -1,0 +1,45 @@
+import { useRef } from 'react';
+import { IconBtn } from '../ui/IconBtn';
+import { Lightbox } from '../ui/Lightbox';
+import { useWhenHidden } from '../ui/screenHidden';
+import { useCell } from '../ui/useCell';
+import { download, free, opened } from './openFile.web';
+
+export function OpenedFile() {
+  const file = useCell(opened);
+  return file && <Shown key={file.address} {...file} />;
+}
+
+function Shown({ address, kind, name }: NonNullable<ReturnType<typeof opened.get>>) {
+  const player = useRef<HTMLVideoElement>(null);
+  useWhenHidden(() => player.current?.pause());
+  const close = () => {
+    opened.set(null);
+    free(address);
+  };
+  const save = () => download(address, name);
+  /** Not every browser knows every format. */
+  const giveUp = () => {
+    save();
+    close();
+  };
+  return (
+    <Lightbox
+      label={name}
+      name={name}
+      tools={<IconBtn n="download" label="Baixar" size={44} color="#fff" onPress={save} />}
+      onClose={close}
+    >
+      {kind === 'photo' ? (
+        <img src={address} alt={name} onError={giveUp} style={FILLING} />
+      ) : kind === 'document' ? (
+        <iframe src={address} title={name} style={FILLING} />
+      ) : (
+        // biome-ignore lint/a11y/useMediaCaption: what people send has none
+        <video ref={player} src={address} controls autoPlay playsInline onError={giveUp} style={FILLING} />
+      )}
+    </Lightbox>
+  );
+}
+
+const FILLING = { flex: 1, width: '100%', minHeight: 0, border: 0, objectFit: 'contain' } as const;
