@@ -20,6 +20,8 @@ const photo = (index: number) => ({
   buffer: Buffer.from(paint(PICTURES[index]!)),
 });
 
+const FILM = 'server/demo/mar.webm';
+
 test('photos, files and voice messages reach the other person', async ({ browser }) => {
   const [ana, rui] = await inGroup(browser);
   await attach(ana, 'Foto', photo(0));
@@ -33,18 +35,28 @@ test('photos, files and voice messages reach the other person', async ({ browser
   await expect(ana.getByLabel(/^Gravando, (?!0:00)/)).toBeVisible();
   await button(ana, 'Enviar mensagem de voz').click();
 
+  await rui.route('**/media/download/**', (route) => route.fulfill({ status: 404 }), { times: 1 });
+  await button(rui, 'Tocar áudio').click();
+  await expect(rui.getByRole('alert')).toHaveText('não deu para baixar o arquivo (404) · toque para tentar de novo');
   await button(rui, 'Tocar áudio').click();
   await expect(button(rui, 'Pausar áudio')).toBeVisible();
   await expect(button(rui, 'Tocar áudio')).toBeVisible();
   await expectAccessible(rui);
   await button(rui, 'Foto foto1.png').click();
   await expect(rui.getByRole('img', { name: 'foto1.png' })).toBeVisible();
+  await button(rui, 'Foto anterior').click();
+  await expect(rui.getByRole('img', { name: 'foto0.png' })).toBeVisible();
   await rui.keyboard.press('Escape');
 
   const download = rui.waitForEvent('download');
   await button(rui, /^Documento roteiro.html/).click();
   expect((await readFile(await (await download).path())).toString()).toBe('<b>sol</b>');
   expect(rui.context().pages()).toHaveLength(1);
+
+  await attach(ana, 'Documento', { name: 'mar.webm', mimeType: 'video/webm', buffer: await readFile(FILM) });
+  await button(rui, /^Vídeo mar.webm/).click();
+  await expect(rui.locator('video')).toHaveJSProperty('paused', false);
+  await rui.keyboard.press('Escape');
 
   await button(rui, 'Fotos e arquivos').click();
   await expect(rui.getByRole('tab', { name: 'Fotos 2' })).toBeVisible();
