@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, type PressableProps, Text, View } from 'react-native';
 import { shortWhen } from '../../base/dates';
-import { ignore } from '../../base/ignore';
 import { dotted } from '../../base/strings';
 import { mediaName } from '../../media/fileNames';
 import { openOrAsk } from '../../media/services/openMedia';
