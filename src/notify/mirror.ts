@@ -14,6 +14,8 @@ export interface NotifyMirror {
   rooms: Record<string, string>;
   /** Of the rooms that don't notify of everything. */
   levels: Record<string, NotifyLevel>;
+  /** Until when rooms are muted that have another level afterwards. */
+  mutes: Record<string, number>;
   encrypted: string[];
   /** The homeserver holds back its own blocked accounts, but not what the bridge says for people of partner networks. */
   blocked: string[];
@@ -38,6 +40,7 @@ export function notifyMirror(stored: unknown): NotifyMirror {
     dm: texts(mirror.dm),
     rooms: tableOf(mirror.rooms, (name) => typeof name === 'string'),
     levels: tableOf(mirror.levels, (level) => level === 'mentions' || level === 'mute'),
+    mutes: tableOf(mirror.mutes, Number.isFinite),
     encrypted: texts(mirror.encrypted),
     blocked: texts(mirror.blocked),
     prefs: isRecord(mirror.prefs) ? notifyPrefs(mirror.prefs) : null,

@@ -76,12 +76,12 @@ export function eventAlarms(
   items: InboxItem[],
   prefs: NotifyPrefs,
   now: number,
-  levelOf?: (roomId: string) => NotifyLevel | undefined,
+  levelOf?: (roomId: string, at: number) => NotifyLevel | undefined,
 ): EventAlarm[] {
   return items
     .flatMap(({ kind, key, live, starts, roomId, title }) => {
       if (kind !== 'event' || live || starts === undefined || starts <= now || starts > now + DAY) return [];
-      const level = roomId ? levelOf?.(roomId) : undefined;
+      const level = roomId ? levelOf?.(roomId, starts) : undefined;
       return shouldNotify({ kind, prefs, now: new Date(starts), level }) ? [{ key, roomId, at: starts, title }] : [];
     })
     .sort((a, b) => a.at - b.at);

@@ -62,7 +62,8 @@ async function fromHomeserver({ roomId = '', eventId = '' }: PushData, creds: Cr
   const bridged = bridgedAuthor(sender, content, me);
   if (!kind || isForOthers || (bridged && mirror.blocked.includes(idExterno(bridged)))) return;
   const key = pushInboxKey(kind, { eventId, roomId, sender, content });
-  const level = own(mirror.levels, roomId);
+  const isMuted = (own(mirror.mutes, roomId) ?? 0) > Date.now();
+  const level = isMuted ? 'mute' : own(mirror.levels, roomId);
   if (!shouldNotify({ ...situation(), kind, prefs, level, roomId }) || !markShown(key)) return;
 
   const isNamed = sender && !bridged && prefs.preview !== 'none';

@@ -122,7 +122,7 @@ export async function scheduleEvents(session: ChatSession, items: InboxItem[]): 
   const waiting = (await phone.scheduled()).filter(({ id }) => id.startsWith('event:'));
   if (hasSignedOut(session.creds)) return;
   const [prefs, now] = [session.notifyPrefs(), Date.now()];
-  const alarms = eventAlarms(items, prefs, now, (roomId) => session.notifyLevel(roomId)).map((alarm) => ({
+  const alarms = eventAlarms(items, prefs, now, (roomId, at) => session.notifyLevel(roomId, at)).map((alarm) => ({
     ...alarm,
     words: notifyText({ kind: 'event', title: alarm.title, body: 'Começando agora', preview: prefs.preview }),
   }));

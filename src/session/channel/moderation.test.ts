@@ -73,7 +73,9 @@ it('finds whom a typed name means', async () => {
 it('ends mutes of notifications when their time is over', async () => {
   const [ana] = await signInAll('ana');
   const [over, lasting, forGood] = [await channel(ana, []), await channel(ana, []), await channel(ana, [])];
-  await ana.setNotify(over, 'mute', Date.now() - 1);
+  // As devices wrote it that had a push rule for every mute.
+  await ana.setNotify(over, 'mute');
+  await ana.setRoomData(over, MUTE_UNTIL_EVENT, { ts: Date.now() - 1 });
   await ana.setNotify(lasting, 'mute', Date.now() + 60_000);
   await ana.setNotify(forGood, 'mute');
   await until(() => ana.roomData(lasting, MUTE_UNTIL_EVENT).ts && ana.roomData(over, MUTE_UNTIL_EVENT).ts);

@@ -1,12 +1,12 @@
 import type { Room } from 'matrix-js-sdk';
 import { ignore } from '../../base/ignore';
-import { type Json, number, text, texts } from '../../base/json';
+import { type Json, text, texts } from '../../base/json';
 import { liftExpired, mutedUntilOf, withMuted } from '../../channels/timedMutes';
 import { because } from '../../text/chatTexts';
 import { autoRejoinOn, localpart, shouldRejoin } from '../../text/conversation';
 import { MODES_EVENT, talkLevel } from '../../text/modes';
 import { withoutRoleSign } from '../../text/nick';
-import { MUTE_UNTIL_EVENT, REJOIN_EVENT } from '../eventTypes';
+import { REJOIN_EVENT } from '../eventTypes';
 import { members } from '../members';
 import { isMissing } from '../rooms/joining';
 import { memberNick, typedNick } from '../rooms/names';
@@ -158,11 +158,8 @@ export const moderation = members({
 
   /** Ends the mutes of notifications whose time is over. */
   async expireMutes(): Promise<void> {
-    const isOver = ({ roomId }: Room) => {
-      const until = number(this.roomData(roomId, MUTE_UNTIL_EVENT).ts);
-      return until > 0 && until < Date.now() && this.notifyLevel(roomId) === 'mute';
-    };
-    const ended = this.client.getRooms().filter(isOver);
-    await Promise.allSettled(ended.map(({ roomId }) => this.setNotify(roomId, 'all')));
+    const isOver = (end: number) => end > 0 && end < Date.now();
+    const ended = this.client.getRooms().filter(({ roomId }) => isOver(this.muteEnd(roomId)));
+    await Promise.allSettled(ended.map(({ roomId }) => this.unmute(roomId)));
   },
 });

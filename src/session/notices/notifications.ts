@@ -1,5 +1,7 @@
-import { ConditionKind, type IPushRule, PushRuleKind } from 'matrix-js-sdk';
+import { ConditionKind, type IPushRule, type MatrixClient, PushRuleKind } from 'matrix-js-sdk';
+import { number } from '../../base/json';
 import { NOTIFY_EVENT, type NotifyPrefs, notifyPrefs } from '../../notify/prefs';
+import type { ChatSession } from '../ChatSession';
 import { MUTE_UNTIL_EVENT } from '../eventTypes';
 import { members } from '../members';
 import type { NotifyLevel } from '../records';
@@ -32,7 +34,9 @@ export const notifications = members({
     );
   },
 
-  notifyLevel(roomId: string): NotifyLevel {
+  /** The level of a room, now or at another moment. */
+  notifyLevel(roomId: string, at = Date.now()): NotifyLevel {
+    if (this.muteEnd(roomId) > at) return 'mute';
     const read = () => {
       const { room = [], override = [] } = this.client.pushRules?.global ?? {};
       return new Map([...silenced(room, 'mentions'), ...silenced(override, 'mute')]);
@@ -40,22 +44,29 @@ export const notifications = members({
     return this.memo('notifyLevels', read, PUSH_RULES).get(roomId) ?? 'all';
   },
 
-  /** `until` is when a mute ends; without it, when the user ends it. */
+  /** When a room's mute ends; 0 where it has none, or the user is to end it. */
+  muteEnd(roomId: string): number {
+    return number(this.roomData(roomId, MUTE_UNTIL_EVENT).ts);
+  },
+
+  /**
+   * `until` is when a mute ends; without it, when the user ends it. Only the latter is a push rule: one with an end has
+   * to be over on time also while no app runs, so the devices themselves keep silent meanwhile.
+   */
   async setNotify(roomId: string, level: NotifyLevel, until = 0): Promise<void> {
-    const { Override, RoomSpecific } = PushRuleKind;
-    for (const kind of [Override, RoomSpecific]) {
-      await this.client.deletePushRule('global', kind, roomId).catch((error) => {
-        if (!isMissing(error)) throw error;
-      });
+    if (level !== 'mute') {
+      await setRule(this, PushRuleKind.RoomSpecific, roomId, level === 'mentions' && { actions: [] });
+      return this.unmute(roomId);
     }
-    if (level === 'mute') {
-      const conditions = [{ kind: ConditionKind.EventMatch, key: 'room_id', pattern: roomId } as const];
-      await this.client.addPushRule('global', Override, roomId, { conditions, actions: [] });
-    }
-    if (level === 'mentions') await this.client.addPushRule('global', RoomSpecific, roomId, { actions: [] });
-    await this.setRoomData(roomId, MUTE_UNTIL_EVENT, { ts: level === 'mute' ? until : 0 });
-    await this.client.getPushRules();
-    this.emit(PUSH_RULES);
+    await this.setRoomData(roomId, MUTE_UNTIL_EVENT, { ts: until });
+    const conditions = [{ kind: ConditionKind.EventMatch, key: 'room_id', pattern: roomId } as const];
+    await setRule(this, PushRuleKind.Override, roomId, !until && { conditions, actions: [] });
+  },
+
+  /** Gives a room back the level that it had before it was muted. */
+  async unmute(roomId: string): Promise<void> {
+    await setRule(this, PushRuleKind.Override, roomId, false);
+    await this.setRoomData(roomId, MUTE_UNTIL_EVENT, { ts: 0 });
   },
 
   async registerPusher({ lang = 'pt-BR', ...pusher }: PhonePusher): Promise<void> {
@@ -76,6 +87,24 @@ export const notifications = members({
     await this.client.removePusher(pushkey, appId).catch(() => {});
   },
 });
+
+/** Sets a room's push rule of that kind, or takes it away. */
+async function setRule(
+  session: ChatSession,
+  kind: PushRuleKind.Override | PushRuleKind.RoomSpecific,
+  roomId: string,
+  rule: Parameters<MatrixClient['addPushRule']>[3] | false,
+): Promise<void> {
+  const { client } = session;
+  if (rule) await client.addPushRule('global', kind, roomId, rule);
+  else {
+    await client.deletePushRule('global', kind, roomId).catch((error) => {
+      if (!isMissing(error)) throw error;
+    });
+  }
+  await client.getPushRules();
+  session.emit(PUSH_RULES);
+}
 
 /** The rooms whose rules do nothing, each with what that means for it. */
 const silenced = (rules: IPushRule[], level: NotifyLevel): [string, NotifyLevel][] =>
