@@ -65,12 +65,13 @@ it('gives a role to the one member of that name, or to a whole id', async () => 
   });
 });
 
-it('invites nobody who left under the name of somebody else', async () => {
+it('invites nobody who left under the name of somebody else, nor a name that nobody has', async () => {
   const roomId = await channel(ana, [zed]);
   const path = `/rooms/${encodeURIComponent(roomId)}/state/m.room.member/${zed.userId}`;
   await ask(zed.creds as Person, 'PUT', path, { membership: 'leave', displayname: nick(bia) });
   await until(() => ana.client.getRoom(roomId)!.getMember(zed.userId)!.membership === 'leave');
   await expect(ana.invite(roomId, nick(bia))).rejects.toThrow('mais de uma pessoa');
+  await expect(ana.invite(roomId, 'ninguem')).rejects.toThrow('ninguem não tem conta aqui');
 });
 
 it('knows only the services and bridges of its own homeserver', () => {

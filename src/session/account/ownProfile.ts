@@ -157,7 +157,7 @@ export const ownProfile = members({
       name: nickOf(userId, text(profile.displayname) || text(user?.rawDisplayName)),
       presence: this.presenceOf(userId),
       statusMsg: this.statusMsgOf(userId) || undefined,
-      lastActiveAgo: user?.lastActiveAgo || undefined,
+      lastActiveAgo: user?.lastActiveAgo ? Date.now() - user.getLastActiveTs() : undefined,
       common: channelsWith(this, userId).map((channel) => channel.name),
     };
   },

@@ -81,4 +81,6 @@ it('tells about somebody', async () => {
   ana.oper = true;
   await ana.whois(roomId, nick(bia));
   expect(answers().at(-2)).toBe('IP: 10.0.0.1 (visto há 5 min)');
+  await ana.whois(roomId, '@Ninguém');
+  expect(answers().at(-1)).toBe('Ninguém não existe.');
 });

@@ -1,14 +1,19 @@
-import { MINUTE } from '../../base/calendar';
 import { ignore } from '../../base/ignore';
 import { number, record, text } from '../../base/json';
-import { type ChannelExpiry, DEFAULT_EXPIRE_DAYS, channelInfo as infoLines, whoisLines } from '../../text/chatTexts';
+import {
+  agoText,
+  type ChannelExpiry,
+  DEFAULT_EXPIRE_DAYS,
+  channelInfo as infoLines,
+  whoisLines,
+} from '../../text/chatTexts';
 import type { PersonProfile } from '../account/ownProfile';
 import { PRESENCE_TEXT } from '../account/presence';
 import { CHANNEL_EVENT, GLOBAL_EVENT } from '../eventTypes';
 import { members } from '../members';
 import { isServiceAccount } from '../people/accounts';
 import { channelsWith } from '../rooms/joining';
-import { founderName, memberNick } from '../rooms/names';
+import { founderName, memberNick, typedNick } from '../rooms/names';
 import { channelLabel, isSystem, networkRecord, stateContent } from '../rooms/roomState';
 import { LANGUAGE_NAMES } from './languages';
 
@@ -25,11 +30,13 @@ export const channelInfoState = () => ({
 export const channelInfo = members({
   async whois(roomId: string, who: string): Promise<void> {
     const userId = this.resolveUser(roomId, who);
-    const [person, answer, ips] = await Promise.all([
+    const [exists, person, answer, ips] = await Promise.all([
+      this.hasAccount(userId),
       this.profile(userId),
       this.product?.userInfo(userId).catch(() => null),
       this.oper ? this.product?.userIPs(userId).catch(() => []) : [],
     ]);
+    if (!exists) return this.sayAs('NickServ', roomId, `${typedNick(who)} não existe.`);
     const account = record(answer);
     const userModes = text(account.modes);
     const lines = whoisLines({
@@ -147,5 +154,5 @@ export const channelInfo = members({
 /** "ausente: almoço", or how long ago somebody was here. */
 function statusText({ presence, statusMsg, lastActiveAgo }: PersonProfile): string {
   if (presence !== 'offline') return PRESENCE_TEXT[presence] + (statusMsg ? `: ${statusMsg}` : '');
-  return lastActiveAgo ? `offline (visto há ${Math.round(lastActiveAgo / MINUTE)} min)` : 'offline';
+  return lastActiveAgo ? `offline (visto há ${agoText(lastActiveAgo)})` : 'offline';
 }

@@ -8,7 +8,6 @@ import { MODES_EVENT, talkLevel } from '../../text/modes';
 import { withoutRoleSign } from '../../text/nick';
 import { REJOIN_EVENT } from '../eventTypes';
 import { members } from '../members';
-import { isMissing } from '../rooms/joining';
 import { memberNick, typedNick } from '../rooms/names';
 import { aliasOf } from '../rooms/roomState';
 import { operApiTo } from './oper';
@@ -79,9 +78,8 @@ export const moderation = members({
     const userId = this.resolveUser(roomId, who.trim());
     // Whoever leaves can take the name of somebody who is yet to be invited.
     const account = who.includes(':') ? userId : `@${bare(who.trim())}:${this.serverName()}`;
-    const isTaken =
-      account !== userId && (await this.client.getProfileInfo(account).catch((error) => !isMissing(error)));
-    if (isTaken) throw namesakes(who, [account, userId]);
+    if (account !== userId && (await this.hasAccount(account))) throw namesakes(who, [account, userId]);
+    await this.ensureAccount(userId);
     await this.client.invite(roomId, userId);
   },
 

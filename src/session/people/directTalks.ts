@@ -1,4 +1,4 @@
-import { type ICreateRoomOpts, type MatrixError, Preset, type Room, Visibility } from 'matrix-js-sdk';
+import { type ICreateRoomOpts, Preset, type Room, Visibility } from 'matrix-js-sdk';
 import { type Json, text, texts } from '../../base/json';
 import { groupError } from '../../text/chatTexts';
 import { directPartner, dmRequestState, dmTarget, localpart } from '../../text/conversation';
@@ -8,6 +8,7 @@ import { members } from '../members';
 import type { RoomEntry } from '../records';
 import { requireAccount, requireSynced, synced } from '../rooms/arrival';
 import { ehSalaExterna, REFUSED } from '../rooms/externalRooms';
+import { isMissing } from '../rooms/joining';
 import { aliasOf } from '../rooms/roomState';
 
 export const directTalksState = () => ({
@@ -161,10 +162,16 @@ export const directTalks = members({
     return [...people.values()];
   },
 
+  /** Whether there is somebody of that id; true also when the homeserver doesn't tell. */
+  async hasAccount(userId: string): Promise<boolean> {
+    return this.client.getProfileInfo(userId).then(
+      () => true,
+      (error) => !isMissing(error),
+    );
+  },
+
   async ensureAccount(userId: string): Promise<void> {
-    await this.client.getProfileInfo(userId).catch((error: MatrixError) => {
-      if (error.httpStatus === 404) throw new Error(`${localpart(userId)} não tem conta aqui`);
-    });
+    if (!(await this.hasAccount(userId))) throw new Error(`${localpart(userId)} não tem conta aqui`);
   },
 });
 
