@@ -89,7 +89,7 @@ it('forwards a message as it stands now, and says where it comes from', async ()
   await expect(ana.forward(room, '$nada', [talk])).rejects.toThrow('mensagem não encontrada');
 });
 
-it('lets only those above the author remove a message of others', async () => {
+it('lets only those above the author remove a message of others, and nobody in a direct conversation', async () => {
   const zed = await signIn('zed');
   const roomId = await channel(ana, [bia, zed], [50, 50]);
   await bia.submit(roomId, 'oi');
@@ -97,6 +97,11 @@ it('lets only those above the author remove a message of others', async () => {
   await Promise.all([line(ana, roomId, 'oi'), line(bia, roomId, 'oi')]);
   expect([ana, bia, zed].map((session) => session.canRemove(roomId, message))).toEqual([true, true, false]);
   expect(bia.canRemove(roomId, { ...message, id: '~1' })).toBe(false);
+
+  // Ana opened it.
+  await bia.submit(talk, 'só meu');
+  const theirs = await line(ana, talk, 'só meu');
+  expect([ana, bia].map((session) => session.canRemove(talk, theirs))).toEqual([false, true]);
 });
 
 it.each([

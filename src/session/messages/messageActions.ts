@@ -186,7 +186,9 @@ export const sendLine = async (
   );
 };
 
-const redactLevel = (session: ChatSession, roomId: string): number => number(session.powerLevels(roomId).redact, 50);
+/** In a direct conversation nobody has it, though whoever opened it would have the power. */
+const redactLevel = (session: ChatSession, roomId: string): number =>
+  session.dmMap().has(roomId) ? Number.POSITIVE_INFINITY : number(session.powerLevels(roomId).redact, 50);
 
 function placeOf(session: ChatSession, roomId: string): string {
   const room = session.room(roomId);
