@@ -50,6 +50,7 @@ test('two programs and a browser read each other, also after a reload and on a d
   browser,
 }) => {
   const [ana, rui, bia] = await Promise.all([adult('ana'), adult('rui'), adult('bia')]);
+  await befriend(ana, bia);
   const roomId = await encryptedRoom(ana, [rui, bia], { name: 'Viagem' });
   const [anas, ruis, page] = await Promise.all([signIn(ana), signIn(rui), openAs(browser, bia)]);
   await ruis.joinRoomId(roomId);

@@ -79,10 +79,14 @@ export async function encryptedRoom(by: Person, others: Person[], more: object):
   return (await matrix(by, 'POST', '/createRoom', { invite, initial_state: [ENCRYPTED], ...more })).room_id;
 }
 
-/** The encrypted conversation of two people who become friends. */
-export async function friendsTalk(one: Person, other: Person): Promise<string> {
+export async function befriend(one: Person, other: Person): Promise<void> {
   await apiOf(one).requestFriend(other.userId);
   await apiOf(other).acceptFriend(one.userId);
+}
+
+/** The encrypted conversation of two people who become friends. */
+export async function friendsTalk(one: Person, other: Person): Promise<string> {
+  await befriend(one, other);
   return encryptedRoom(one, [other], { is_direct: true });
 }
 

@@ -33,7 +33,10 @@ it('lets friends in, and asks about strangers as long as the user wants that', a
   const stranger = await ask(dora, ana);
   const blocked = await ask(edu, ana);
   await ana.setBlocked(edu.userId, true);
-  const group = await bia.client.createRoom({ invite: [ana.userId] });
+  // A talk of two by another name, and a group in which somebody else is already.
+  const twosome = await ask(dora, ana, false);
+  const group = await bia.client.createRoom({ invite: [ana.userId, caio.userId] });
+  await caio.client.joinRoom(group.room_id);
   await until(() => ana.inviteKey().includes(group.room_id));
 
   // Who the friends are is not known yet.
@@ -45,7 +48,10 @@ it('lets friends in, and asks about strangers as long as the user wants that', a
   answer();
   await refreshed;
   await until(() => membership(ana, friend) === 'join' && membership(ana, wanted) === 'join');
-  expect(ana.contactRequests()).toMatchObject([{ roomId: stranger, userId: dora.userId }]);
+  expect(ana.contactRequests()).toMatchObject([
+    { roomId: twosome, userId: dora.userId },
+    { roomId: stranger, userId: dora.userId },
+  ]);
   expect(ana.accountData('m.direct')).toMatchObject({ [bia.userId]: [friend], [caio.userId]: [wanted] });
 
   await ana.setAskBeforeDm(false);
@@ -69,6 +75,7 @@ it('answers contact requests', async () => {
 
 it('accepts every invitation that it can, whatever becomes of the others', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
+  await ana.setAskBeforeDm(false);
   const [withdrawn, dead, open] = [await ask(bia, ana, false), await ask(bia, ana, false), await ask(bia, ana, false)];
   // Between equals Matrix lets nobody take back an invitation: it stays, into an empty room.
   await bia.client.leave(dead);

@@ -8,6 +8,7 @@ import { nickOf } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
 import { DM_POLICY_EVENT, FRIENDS_EVENT, GROUP_EVENT } from '../eventTypes';
 import { members } from '../members';
+import { isMissing } from '../rooms/joining';
 import { memberNick } from '../rooms/names';
 import { aliasOf } from '../rooms/roomState';
 import { isServiceAccount } from './accounts';
@@ -32,6 +33,8 @@ export interface SentRequest {
 export const invitationsState = () => ({
   /** When an invitation that bears no time was first seen, by room. */
   inviteSeen: new Map<string, number>(),
+  /** Invitations into rooms of two that don't call themselves direct. */
+  privateInvites: new Set<string>(),
 });
 
 /** Invitations, which are accepted by themselves unless they are a stranger's contact request. */
@@ -50,9 +53,10 @@ export const invitations = members({
   inviteRequest(room: Room): ContactRequest | null {
     const invite = inviteOf(this, room);
     const userId = invite?.getSender();
-    if (!invite?.getContent().is_direct || !userId || userId === this.userId) return null;
-    if (isServiceAccount(userId, this.userId) || aliasOf(room)) return null;
     const { roomId } = room;
+    const isPrivate = invite?.getContent().is_direct || this.privateInvites.has(roomId);
+    if (!isPrivate || !invite || !userId || userId === this.userId) return null;
+    if (isServiceAccount(userId, this.userId) || aliasOf(room)) return null;
     const seen = this.inviteSeen.get(roomId) ?? Date.now();
     this.inviteSeen.set(roomId, seen);
     return { roomId, userId, name: memberNick(room, userId), ts: number(invite.getTs()) || seen };
@@ -83,9 +87,11 @@ export const invitations = members({
   async acceptInvites(): Promise<void> {
     const failures: unknown[] = [];
     for (const room of invited(this)) {
-      const request = this.inviteRequest(room);
-      if (request && (this.friendsPending() || mustAsk(this, request))) continue;
-      await this.joinInvite(room).catch((error) => failures.push(error));
+      try {
+        if (!(await mustWait(this, room))) await this.joinInvite(room);
+      } catch (error) {
+        failures.push(error);
+      }
     }
     if (failures.length) throw failures[0];
   },
@@ -167,8 +173,36 @@ const invited = (session: ChatSession): Room[] =>
 const inviteOf = (session: ChatSession, room: Room): MatrixEvent | null =>
   room.currentState.getStateEvents('m.room.member', session.userId);
 
-const mustAsk = (session: ChatSession, { userId }: ContactRequest): boolean =>
+const mustAsk = (session: ChatSession, { userId }: Pick<ContactRequest, 'userId'>): boolean =>
   dmInviteAction({ ask: session.askBeforeDm(), friend: session.trustsContact(userId) }) === 'ask';
+
+/** Whether an invitation is for the user to answer, as far as is known yet. */
+async function mustWait(session: ChatSession, room: Room): Promise<boolean> {
+  const userId = inviteOf(session, room)?.getSender() ?? '';
+  if (!session.friendsPending() && !mustAsk(session, { userId })) return false;
+  await lookForOthers(session, room);
+  return !!session.inviteRequest(room);
+}
+
+/** A private room where nobody but the inviter is makes a talk of two, whatever the invitation calls it. */
+async function lookForOthers(session: ChatSession, room: Room): Promise<void> {
+  const { client, privateInvites } = session;
+  const { roomId } = room;
+  const isDirect = inviteOf(session, room)?.getContent().is_direct;
+  if (isDirect || aliasOf(room) || room.getJoinRule() !== 'invite') return;
+  const people = await client.getRoomSummary(roomId).then(
+    ({ num_joined_members: count }) => count,
+    (error) => {
+      // Not every homeserver tells.
+      if (isMissing(error)) return Number.POSITIVE_INFINITY;
+      throw error;
+    },
+  );
+  if (privateInvites.has(roomId) === people < 2) return;
+  if (people < 2) privateInvites.add(roomId);
+  else privateInvites.delete(roomId);
+  session.emit('membership');
+}
 
 /** Leaves a room, or turns its invitation down, and has the homeserver forget it. */
 async function leaveForGood(session: ChatSession, roomId: string, reason?: string): Promise<void> {
