@@ -5,6 +5,7 @@ import { type SeparateSession, separateSession } from '../src/crypto/separateSes
 import { expectAccessible } from './accessible';
 import {
   adult,
+  befriend,
   button,
   encryptedRoom,
   friendsTalk,

@@ -17,6 +17,11 @@ export const MUTE_UNTIL_EVENT = 'net.brevantis.mute_until';
 export const CLEARED_EVENT = 'net.brevantis.cleared';
 /** Room account data: the user came in by a plain invitation, so this is no direct conversation. */
 export const GROUP_EVENT = 'app.vorla.group';
+/**
+ * In the creation of a group: for how many people it is made, which an invitation doesn't tell. Anybody may claim it, as
+ * anybody may bring a second account.
+ */
+export const GROUP_SIZE = 'app.vorla.people';
 /** Account data and room account data: whether to hide what came while offline. */
 export const HISTORY_EVENT = 'net.brevantis.history';
 /** Account data: when the account was online. */

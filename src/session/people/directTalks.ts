@@ -3,7 +3,7 @@ import { type Json, text, texts } from '../../base/json';
 import { groupError } from '../../text/chatTexts';
 import { directPartner, dmRequestState, dmTarget, localpart } from '../../text/conversation';
 import type { ChatSession } from '../ChatSession';
-import { GROUP_EVENT } from '../eventTypes';
+import { GROUP_EVENT, GROUP_SIZE } from '../eventTypes';
 import { members } from '../members';
 import type { RoomEntry } from '../records';
 import { requireAccount, requireSynced, synced } from '../rooms/arrival';
@@ -145,7 +145,12 @@ export const directTalks = members({
     const error = groupError(userIds.length);
     if (error) throw new Error(error);
     await requireAccount(this);
-    const group = { invite: userIds, preset: Preset.PrivateChat, name: name.trim() || undefined };
+    const group = {
+      invite: userIds,
+      preset: Preset.PrivateChat,
+      name: name.trim() || undefined,
+      creation_content: { [GROUP_SIZE]: userIds.length + 1 },
+    };
     return synced(this, await createTalk(this, group));
   },
 

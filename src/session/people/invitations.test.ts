@@ -33,15 +33,14 @@ it('lets friends in, and asks about strangers as long as the user wants that', a
   const stranger = await ask(dora, ana);
   const blocked = await ask(edu, ana);
   await ana.setBlocked(edu.userId, true);
-  // A talk of two by another name, and a group in which somebody else is already.
+  // A talk of two by another name, and a larger group.
   const twosome = await ask(dora, ana, false);
-  const group = await bia.client.createRoom({ invite: [ana.userId, caio.userId] });
-  await caio.client.joinRoom(group.room_id);
-  await until(() => ana.inviteKey().includes(group.room_id));
+  const group = await dora.createGroup([ana.userId, caio.userId]);
+  await until(() => ana.inviteKey().includes(group));
 
   // Who the friends are is not known yet.
   await ana.acceptInvites();
-  await until(() => membership(ana, group.room_id) === 'join');
+  await until(() => membership(ana, group) === 'join');
   expect(waiting(ana)).toEqual([]);
   expect(membership(ana, friend)).toBe('invite');
 
@@ -56,7 +55,7 @@ it('lets friends in, and asks about strangers as long as the user wants that', a
 
   await ana.setAskBeforeDm(false);
   await until(() => membership(ana, stranger) === 'join' && membership(ana, blocked) === 'join');
-  expect(ana.inviteKey()).toBe('');
+  await until(() => ana.inviteKey() === '');
 });
 
 it('answers contact requests', async () => {

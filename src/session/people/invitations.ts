@@ -6,11 +6,11 @@ import { DM_REFUSED } from '../../text/chatTexts';
 import { dmInviteAction } from '../../text/conversation';
 import { nickOf } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
-import { DM_POLICY_EVENT, FRIENDS_EVENT, GROUP_EVENT } from '../eventTypes';
+import { DM_POLICY_EVENT, FRIENDS_EVENT, GROUP_EVENT, GROUP_SIZE } from '../eventTypes';
 import { members } from '../members';
 import { isMissing } from '../rooms/joining';
 import { memberNick } from '../rooms/names';
-import { aliasOf } from '../rooms/roomState';
+import { aliasOf, stateContent } from '../rooms/roomState';
 import { isServiceAccount } from './accounts';
 
 /** Somebody whom the user has not chosen to know wants to talk. */
@@ -189,7 +189,8 @@ async function lookForOthers(session: ChatSession, room: Room): Promise<void> {
   const { client, privateInvites } = session;
   const { roomId } = room;
   const isDirect = inviteOf(session, room)?.getContent().is_direct;
-  if (isDirect || aliasOf(room) || room.getJoinRule() !== 'invite') return;
+  const isLarger = number(stateContent(room, 'm.room.create')[GROUP_SIZE]) > 2;
+  if (isDirect || isLarger || aliasOf(room) || room.getJoinRule() !== 'invite') return;
   const people = await client.getRoomSummary(roomId).then(
     ({ num_joined_members: count }) => count,
     (error) => {
