@@ -1,4 +1,11 @@
-import { type EventTimeline, type IRoomEvent, type MatrixEvent, Method, type Room } from 'matrix-js-sdk';
+import {
+  type EventTimeline,
+  type IRoomEvent,
+  type MatrixEvent,
+  MatrixEventEvent,
+  Method,
+  type Room,
+} from 'matrix-js-sdk';
 import type { ChatSession } from '../ChatSession';
 import { readEvent } from '../lines/lineEvent';
 import { olderToken } from '../lines/timeline';
@@ -8,9 +15,6 @@ import { timelinesOf } from '../rooms/roomEvents';
 /** As many as a homeserver gives at once. */
 const PAGE = 1000;
 
-/** What was read, by id; of what is no use here, only that it was. */
-type Read = Map<string, MatrixEvent | undefined>;
-
 /** What lies between the loaded part of a conversation and what was read before. */
 interface Gap {
   /** With which the loaded part begins. */
@@ -18,7 +22,7 @@ interface Gap {
   /** From where the homeserver goes on; nothing once the gap is closed. */
   from?: string | null;
   pages: number;
-  read: Read;
+  ids: string[];
   /** The page that is on its way. */
   next?: Promise<void>;
 }
@@ -31,7 +35,9 @@ export class EarlierEvents {
   private readonly session: ChatSession;
   private readonly room: Room;
   private readonly types: string[];
-  private before: Read = new Map();
+  private readonly found = new Map<string, MatrixEvent>();
+  /** The ids of all that was read without a hole before it. */
+  private readonly known = new Set<string>();
   private gap?: Gap;
   /** Back to the room's beginning, be it before an absence. */
   wasRead = false;
@@ -42,12 +48,14 @@ export class EarlierEvents {
     this.types = types;
   }
 
+  get events(): Iterable<MatrixEvent> {
+    return this.found.values();
+  }
+
   /** Reads back to the room's beginning, or so many pages. What fails goes on from there the next time. */
   async load(pages = Number.POSITIVE_INFINITY): Promise<void> {
     const timeline = timelinesOf(this.room)[0]!;
-    if (this.gap?.timeline !== timeline) {
-      this.gap = { timeline, from: olderToken(this.room), pages: 0, read: new Map() };
-    }
+    if (this.gap?.timeline !== timeline) this.gap = { timeline, from: olderToken(this.room), pages: 0, ids: [] };
     const { gap } = this;
     while (gap.from && gap.pages < pages) {
       gap.next ??= this.loadPage(gap).finally(() => {
@@ -56,10 +64,6 @@ export class EarlierEvents {
       await gap.next;
     }
     this.wasRead ||= !gap.from;
-  }
-
-  get events(): MatrixEvent[] {
-    return [...new Map([...this.before, ...(this.gap?.read ?? [])]).values()].filter((event) => event !== undefined);
   }
 
   private async loadPage(gap: Gap): Promise<void> {
@@ -76,17 +80,22 @@ export class EarlierEvents {
     );
     const events = await Promise.all(chunk.map((given) => openedEvent(client, given)));
     if (events[0]) this.session.followClock(events[0]);
-    const isKnown = events.some((event) => this.before.has(event.getId()!));
+    const changed = () => this.session.emit(`timeline:${this.room.roomId}`);
     for (const event of events) {
-      gap.read.set(event.getId()!, isOfUse(event) ? event : undefined);
-      if (event.isRedaction()) gap.read.set(event.getAssociatedId()!, undefined);
+      const id = event.getId()!;
+      gap.ids.push(id);
+      if (event.isDecryptionFailure()) event.on(MatrixEventEvent.Decrypted, changed);
+      if (isOfUse(event)) this.found.set(id, event);
+      else this.found.delete(event.isRedaction() ? event.getAssociatedId()! : id);
     }
     gap.pages += 1;
+    const isKnown = events.some((event) => this.known.has(event.getId()!));
     // What was sent before this device had any key stays closed, and so does all that came before it.
-    const isClosed = events.length > 0 && events.every((event) => readEvent(event).locked === 'older');
+    const sealed = events.filter((event) => event.isEncrypted() && !event.isRedacted());
+    const isClosed = sealed.length > 0 && sealed.every((event) => readEvent(event).locked === 'older');
     gap.from = isKnown || isClosed || end === gap.from ? undefined : end;
-    if (!gap.from) this.before = new Map([...this.before, ...gap.read]);
-    this.session.emit(`timeline:${this.room.roomId}`);
+    if (!gap.from) for (const id of gap.ids) this.known.add(id);
+    if (events.length) changed();
   }
 }
 
