@@ -119,10 +119,9 @@ it.each<[FormatKind, string, string]>([
   ['bold', 'a **‹oi›** b', 'a ‹oi› b'],
   ['bold', 'a ‹**oi**› b', 'a ‹oi› b'],
   ['bold', '‹ oi ›b', ' **‹oi›** b'],
-  ['bold', 'a ‹oi\n\n- você \nfim› b', 'a **‹oi**\n\n- **você**\n**fim›** b'],
-  ['bold', 'a **‹oi**\n\n- **você**\n**fim›** b', 'a ‹oi\n\n- você\nfim› b'],
+  ['bold', 'a ‹oi\n\n- você \nfim› b', 'a **‹oi**\n\n- **você** \n**fim›** b'],
   ['bold', '‹- oi›', '- **‹oi›**'],
-  ['bold', 'a‹ ›b', 'a ‹›b'],
+  ['bold', 'a‹ ›b', 'a‹ ›b'],
   ['italic', '‹›', '_‹›_'],
   ['italic', '_‹›_', '‹›'],
   ['italic', 'a ‹›_b_', 'a _‹›__b_'],
@@ -136,6 +135,20 @@ it.each<[FormatKind, string, string]>([
   ['quote', '\n‹›a', '\n‹> a›'],
 ])('formats as %s: %j', (kind, before, after) => {
   expect(edit(before, kind)).toBe(after);
+});
+
+it('marks any selection so that no mark shows, and takes the marks off again', () => {
+  const units = fc.constantFrom('a', 'pão', ' ', '\n', '\n\n', '\n- ', '\n1. ', '\n> ', '\n## ', '.');
+  const anything = fc.array(units, { maxLength: 12 }).map((parts) => parts.join(''));
+  fc.assert(
+    fc.property(anything, fc.nat(12), fc.nat(12), fc.constantFrom('bold', 'strike', 'code'), (source, a, b, kind) => {
+      fc.pre(a < b && b <= source.length);
+      const { text: marked, start, end } = applyFormat(source, a, b, kind);
+      expect(richPlain(marked)).not.toMatch(/[*~`]/);
+      if (marked !== source) expect(applyFormat(marked, start, end, kind).text).toBe(source);
+    }),
+    { numRuns: 1000 },
+  );
 });
 
 it.each([

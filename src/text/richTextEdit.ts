@@ -22,6 +22,19 @@ const lineStart = (text: string, at: number): number => text.slice(0, at).lastIn
 /** What stands before the words of a line. */
 const LINE_START = /^\s*(?:>\s?|(?:#{1,3}|[-*•]|\d+[.)])\s+)*/;
 
+/** Where the selected words of each line begin and end, without the blanks around them. */
+const selectedWords = (text: string, from: number, to: number): [start: number, end: number][] => {
+  let next = 0;
+  return text.split('\n').flatMap((line): [number, number][] => {
+    const at = next;
+    next += line.length + 1;
+    const open = Math.max(from, at + LINE_START.exec(line)![0].length);
+    const words = text.slice(open, Math.min(to, at + line.length));
+    const start = open + words.length - words.trimStart().length;
+    return words.trim() ? [[start, start + words.trim().length]] : [];
+  });
+};
+
 /**
  * Puts the marker around the words of each selected line, since it takes effect neither next to a blank nor across
  * paragraphs. It goes when it is there already, around the selection or inside it.
@@ -31,31 +44,20 @@ const toggleWrap = (text: string, from: number, to: number, marker: string): Tex
   const isAround = text.slice(0, from).endsWith(marker) && text.startsWith(marker, to);
   if (from === to && !isAround)
     return { text: text.slice(0, from) + marker + marker + text.slice(to), start: from + length, end: from + length };
-  const [first, last] = isAround ? [from - length, to + length] : [from, to];
-  const selected = text.slice(first, last);
-  const isLineStart = !text.slice(lineStart(text, first), first).trim();
-  const before = (isLineStart ? LINE_START : /^\s*/).exec(selected)![0];
-  const start = first + before.length;
-  const words = text.slice(start, last).trimEnd();
-  const isMarked = (part: string) => part.length >= 2 * length && part.startsWith(marker) && part.endsWith(marker);
-  const wasMarked = isMarked(words);
-  const edited = words
-    .split('\n')
-    .map((line, index) => {
-      const open = index ? LINE_START.exec(line)![0] : '';
-      const part = line.slice(open.length).trimEnd();
-      if (!part) return line;
-      const bare = part.slice(part.startsWith(marker) ? length : 0, part.endsWith(marker) ? -length : undefined);
-      if (wasMarked) return open + bare;
-      return open + marker + (isMarked(part) ? bare : part) + marker;
-    })
-    .join('\n');
-  const inside = wasMarked || !edited ? 0 : length;
-  return {
-    text: text.slice(0, start) + edited + text.slice(start + words.length),
-    start: start + inside,
-    end: start + edited.length - inside,
-  };
+  const parts = isAround ? selectedWords(text, from - length, to + length) : selectedWords(text, from, to);
+  const [start, end] = [parts[0]?.[0] ?? from, parts.at(-1)?.[1] ?? to];
+  const isMarked = (words: string) => words.length >= 2 * length && words.startsWith(marker) && words.endsWith(marker);
+  const bare = (words: string) =>
+    words.slice(words.startsWith(marker) ? length : 0, words.endsWith(marker) ? -length : undefined);
+  const wasMarked = isMarked(text.slice(start, end));
+  const toggled = (words: string) =>
+    wasMarked ? bare(words) : marker + (isMarked(words) ? bare(words) : words) + marker;
+
+  let edited = text;
+  for (const [first, last] of parts.toReversed())
+    edited = edited.slice(0, first) + toggled(text.slice(first, last)) + edited.slice(last);
+  const inside = wasMarked || !parts.length ? 0 : length;
+  return { text: edited, start: start + inside, end: end + edited.length - text.length - inside };
 };
 
 const toggleLines = (text: string, from: number, to: number, kind: keyof typeof LINE_MARKS): TextEdit => {
