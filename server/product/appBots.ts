@@ -6,6 +6,7 @@ import { keptWith } from '../../src/base/keptWith';
 import { queue } from '../../src/base/promises';
 import { APP_FIELD } from '../../src/community/botCards';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
+import { VOICE } from '../../src/text/levels';
 import { talkLevel } from '../../src/text/modesState';
 import { saved } from '../saved';
 import { asChanserv, channelOf, channelState } from './channelRooms';
@@ -15,8 +16,6 @@ import { type Env, levelIn, Refusal } from './request';
 import { APP_ACCOUNTS } from './services';
 
 export type BotId = keyof typeof APP_ACCOUNTS;
-
-const VOICE = 10;
 
 /** How often an app's account looks whether it is still wanted: nobody tells the product of a switching off. */
 const LOOK_MS = 60_000;

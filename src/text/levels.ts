@@ -2,3 +2,4 @@
 export const OWNER_POWER = 150;
 export const OPERATOR = 50;
 export const HALF_OPERATOR = 25;
+export const VOICE = 10;

@@ -1,6 +1,6 @@
 import { capital } from '../../base/strings';
 import { GRANTABLE_ROLES } from '../../channels/roles';
-import { PERSON_MUTE_CHOICES, untilText } from '../../channels/timedMutes';
+import { PERSON_MUTE_CHOICES, unmutedLevel, untilText } from '../../channels/timedMutes';
 import type { ChatSession } from '../../session/ChatSession';
 import { modeDef, prefixMode } from '../../text/modes';
 import { type MenuItem, menuOf } from '../menuItem';
@@ -17,7 +17,7 @@ export function moderationItems(session: ChatSession, roomId: string, userId: st
   }
   return menuOf(
     rights.mute && roleItem(session, roomId, userId),
-    rights.mute && (member?.muted ? unmuteItem : muteItem)(session, roomId, userId),
+    rights.mute && (member?.muted ? unmuteItem(session, roomId, userId) : muteItem(session, roomId, userId)),
     rights.kick &&
       member && {
         label: 'Tirar do canal',
@@ -75,7 +75,11 @@ function roleItem(session: ChatSession, roomId: string, userId: string): MenuIte
   };
 }
 
-function unmuteItem(session: ChatSession, roomId: string, userId: string): MenuItem {
+/** Nothing where the voice would take a level that the user can't give. */
+function unmuteItem(session: ChatSession, roomId: string, userId: string): MenuItem | false {
+  const { talk } = session.levels(roomId);
+  const level = unmutedLevel(session.powerLevels(roomId), userId, talk);
+  if (level < talk || level > session.powerOf(roomId, session.userId)) return false;
   const until = session.mutedUntil(roomId, userId);
   return {
     label: 'Devolver a voz',

@@ -1,7 +1,9 @@
 import { expect, it, vi } from 'vitest';
+import type { Json } from '../../base/json';
 import type { ChatSession } from '../ChatSession';
 import { MUTE_UNTIL_EVENT } from '../eventTypes';
 import { channel, nick, signInAll, until } from '../testing';
+import { POWER_LEVELS } from './powers';
 
 const isIn = (session: ChatSession, roomId: string) => session.client.getRoom(roomId)?.getMyMembership() === 'join';
 const texts = (session: ChatSession, roomId: string) => session.timeline(roomId).map(({ body }) => body);
@@ -48,6 +50,20 @@ it('silences people until the time is over, whatever the talk level does', async
   await ana.liftExpiredMutes(until9);
   expect(ana.members(roomId)[1]!.muted).toBe(false);
   await speak();
+});
+
+it('gives a silenced operator the role back, whom meanwhile nobody can raise further', async () => {
+  const [ana, bia, caio] = await signInAll('ana', 'bia', 'caio');
+  const roomId = await channel(ana, [bia, caio], [50, 50]);
+  await ana.setMuted(roomId, bia.userId, true, Date.now());
+  expect(ana.roles(roomId).map(({ id }) => id)).toEqual([ana.userId, caio.userId]);
+  const forged = (levels: Json) => ({
+    ...levels,
+    events: JSON.parse(JSON.stringify(levels.events).replace(/50}$/, '99}')),
+  });
+  await expect(caio.changeState(roomId, POWER_LEVELS, forged)).rejects.toMatchObject({ errcode: 'M_FORBIDDEN' });
+  await ana.liftExpiredMutes();
+  expect(ana.powerOf(roomId, bia.userId)).toBe(50);
 });
 
 it('finds whom a typed name means', async () => {
