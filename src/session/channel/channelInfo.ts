@@ -14,7 +14,7 @@ import { members } from '../members';
 import { isServiceAccount } from '../people/accounts';
 import { channelsWith } from '../rooms/joining';
 import { founderName, memberNick, typedNick } from '../rooms/names';
-import { channelLabel, isSystem, networkRecord, stateContent } from '../rooms/roomState';
+import { channelLabel, isSystem, joinRuleOf, networkRecord, stateContent } from '../rooms/roomState';
 import { LANGUAGE_NAMES } from './languages';
 
 export const channelInfoState = () => ({
@@ -79,7 +79,7 @@ export const channelInfo = members({
       members: people.length,
       online: people.filter(({ presence }) => presence !== 'offline').length,
       staff: people.filter(({ power }) => power > 0),
-      joinRule: room.getJoinRule(),
+      joinRule: joinRuleOf(room),
       listed,
       peak: found?.[roomId]?.peakOnline,
     });

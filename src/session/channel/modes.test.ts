@@ -3,7 +3,7 @@ import { channelKeyProof } from '../../crypto/digest';
 import { type ModeChange, parseModes } from '../../text/modes';
 import type { ChatSession } from '../ChatSession';
 import { CHANNEL_EVENT } from '../eventTypes';
-import { stateContent } from '../rooms/roomState';
+import { joinRuleOf, stateContent } from '../rooms/roomState';
 import { channel, nick, productWith, signIn, signInAll, until } from '../testing';
 import { POWER_LEVELS } from './powers';
 
@@ -46,11 +46,15 @@ it('sets modes where they live', async () => {
 
 it('leaves it to the modes who may come into a channel by invitation', async () => {
   const ana = await signIn('ana');
-  const { room_id: roomId } = await ana.client.createRoom({ preset: 'private_chat' as never });
-  await until(() => ana.client.getRoom(roomId)?.getMyMembership() === 'join');
+  const closed = { preset: 'private_chat' as never, room_alias_name: `fechado-${nick(ana)}` };
+  const { room_id: roomId } = await ana.client.createRoom(closed);
+  const room = await until(() => ana.client.getRoom(roomId));
+  await until(() => room.getMyMembership() === 'join');
   await ana.setModes(roomId, typed('+i'));
-  expect(stateContent(ana.client.getRoom(roomId), 'm.room.join_rules').join_rule).toBe('public');
+  expect(stateContent(room, 'm.room.join_rules').join_rule).toBe('public');
   expect(ana.modeFlags(roomId).i).toBe(true);
+  expect(joinRuleOf(room)).toBe('invite');
+  expect(ana.timeline(roomId).at(-1)?.modeChanges).toEqual(typed('+i'));
 });
 
 it('refuses changes of roles that are not for the user to make', async () => {

@@ -1,7 +1,7 @@
 import { type Json, number, record, text } from '../../base/json';
 import { byTime } from '../../community/answers';
 import { hiddenInDm } from '../../text/conversation';
-import { chanservModeText, groupModesText, mergeModeChanges, prefixMode } from '../../text/modes';
+import { chanservModeText, groupModesText, MODES_EVENT, mergeModeChanges, prefixMode } from '../../text/modes';
 import { isServiceAccount } from '../people/accounts';
 import type { ChatLine } from '../records';
 import { lineWithRelations, type Viewer } from './decorations';
@@ -39,6 +39,8 @@ interface Folded {
   missed: Map<Gap, number>;
   /** The power levels by then. */
   powers?: Json;
+  /** The channel's modes by then. */
+  modes?: Json;
 }
 
 const NOTHING: Folded = { events: [], lines: [], missed: new Map() };
@@ -84,10 +86,13 @@ function fold(
 ): Folded {
   const lines = [...before.lines];
   const missed = new Map(before.missed);
-  let { powers } = before;
+  let { powers, modes } = before;
   for (const event of events) {
     const { type, sender, ts } = event;
     if (type === 'm.room.power_levels' && event.stateKey === '') powers = event.content;
+    if (type === MODES_EVENT) modes = event.content;
+    // Where the modes let only invited people in, the join rule changes nothing.
+    if (type === 'm.room.join_rules' && modes?.invite_only) continue;
     if (ts <= room.start || (room.isDirect && isArrival(event))) continue;
     const gap = sender !== room.me && room.gaps.find(([start, end]) => start < ts && ts < end);
     if (gap) {
@@ -100,7 +105,7 @@ function fold(
     known.set(whole.id, whole);
     append(lines, whole, room);
   }
-  return { events: [...before.events, ...events], lines, missed, powers };
+  return { events: [...before.events, ...events], lines, missed, powers, modes };
 }
 
 /** Whether other lines may look different because of an event. */

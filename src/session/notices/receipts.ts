@@ -19,7 +19,7 @@ import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import { ehSalaExterna } from '../rooms/externalRooms';
 import { memberNick } from '../rooms/names';
-import { aliasOf } from '../rooms/roomState';
+import { aliasOf, joinRuleOf } from '../rooms/roomState';
 import type { Topic } from '../store';
 
 const TYPING_MS = 5000;
@@ -51,7 +51,7 @@ export const receipts = members({
 
   receiptRoom(room: Room): ReceiptRoom {
     const kind = this.dmMap().has(room.roomId) ? 'dm' : aliasOf(room) ? 'channel' : 'group';
-    return { kind, joined: room.getJoinedMemberCount(), joinRule: room.getJoinRule() };
+    return { kind, joined: room.getJoinedMemberCount(), joinRule: joinRuleOf(room) };
   },
 
   showRead(): boolean {

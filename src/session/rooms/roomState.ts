@@ -1,5 +1,6 @@
 import type { Room } from 'matrix-js-sdk';
 import { type Json, record, text, texts } from '../../base/json';
+import { MODES_EVENT } from '../../text/modes';
 import { CHANNEL_EVENT, GLOBAL_EVENT } from '../eventTypes';
 import { isServiceAccount } from '../people/accounts';
 import { withoutVersions } from '../versions';
@@ -27,6 +28,10 @@ export const isSystem = (room: Room | null, flag: 'system' | 'founder_system' = 
 
 /** "#name:server" of a channel, empty for any other room. */
 export const aliasOf = (room: Room | null): string => text(stateContent(room, 'm.room.canonical_alias').alias);
+
+/** Who can come in, which a channel's modes may narrow to those who are invited. */
+export const joinRuleOf = (room: Room): string =>
+  stateContent(room, MODES_EVENT).invite_only ? 'invite' : room.getJoinRule();
 
 /** "#name" of a channel, empty for any other room. */
 export const channelLabel = (room: Room | null): string => aliasOf(room).split(':')[0]!;

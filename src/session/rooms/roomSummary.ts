@@ -10,7 +10,7 @@ import { isServiceAccount } from '../people/accounts';
 import type { LeftInfo, RoomEntry } from '../records';
 import { isMessage, lastMessage, previewText } from './lastMessage';
 import { memberNick, roomNameOf } from './names';
-import { aliasOf, isSystem, networkRecord, stateContent } from './roomState';
+import { aliasOf, isSystem, joinRuleOf, networkRecord, stateContent } from './roomState';
 
 export const FAVORITE = 'm.favourite';
 
@@ -98,7 +98,7 @@ export const roomSummary = members({
       reason: text(event.getContent().reason).trim() || undefined,
       ts: event.getTs(),
       unbanned: (!banned && before === 'ban') || undefined,
-      canReturn: !banned && room.getJoinRule() !== 'invite',
+      canReturn: !banned && joinRuleOf(room) !== 'invite',
     };
   },
 });
