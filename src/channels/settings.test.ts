@@ -14,6 +14,8 @@ it.each([
   ['0.6', 1, null],
   [' 2.5 ', 3, 3],
   ['9000', 3600, 9000],
+  ['1.000', 1000, 1000],
+  ['12 000', 3600, 12000],
 ])('"%s" is %s seconds of slow mode and a limit of %s people', (typed, seconds, people) => {
   expect([slowSeconds(typed), limitPeople(typed)]).toEqual([seconds, people]);
 });
@@ -23,15 +25,15 @@ it('switches the video modes off with the calls', () => {
   expect(formatModes(noCallsChanges({ N: true, C: true, V: false }))).toBe('-N');
 });
 
-it('lists banned people before the masks, and shows handles for ids', () => {
+it('lists banned people before the masks, and shows names for ids', () => {
   const banned = [{ id: '@ze:vorla', name: 'Zé' }];
-  expect(maskLists({ bans: ['*bot*'], invex: ['@ana:vorla'] }, banned)).toEqual({
+  expect(maskLists({ bans: ['*bot*'], invex: ['@ana:vorla'] }, banned, () => 'Aninha')).toEqual({
     b: [
       { label: 'Zé', arg: '@ze:vorla' },
       { label: '*bot*', arg: '*bot*' },
     ],
     e: [],
-    I: [{ label: 'ana', arg: '@ana:vorla' }],
+    I: [{ label: 'Aninha', arg: '@ana:vorla' }],
   });
 });
 
@@ -63,7 +65,7 @@ it('reads any lists and rules', async () => {
   });
   await fc.assert(
     fc.property(state, fc.oneof(preview, fc.anything()), (modes, rules) => {
-      maskLists(modes as never, []);
+      maskLists(modes as never, [], String);
       rulesGateFrom(rules);
     }),
   );

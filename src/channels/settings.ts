@@ -1,5 +1,5 @@
 import { number, record, text, texts } from '../base/json';
-import { type ModeChange, type ModesState, shownArg } from '../text/modes';
+import { isUserId, type ModeChange, type ModesState } from '../text/modes';
 
 export const MIN_AGE_CHOICES = [
   { v: 13, label: 'Livre (13+)' },
@@ -42,12 +42,13 @@ export interface MaskEntry {
   arg: string;
 }
 
-/** The lists as settings show them, banned people before the ban masks. */
+/** The lists as settings show them, banned people before the ban masks; `nameOf` tells the name of a listed person. */
 export const maskLists = (
   modes: ModesState,
   banned: readonly { id: string; name: string }[],
+  nameOf: (userId: string) => string,
 ): Record<(typeof MASK_LISTS)[number]['mode'], MaskEntry[]> => {
-  const entries = (stored: unknown) => texts(stored).map((arg) => ({ label: shownArg(arg), arg }));
+  const entries = (stored: unknown) => texts(stored).map((arg) => ({ label: isUserId(arg) ? nameOf(arg) : arg, arg }));
   return {
     b: [...banned.map(({ id, name }) => ({ label: name, arg: id })), ...entries(modes.bans)],
     e: entries(modes.excepts),
@@ -65,8 +66,11 @@ export const noCallsChanges = (flags: { N: boolean; C: boolean; V: boolean }): M
   ];
 };
 
-/** A typed decimal number: 0 when empty, `NaN` when it is none. */
-export const typedNumber = (typed: string): number => (/^[\s\d.e+-]*$/i.test(typed) ? Number(typed) : Number.NaN);
+/** A typed decimal number, as in "1.000" or "2.5": 0 when empty, `NaN` when it is none. */
+export const typedNumber = (typed: string): number => {
+  const plain = /^\s*\d{1,3}([.\s]\d{3})+\s*$/.test(typed) ? typed.replace(/\D/g, '') : typed;
+  return /^[\s\d.e+-]*$/i.test(plain) ? Number(plain) : Number.NaN;
+};
 
 /** Slow mode as typed, in whole seconds from 1 to 3600; null switches it off. */
 export const slowSeconds = (typed: string): number | null => {

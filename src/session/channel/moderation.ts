@@ -75,12 +75,17 @@ export const moderation = members({
   },
 
   async invite(roomId: string, who: string): Promise<void> {
-    const userId = this.resolveUser(roomId, who.trim());
-    // Whoever leaves can take the name of somebody who is yet to be invited.
-    const account = who.includes(':') ? userId : `@${bare(who.trim())}:${this.serverName()}`;
-    if (account !== userId && (await this.hasAccount(account))) throw namesakes(who, [account, userId]);
-    await this.ensureAccount(userId);
-    await this.client.invite(roomId, userId);
+    await this.client.invite(roomId, await this.newcomer(roomId, who));
+  },
+
+  /** The user id of somebody who is to be let in. Fails where the name fits several people, or nobody. */
+  async newcomer(roomId: string, who: string): Promise<string> {
+    const { id } = await this.findPerson(roomId, who.trim());
+    // Whoever leaves can take the name of somebody who is yet to come.
+    const account = who.includes(':') ? id : `@${bare(who.trim())}:${this.serverName()}`;
+    if (account !== id && (await this.hasAccount(account))) throw namesakes(who, [account, id]);
+    await this.ensureAccount(id);
+    return id;
   },
 
   /** Silences a member, until a time or for good, or gives the voice back. */

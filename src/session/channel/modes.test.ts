@@ -57,6 +57,17 @@ it('leaves it to the modes who may come into a channel by invitation', async () 
   expect(ana.timeline(roomId).at(-1)?.modeChanges).toEqual(typed('+i'));
 });
 
+it('finds whom an exception means, and refuses one for nobody', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  await bia.setMyName('Lontra');
+  const roomId = await channel(ana, [bia]);
+  await ana.setModes(roomId, typed(`+eII lontra ${nick(bia)} *gato*`));
+  expect(ana.modesState(roomId)).toEqual({ excepts: [bia.userId], invex: [bia.userId, '*gato*'] });
+  await ana.setModes(roomId, typed('-eI Lontra *gato*'));
+  expect(ana.modesState(roomId)).toEqual({ invex: [bia.userId] });
+  await expect(ana.setModes(roomId, typed('+I zed-de-ninguém'))).rejects.toThrow('ninguém se chama zed-de-ninguém');
+});
+
 it('refuses changes of roles that are not for the user to make', async () => {
   const [ana, bia, caio, dora] = await signInAll('ana', 'bia', 'caio', 'dora');
   const roomId = await channel(ana, [bia, caio, dora], [50, 50]);

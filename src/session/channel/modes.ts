@@ -171,12 +171,22 @@ function refuseRole(session: ChatSession, roomId: string, { sign, mode, arg }: M
   if (arg && sign === '+' && !isHere && !arg.includes(':')) throw new Error(`${typedNick(arg)} não está neste canal`);
 }
 
+/** Exceptions name people by their ids: a nick is anybody's. One that is taken away may be a nick from before. */
+async function withPerson(session: ChatSession, roomId: string, change: ModeChange): Promise<ModeChange[]> {
+  const { sign, mode, arg = '' } = change;
+  if (!'eI'.includes(mode) || isMask(arg)) return [change];
+  if (sign === '+') return [{ ...change, arg: await session.newcomer(roomId, arg) }];
+  const { id } = await session.findPerson(roomId, arg);
+  return [change, { ...change, arg: id }];
+}
+
 async function changeModesState(session: ChatSession, roomId: string, changes: ModeChange[]): Promise<void> {
   if (!session.canEditChannel(roomId)) throw new Error(NO_ROLE);
+  const named = (await Promise.all(changes.map((change) => withPerson(session, roomId, change)))).flat();
   const proof = (password: string) => channelKeyProof(roomId, password.trim());
   let next: ModesState = {};
   await session.changeState(roomId, MODES_EVENT, (state) => {
-    next = applyModesState(state, changes, proof);
+    next = applyModesState(state, named, proof);
     return next;
   });
   const changed = (letter: string) => changes.some(({ mode }) => mode === letter);
