@@ -78,9 +78,11 @@ test('a channel is made, registered and run, and its settings act on somebody el
   await button(page, 'Cifrar canal').click();
   await shows(page, 'Canal cifrado');
   await walk(page, ['Voltar', 'Regras']);
-  await input(page, 'Regra 1').fill('Sem <b>spam</b>');
+  await input(page, 'Regra 1').fill(`Sem <b>spam</b>${' nem correntes'.repeat(20)}`);
   await button(page, 'Salvar regras').click();
   await shows(other, 'Sem <b>spam</b>');
+  await other.setViewportSize({ width: 640, height: 240 });
+  await expect(button(other, 'Li e aceito')).toBeInViewport({ ratio: 1 });
   await walk(page, ['Voltar', 'Voltar']);
   await expect(message(page, 'agora eu falo')).toBeVisible();
   await write(page, 'só entre nós');

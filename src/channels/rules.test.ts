@@ -21,14 +21,15 @@ it('asks everybody again after each save, also when there were no rules in betwe
   save({ rules: [] }, { mode: 'random', messages: ['oi, {nick}'] });
   save({ text: 'bem-vindo' }, { mode: 'card' });
   save({}, { bump: false });
-  expect(versions).toEqual([1, 2, 0, 4, 0, 6, 6]);
+  expect(versions).toEqual([1, 2, 0, 3, 0, 4, 4]);
   expect(channel).toMatchObject({ min_age: 16, rules: { items: [], welcome: 'bem-vindo' } });
   expect(rulesOf({ rules: { items: ['antiga'] } }).version).toBe(1);
   expect(rulesOf(withRules({ rules: { items: ['antiga'] } }, {})).version).toBe(2);
 });
 
-it('asks nobody again when only the way of greeting changes', () => {
+it('asks nobody again when the last rule goes, or only the way of greeting changes', () => {
   const before = withRules({}, { text: 'oi', rules: ['respeito'] }, { showOnJoin: true });
+  expect(rulesOf(withRules(before, { rules: [] })).version).toBe(1);
   const fixed = withWelcome(before, { text: ' oi ', rules: ['respeito', ''] }, { mode: 'fixed', messages: ['a'] });
   expect(rulesOf(fixed)).toEqual({
     items: ['respeito'],

@@ -25,7 +25,7 @@ export interface RulesOptions {
   showOnJoin?: boolean;
   mode?: WelcomeMode;
   messages?: string[];
-  /** Whether everybody has to accept again; they do unless this is false. */
+  /** Whether everybody has to accept again; they do unless this is false, or only rules were taken away. */
   bump?: boolean;
 }
 
@@ -59,7 +59,8 @@ export function withRules(channel: Json, written: Partial<Welcome>, options: Rul
   const mode = options.mode ?? current.welcomeMode;
   const messages = cleanWelcomeMessages(options.messages ?? current.welcomeMessages);
   const last = Math.max(current.version, number(record(channel.rules).version), number(channel.rules_version));
-  const version = Math.max(1, options.bump === false ? last : last + 1);
+  const isMore = items.length > 0 || welcome !== current.welcome;
+  const version = Math.max(1, options.bump === false || !isMore ? last : last + 1);
   const rules = {
     items,
     version,

@@ -73,6 +73,7 @@ function Choice({ icon, label, primary, disabled, onPress }: ChoiceProps) {
 
 const makeStyles = styles((t) => ({
   card: {
+    flexShrink: 1,
     gap: 12,
     paddingHorizontal: 16,
     paddingVertical: 12,

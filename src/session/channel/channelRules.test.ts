@@ -39,6 +39,7 @@ it('lets nobody in who refuses the rules, and asks the others again after a chan
   await ana.setRules(roomId, ['respeito', 'sem spoiler']);
   await until(() => bia.rulesPending(roomId));
   expect(ana.rulesPending(roomId)).toBe(false);
+  await expect(bia.forumPost(roomId, 'Antes de aceitar', '')).rejects.toThrow('aceite primeiro as regras');
   await bia.acceptRules(roomId);
   expect(bia.rulesPending(roomId)).toBe(false);
   expect(await bia.product!.rulesAccepted(roomId)).toBe(2);
@@ -56,6 +57,8 @@ it('learns what the user accepted last, once the product API is there', async ()
   await ana.setRules(roomId, ['silêncio']);
   bia = await signIn(guest);
   expect([bia.channelRules(roomId).version, bia.rulesPending(roomId)]).toEqual([4, false]);
+  bia.product = Object.create(product!, { rulesAccepted: { value: () => Promise.reject(new Error('502')) } });
+  expect(bia.rulesPending(roomId)).toBe(false);
   bia.product = product;
   await until(() => bia.rulesPending(roomId));
 });

@@ -15,8 +15,9 @@ import { CHANNEL_EVENT } from '../eventTypes';
 import { members } from '../members';
 import { channelRecord } from './channelSettings';
 
-/** In the place of an accepted version: it is being asked for, or could not be learned. */
+/** In the place of an accepted version: it is being asked for. */
 const UNKNOWN = -1;
+const RETRY_MS = 5000;
 
 export const channelRulesState = () => ({
   /** The version of each channel's rules that the user accepted. */
@@ -93,10 +94,18 @@ async function accept(session: ChatSession, roomId: string, version: number): Pr
 }
 
 async function askAccepted(session: ChatSession, roomId: string): Promise<void> {
-  if (!session.product) return;
-  session.rulesSeen.set(roomId, UNKNOWN);
-  const version = await session.product.rulesAccepted(roomId);
+  const { product, rulesSeen } = session;
+  if (!product) return;
+  rulesSeen.set(roomId, UNKNOWN);
+  const version = await product.rulesAccepted(roomId).catch(() => undefined);
+  if (version === undefined) {
+    // Whoever shows the channel then asks again.
+    return session.after(RETRY_MS, () => {
+      if (rulesSeen.get(roomId) === UNKNOWN) rulesSeen.delete(roomId);
+      session.emit('account');
+    });
+  }
   // The user may have accepted meanwhile.
-  session.rulesSeen.set(roomId, Math.max(version, session.rulesSeen.get(roomId) ?? UNKNOWN));
+  rulesSeen.set(roomId, Math.max(version, rulesSeen.get(roomId) ?? UNKNOWN));
   session.emit('account');
 }

@@ -37,6 +37,7 @@ export const forum = members({
   ): Promise<string> {
     if (!title.trim()) throw new Error('dê um título ao tópico');
     refuseLinks(this, title, body);
+    refuseBeforeRules(this, roomId);
     refuseInSlowMode(this, roomId);
     return sendCommunity(this, roomId, FORUM_POST, {
       title: cut(title.trim(), TITLE_MAX),
@@ -56,6 +57,7 @@ export const forum = members({
   ): Promise<void> {
     if (!body.trim() && !attachments.length) throw new Error('escreva a resposta');
     refuseLinks(this, body);
+    refuseBeforeRules(this, roomId);
     refuseInSlowMode(this, roomId);
     await sendCommunity(this, roomId, FORUM_REPLY, {
       post,
@@ -70,6 +72,10 @@ export const forum = members({
     await sendCommunity(this, roomId, FORUM_RESOLVE, { post, resolved, ...(resolved && solution && { solution }) });
   },
 });
+
+function refuseBeforeRules(session: ChatSession, roomId: string): void {
+  if (session.rulesPending(roomId)) throw new Error('aceite primeiro as regras do canal');
+}
 
 function refuseInSlowMode(session: ChatSession, roomId: string): void {
   const wait = session.slowWait(roomId);

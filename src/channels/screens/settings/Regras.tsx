@@ -78,8 +78,12 @@ export function Regras({ app: { session }, room: { id } }: SectionProps) {
         />
       </Group>
       <Hint>
-        {items.length ? `Versão ${version} em vigor.` : 'Sem regras: ninguém precisa aceitar nada.'} Equipe do canal
-        (meio-operador para cima) não precisa aceitar.
+        {items.length
+          ? `Versão ${version} em vigor.`
+          : version
+            ? 'Sem regras: quem chega aceita só as boas-vindas.'
+            : 'Sem regras: ninguém precisa aceitar nada.'}{' '}
+        Equipe do canal (meio-operador para cima) não precisa aceitar.
       </Hint>
     </>
   );

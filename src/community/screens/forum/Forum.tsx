@@ -2,6 +2,7 @@ import { useCallback, useMemo, useRef, useState } from 'react';
 import { FlatList, Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
 import { counted } from '../../../base/strings';
+import { WelcomeCard } from '../../../chat/screens/WelcomeCard';
 import { Answered } from '../../../ui/Answered';
 import { Chip, ChipRow } from '../../../ui/Chip';
 import { EmptyList } from '../../../ui/EmptyList';
@@ -28,7 +29,9 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
   const { session, nav } = app;
   const s = useStyles(makeStyles);
   const forum = useSession(session, (of) => of.community(roomId).forum);
-  const mayPost = useSession(session, (of) => of.canPostForum(roomId)) && forum.on;
+  const isAllowed = useSession(session, (of) => of.canPostForum(roomId)) && forum.on;
+  const mustAccept = useSession(session, (of) => of.rulesPending(roomId)) && isAllowed;
+  const mayPost = isAllowed && !mustAccept;
   const channel = useSession(session, (of) => channelName(of, roomId));
   const topics = useForum(session, roomId);
   // Whoever goes into one topic comes back to the others.
@@ -126,6 +129,7 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
       ) : (
         <EmptyList text="O fórum está desligado neste canal." />
       )}
+      {mustAccept && <WelcomeCard app={app} roomId={roomId} />}
       {writing && (
         <NewTopic
           app={app}

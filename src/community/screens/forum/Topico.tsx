@@ -2,6 +2,7 @@ import { type RefObject, useCallback, useEffect, useEffectEvent, useRef, useStat
 import { FlatList, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
 import CallStrip from '../../../calls/screens/CallStrip';
+import { WelcomeCard } from '../../../chat/screens/WelcomeCard';
 import { indiceDaResposta } from '../../../text/forumNotice';
 import { OPERATOR } from '../../../text/levels';
 import { Answered } from '../../../ui/Answered';
@@ -67,6 +68,7 @@ function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
   const s = useStyles(makeStyles);
   // The forum counts nobody else's word on a topic.
   const isOperator = useSession(session, (of) => of.powerOf(roomId, of.userId) >= OPERATOR);
+  const mustAccept = useSession(session, (of) => of.rulesPending(roomId));
   const mayResolve = canResolveTopic(topic, session.userId, isOperator);
   const marking = useAction();
   const list = useRef<FlatList<TopicReply>>(null);
@@ -125,7 +127,11 @@ function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
           />
         )}
       />
-      <ReplyComposer ref={box} app={app} roomId={roomId} postId={id} error={marking.error} onSent={showOwn} />
+      {mustAccept ? (
+        <WelcomeCard app={app} roomId={roomId} />
+      ) : (
+        <ReplyComposer ref={box} app={app} roomId={roomId} postId={id} error={marking.error} onSent={showOwn} />
+      )}
     </>
   );
 }
