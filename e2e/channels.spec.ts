@@ -127,6 +127,14 @@ test('a visitor follows an invite link through sign-up and rules, and dead links
   await walk(visitor, ['Canais', `canal ${name}`]);
   await expect(visitor.getByRole('dialog')).toHaveCount(0);
 
+  const { roomId: other, name: otherName } = await channel(servers(), ana);
+  const { url } = await apiOf(ana).createInviteLink(other, {});
+  await visitor.goto(url!);
+  await button(visitor, 'Agora não').waitFor();
+  await visitor.reload();
+  await expect(button(visitor, `Entrar em #${otherName}`)).toBeEnabled();
+  await button(visitor, 'Agora não').click();
+
   await visitor.goto(first);
   await shows(visitor, 'Este convite foi desativado por quem cuida do canal.');
   const late = await (await browser.newContext()).newPage();

@@ -5,8 +5,10 @@ import {
   clearPendingInvite,
   initialUrl,
   loadPendingInvite,
+  noteSignIn,
   onInviteUrl,
   savePendingInvite,
+  signedInFor,
 } from '../channels/services/pendingInvite';
 import { showAddress } from '../platform/address';
 import { loadCreds } from './credentials';
@@ -32,7 +34,7 @@ async function keepForSignIn(code: string): Promise<void> {
 }
 
 async function atStart(): Promise<Waiting> {
-  const [address, pending] = await Promise.all([initialUrl(), loadPendingInvite()]);
+  const [address, pending, signedIn] = await Promise.all([initialUrl(), loadPendingInvite(), signedInFor()]);
   const opened = inviteCodeFromUrl(address?.split(/[?#]/)[0] ?? null);
   if (address && opened) {
     await keepForSignIn(opened);
@@ -41,7 +43,7 @@ async function atStart(): Promise<Waiting> {
   }
   const code = opened ?? pending;
   return {
-    invite: code ? { code, auto: !opened } : undefined,
+    invite: code ? { code, auto: !opened && code === signedIn } : undefined,
     tokenLogin: !!address && !!loginTokenFromUrl(address),
   };
 }
@@ -67,7 +69,10 @@ export function useWaitingInvite() {
       clearPendingInvite();
       change({ invite: undefined, chosen: undefined });
     },
-    onSignedIn: () => setWaiting((before) => ({ invite: before?.invite && { ...before.invite, auto: true } })),
+    onSignedIn() {
+      if (waiting?.invite) noteSignIn(waiting.invite.code);
+      setWaiting((before) => ({ invite: before?.invite && { ...before.invite, auto: true } }));
+    },
     /** A join that ends late leaves a newer invite alone. */
     onInviteDone: () => setWaiting((now) => (now?.invite?.code === waiting?.invite?.code ? {} : now)),
   };

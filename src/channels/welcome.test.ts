@@ -3,6 +3,7 @@ import {
   cleanWelcome,
   cleanWelcomeMessages,
   eventBlockReason,
+  type WelcomeSettings,
   welcomeModeOf,
   welcomePreview,
   welcomeSummary,
@@ -35,6 +36,17 @@ it.each([
   [' ', [], 'Vai tirar a mensagem e as regras do canal.'],
 ])('saving "%s" with the rules %j: %s', (text, rules, summary) => {
   expect(welcomeSummary({ text: 'Oi', rules: ['Respeito'] }, { text, rules })).toBe(summary);
+});
+
+it.each([
+  [{ mode: 'fixed' }, 'Só a mensagem do bot: quem entra fala na hora, sem regras a cumprir.'],
+  [{ mode: 'random' }, 'Falta a mensagem do bot: quem entra não recebe nada.'],
+  [{ mode: 'random', messages: ['a', ''] }, 'Só a mensagem do bot: quem entra fala na hora, sem regras a cumprir.'],
+  [{ mode: 'fixed', rules: ['a'] }, '1 regra · quem entra aceita antes de falar'],
+  [{ mode: 'card' }, 'Nada mudou.'],
+] as const)('with another way of greeting, %j: %s', (changed, summary) => {
+  const before = { text: 'Oi', rules: [] };
+  expect(welcomeSummary(before, { ...before, ...changed } as WelcomeSettings)).toBe(summary);
 });
 
 it('says why an event can not be scheduled', () => {

@@ -33,6 +33,12 @@ export interface Welcome {
   rules: string[];
 }
 
+/** How a channel receives newcomers: the greeting, and in which way it comes. */
+export interface WelcomeSettings extends Welcome {
+  mode?: WelcomeMode;
+  messages?: readonly string[];
+}
+
 export const welcomeModeOf = (value: unknown): WelcomeMode => oneOf(WELCOME_MODES, value, 'card');
 
 const cleanTexts = (items: readonly unknown[], count: number, length: number): string[] =>
@@ -52,6 +58,11 @@ export const cleanWelcomeMessages = (messages: readonly unknown[]): string[] =>
 /** Whether members have something new to accept. */
 export const welcomeChanged = (before: Welcome, after: Welcome): boolean =>
   JSON.stringify(cleanWelcome(before)) !== JSON.stringify(cleanWelcome(after));
+
+export const welcomeSettingsChanged = (before: WelcomeSettings, after: WelcomeSettings): boolean => {
+  const greeting = ({ mode = 'card', messages = [] }: WelcomeSettings) => [mode, ...cleanWelcomeMessages(messages)];
+  return welcomeChanged(before, after) || greeting(before).join('\n') !== greeting(after).join('\n');
+};
 
 export const fillNick = (message: string, nick: string): string =>
   message.replace(/\{(?:nick|apelido)\}/gi, () => nick);
@@ -74,10 +85,17 @@ export const welcomePreview = (
 };
 
 /** What saving `after` over `before` does. */
-export const welcomeSummary = (before: Welcome, after: Welcome): string => {
-  if (!welcomeChanged(before, after)) return 'Nada mudou.';
+export const welcomeSummary = (before: WelcomeSettings, after: WelcomeSettings): string => {
+  if (!welcomeSettingsChanged(before, after)) return 'Nada mudou.';
+  const { mode = 'card', messages = [] } = after;
   const { text, rules } = cleanWelcome(after);
   if (rules.length) return `${counted(rules.length, 'regra')} · quem entra aceita antes de falar`;
+  if (mode !== 'card') {
+    const speaks = mode === 'fixed' ? !!text : cleanWelcomeMessages(messages).length > 0;
+    return speaks
+      ? 'Só a mensagem do bot: quem entra fala na hora, sem regras a cumprir.'
+      : 'Falta a mensagem do bot: quem entra não recebe nada.';
+  }
   return text
     ? 'Só a mensagem: quem entra vê o cartão, sem regras a cumprir.'
     : 'Vai tirar a mensagem e as regras do canal.';

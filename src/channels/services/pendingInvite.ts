@@ -9,6 +9,15 @@ export const savePendingInvite = (code: string): Promise<void> =>
 export const loadPendingInvite = (): Promise<string | null> =>
   secureStore.get(PENDING_INVITE_KEY).then(decodePendingInvite, () => null);
 
+const SIGNED_IN_KEY = `${PENDING_INVITE_KEY}.signedIn`;
+
+/** The user signed in for that invite, which the app then follows by itself, once. */
+export const noteSignIn = (code: string): Promise<void> => secureStore.set(SIGNED_IN_KEY, code).catch(() => {});
+
+export const signedInFor = (): Promise<string | null> => secureStore.get(SIGNED_IN_KEY).catch(() => null);
+
+export const forgetSignIn = (): Promise<void> => secureStore.remove(SIGNED_IN_KEY).catch(() => {});
+
 export const clearPendingInvite = (): Promise<void> => secureStore.remove(PENDING_INVITE_KEY).catch(() => {});
 
 export const initialUrl = (): Promise<string | null> => openedWith().catch(() => null);

@@ -2,7 +2,7 @@ import { useEffect, useMemo } from 'react';
 import { FlatList, Text } from 'react-native';
 import { type SheetProps, useSession } from '../../app/context';
 import type { VoiceActions } from '../../calls/services/useRoomCall';
-import { groupMembers, memberGroupingOf } from '../../channels/memberGroups';
+import { groupMembers, isOffline, memberGroupingOf } from '../../channels/memberGroups';
 import { type ExternalUser, membrosComExternos } from '../../irc/channelLinks';
 import { Sheet } from '../../ui/Sheet';
 import { SheetHead } from '../../ui/SheetHead';
@@ -36,13 +36,14 @@ function OpenSheet(props: Omit<Props, 'open'>) {
   const own = useSession(session, (of) => of.members(roomId));
   const members = useMemo(() => membrosComExternos(own, externos), [own, externos]);
   const grouping = memberGroupingOf(useSession(session, (of) => of.layoutPrefs().members_group));
+  const groups = useMemo(() => groupMembers(members, grouping), [members, grouping]);
   const items = useMemo(
     () =>
-      groupMembers(members, grouping).flatMap(({ symbol, label, members: people }) => [
+      groups.flatMap(({ symbol, label, members: people }) => [
         `— ${symbol && `${symbol} `}${label.toLowerCase()} (${people.length}) —`,
         ...people,
       ]),
-    [members, grouping],
+    [groups],
   );
   useEffect(() => session.watchApps(roomId), [session, roomId]);
 
@@ -51,15 +52,16 @@ function OpenSheet(props: Omit<Props, 'open'>) {
     onClose();
     onEvents();
   };
-  const online = members.filter(({ presence }) => presence === 'online').length;
+  const listed = groups.flatMap(({ members: people }) => people);
+  const online = listed.filter((member) => !isOffline(member)).length;
   return (
     <Sheet open onClose={onClose} label="Quem está onde" height="90%">
       <SheetHead
         mono
         title={`#${name}`}
         right={
-          <Text aria-label={`${online} online de ${members.length}`} style={s.count}>
-            {online}/{members.length}
+          <Text aria-label={`${online} online de ${listed.length}`} style={s.count}>
+            {online}/{listed.length}
           </Text>
         }
       />

@@ -14,8 +14,8 @@ import {
   WELCOME_TEXT_MAX,
   type Welcome,
   type WelcomeMode,
-  welcomeChanged,
   welcomePreview,
+  welcomeSettingsChanged,
   welcomeSummary,
 } from '../../channels/welcome';
 import { Botao } from '../../ui/Botao';
@@ -65,8 +65,6 @@ function Editing({ app: { session }, roomId, name, stored, onClose, onDone }: Pr
   const { mode } = form;
   const { text, rules } = cleanWelcome(form);
   const messages = cleanWelcomeMessages(form.messages);
-  const isChanged =
-    welcomeChanged(stored, form) || mode !== stored.mode || messages.join('\n') !== stored.messages.join('\n');
 
   const change = (fields: Partial<Settings>) => {
     setForm((before) => ({ ...before, ...fields }));
@@ -91,7 +89,7 @@ function Editing({ app: { session }, roomId, name, stored, onClose, onDone }: Pr
           busyLabel="Salvando…"
           icon="check"
           busy={busy}
-          disabled={!isChanged}
+          disabled={!welcomeSettingsChanged(stored, form)}
           onPress={save}
         />
       </Buttons>

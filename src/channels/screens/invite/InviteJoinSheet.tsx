@@ -9,7 +9,7 @@ import { useAction } from '../../../ui/useAction';
 import { useIsShown } from '../../../ui/useIsShown';
 import { Waiting } from '../../../ui/Waiting';
 import { inviteChannelLabel } from '../../invites';
-import { clearPendingInvite } from '../../services/pendingInvite';
+import { clearPendingInvite, forgetSignIn } from '../../services/pendingInvite';
 import { InviteCard, InviteDead, usePreview } from './InviteCard';
 
 interface Props {
@@ -40,7 +40,11 @@ export default function InviteJoinSheet({ app: { api, session, nav }, code, auto
     clearPendingInvite();
     onClose();
   };
-  const opened = useEffectEvent(() => auto && join());
+  const opened = useEffectEvent(() => {
+    if (!auto) return;
+    forgetSignIn();
+    join();
+  });
   useEffect(() => void opened(), []);
 
   const label = inviteChannelLabel(preview);
