@@ -165,7 +165,8 @@ test('each event has its sound and volume, unless the user wants quiet', async (
   await mention(roomId);
   const page = await startAs(browser, ana);
   const heard = await listenTo(page);
-  const counted = () => expect(bell(page)).toHaveAccessibleName(`Caixa de entrada, ${mentions} novos`);
+  const counted = () =>
+    expect(bell(page)).toHaveAccessibleName(`Caixa de entrada, ${mentions} novo${mentions === 1 ? '' : 's'}`);
   await counted();
 
   const minute = await page.evaluate(() => new Date().getHours() * 60 + new Date().getMinutes());

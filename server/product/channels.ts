@@ -20,7 +20,7 @@ import {
   registerChannel,
   staffChannel,
 } from './channelRooms';
-import { HELP_CHANNEL } from './family/gate';
+import { founding, HELP_CHANNEL, refuseHeld } from './family/gate';
 import type { Channel, Product } from './product';
 import { body, type Env, levelIn, Refusal } from './request';
 import { requireStaff } from './safety/staff';
@@ -62,6 +62,7 @@ export function channels(product: Product): Hono<Env> {
       if (!MIN_AGE_CHOICES.some(({ v }) => v === minAge)) throw new Refusal(400, 'idade mínima inválida');
       const tooYoung = notAdmitted(product, me.userId, { min_age: minAge });
       if (tooYoung) throw new Refusal(403, `${tooYoung}: você não poderia entrar nele`);
+      refuseHeld(founding(product, me.userId));
       const wanted: ChannelFields = {
         name,
         topic: shortText(fields.topic, 500),

@@ -35,6 +35,7 @@ it('offers the other channels of an operator, and tells how linking went', () =>
 });
 
 it('words what a provider could not tell, and what an agent asks for', () => {
+  expect(modelsNotice({ models: ['um'] })).toBe('1 modelo encontrado: escolha abaixo.');
   expect(modelsNotice({ error: 'chave recusada' })).toBe(
     'Não deu para listar os modelos: chave recusada. Digite o nome.',
   );

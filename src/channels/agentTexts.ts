@@ -7,13 +7,14 @@ const DEFAULT_DAILY_RUNS = 400;
 /** What came of asking a provider for its models. */
 export const modelsNotice = ({ models = [], error }: { models?: string[]; error?: string }): string =>
   models.length
-    ? `${models.length} modelos encontrados: escolha abaixo.`
+    ? `${counted(models.length, 'modelo encontrado', 'modelos encontrados')}: escolha abaixo.`
     : `Não deu para listar os modelos${error ? `: ${error}` : ''}. Digite o nome.`;
 
 /** What came of testing an agent's connection. */
 export function testNotice(name: string, { ok, reply = '', error = '', models = [], models_error }: AgentTest): string {
   const result = ok ? `${name} respondeu: “${reply}”. A conexão está boa.` : `${name} não conectou: ${error}.`;
-  if (models.length) return `${result} ${models.length} modelos disponíveis: escolha em Editar.`;
+  if (models.length)
+    return `${result} ${counted(models.length, 'modelo disponível', 'modelos disponíveis')}: escolha em Editar.`;
   return models_error ? `${result} Não deu para listar os modelos (${models_error}); digite o nome em Editar.` : result;
 }
 

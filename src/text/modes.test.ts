@@ -156,6 +156,7 @@ it.each([
   ['-v gato', 'tirou voz (-v) de gato'],
   ['+k segredo', 'pôs senha no canal (+k)'],
   ['+W 10', 'ligou o modo lento: 10s entre mensagens (+W 10)'],
+  ['+l 1', 'limitou o canal a 1 pessoa (+l 1)'],
   ['-l', 'tirou o limite de pessoas (-l)'],
   ['-b *x*', 'liberou *x* (-b)'],
   ['+e gato', 'abriu exceção de bloqueio para gato (+e)'],

@@ -115,6 +115,7 @@ it('holds channels, calls, apps and bots by their own switches', async () => {
     bot: () => refusal(teo.api.call('POST', '/v1/me/apps/agendar')),
   };
   expect(await refusal(rui.api.call('POST', path`/v1/calls/${talk}/token`))).toMatch(HELD);
+  await expect(channel(net, teo)).rejects.toThrow('peça para ele criar este');
   for (const [kind, way] of Object.entries(ways)) {
     expect(await way()).toMatch(HELD);
     await mother.family.decide((await summary()).requests.find((request) => request.kind === kind)!.id, true);

@@ -88,6 +88,12 @@ export function locked(product: Product, user: string, people?: string[]): Answe
   return `${reason === 'rest' ? 'é horário de descanso' : 'o tempo de hoje acabou'}; só dá para falar com o seu responsável e no #ajuda`;
 }
 
+/** Why the account can't make a channel: no guardian can approve one that is not there yet. */
+export const founding = (product: Product, user: string): Answer =>
+  supervised(product, user)?.rules.channels_need_approval
+    ? 'seu responsável aprova os canais em que você entra: peça para ele criar este'
+    : undefined;
+
 /** For the routes: the gate's answer as a refusal. */
 export function refuseHeld(answer: Answer): void {
   if (answer) throw new Refusal(403, answer);

@@ -66,11 +66,9 @@ it('asks for +m and -t with the channel, and sets the password also where the se
   expect(session.modeFlags(roomId)).toMatchObject({ m: false, t: true, k: true });
 });
 
-const LATE = 'o canal ainda não chegou a este aparelho';
-const NO_PASSWORD = '(a senha não foi definida: o canal está aberto)';
+const NO_PASSWORD = '(sem a senha, só entra quem for convidado)';
 
 it.each([
-  ['/join/', [`modos: ${LATE} ${NO_PASSWORD}`, LATE, 'localidade: você não está neste canal']],
   [MODES_EVENT, [`modos: ${OFFLINE_ERROR} ${NO_PASSWORD}`]],
   ['net.brevantis.channel', [OFFLINE_ERROR]],
   ['/location', [`localidade: ${OFFLINE_ERROR}`]],
@@ -82,6 +80,21 @@ it.each([
     return fetch(address, init);
   });
   expect(await create({ entry: 'key', key: 'x', cep: '80010-000', categories: 'Dúvidas' })).toMatchObject({ problems });
+});
+
+it('goes on with the same channel when its maker could not get in at first', async () => {
+  const { session, create } = await someone();
+  const form = { name: `c-${crypto.randomUUID()}`, entry: 'key', key: 'x' } as const;
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', async (address: URL, init?: RequestInit) => {
+    if (String(address).includes('/join/')) throw new TypeError('fetch failed');
+    return fetch(address, init);
+  });
+  await expect(create(form)).rejects.toThrow(OFFLINE_ERROR);
+  vi.unstubAllGlobals();
+  const { roomId, problems } = await create(form);
+  expect(problems).toEqual([]);
+  expect(session.modeFlags(roomId)).toMatchObject({ k: true, i: false });
 });
 
 it('follows the invitation of a link only past the rules, for one use', async () => {

@@ -12,12 +12,16 @@ import {
   validCep,
 } from '../creation';
 
-const NOT_HERE = 'o canal ainda não chegou a este aparelho';
+const NOT_HERE = 'tudo, porque o canal ainda não chegou a este aparelho';
+const STAYS_CLOSED = ' (sem a senha, só entra quem for convidado)';
 
 /** Takes a founder once the channel exists, so that its refusal must not stop the others. */
 const isOfPowers = ({ mode }: ModeChange): boolean => mode === 'm' || mode === 't';
 
-/** Makes a channel, enters it and sets it up. Once it exists nothing fails: `problems` tells what was not applied. */
+/**
+ * Makes a channel, enters it and sets it up. Once the user is in, nothing fails: `problems` tells what was not applied.
+ * Before that, the same form again goes on with the same channel.
+ */
 export async function createChannel(
   { session, api }: Pick<AppContext, 'session' | 'api'>,
   form: ChannelForm,
@@ -25,36 +29,36 @@ export async function createChannel(
   const { room_id: roomId } = await api.createChannel({
     alias: normalizeChannel(form.name),
     topic: form.topic.trim(),
-    entry_mode: form.entry === 'invite' ? 'invite' : 'open',
+    // One with a password opens once it has it.
+    entry_mode: form.entry === 'open' ? 'open' : 'invite',
     min_age: form.minAge,
     listed: creationListed(form.listed, form.entry),
     ...(form.flags.m && { moderated: true }),
     ...(!form.flags.t && { open_topic: true }),
   });
   if (!roomId) throw new Error('o canal não ficou pronto; tente de novo');
-  await session.joinRoomId(roomId).catch(() => {});
+  const enter = () => session.joinRoomId(roomId);
+  // Only the answer may have been lost.
+  await enter().catch(enter);
 
+  const hasPassword = form.entry === 'key';
+  // A write without the room's state would wipe what the server put there.
+  if (!hasArrived(session, roomId)) return { roomId, problems: [NOT_HERE + (hasPassword ? STAYS_CLOSED : '')] };
   const problems = new Set<string>();
   const step = (work: Promise<unknown>, before = '', after = '') =>
     work.catch((failure) => problems.add(before + refusalOf(failure, 'não deu certo') + after));
-  // A write without the room's state would wipe what the server put there.
-  const inRoom = async (write: () => Promise<void>) => {
-    if (!hasArrived(session, roomId)) throw new Error(NOT_HERE);
-    await write();
-  };
 
   const modes = creationModes(form);
+  if (hasPassword) modes.push({ sign: '-', mode: 'i' });
   // Not every server makes the room with them.
   const isLacking = ({ sign, mode }: ModeChange) => session.modeFlags(roomId)[mode as 'm' | 't'] !== (sign === '+');
   for (const changes of [modes.filter((change) => !isOfPowers(change)), modes.filter(isOfPowers).filter(isLacking)]) {
-    const open = changes.some(({ mode }) => mode === 'k') ? ' (a senha não foi definida: o canal está aberto)' : '';
-    const apply = () => session.setModes(roomId, changes);
-    if (changes.length) await step(inRoom(apply), 'modos: ', open);
+    const closed = changes.some(({ mode }) => mode === 'k') ? STAYS_CLOSED : '';
+    if (changes.length) await step(session.setModes(roomId, changes), 'modos: ', closed);
   }
-  for (const part of contentsOff(form.contents))
-    await step(inRoom(() => session.setCommunity(roomId, part, { off: true })));
+  for (const part of contentsOff(form.contents)) await step(session.setCommunity(roomId, part, { off: true }));
   const categories = form.contents.forum ? forumCategoriesFrom(form.categories) : [];
-  if (categories.length) await step(inRoom(() => session.setCommunity(roomId, 'forum', { categories })));
+  if (categories.length) await step(session.setCommunity(roomId, 'forum', { categories }));
   const place = { cep: validCep(form.cep) ? form.cep : '', language: form.language };
   if (place.cep || place.language) await step(api.setChannelLocation(roomId, place), 'localidade: ');
   if (form.link) await step(api.vinculoIrcCriar(roomId, form.link), 'vínculo com a rede parceira: ');

@@ -6,7 +6,8 @@ import { topicText } from '../../text/chatTexts';
 import { groupModesText, isUserId, type ModeChange, modesDiff, powerDiff } from '../../text/modes';
 import { isServiceAccount } from '../people/accounts';
 import { sameJson } from '../store';
-import { byPeopleInChannel, change, isEmpty, type LineRule } from './lineRoom';
+import type { LineEvent } from './lineEvent';
+import { byPeopleInChannel, change, isEmpty, type LineRoom, type LineRule } from './lineRoom';
 import { serverLine } from './serverLines';
 
 /** What is set while a channel is being made is not announced. */
@@ -15,8 +16,10 @@ const MAKING_MS = 60_000;
 const modes = (changes: ModeChange[]) =>
   changes.length ? change(groupModesText(changes), { modeChanges: changes }) : null;
 
+const isBeingMade = ({ ts }: LineEvent, room: LineRoom): boolean => ts - room.createdAt() < MAKING_MS;
+
 export const settingsLine: LineRule = (event, room) => {
-  const isNew = isEmpty(event.before) && event.ts - room.createdAt() < MAKING_MS;
+  const isNew = isEmpty(event.before) && isBeingMade(event, room);
   if (!byPeopleInChannel(event, room) || isNew || sameJson(event.before, event.content)) return null;
   return change(`alterou as configurações do ${room.channel()}.`, { settings: true });
 };
@@ -33,7 +36,10 @@ export const channelModes: LineRule = ({ before, content }, room) =>
     modesDiff(before, content).map((one) => (one.arg && isUserId(one.arg) ? { ...one, arg: room.nick(one.arg) } : one)),
   );
 
-export const joinRules: LineRule = ({ before, content }) => {
+export const joinRules: LineRule = (event, room) => {
+  const { before, content } = event;
+  // A channel that gets a password opens only then.
+  if (isBeingMade(event, room)) return null;
   const [was, is] = [before.join_rule === 'invite', content.join_rule === 'invite'];
   return text(before.join_rule) && was !== is ? modes([{ sign: is ? '+' : '-', mode: 'i' }]) : null;
 };

@@ -1,5 +1,6 @@
 import { Text, View } from 'react-native';
 import type { ProductApi } from '../../../api/ProductApi';
+import { refusalOf } from '../../../base/failures';
 import { dotted } from '../../../base/strings';
 import { CHANNEL_LANGUAGES } from '../../../people/discovery';
 import { normalizeChannel } from '../../../text/nick';
@@ -74,7 +75,7 @@ export function Place({ form, onChange, api }: PartProps & { api: ProductApi }) 
   const found = useLookup(digits.length === 8 ? digits : '', (cep) =>
     api.cepLookup(cep).then(
       ({ city, state }) => ({ ok: true, text: dotted(city, state) }),
-      () => ({ ok: false, text: 'CEP não encontrado.' }),
+      (failure) => ({ ok: false, text: refusalOf(failure, 'CEP não encontrado.') }),
     ),
   );
   return (
@@ -86,7 +87,6 @@ export function Place({ form, onChange, api }: PartProps & { api: ProductApi }) 
             label="CEP do canal"
             placeholder="00000-000"
             inputMode="numeric"
-            maxLength={9}
             value={form.cep}
             onChangeText={(typed) => onChange({ cep: formatCep(typed) })}
           />

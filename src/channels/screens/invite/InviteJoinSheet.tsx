@@ -48,6 +48,7 @@ export default function InviteJoinSheet({ app: { api, session, nav }, code, auto
   useEffect(() => void opened(), []);
 
   const label = inviteChannelLabel(preview);
+  const into = preview ? `em ${label}` : 'no canal';
   const isOver = isDead && !busy;
   return (
     <Sheet open onClose={dismiss} label="Convite" height="auto">
@@ -59,8 +60,8 @@ export default function InviteJoinSheet({ app: { api, session, nav }, code, auto
         {!isOver && (
           <Botao
             primary
-            label={`Entrar em ${label}`}
-            name={busy ? `Entrando em ${label}…` : undefined}
+            label={`Entrar ${into}`}
+            name={busy ? `Entrando ${into}…` : undefined}
             busy={busy}
             disabled={!busy && !preview && !notLoaded}
             onPress={join}

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { counted } from '../../../base/strings';
 import { channelEncryptError } from '../../../text/chatTexts';
 import { Btn } from '../../../ui/settings/controls';
 import { FieldLine, Line } from '../../../ui/settings/parts';
@@ -24,7 +25,11 @@ export function Modos(section: SectionProps) {
       <Head>Senha, limite e modo lento</Head>
       <Group>
         <Password {...section} />
-        <Row column title="Limite de pessoas (+l)" hint={limit > 0 ? `Até ${limit} pessoas.` : 'Sem limite.'}>
+        <Row
+          column
+          title="Limite de pessoas (+l)"
+          hint={limit > 0 ? `Até ${counted(limit, 'pessoa')}.` : 'Sem limite.'}
+        >
           <Amount {...section} mode="l" now={limit} />
         </Row>
         <Row
