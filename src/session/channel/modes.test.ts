@@ -54,7 +54,6 @@ it('leaves it to the modes who may come into a channel by invitation', async () 
   expect(stateContent(room, 'm.room.join_rules').join_rule).toBe('public');
   expect(ana.modeFlags(roomId).i).toBe(true);
   expect(joinRuleOf(room)).toBe('invite');
-  expect(ana.timeline(roomId).at(-1)?.modeChanges).toEqual(typed('+i'));
 });
 
 it('finds whom an exception means, and refuses one for nobody', async () => {

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { POLL_END, POLL_START } from '../../community/polls';
+import { MODES_EVENT } from '../../text/modes';
 import type { ChatLine } from '../records';
 import { type Conversation, timelineFolder } from './foldTimeline';
 import type { LineEvent } from './lineEvent';
@@ -74,6 +75,14 @@ it('gathers reactions, votes and attendance on what they refer to', () => {
     { poll: { total: 1, answers: [{ votes: 1, voters: ['bia'] }] } },
     { event: { title: 'Cinema', going: [{ name: 'ana' }], mine: true } },
   ]);
+});
+
+it('tells that a channel is closed once, by whichever of its two records says so', () => {
+  const rule = (from: string, to: string, more: Partial<LineEvent>) =>
+    event('m.room.join_rules', { join_rule: to }, { stateKey: '', before: { join_rule: from }, ...more });
+  const closing = event(MODES_EVENT, { invite_only: true }, { stateKey: '' });
+  expect(bodies(fold([closing, rule('invite', 'public', at('$2', 1))]))).toEqual(['ligou o modo só convite (+i).']);
+  expect(bodies(fold([rule('invite', 'public', at('$2', 1))]))).toEqual(['desligou o modo só convite (-i).']);
 });
 
 it("shows a bot's censored copy in place of the message", () => {
