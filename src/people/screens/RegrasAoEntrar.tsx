@@ -21,7 +21,9 @@ export function RegrasAoEntrar({ canal, gate: { welcome, items }, onAccept, onCa
   const s = useStyles(makeStyles);
   const { busy, error, run } = useAction();
   const title = canal ? `Regras de #${canal}` : 'Regras do canal';
-  useBack(onCancel);
+  useBack(() => {
+    if (!busy) onCancel();
+  });
   return (
     <Layer label={title}>
       <View style={s.dim}>

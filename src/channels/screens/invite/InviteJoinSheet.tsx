@@ -37,6 +37,7 @@ export default function InviteJoinSheet({ app: { api, session, nav }, code, auto
       nav.openRoom(room);
     }, 'Não deu para entrar no canal.');
   const dismiss = () => {
+    if (busy) return;
     clearPendingInvite();
     onClose();
   };

@@ -11,6 +11,7 @@ import { fontOf } from '../../../ui/font';
 import { useLift } from '../../../ui/lift';
 import { styles, useStyles } from '../../../ui/theme';
 import { useRefusal } from '../../../ui/useAction';
+import { useIsShown } from '../../../ui/useIsShown';
 import { useVisitState } from '../../../ui/useKept';
 import { useScrollPlace } from '../../../ui/useScrollPlace';
 import { Waiting } from '../../../ui/Waiting';
@@ -110,6 +111,7 @@ function useJoining({ session, api, nav }: AppContext) {
   const [attempt, setAttempt] = useState<Attempt>();
   const refusal = useRefusal();
   const isBusy = useRef(false);
+  const isShown = useIsShown();
 
   const join = useCallback(
     async ({ roomId, name }: ChannelSearchEntry, way: Way, key: string) => {
@@ -121,7 +123,10 @@ function useJoining({ session, api, nav }: AppContext) {
         if (way === 'pedir') {
           const made = await api.pedirEntrada(roomId);
           if (made) learn([made]);
-        } else nav.openRoom(await session.joinWithRules(roomId, ask(name), key));
+        } else {
+          const joined = await session.joinWithRules(roomId, ask(name), key);
+          if (isShown()) nav.openRoom(joined);
+        }
         setAttempt(undefined);
       } catch (failure) {
         const error = refusal(failure);
@@ -131,7 +136,7 @@ function useJoining({ session, api, nav }: AppContext) {
         isBusy.current = false;
       }
     },
-    [session, api, nav, ask, learn, refusal],
+    [session, api, nav, ask, learn, refusal, isShown],
   );
   return { requests, attempt, join, dialog };
 }
