@@ -2,6 +2,7 @@ import { Hono } from 'hono';
 import type { ChannelListing } from '../../src/api/channels';
 import { DAY } from '../../src/base/calendar';
 import { number, oneOf, shortText, text } from '../../src/base/json';
+import { fold } from '../../src/base/strings';
 import { MIN_AGE_CHOICES } from '../../src/channels/settings';
 import { ONLINE_REPORT_EVERY_MS } from '../../src/people/discovery';
 import type { ModeChange } from '../../src/text/modes';
@@ -48,8 +49,8 @@ export function channels(product: Product): Hono<Env> {
 
   return new Hono<Env>()
     .get('/v1/channels', async (c) => {
-      const q = (c.req.query('q') ?? '').trim().replace(/^#/, '').toLowerCase();
-      const found = (await listed()).filter(({ name, topic }) => `${name}\n${topic.toLowerCase()}`.includes(q));
+      const q = fold((c.req.query('q') ?? '').trim().replace(/^#/, ''));
+      const found = (await listed()).filter(({ name, topic }) => `${name}\n${fold(topic)}`.includes(q));
       return c.json({ channels: found.map(listing) });
     })
     .post('/v1/channels', async (c) => {
@@ -85,9 +86,12 @@ export function channels(product: Product): Hono<Env> {
 
     .get('/v1/channels/discovery', async (c) => {
       const inVoice = await voiceCounts(product);
-      const records = (await current(asked(c.req.query('rooms')))).map((channel) => [
+      const found = await current(asked(c.req.query('rooms')));
+      const people = await Promise.all(found.map(({ roomId }) => peopleIn(product, roomId)));
+      const records = found.map((channel, place) => [
         channel.roomId,
         {
+          members: people[place]!.length,
           city: channel.city,
           state: channel.state,
           language: channel.officialLanguage || channel.language,

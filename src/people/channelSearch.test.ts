@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ChannelListing } from '../api/channels';
-import { type ChannelChips, merge, shownChannels } from './channelSearch';
+import { type ChannelChips, merge, noChannelsText, shownChannels, withPeople } from './channelSearch';
 import type { ChannelMeta } from './discovery';
 
 const inDirectory = (name: string, members: number) => ({ roomId: `!${name}`, alias: '', name, topic: '', members });
@@ -42,14 +42,28 @@ it.each<[ChannelChips, number | undefined, string]>([
   [{}, 14, 'clube jazz rock samba'],
   [{ mine: true }, 14, 'clube rock'],
   [{ voiceNow: true }, 14, 'jazz'],
-  [{ portuguese: true }, 14, 'samba'],
+  [{ portuguese: true }, 14, 'clube rock samba'],
   [{ myAge: true }, undefined, 'clube jazz rock samba'],
-  [{ myAge: true, byMembers: true }, 16, 'rock jazz'],
+  [{ myAge: true, byMembers: true }, 16, 'rock jazz clube'],
 ])('shows with %j at the age of %s: %s', (chips, ageLimit, names) => {
   const meta = {
-    '!jazz': { inVoice: 2, minAge: 16 } as ChannelMeta,
+    '!jazz': { inVoice: 2, minAge: 16, language: 'en' } as ChannelMeta,
     '!samba': { language: 'pt', minAge: 18 } as ChannelMeta,
   };
   const shown = shownChannels(found, chips, { meta, ageLimit, joined: new Set(['!rock', '!clube']) });
   expect(shown.map(({ name }) => name).join(' ')).toBe(names);
+});
+
+it.each<[string, ChannelChips, string]>([
+  ['', { byMembers: true }, 'Nenhum canal público ainda.'],
+  ['', { mine: true }, 'Você não está em nenhum canal.'],
+  ['', { voiceNow: true }, 'Nenhum canal público no filtro “Com voz agora”.'],
+  [' rock ', { mine: true, myAge: true }, 'Nenhum canal público com "rock" nos filtros “Minhas” e “Minha idade”.'],
+])('tells what found nothing: "%s" with %j', (typed, chips, text) => {
+  expect(noChannelsText(typed, chips)).toBe(text);
+});
+
+it('counts each channel once, and its people as the product does', () => {
+  const meta = { '!jazz': { members: 1 } as ChannelMeta, '!clube': { members: 4 } as ChannelMeta };
+  expect(withPeople([...found, ...found], meta).map(({ members }) => members)).toEqual([3, 1, 9, -1]);
 });

@@ -1,6 +1,6 @@
 import type { ChannelListing } from '../api/channels';
 import type { PublicChannel } from '../session/rooms/joining';
-import { type ChannelMeta, discoverChannels } from './discovery';
+import type { ChannelMeta } from './discovery';
 
 export const CHANNEL_SEARCH_DEBOUNCE_MS = 300;
 
@@ -43,6 +43,13 @@ export function merge(directory: PublicChannel[], listings: ChannelListing[]): C
   ];
 }
 
+/** Each channel once, with its people as the product counts them: the directory takes the network's services for some. */
+export function withPeople<C extends PublicChannel>(channels: C[], meta: Record<string, ChannelMeta> = {}): C[] {
+  const people = ({ roomId, members }: C) => (members < 0 ? members : (meta[roomId]?.members ?? members));
+  const byRoom = new Map(channels.map((channel) => [channel.roomId, { ...channel, members: people(channel) }]));
+  return [...byRoom.values()];
+}
+
 interface Known {
   /** By room id. */
   meta: Record<string, ChannelMeta>;
@@ -57,14 +64,18 @@ export function shownChannels(
   { byMembers, mine, voiceNow, portuguese, myAge }: ChannelChips,
   { meta, joined, ageLimit }: Known,
 ): ChannelSearchEntry[] {
-  const maxAge = myAge ? ageLimit : undefined;
-  const options = { voiceNow, maxAge, filters: { language: portuguese ? 'pt' : '' } };
-  const isNarrowed = voiceNow || portuguese || maxAge !== undefined;
-  const fits = (entry: ChannelSearchEntry) =>
-    !isNarrowed || discoverChannels([{ ...entry, meta: meta[entry.roomId] ?? null }], options).length > 0;
-  return results
-    .filter((entry) => fits(entry) && (!mine || joined.has(entry.roomId)))
-    .sort((a, b) => (byMembers ? b.members - a.members : a.name.localeCompare(b.name)));
+  const maxAge = (myAge && ageLimit) || Number.POSITIVE_INFINITY;
+  // A channel that doesn't tell its language or its age is not left out for it.
+  const fits = ({ roomId, minAge }: ChannelSearchEntry) => {
+    const { inVoice = 0, language = '', minAge: known = 0 } = meta[roomId] ?? {};
+    return (
+      (!mine || joined.has(roomId)) &&
+      (!voiceNow || inVoice > 0) &&
+      (!portuguese || !language || language === 'pt') &&
+      (minAge ?? known) <= maxAge
+    );
+  };
+  return results.filter(fits).sort((a, b) => (byMembers ? b.members - a.members : a.name.localeCompare(b.name)));
 }
 
 const grouped = (count: number, one: string, many: string): string =>
@@ -76,9 +87,13 @@ export const foundChannelsText = (count: number, mine?: boolean, allSuit = true)
   return allSuit ? `${found} · só aparecem os adequados ao seu perfil` : found;
 };
 
-export const noChannelsText = (typed: string, mine?: boolean): string => {
-  if (typed.trim()) return `Nenhum canal público com "${typed.trim()}".`;
-  return mine ? 'Você não está em nenhum canal público.' : 'Nenhum canal público ainda.';
+export const noChannelsText = (typed: string, { byMembers: _, ...chips }: ChannelChips = {}): string => {
+  const on = Object.entries(CHANNEL_CHIPS).filter(([chip]) => chips[chip as keyof typeof chips]);
+  const labels = on.map(([, label]) => `“${label}”`).join(' e ');
+  const within = labels && ` ${on.length === 1 ? 'no filtro' : 'nos filtros'} ${labels}`;
+  if (typed.trim()) return `Nenhum canal público com "${typed.trim()}"${within}.`;
+  if (chips.mine && on.length === 1) return 'Você não está em nenhum canal.';
+  return within ? `Nenhum canal público${within}.` : 'Nenhum canal público ainda.';
 };
 
 export const channelMembersText = (members: number): string =>

@@ -22,7 +22,7 @@ import { RegrasAoEntrar } from './RegrasAoEntrar';
 
 interface Props {
   app: AppContext;
-  channel: PublicChannel;
+  channel: PublicChannel & { invite?: boolean };
   meta?: ChannelMeta;
   cover?: string;
   inside: boolean;
@@ -45,7 +45,7 @@ export const Card = memo(function Card(props: Props) {
   const [gate, setGate] = useState<RulesGate | null>(null);
   const [key, setKey] = useState('');
   const [refusedKey, setRefusedKey] = useState('');
-  const invitedOnly = channel.joinRule === 'invite' || channel.joinRule === 'knock';
+  const invitedOnly = channel.invite || channel.joinRule === 'invite' || channel.joinRule === 'knock';
 
   const open = () => nav.openRoom(roomId);
   /** A missing or wrong password is asked for on the card, also when the rules stood before it. */

@@ -25,13 +25,15 @@ export default function Descobrir({ app }: { app: AppContext }) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const { session, nav } = app;
-  const { channels, error, load, covers, meta, news, featured, following } = useDirectory(app);
   const { value: age, load: loadAge } = useMyAge(app);
   // What the user changed here holds over the list that was loaded.
   const [followed, setFollowed] = useState<Record<string, boolean>>({});
   const follow = useCallback((id: string, on: boolean) => setFollowed((before) => ({ ...before, [id]: on })), []);
   const [q, setQ] = useVisitState('q', '');
   const [tab, setTab] = useVisitState<DiscoverFilter>('tab', 'tudo');
+  const isOwn = tab === 'seus';
+  const directory = useDirectory(app, q, isOwn);
+  const { channels, isWaiting, error, load, covers, meta, news, featured, following } = directory;
   const [filters, setFilters] = useVisitState('filters', EMPTY_DISCOVER_FILTERS);
   const [sort, setSort] = useVisitState<ChannelSort>('sort', 'members');
   const [filtering, setFiltering] = useState(false);
@@ -44,10 +46,20 @@ export default function Descobrir({ app }: { app: AppContext }) {
       .map(({ id }) => id),
   );
   const shown = discoverChannels(
-    (channels ?? []).map((channel) => ({ ...channel, channel, meta: meta[channel.roomId] ?? null })),
-    { tab, q, filters, sort, joined, newsRooms: news, featuredRooms: featured, maxAge: age && maxChannelAge(age) },
+    channels.map((channel) => ({ ...channel, channel, meta: meta[channel.roomId] ?? null })),
+    {
+      tab,
+      q,
+      filters,
+      sort,
+      joined,
+      newsRooms: news,
+      featuredRooms: featured,
+      maxAge: isOwn || !age ? undefined : maxChannelAge(age),
+    },
   );
   const partners = usePartnerCards(nav, { tab, q, joined });
+  const isFiltered = Object.values(filters).some(Boolean);
   const narrowed = Object.values(filters).filter(Boolean).length + Number(sort !== 'members');
   const channelCard = ({ channel, roomId }: (typeof shown)[number]) => (
     <Card
@@ -122,8 +134,8 @@ export default function Descobrir({ app }: { app: AppContext }) {
             {!!error && <Failed text={error} onRetry={() => Promise.all([loadAge(), load()])} />}
           </View>
         }
-        ListEmptyComponent={channels ? <EmptyList text={emptyText(q, tab)} /> : undefined}
-        ListFooterComponent={channels || error ? undefined : <Waiting />}
+        ListEmptyComponent={isWaiting || error ? undefined : <EmptyList text={emptyText(q, tab, isFiltered)} />}
+        ListFooterComponent={isWaiting && !shown.length ? <Waiting /> : undefined}
         initialNumToRender={6}
         maxToRenderPerBatch={8}
         windowSize={5}
@@ -143,7 +155,8 @@ export default function Descobrir({ app }: { app: AppContext }) {
   );
 }
 
-const emptyText = (q: string, tab: DiscoverFilter): string => {
+const emptyText = (q: string, tab: DiscoverFilter, isFiltered: boolean): string => {
+  if (isFiltered) return 'Nenhum canal com esses filtros.';
   if (q.trim()) return 'Nenhum canal com essa busca.';
   return tab === 'seus' ? 'Você ainda não está em nenhum canal público.' : 'Nenhum canal aqui ainda.';
 };

@@ -10,7 +10,7 @@ export async function lerForuns(
   const me = await api.myAge().catch(() => undefined);
   const [directory, listings] = await Promise.all([session.publicChannels(), api.channels().catch(() => [])]);
   const minAges = new Map(listings.map(({ room_id, min_age }) => [room_id, min_age]));
-  const joined = new Set(session.rooms().map(({ id }) => id));
+  const joined = new Set(session.ownChannels().map(({ roomId }) => roomId));
   const channels = forumSearchChannels(
     directory.map((one) => ({ ...one, minAge: minAges.get(one.roomId), joined: joined.has(one.roomId) })),
     me?.band ?? 'unknown',

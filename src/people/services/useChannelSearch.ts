@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useMemo } from 'react';
 import { MIN_AGE } from '../../app/age';
 import { type AppContext, useSession } from '../../app/context';
 import { ignore } from '../../base/ignore';
@@ -8,31 +8,40 @@ import {
   CHANNEL_SEARCH_DEBOUNCE_MS,
   type ChannelChips,
   channelSearchTerm,
-  merge,
   shownChannels,
+  withPeople,
 } from '../channelSearch';
-import { type ChannelMeta, maxChannelAge } from '../discovery';
+import { type ChannelMeta, channelListMatch, maxChannelAge } from '../discovery';
+import { findChannels } from './findChannels';
 import { useSearch } from './useSearch';
 
 /** The channels for a text and the chips; while a new text is asked for, those of the last one stay. */
 export function useChannelSearch({ session, api }: AppContext, typed: string, chips: ChannelChips) {
-  const find = async (term: string) =>
-    merge(...(await Promise.all([session.publicChannels(term), api.channels(term).catch(() => [])])));
-  const { last, error, load } = useSearch(channelSearchTerm(typed), CHANNEL_SEARCH_DEBOUNCE_MS, find, explain);
+  const term = channelSearchTerm(typed);
+  const find = (wanted: string) => findChannels({ session, api }, wanted);
+  const { last, error, load } = useSearch(term, CHANNEL_SEARCH_DEBOUNCE_MS, find, explain);
+  const own = useSession(session, (of) => of.ownChannels());
+  const joined = new Set(own.map(({ roomId }) => roomId));
+  const { mine } = chips;
 
   const [meta, setMeta] = useVisitState<Record<string, ChannelMeta>>('meta', {});
+  const results = useMemo(() => {
+    const mineFound = () => own.filter((channel) => channelListMatch(term, channel));
+    const entries = mine ? mineFound().map((channel) => ({ ...channel, invite: false })) : last;
+    return entries && withPeople(entries, meta);
+  }, [own, mine, term, last, meta]);
+  const rooms = results?.map(({ roomId }) => roomId).join();
   useEffect(() => {
-    if (!last?.length) return;
+    if (!rooms) return;
     let isCurrent = true;
-    ignore(api.channelDiscovery(last.map(({ roomId }) => roomId)).then((known) => isCurrent && setMeta(known)));
+    ignore(api.channelDiscovery(rooms.split(',')).then((known) => isCurrent && setMeta(known)));
     return () => {
       isCurrent = false;
     };
-  }, [api, last, setMeta]);
+  }, [api, rooms, setMeta]);
 
   const [ageLimit, setAgeLimit] = useVisitState<number | undefined>('age limit', undefined);
-  const joined = new Set(useSession(session, (of) => of.rooms()).map(({ id }) => id));
-  const channels = last && shownChannels(last, chips, { meta, joined, ageLimit });
+  const channels = results && shownChannels(results, chips, { meta, joined, ageLimit });
   const highestAge = Math.max(0, ...(channels ?? []).map(({ roomId, minAge }) => minAge ?? meta[roomId]?.minAge ?? 0));
   const lacksLimit = ageLimit === undefined && (chips.myAge || highestAge > MIN_AGE);
   useEffect(() => {
@@ -43,7 +52,8 @@ export function useChannelSearch({ session, api }: AppContext, typed: string, ch
         .then(setAgeLimit);
   }, [api, lacksLimit, setAgeLimit]);
 
-  return { channels, allSuit: ageLimit === undefined || highestAge <= ageLimit, meta, joined, error, load };
+  const allSuit = ageLimit === undefined || highestAge <= ageLimit;
+  return { channels, allSuit, meta, joined, error: mine ? '' : error, load };
 }
 
 const explain = (failure: unknown): string => refusalText(failure) || 'Não deu para buscar agora.';

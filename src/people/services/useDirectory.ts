@@ -1,20 +1,44 @@
-import type { AppContext } from '../../app/context';
+import { useMemo } from 'react';
+import { type AppContext, useSession } from '../../app/context';
 import { useAnswer } from '../../ui/useAnswer';
+import { CHANNEL_SEARCH_DEBOUNCE_MS, channelSearchTerm, withPeople } from '../channelSearch';
+import { findChannels } from './findChannels';
+import { useSearch } from './useSearch';
 
-/** The public channels, read once, and what the product knows of them; where that does not come they go without. */
-export function useDirectory({ session, api }: Pick<AppContext, 'session' | 'api'>) {
-  const directory = useAnswer(() => session.publicChannels(), true, 'Não deu para buscar agora.');
-  const { value: channels, error, load } = directory;
-  const rooms = channels?.map(({ roomId }) => roomId) ?? [];
+const explain = () => 'Não deu para buscar agora.';
+
+/**
+ * The largest public channels with those that a typed text finds, or the user's own, and what the product knows of
+ * them; where that does not come they go without.
+ */
+export function useDirectory(app: Pick<AppContext, 'session' | 'api'>, typed: string, isOwn: boolean) {
+  const { session, api } = app;
+  const term = channelSearchTerm(typed);
+  const largest = useAnswer(() => findChannels(app, ''), true, explain());
+  const find = (wanted: string) => findChannels(app, wanted);
+  const search = useSearch(term || null, CHANNEL_SEARCH_DEBOUNCE_MS, find, explain);
+  const found = term ? search.last : undefined;
+  const own = useSession(session, (of) => of.ownChannels());
+
+  const channels = useMemo(
+    () => (isOwn ? own : [...(largest.value ?? []), ...(found ?? [])]),
+    [isOwn, own, largest.value, found],
+  );
+  const rooms = [...new Set(channels.map(({ roomId }) => roomId))];
+  const meta = useAnswer(() => api.channelDiscovery(rooms), rooms.join()).value;
+  const isWaiting = !largest.value || (!!term && !search.value);
+  const error = largest.error || (term && search.error);
   return {
-    channels,
-    error,
-    load,
-    covers: useAnswer(() => api.covers(rooms), rooms.length > 0).value ?? {},
-    meta: useAnswer(() => api.channelDiscovery(rooms), rooms.length > 0).value ?? {},
+    channels: useMemo(() => withPeople(channels, meta), [channels, meta]),
+    /** Whether some are still on their way. */
+    isWaiting: !isOwn && isWaiting && !error,
+    error: isOwn ? '' : error,
+    load: () => Promise.all([largest.load(), search.load()]),
+    covers: useAnswer(() => api.covers(rooms), rooms.join()).value ?? {},
+    meta: meta ?? {},
     // These are asked for again when another try brings the directory.
-    news: useAnswer(() => api.newsChannels(), !error).value,
-    featured: useAnswer(() => api.featuredChannels(), !error).value,
-    following: useAnswer(() => api.follows(), !error).value?.following,
+    news: useAnswer(() => api.newsChannels(), !largest.error).value,
+    featured: useAnswer(() => api.featuredChannels(), !largest.error).value,
+    following: useAnswer(() => api.follows(), !largest.error).value?.following,
   };
 }

@@ -9,7 +9,9 @@ import { members } from '../members';
 import { isServiceAccount, serverOf } from '../people/accounts';
 import type { RoomEntry } from '../records';
 import { synced } from './arrival';
-import { aliasOf } from './roomState';
+import { ehSalaExterna } from './externalRooms';
+import { LIST_TOPICS } from './roomList';
+import { aliasOf, joinRuleOf } from './roomState';
 
 const DIRECTORY_LIMIT = 60;
 
@@ -106,6 +108,18 @@ export const joining = members({
         joinRule: room.join_rule,
       };
     });
+  },
+
+  /** The channels that the user is in, as the directory would list them. */
+  ownChannels(): PublicChannel[] {
+    const list = () =>
+      this.rooms()
+        .filter(({ id, kind, left }) => kind === 'channel' && !left && !ehSalaExterna(id))
+        .map(({ id, alias, name, topic, avatar, joined }) => {
+          const joinRule = joinRuleOf(this.client.getRoom(id)!);
+          return { roomId: id, alias, name, topic, avatar, members: this.peopleIn(id, joined), joinRule };
+        });
+    return this.memo('ownChannels', list, ...LIST_TOPICS);
   },
 
   /** How many people a room shows, `count` being the directory's figure: services are none. */

@@ -17,7 +17,8 @@ const COMMON_TOPICS: Topic[] = [
   'account:m.push_rules',
   'accounts',
 ];
-const LIST_TOPICS: Topic[] = ['timeline', 'state', 'counts', 'data', ...COMMON_TOPICS];
+/** What may change the list of conversations. */
+export const LIST_TOPICS: Topic[] = ['timeline', 'state', 'counts', 'data', ...COMMON_TOPICS];
 
 export const roomListState = () => ({
   /** Rooms that the user was taken out of and has closed. */

@@ -80,7 +80,7 @@ export function CanaisBusca({ app, typed: given = '' }: { app: AppContext; typed
               {...(attempt?.roomId === item.roomId && attempt)}
             />
           )}
-          ListEmptyComponent={channels ? <EmptyList text={noChannelsText(typed, chips.mine)} /> : <Waiting />}
+          ListEmptyComponent={channels ? <EmptyList text={noChannelsText(typed, chips)} /> : <Waiting />}
           initialNumToRender={12}
           windowSize={7}
           keyboardShouldPersistTaps="handled"
