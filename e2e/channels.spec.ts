@@ -127,12 +127,12 @@ test('a visitor follows an invite link through sign-up and rules, and dead links
   await walk(visitor, ['Canais', `canal ${name}`]);
   await expect(visitor.getByRole('dialog')).toHaveCount(0);
 
-  const { roomId: other, name: otherName } = await channel(servers(), ana);
-  const { url } = await apiOf(ana).createInviteLink(other, {});
-  await visitor.goto(url!);
+  const other = await channel(servers(), ana);
+  const { code } = await apiOf(ana).createInviteLink(other.roomId, {});
+  await visitor.goto(link.replace(/\w+$/, code));
   await button(visitor, 'Agora não').waitFor();
   await visitor.reload();
-  await expect(button(visitor, `Entrar em #${otherName}`)).toBeEnabled();
+  await expect(button(visitor, `Entrar em #${other.name}`)).toBeEnabled();
   await button(visitor, 'Agora não').click();
 
   await visitor.goto(first);

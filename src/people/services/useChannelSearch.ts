@@ -7,6 +7,7 @@ import { useVisitState } from '../../ui/useKept';
 import {
   CHANNEL_SEARCH_DEBOUNCE_MS,
   type ChannelChips,
+  type ChannelSearchEntry,
   channelSearchTerm,
   shownChannels,
   withPeople,
@@ -18,7 +19,13 @@ import { useSearch } from './useSearch';
 /** The channels for a text and the chips; while a new text is asked for, those of the last one stay. */
 export function useChannelSearch({ session, api }: AppContext, typed: string, chips: ChannelChips) {
   const term = channelSearchTerm(typed);
-  const find = (wanted: string) => findChannels({ session, api }, wanted);
+  const [largest, setLargest] = useVisitState<ChannelSearchEntry[]>('largest', []);
+  const find = async (wanted: string) => {
+    const found = await findChannels({ session, api }, wanted);
+    if (!wanted) setLargest(found);
+    // For a homeserver "sao" is not "são", so the largest are looked through here as well.
+    return wanted ? [...found, ...largest.filter((channel) => channelListMatch(wanted, channel))] : found;
+  };
   const { last, error, load } = useSearch(term, CHANNEL_SEARCH_DEBOUNCE_MS, find, explain);
   const own = useSession(session, (of) => of.ownChannels());
   const joined = new Set(own.map(({ roomId }) => roomId));

@@ -171,13 +171,13 @@ function refuseRole(session: ChatSession, roomId: string, { sign, mode, arg }: M
   if (arg && sign === '+' && !isHere && !arg.includes(':')) throw new Error(`${typedNick(arg)} não está neste canal`);
 }
 
-/** Exceptions name people by their ids: a nick is anybody's. One that is taken away may be a nick from before. */
+/** Exceptions name people by their ids: a nick is anybody's. One that is taken away may still be a nick. */
 async function withPerson(session: ChatSession, roomId: string, change: ModeChange): Promise<ModeChange[]> {
   const { sign, mode, arg = '' } = change;
   if (!'eI'.includes(mode) || isMask(arg)) return [change];
   if (sign === '+') return [{ ...change, arg: await session.newcomer(roomId, arg) }];
-  const { id } = await session.findPerson(roomId, arg);
-  return [change, { ...change, arg: id }];
+  const found = await session.findPerson(roomId, arg).catch(() => undefined);
+  return found ? [change, { ...change, arg: found.id }] : [change];
 }
 
 async function changeModesState(session: ChatSession, roomId: string, changes: ModeChange[]): Promise<void> {
