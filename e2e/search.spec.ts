@@ -81,11 +81,12 @@ test('the chips narrow the list, typing asks once and draws no row, and a late a
 }) => {
   const [bia, rui] = await Promise.all([teenager(), adult('rui')]);
   const word = fresh();
-  await channel(net, rui, { alias: `${word}-adultos`, min_age: 18 });
+  const adults = await channel(net, rui, { alias: `${word}-adultos`, min_age: 18 });
   const own = await channel(net, rui, { alias: `${word}-meu` });
   const local = await channel(net, rui, { alias: `${word}-local` });
   await matrix(bia, 'POST', path`/join/${own.roomId}`);
   await productApi(net, rui).setChannelLocation(local.roomId, { language: 'pt' });
+  await productApi(net, rui).setChannelLocation(adults.roomId, { language: 'en' });
   const expectShown = (page: Page, names: string[]) =>
     expect(page.getByText(`${word}-`)).toHaveText(names.map((name) => `${word}-${name}`));
 
@@ -112,7 +113,7 @@ test('the chips narrow the list, typing asks once and draws no row, and a late a
   await expect(page.getByText('3 canais públicos', { exact: true })).toBeVisible();
   for (const [chip, ...names] of [
     ['Minhas', 'meu'],
-    ['Português', 'local'],
+    ['Português', 'local', 'meu'],
     ['Minha idade', 'local', 'meu'],
   ]) {
     await button(page, chip!).click();
