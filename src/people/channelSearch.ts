@@ -45,9 +45,11 @@ export function merge(directory: PublicChannel[], listings: ChannelListing[]): C
 
 /** Each channel once, with its people as the product counts them: the directory takes the network's services for some. */
 export function withPeople<C extends PublicChannel>(channels: C[], meta: Record<string, ChannelMeta> = {}): C[] {
-  const people = ({ roomId, members }: C) => (members < 0 ? members : (meta[roomId]?.members ?? members));
-  const byRoom = new Map(channels.map((channel) => [channel.roomId, { ...channel, members: people(channel) }]));
-  return [...byRoom.values()];
+  const counted = (channel: C): C => {
+    const { members = channel.members } = meta[channel.roomId] ?? {};
+    return channel.members < 0 || members === channel.members ? channel : { ...channel, members };
+  };
+  return [...new Map(channels.map((channel) => [channel.roomId, counted(channel)])).values()];
 }
 
 interface Known {

@@ -2,6 +2,7 @@ import { useEffect, useMemo } from 'react';
 import { MIN_AGE } from '../../app/age';
 import { type AppContext, useSession } from '../../app/context';
 import { ignore } from '../../base/ignore';
+import type { PublicChannel } from '../../session/rooms/joining';
 import { refusalText } from '../../ui/useAction';
 import { useVisitState } from '../../ui/useKept';
 import {
@@ -33,9 +34,9 @@ export function useChannelSearch({ session, api }: AppContext, typed: string, ch
 
   const [meta, setMeta] = useVisitState<Record<string, ChannelMeta>>('meta', {});
   const results = useMemo(() => {
-    const mineFound = () => own.filter((channel) => channelListMatch(term, channel));
-    const entries = mine ? mineFound().map((channel) => ({ ...channel, invite: false })) : last;
-    return entries && withPeople(entries, meta);
+    const described = (one: PublicChannel) => ({ ...one, invite: false, minAge: meta[one.roomId]?.minAge });
+    const found = mine ? own.filter((one) => channelListMatch(term, one)).map(described) : last;
+    return found && withPeople(found, meta);
   }, [own, mine, term, last, meta]);
   const rooms = results?.map(({ roomId }) => roomId).join();
   useEffect(() => {
