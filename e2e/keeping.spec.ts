@@ -81,9 +81,6 @@ test('another tab takes the account from one that holds something only when it i
   const question = other.getByRole('dialog', { name: 'Usar o Vorla aqui?' });
   await question.getByRole('button', { name: 'Cancelar' }).click();
 
-  // Else the first tab would follow the other's invitation at its next start.
-  expect(await page.evaluate(() => localStorage['bv.pendingInvite'])).toBeUndefined();
-
   await test.step('a link to the app opens in the same tab', async () => {
     await button(page, /^Viagem/).click();
     await expect(field(page)).toHaveValue('ainda escrevendo');

@@ -11,12 +11,11 @@ import {
   signedInFor,
 } from '../channels/services/pendingInvite';
 import { showAddress } from '../platform/address';
-import { loadCreds } from './credentials';
 import type { SignInMode } from './signIn';
 
 export interface WaitingInvite {
   code: string;
-  /** Joins without a tap: the user has signed in for it. */
+  /** Joins without a tap: the user has signed in for it. One that was only looked at is asked about again. */
   auto: boolean;
 }
 
@@ -28,16 +27,11 @@ interface Waiting {
   tokenLogin?: boolean;
 }
 
-/** Nobody who is signed in needs it later: the next start would follow an invitation that was only looked at. */
-async function keepForSignIn(code: string): Promise<void> {
-  if (!(await loadCreds())) await savePendingInvite(code);
-}
-
 async function atStart(): Promise<Waiting> {
   const [address, pending, signedIn] = await Promise.all([initialUrl(), loadPendingInvite(), signedInFor()]);
   const opened = inviteCodeFromUrl(address?.split(/[?#]/)[0] ?? null);
   if (address && opened) {
-    await keepForSignIn(opened);
+    await savePendingInvite(opened);
     // Else every reload would bring the invite again.
     showAddress(address.replace(/\/c\/\w+\/?/, '/'));
   }
@@ -56,7 +50,7 @@ export function useWaitingInvite() {
   useEffect(() => {
     atStart().then((read) => setWaiting((meanwhile) => ({ ...read, ...meanwhile })));
     return onInviteUrl((code) => {
-      keepForSignIn(code);
+      savePendingInvite(code);
       setWaiting((before) => ({ ...before, invite: { code, auto: false }, chosen: undefined }));
     });
   }, []);
