@@ -64,7 +64,7 @@ it('finds whom an exception means, and refuses one for nobody', async () => {
   expect(ana.modesState(roomId)).toEqual({ excepts: [bia.userId], invex: [bia.userId, '*gato*'] });
   await ana.setModes(roomId, typed('-eI Lontra *gato*'));
   expect(ana.modesState(roomId)).toEqual({ invex: [bia.userId] });
-  await expect(ana.setModes(roomId, typed('+I zed-de-ninguém'))).rejects.toThrow('ninguém se chama zed-de-ninguém');
+  await expect(ana.setModes(roomId, typed('+I zed-de-ninguém'))).rejects.toThrow('zed-de-ninguém não tem conta aqui');
 });
 
 it('refuses changes of roles that are not for the user to make', async () => {
