@@ -1,22 +1,22 @@
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { IconBtn } from '../ui/IconBtn';
 import { Lightbox } from '../ui/Lightbox';
 import { useWhenHidden } from '../ui/screenHidden';
 import { useCell } from '../ui/useCell';
 import { download, free, opened } from './openFile.web';
 
+/** It stands once, in the root. What is still open when it goes belonged to the account that left. */
 export function OpenedFile() {
   const file = useCell(opened);
+  useEffect(() => () => opened.set(null), []);
   return file && <Shown key={file.address} {...file} />;
 }
 
 function Shown({ address, kind, name }: NonNullable<ReturnType<typeof opened.get>>) {
   const player = useRef<HTMLVideoElement>(null);
   useWhenHidden(() => player.current?.pause());
-  const close = () => {
-    opened.set(null);
-    free(address);
-  };
+  useEffect(() => () => free(address), [address]);
+  const close = () => opened.set(null);
   const save = () => download(address, name);
   /** Not every browser knows every format. */
   const giveUp = () => {

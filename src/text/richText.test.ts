@@ -70,6 +70,7 @@ describe('running text', () => {
       (plain): [string, RichInline[]] => [plain, [text(plain)]],
     ),
     ['\\*x\\*', [text('*x*')]],
+    ['```npm install```', [{ t: 'code', text: 'npm install' }]],
     ['[o site](https://a.br)', [link('https://a.br', 'o site')]],
     ['[**b**.br](https://a.br)', [link('https://a.br')]],
     ['(https://a.br/b).', [text('('), link('https://a.br/b'), text(').')]],

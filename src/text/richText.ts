@@ -42,8 +42,10 @@ interface Found {
 }
 
 const codeAt = (text: string, at: number): Found | undefined => {
-  const close = text.indexOf('`', at + 1);
-  return close > at + 1 ? { node: { t: 'code', text: text.slice(at + 1, close) }, end: close + 1 } : undefined;
+  const mark = text.startsWith('```', at) ? '```' : '`';
+  const start = at + mark.length;
+  const close = text.indexOf(mark, start);
+  return close > start ? { node: { t: 'code', text: text.slice(start, close) }, end: close + mark.length } : undefined;
 };
 
 const emphasisAt = (text: string, at: number, depth: number): Found | undefined => {
