@@ -89,7 +89,7 @@ export class ChatSession extends Store {
   readonly connection: Connection;
   networkName = 'Vorla';
   cryptoReady = false;
-  /** The first sync has come. */
+  /** The first sync has come. It stays true while the connection is lost, unlike what the library says of it. */
   prepared = false;
 
   /** The room of the call that the user is in. */
