@@ -1,12 +1,14 @@
 import type { ReactNode } from 'react';
 import { ScrollView, View } from 'react-native';
 import { Answered } from '../../../ui/Answered';
+import { DISCARD, isSure } from '../../../ui/ask';
 import { Botao } from '../../../ui/Botao';
 import { Outcome } from '../../../ui/Outcome';
 import { TopBar } from '../../../ui/TopBar';
 import { styles, useStyles } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { useAnswer } from '../../../ui/useAnswer';
+import { goBack, useBack } from '../../../ui/useBack';
 import { useVisitState } from '../../../ui/useKept';
 
 export interface Editing<T> {
@@ -15,6 +17,7 @@ export interface Editing<T> {
 }
 
 interface FormProps<T> {
+  onBack(): void;
   /** Gives the record as it is stored now. */
   save(draft: T): Promise<T>;
   button: { label: string; name?: string };
@@ -23,37 +26,45 @@ interface FormProps<T> {
 
 interface Props<T> extends FormProps<T> {
   title: string;
-  onBack(): void;
   load(): Promise<T>;
 }
 
 /** A screen that edits a record which is saved whole. So it has no fields until the stored one has come. */
-export function Editor<T>({ title, onBack, load, ...form }: Props<T>) {
+export function Editor<T>({ title, load, ...form }: Props<T>) {
   const s = useStyles(makeStyles);
   const answer = useAnswer(load);
   return (
     <View style={s.screen}>
-      <TopBar title={title} onBack={onBack} />
+      <TopBar title={title} onBack={goBack} />
       <Answered answer={answer}>{(stored) => <Form stored={stored} {...form} />}</Answered>
     </View>
   );
 }
 
-function Form<T>({ stored, save, button, children }: FormProps<T> & { stored: T }) {
+function Form<T>({ stored, onBack, save, button, children }: FormProps<T> & { stored: T }) {
   const s = useStyles(makeStyles);
-  const [{ draft, isSaved }, setForm] = useVisitState('form', { draft: stored, isSaved: false });
+  const [{ draft, isEdited, isSaved }, setForm] = useVisitState('form', {
+    draft: stored,
+    isEdited: false,
+    isSaved: false,
+  });
   const { busy, error, run, clear } = useAction();
 
   const edit = (change: Partial<T>) => {
     clear();
-    setForm((form) => ({ draft: { ...form.draft, ...change }, isSaved: false }));
+    setForm((form) => ({ draft: { ...form.draft, ...change }, isEdited: true, isSaved: false }));
   };
   const send = async () => {
-    setForm({ draft, isSaved: false });
+    setForm({ draft, isEdited, isSaved: false });
     const answer = await save(draft);
     // What was typed meanwhile stays, and is not saved yet.
-    setForm((form) => (form.draft === draft ? { draft: answer, isSaved: true } : form));
+    setForm((form) => (form.draft === draft ? { draft: answer, isEdited: false, isSaved: true } : form));
   };
+  // What is on its way to the server is saved also when the user has left.
+  const leave = async () => {
+    if (!isEdited || busy || (await isSure({ title: 'Descartar as mudanças?', ...DISCARD }))) onBack();
+  };
+  useBack(leave, true, { isScreen: true });
   return (
     <>
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={s.fields}>
