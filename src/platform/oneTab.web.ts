@@ -14,10 +14,10 @@ type TextField = HTMLInputElement | HTMLTextAreaElement;
 /** What each text field held when it was first entered. */
 const before = new WeakMap<TextField, string>();
 
-addEventListener('focusin', ({ target }) => {
+const onFocus = ({ target }: FocusEvent) => {
   const field = target as TextField;
   if (field.matches?.('input, textarea') && !before.has(field)) before.set(field, field.value);
-});
+};
 
 /** Whether any form that shows holds typed text. A search is soon typed again. */
 const holdsText = () =>
@@ -74,6 +74,7 @@ export const inOneTab: typeof native.inOneTab = (name, run, mayTake) => {
   const look = () => document.hidden || take('leave');
   document.addEventListener('visibilitychange', look, over);
   window.addEventListener('focus', look, over);
+  document.addEventListener('focusin', onFocus, over);
   take('leave');
   return () => {
     over.abort();

@@ -1,3 +1,4 @@
+import { text } from '../../base/json';
 import { nickOf } from '../../text/nick';
 import { byPresence } from '../account/presence';
 import { FRIENDS_EVENT } from '../eventTypes';
@@ -24,7 +25,7 @@ export const contacts = members({
         for (const { userId, rawDisplayName } of room.getJoinedMembers()) add(userId, rawDisplayName);
       }
       const friends = new Set(this.friends());
-      for (const id of friends) add(id, this.client.getUser(id)?.rawDisplayName);
+      for (const id of friends) add(id, text(this.client.getUser(id)?.rawDisplayName));
       return [...people.values()]
         .sort(
           (a, b) =>
