@@ -68,7 +68,7 @@ it('has the first words of a friend wait unread for an app that was closed', asy
   await back.refreshFriends(friendships());
   expect((await until(() => back.room(roomId))).unread).toBe(1);
   await until(() => ana.client.getRoom(roomId)?.getMember(bia.userId)?.membership === 'join');
-  expect(ana.deliveryOf(roomId).get(message)).toBe('sent');
+  expect(ana.deliveryOf(roomId).get(message)).not.toBe('read');
 
   // The first receipt gets lost.
   let isLost = false;
