@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { inForeground, onForeground } from '../platform/foreground';
 import { overAll, useIsLayerOpen } from './Layer';
 import { useTheme } from './theme';
 import { useCell } from './useCell';
@@ -22,7 +23,19 @@ export function showOverAll(draw: (inLayer: boolean) => ReactNode, ms: number): 
 export function Toast({ told }: { told: { text: string } | null }) {
   useEffect(() => {
     if (!told) return;
-    return showOverAll((inLayer) => <Pill text={told.text} inLayer={inLayer} />, TOAST_MS);
+    let hide = () => {};
+    const show = (isSeen: boolean) => {
+      if (!isSeen) return;
+      stop();
+      hide = showOverAll((inLayer) => <Pill text={told.text} inLayer={inLayer} />, TOAST_MS);
+    };
+    // What happens while the app is put away is told on coming back.
+    const stop = onForeground(show);
+    show(inForeground());
+    return () => {
+      stop();
+      hide();
+    };
   }, [told]);
   const draw = useCell(overAll);
   return !useIsLayerOpen() && draw?.(false);

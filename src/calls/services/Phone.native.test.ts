@@ -2,7 +2,7 @@ import { createElement } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { CallLayer } from '../../app/areas';
 import { appOf, choose, shown } from '../../chat/services/testing';
-import { draw, settle } from '../../platform/standIns/system.testing';
+import { draw, settle, system } from '../../platform/standIns/system.testing';
 import type { ChatSession } from '../../session/ChatSession';
 import { channel, friendsTalk, group, intercept, nick, said, signInAll, syncAnew, until } from '../../session/testing';
 import { channelVoiceItems } from './channelVoiceItems';
@@ -42,6 +42,7 @@ async function plug(session: ChatSession) {
   return {
     app,
     phone,
+    root,
     button: (label: string) => root.findByProps({ role: 'button', 'aria-label': label }).props,
     is: (status: string, roomId: string | null) =>
       until(() => call.getState().status === status && call.getState().roomId === roomId),
@@ -53,8 +54,9 @@ async function plug(session: ChatSession) {
 it('stops the ring of a call that fails', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const talk = await friendsTalk(ana, bia);
-  const { phone, is, actions } = await plug(ana);
+  const { phone, is, actions, root } = await plug(ana);
   script.stall('token')(new Error('sem chamadas'));
+  system.become('background');
   phone.startCall(talk, false);
   await is('error', talk);
   expect(await actions()).toEqual(['start', 'cancel']);
@@ -65,6 +67,11 @@ it('stops the ring of a call that fails', async () => {
     { text: 'sem chamadas' },
     ['start', 'stop'],
   ]);
+
+  const told = () => root.findAllByProps({ role: 'status', children: 'sem chamadas' }).length;
+  expect(told()).toBe(0);
+  await settle(() => system.become('active'));
+  expect(told()).toBe(1);
 });
 
 it('keeps the room and the sound from one call to the next, and cancels only what nobody joined', async () => {
