@@ -35,6 +35,9 @@ it('shows how far a message has come', async () => {
   await bia.setMyName('Beatriz');
   await until(() => ana.client.getRoom(roomId)!.getEventReadUpTo(bia.userId));
   expect(states()).toEqual(['sent', 'sent']);
+  ana.setAppBots([caio.userId]);
+  expect(states()).toEqual(['delivered', 'delivered']);
+  ana.setAppBots([]);
 
   const back = await signIn(caiosDevice);
   const firstThere = await until(() => back.client.getRoom(roomId)?.findEventById(first));
