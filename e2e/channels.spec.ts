@@ -103,6 +103,7 @@ test('a visitor follows an invite link through sign-up and rules, and dead links
   await expect(address).not.toHaveText(first);
   const link = (await address.textContent())!;
   await button(page, `Desativar o link ${first.split('/').at(-1)}`).click();
+  await answer(page, 'Desativar');
   await expect(button(page, /^Desativar o link/)).toHaveCount(1);
 
   const visitor = await (await browser.newContext()).newPage();

@@ -96,7 +96,8 @@ test('another tab takes the account from one that holds something only when it i
     await page.getByRole('textbox', { name: 'Nome do canal' }).fill('quase pronto');
     await button(other, 'Usar aqui').click();
     await question.getByRole('button', { name: 'Usar aqui' }).click();
-    await button(other, 'Fechar').click();
+    await expect(other.getByText('Convite não encontrado. Confira o link.')).toBeVisible();
+    await other.keyboard.press('Escape');
     await toTalks(other);
     await expect(page.getByText('O Vorla está aberto em outra aba.')).toBeVisible();
   });
