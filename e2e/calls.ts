@@ -103,9 +103,13 @@ export async function beRung(page: Page): Promise<void> {
 
 /** Somebody in a call with the bare media client, which is `plain` in the page. It sends nothing by itself. */
 export async function joinPlainly(page: Page, who: Person, roomId: string, session?: string): Promise<void> {
-  const { token } = await apiOf(who).callToken(roomId, session);
-  if (!page.url().startsWith(who.baseUrl)) {
-    await page.goto(`${who.baseUrl}/_matrix/client/versions`);
+  await connectPlainly(page, who, (await apiOf(who).callToken(roomId, session)).token);
+}
+
+/** The same in a call or a live that the token is for. */
+export async function connectPlainly(page: Page, { baseUrl }: Person, token: string): Promise<void> {
+  if (!page.url().startsWith(baseUrl)) {
+    await page.goto(`${baseUrl}/_matrix/client/versions`);
     await page.addScriptTag({ path: 'node_modules/livekit-client/dist/livekit-client.umd.js' });
   }
   await page.evaluate((ticket) => {

@@ -1,49 +1,13 @@
-import { type Browser, expect, type Page } from '@playwright/test';
-import { PAGE } from '../scripts/buildPage';
-import { certificate, plainClient, startIrc, testNetwork } from '../server/irc/testing';
+import { expect, type Page } from '@playwright/test';
+import { plainClient } from '../server/irc/testing';
 import { link } from '../server/product/family/links';
-import { networksOf } from '../server/product/partnerNetworks';
-import { type RunningServers, startServers } from '../server/start';
-import { otherDevice, type Person, person, productApi } from '../server/testing';
+import { otherDevice, person, productApi } from '../server/testing';
 import { drawn, watchDraws } from './draws';
 import { openSetting, setting } from './openSetting';
-import { adult, test as base, button, message, nick, restart, toMenu, toTalks, write } from './people';
-
-/** Servers of their own, beside a partner network that speaks TLS. */
-const test = base.extend<{ net: RunningServers & { ircPort: number } }>({
-  // biome-ignore lint/correctness/noEmptyPattern: a fixture names what it needs this way
-  net: async ({}, use) => {
-    const tls = certificate();
-    const [servers, irc] = await Promise.all([startServers({ page: PAGE, relay: { ca: tls.cert } }), startIrc(tls)]);
-    networksOf(servers.product).set('teste', testNetwork(irc.port));
-    await use({ ...servers, ircPort: irc.port });
-    await Promise.all([servers.stop(), irc.stop()]);
-  },
-});
-
-const toChannels = (page: Page) => page.getByRole('tab', { name: /^Canais/ }).click();
-
-const card = (page: Page, action: string) => button(page, `${action} #sala, canal parceiro da rede Rede Teste`);
+import { acceptRules, card, enterSala, switchedOn, test, toChannels } from './partners';
+import { adult, button, message, nick, restart, toMenu, toTalks, write } from './people';
 
 const row = (page: Page, name: string) => button(page, new RegExp(`^(canal )?${name}\\b`));
-
-async function acceptRules(page: Page): Promise<void> {
-  await page.getByRole('switch', { name: 'Conversar em redes parceiras' }).click();
-  await button(page, 'Li e aceito as regras').click();
-  await expect(page.getByText('Rede Teste · 127.0.0.1')).toBeVisible();
-}
-
-async function switchedOn(browser: Browser, who: Person): Promise<Page> {
-  const { page } = await openSetting(browser, 'Outras redes', who);
-  await acceptRules(page);
-  return page;
-}
-
-async function enterSala(page: Page): Promise<void> {
-  await toChannels(page);
-  await button(page, 'Descobrir canais').first().click();
-  await card(page, 'Entrar em').click();
-}
 
 test('an adult talks with a plain IRC client, in a channel and in private', async ({ browser, net }) => {
   test.slow();

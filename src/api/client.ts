@@ -43,7 +43,7 @@ class RestClient {
   }
 
   protected refused(status: number, reply: Json): Error {
-    return new Error(refusalText(status, reply));
+    return Object.assign(new Error(refusalText(status, reply)), { status });
   }
 }
 

@@ -1,3 +1,4 @@
+import { refusalOf } from '../base/failures';
 import { record, text } from '../base/json';
 import { triesLeft } from '../base/strings';
 import type { ContactKind } from './account';
@@ -43,5 +44,5 @@ export const contactErrorText = (error: unknown): string => {
   if (status === 503) return 'O envio de códigos está desligado neste servidor.';
   if (status === 409 && message && !message.startsWith('erro'))
     return 'A data não bate com a faixa de idade já registrada.';
-  return message || 'Não foi possível concluir. Tente de novo.';
+  return refusalOf(error, 'Não foi possível concluir. Tente de novo.');
 };

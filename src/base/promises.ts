@@ -13,8 +13,8 @@ export async function within<T>(ms: number, work: Promise<T>): Promise<T | undef
   }
 }
 
-/** How long to leave something alone that has failed so many times: 2 s, 4 s, 8 s, … */
-export const backoff = (failures: number): number => 1000 * 2 ** failures;
+/** How long to leave something alone that has failed so many times: 2 s, 4 s, 8 s, … up to an hour. */
+export const backoff = (failures: number): number => 1000 * 2 ** Math.min(failures, 12);
 
 /** Asks again after each failure, less and less often, until an answer comes. What it gives ends that. */
 export function untilAnswered<T>(ask: () => Promise<T>, take: (answer: T) => void, failed = () => {}): () => void {

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { Text, View } from 'react-native';
+import { refusalOf } from '../../base/failures';
 import { Botao } from '../../ui/Botao';
 import { Failed } from '../../ui/Failed';
 import { Icon } from '../../ui/Icon';
@@ -34,7 +35,7 @@ export function SegundoFatorPainel({ cliente, onDone, onSkip, iniciarAtivando }:
 
   const go = (waiting: string, next: () => Promise<Step>) => {
     setStep({ k: 'wait', text: waiting });
-    return next().then(setStep, (error) => setStep({ k: 'erro', message: error.message || 'Não deu certo.' }));
+    return next().then(setStep, (error) => setStep({ k: 'erro', message: refusalOf(error, 'Não deu certo.') }));
   };
   const load = () => go('Carregando…', async () => ({ k: 'estado', ...(await cliente.estado()) }));
   const start = () => go('Gerando o segredo…', async () => ({ k: 'codigo', ...(await cliente.iniciar()) }));
