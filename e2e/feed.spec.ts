@@ -156,6 +156,7 @@ test('saved posts come page by page, and a failed removal puts back that one onl
     expect(await tab(page, 'Fotos e vídeos').count()).toBe(1);
   }).toPass();
   await tab(page, 'Fotos e vídeos').click();
+  await page.route('**/media/download/**', (route) => route.abort(), { times: 1 });
   await button(page, 'Foto guardada').click();
   await expect(page.getByRole('img', { name: 'Foto da publicação' }).first()).toBeVisible();
 });

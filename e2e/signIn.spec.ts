@@ -47,6 +47,9 @@ test('an account with two-step verification wants its code, and takes a recovery
   await page.goto(url);
   await button(page, 'Já tenho conta').click();
 
+  await page.route('**/2fa/exigido*', (route) => route.fulfill({ body: '<html>Bem-vindo ao hotel' }), { times: 1 });
+  await enter(page, ana);
+  await alert(page, 'Sem conexão com o servidor. Tente de novo.');
   await enter(page, ana);
   const code = page.getByRole('textbox', { name: 'Código' });
   await expect(code).toBeFocused();
