@@ -10,6 +10,7 @@ import {
   directPartner,
   dmRequestState,
   dmTarget,
+  doubleDms,
   entryTs,
   initials,
   mentions,
@@ -23,7 +24,6 @@ import {
   splitChannels,
   splitNames,
   stripReplyFallback,
-  uniqueDms,
 } from './conversation';
 
 it("shows a channel from the user's latest entry on", () => {
@@ -72,7 +72,20 @@ it('keeps one conversation for each partner', () => {
     room('sem par', {}),
     room('lontra', { dmUserId: '@lontra:s', dmRefused: true }),
   ];
-  expect(uniqueDms(entries).map(({ id }) => id)).toEqual(['canal', 'aceita', 'sem par', 'lontra']);
+  expect([...doubleDms(entries)]).toEqual(['recusada', 'espera', 'outra'].map((id) => [id, 'aceita']));
+});
+
+it.each<[kept: string, Partial<RoomEntry>, seconds: number]>([
+  ['a', { dmPending: true, joined: 1 }, 1],
+  ['a', {}, 0],
+  ['b', {}, -1],
+  ['b', { dmPending: true, joined: 1 }, 61],
+  ['b', { joined: 1 }, 1],
+  ['b', { dmRefused: true, joined: 1 }, 1],
+])('keeps %s of two that crossed, the first being %j and older by %i s', (kept, first, seconds) => {
+  const entries = [room('b', { dmUserId: '@gato:s', joined: 2 }), room('a', { dmUserId: '@gato:s', ...first })];
+  const createdAt = (id: string) => 1e6 + (id === 'b' ? seconds * 1000 : 0);
+  expect([...doubleDms(entries, new Map(), createdAt).values()]).toEqual([kept]);
 });
 
 it('finds the partner of a direct conversation', () => {

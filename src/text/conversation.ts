@@ -65,21 +65,37 @@ export const dmRequestState = (request: DmRequest): 'pending' | 'refused' | unde
   return membership === 'leave' && prev === 'invite' && changedBy === other ? 'refused' : undefined;
 };
 
+/** Rooms that two people open for each other within this time were meant to be one. */
+const CROSSED_MS = 60_000;
+
 /**
- * Keeps one direct conversation for each partner: the first accepted one, else a pending, else a refused one. Unless it
- * was refused, one that the account has `recorded` goes before all that only look direct.
+ * The direct conversations that another one with the same partner goes before, with that one's id. It is the first
+ * accepted one, else a pending, else a refused one; unless it was refused, one that the account has `recorded` goes
+ * before all that only look direct. Of two that crossed it is the older one, because only that is the same for both.
  */
-export const uniqueDms = (entries: readonly RoomEntry[], recorded?: ReadonlyMap<string, string>): RoomEntry[] => {
+export const doubleDms = (
+  entries: readonly RoomEntry[],
+  recorded?: ReadonlyMap<string, string>,
+  createdAt: (id: string) => number = () => 0,
+): Map<string, string> => {
   const rank = ({ id, dmRefused, dmPending }: RoomEntry) =>
     dmRefused ? 4 : (recorded?.has(id) ? 0 : 2) + (dmPending ? 1 : 0);
+  const age = ({ id, dmRefused, dmPending, joined, left }: RoomEntry) =>
+    dmRefused || left || (joined === 1 && !dmPending) ? 0 : createdAt(id);
+  const goesBefore = (one: RoomEntry, other: RoomEntry) => {
+    const [created, otherCreated] = [age(one), age(other)];
+    const isCrossed = created && otherCreated && Math.abs(created - otherCreated) < CROSSED_MS;
+    if (!isCrossed) return rank(one) < rank(other);
+    return created === otherCreated ? one.id < other.id : created < otherCreated;
+  };
+  const dms = entries.filter(({ kind, dmUserId }) => kind === 'dm' && dmUserId);
   const kept = new Map<string, RoomEntry>();
-  const partner = (entry: RoomEntry) => (entry.kind === 'dm' ? entry.dmUserId : undefined);
-  for (const entry of entries) {
-    const id = partner(entry);
-    const best = id && kept.get(id);
-    if (id && (!best || rank(entry) < rank(best))) kept.set(id, entry);
+  for (const entry of dms) {
+    const best = kept.get(entry.dmUserId!);
+    if (!best || goesBefore(entry, best)) kept.set(entry.dmUserId!, entry);
   }
-  return entries.filter((entry) => !partner(entry) || kept.get(partner(entry)!) === entry);
+  const doubles = dms.filter((entry) => kept.get(entry.dmUserId!) !== entry);
+  return new Map(doubles.map(({ id, dmUserId }) => [id, kept.get(dmUserId!)!.id]));
 };
 
 /** The other person of a direct conversation: one of the two made it, and nobody else was ever in it. Else null. */

@@ -15,7 +15,7 @@ import { useVinculo } from '../../irc/services/useVinculo';
 import type { ChatLine, RoomEntry } from '../../session/records';
 import { RoomHead } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
-import { useKept } from '../../ui/useKept';
+import { useKept, useTyped } from '../../ui/useKept';
 import { useOnlineReport } from '../services/useOnlineReport';
 import { useReading } from '../services/useReading';
 import { useRoom } from '../services/useRoom';
@@ -35,7 +35,9 @@ export default function Room({ app, id }: { app: AppContext; id: string }) {
   const s = useStyles(makeStyles);
   const room = useRoom(app, id);
   const isSynced = useSession(app.session, (of) => of.prepared);
+  const replacement = useSession(app.session, (of) => of.doubles().get(id));
   if (room) return <Conversation app={app} room={room} />;
+  if (replacement) return <Replaced app={app} id={id} by={replacement} />;
   return (
     <View style={s.screen}>
       <RoomHead onBack={app.nav.back} title="Conversa" sub={isSynced ? 'não encontrada' : ''} />
@@ -46,6 +48,18 @@ export default function Room({ app, id }: { app: AppContext; id: string }) {
       )}
     </View>
   );
+}
+
+/** Takes the user, with what they have typed, to the conversation that took this one's place. */
+function Replaced({ app: { session, nav }, id, by }: { app: AppContext; id: string; by: string }) {
+  const [typed, setTyped] = useTyped(session, `text ${id}`, '');
+  const [, setText] = useTyped(session, `text ${by}`, '');
+  useEffect(() => {
+    if (typed) setText(typed);
+    setTyped('');
+    nav.openRoom(by);
+  }, [typed, setTyped, setText, nav, by]);
+  return null;
 }
 
 function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {

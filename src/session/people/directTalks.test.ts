@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { localpart } from '../../text/nick';
-import { friendships, say, signIn, until } from '../testing';
+import { friendships, nick, said, say, signIn, stallSync, until } from '../testing';
 
 async function two() {
   const [ana, bia] = await Promise.all([signIn('ana'), signIn('bia')]);
@@ -91,3 +91,25 @@ it('previews an encrypted conversation after the app started again', async () =>
   const back = await signIn(bia.creds);
   await until(() => back.room(id)?.lastBody === 'até amanhã');
 });
+
+it.each(['at once', 'while the sync of one is away'])(
+  'makes one conversation of two that are opened %s',
+  async (when) => {
+    const { ana, bia } = await two();
+    await bia.refreshFriends(friendships({ friends: [ana] }));
+    const goOn = when === 'at once' ? undefined : await stallSync(bia);
+    const opened = [ana.openDm(bia.userId), bia.openDm(ana.userId)];
+    const written = [ana, bia].map(async (one, n) => one.submit((await opened[n])!, `oi de ${nick(one)}`));
+    if (goOn) {
+      await written[0];
+      goOn();
+    }
+    await Promise.all(written);
+    const [id, same] = await Promise.all(opened);
+    expect(same).toBe(id);
+    for (const one of [ana, bia]) {
+      await until(() => said(one, id!).length === 2);
+      expect(one.rooms()).toHaveLength(1);
+    }
+  },
+);

@@ -1,5 +1,6 @@
 import { type ICreateRoomOpts, Preset, type Room, Visibility } from 'matrix-js-sdk';
 import { type Json, text, texts } from '../../base/json';
+import { pause } from '../../base/promises';
 import { groupError } from '../../text/chatTexts';
 import { directPartner, dmRequestState, dmTarget, localpart } from '../../text/conversation';
 import type { ChatSession } from '../ChatSession';
@@ -10,6 +11,9 @@ import { requireAccount, requireSynced, synced } from '../rooms/arrival';
 import { ehSalaExterna, REFUSED } from '../rooms/externalRooms';
 import { isMissing } from '../rooms/joining';
 import { aliasOf } from '../rooms/roomState';
+
+/** By then the invitation has come of a partner who opened the conversation at the same moment. */
+const CROSSING_MS = 500;
 
 export const directTalksState = () => ({
   /** The conversations being opened, by whom they are with. */
@@ -97,10 +101,8 @@ export const directTalks = members({
     await requireAccount(this);
     const open = this.rooms().find((entry) => entry.dmUserId === userId && !entry.dmRefused);
     if (open && !this.partnerLeft(open.id)) return open.id;
-    const invitation = this.client
-      .getRooms()
-      .find((room) => room.getMyMembership() === 'invite' && this.inviteRequest(room)?.userId === userId);
-    if (invitation && (await this.joinInvite(invitation))) return synced(this, invitation.roomId);
+    const accepted = await acceptFrom(this, userId);
+    if (accepted) return accepted;
     if (open) {
       await this.askBack(open.id);
       return open.id;
@@ -108,8 +110,10 @@ export const directTalks = members({
     requireFriend(this, userId);
     await this.ensureAccount(userId);
     const roomId = await createTalk(this, { is_direct: true, invite: [userId], preset: Preset.TrustedPrivateChat });
-    await this.addDirect(userId, roomId);
-    return synced(this, roomId);
+    await Promise.all([this.addDirect(userId, roomId), synced(this, roomId).then(() => pause(CROSSING_MS))]);
+    // Both get to the same one before anybody writes.
+    await acceptFrom(this, userId);
+    return this.doubles().get(roomId) ?? roomId;
   },
 
   /** Whether the user is alone in a direct conversation that the partner had accepted. */
@@ -179,6 +183,14 @@ export const directTalks = members({
     if (!(await this.hasAccount(userId))) throw new Error(`${localpart(userId)} não tem conta aqui`);
   },
 });
+
+/** Enters the conversation to which somebody has invited the user; gives its id where there is one. */
+async function acceptFrom(session: ChatSession, userId: string): Promise<string | undefined> {
+  const isFromThem = (room: Room) =>
+    room.getMyMembership() === 'invite' && session.inviteRequest(room)?.userId === userId;
+  const invitation = session.client.getRooms().find(isFromThem);
+  return invitation && (await session.joinInvite(invitation)) ? synced(session, invitation.roomId) : undefined;
+}
 
 function requireFriend(session: ChatSession, userId: string): void {
   const check = session.dmCheck(userId);

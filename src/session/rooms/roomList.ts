@@ -1,5 +1,5 @@
 import type { Room } from 'matrix-js-sdk';
-import { uniqueDms } from '../../text/conversation';
+import { doubleDms } from '../../text/conversation';
 import type { ChatSession } from '../ChatSession';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { members } from '../members';
@@ -29,12 +29,20 @@ export const roomList = members({
   /** The conversations, newest first. */
   rooms(): RoomEntry[] {
     const list = () => {
-      const read = this.memo('entries', () => entryReader(this), ...COMMON_TOPICS);
-      const entries = uniqueDms(read(), this.recordedDms());
+      const doubles = this.doubles();
+      const entries = entriesOf(this).filter(({ id }) => !doubles.has(id));
       const external = this.externas?.summaries();
       return external ? [...entries, ...external].sort(newestFirst) : entries;
     };
     return this.memo('rooms', list, ...LIST_TOPICS);
+  },
+
+  /** The direct conversations that are not listed, with the one that takes their place. */
+  doubles(): ReadonlyMap<string, string> {
+    const createdAt = (roomId: string) =>
+      this.client.getRoom(roomId)?.currentState.getStateEvents('m.room.create', '')?.getTs() ?? 0;
+    const find = () => doubleDms(entriesOf(this), this.recordedDms(), createdAt);
+    return this.memo('doubles', find, ...LIST_TOPICS);
   },
 
   room(roomId: string): RoomEntry | undefined {
@@ -56,6 +64,9 @@ export const roomList = members({
 
   async leaveRoom(roomId: string): Promise<void> {
     if (ehSalaExterna(roomId)) return this.externas?.close(roomId);
+    // One that came after it would show in its place.
+    const doubles = [...this.doubles()].flatMap(([double, kept]) => (kept === roomId ? double : []));
+    for (const double of doubles) await this.client.leave(double);
     await this.client.leave(roomId);
   },
 
@@ -82,6 +93,13 @@ const newestFirst = (a: RoomEntry, b: RoomEntry): number => b.lastTs - a.lastTs;
 /** A room that somebody else took the user out of stays until the user closes it. */
 const isListed = (session: ChatSession, room: Room): boolean =>
   room.getMyMembership() === 'join' || (!session.dismissed.has(room.roomId) && !!session.leftInfo(room));
+
+const entriesOf = (session: ChatSession): RoomEntry[] =>
+  session.memo(
+    'entries',
+    () => session.memo('readEntries', () => entryReader(session), ...COMMON_TOPICS)(),
+    ...LIST_TOPICS,
+  );
 
 /** Gives the entries of all rooms, newest first, and makes again only those of rooms in which something has changed. */
 function entryReader(session: ChatSession): () => RoomEntry[] {
