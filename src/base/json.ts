@@ -41,3 +41,15 @@ export const asText = (value: unknown): string =>
 /** A table's entry for a key that came from outside, which may well be "constructor". */
 export const own = <T>(table: Readonly<Record<string, T>>, key: string): T | undefined =>
   Object.hasOwn(table, key) ? table[key] : undefined;
+
+/** `now` with what differs between `before` and `after`, field by field; a list counts as one value. */
+export function withChanges<T extends object>(now: T, before: T, after: T): T {
+  const [current, was, is] = [now, before, after] as Json[];
+  const change = (key: string): unknown => {
+    const [kept, old, next] = [current![key], was![key], is![key]];
+    if (isRecord(kept) && isRecord(old) && isRecord(next)) return withChanges(kept, old, next);
+    return JSON.stringify(old) === JSON.stringify(next) ? kept : next;
+  };
+  const keys = Object.keys({ ...before, ...after });
+  return { ...now, ...Object.fromEntries(keys.map((key) => [key, change(key)])) };
+}

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import type { ProductApi } from '../../api/ProductApi';
 import type { Scrap } from '../../api/people';
 import type { AppContext } from '../../app/context';
+import { withChanges } from '../../base/json';
 import { keptWith } from '../../base/keptWith';
 import { queue } from '../../base/promises';
 import { useAnswer } from '../../ui/useAnswer';
@@ -22,7 +23,7 @@ export function useLastAnswer<T>(owner: object, key: string, ask: () => Promise<
 }
 
 /** A part of the profile that is saved whole. */
-interface Part<T> {
+interface Part<T extends object> {
   name: string;
   empty: T;
   read(api: ProductApi, userId: string): Promise<T>;
@@ -46,13 +47,13 @@ export const EXTRAS: Part<ProfileExtras> = {
 const savesOf = keptWith((_: ProductApi) => queue());
 
 /** A save may outlast its editor: what is read before it ends would be shown, and edited, in its old form. */
-async function readAfterSaves<T>(part: Part<T>, api: ProductApi, userId: string): Promise<T> {
+async function readAfterSaves<T extends object>(part: Part<T>, api: ProductApi, userId: string): Promise<T> {
   await savesOf(api)(async () => {});
   return part.read(api, userId);
 }
 
 /** To be shown, not edited: what failed to load counts as empty. */
-function useShown<T>(part: Part<T>, api: ProductApi, userId: string, round?: number): T | undefined {
+function useShown<T extends object>(part: Part<T>, api: ProductApi, userId: string, round?: number): T | undefined {
   const { value, error } = useLastAnswer(api, `${part.name} ${userId}`, () => readAfterSaves(part, api, userId), round);
   return value ?? (error ? part.empty : undefined);
 }
@@ -61,11 +62,13 @@ export const useBio = (api: ProductApi, userId: string, round?: number) => useSh
 
 export const useExtras = (api: ProductApi, userId: string, round?: number) => useShown(EXTRAS, api, userId, round);
 
-/** For the editor of the user's own. What it saved, the profile shows at once. */
-export function useOwn<T>(part: Part<T>, { api, session: { userId } }: AppContext) {
+/** For the editor of the user's own. What it saved, the profile shows at once; what another device did stays. */
+export function useOwn<T extends object>(part: Part<T>, { api, session: { userId } }: AppContext) {
   const [, keep] = useKept<T | undefined>(api, `${part.name} ${userId}`, undefined);
-  const save = async (value: T) => {
-    const stored = await savesOf(api)(() => part.write(api, value));
+  const save = async (value: T, before: T) => {
+    const stored = await savesOf(api)(async () =>
+      part.write(api, withChanges(await part.read(api, userId), before, value)),
+    );
     keep(stored);
     return stored;
   };

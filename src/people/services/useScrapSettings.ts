@@ -5,17 +5,13 @@ import { queue } from '../../base/promises';
 import { useAnswer } from '../../ui/useAnswer';
 import type { ScrapSettings } from '../profile';
 
-/** The server takes the record whole, so each change builds on its answer to the one before. */
+/** The server takes the record whole, so each change is made to the record as it is by then. */
 const storeOf = keptWith((api: ProductApi) => {
   const inTurn = queue();
-  let stored: ScrapSettings | undefined;
-  const keep = (answer: ScrapSettings) => {
-    stored = answer;
-    return answer;
-  };
   return {
-    load: () => inTurn(() => api.scrapSettings().then(keep)),
-    save: (change: Partial<ScrapSettings>) => inTurn(() => api.setScrapSettings({ ...stored!, ...change }).then(keep)),
+    load: () => inTurn(() => api.scrapSettings()),
+    save: (change: Partial<ScrapSettings>) =>
+      inTurn(async () => api.setScrapSettings({ ...(await api.scrapSettings()), ...change })),
   };
 });
 

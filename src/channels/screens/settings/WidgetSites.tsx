@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { Widget } from '../../../api/channels';
 import { ignore } from '../../../base/ignore';
+import { withChanges } from '../../../base/json';
 import { copyText } from '../../../platform/clipboard';
 import { Failed } from '../../../ui/Failed';
 import { Btn, Code, Field, Segmented } from '../../../ui/settings/controls';
@@ -34,7 +35,8 @@ export function WidgetSites({ app: { api }, room }: SectionProps) {
     );
   }
   const save = async (config: Widget['config']) => {
-    const saved = await api.widgetSalvar(room.id, config);
+    const { config: now } = await api.widget(room.id);
+    const saved = await api.widgetSalvar(room.id, withChanges(now, widget.config, config));
     change(() => saved);
     return saved.config;
   };

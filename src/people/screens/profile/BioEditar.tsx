@@ -16,7 +16,7 @@ export default function BioEditar({ app }: { app: AppContext }) {
       title="Editar perfil"
       onBack={app.nav.back}
       load={load}
-      save={(bio) => save(accepted(checkBio(bio)))}
+      save={(bio, before) => save(accepted(checkBio(bio)), before)}
       button={{ label: 'Salvar perfil' }}
     >
       {(editing) => <Fields {...editing} />}

@@ -18,8 +18,8 @@ export interface Editing<T> {
 
 interface FormProps<T> {
   onBack(): void;
-  /** Gives the record as it is stored now. */
-  save(draft: T): Promise<T>;
+  /** `before` is the record that the draft was made from. Gives the record as it is stored now. */
+  save(draft: T, before: T): Promise<T>;
   button: { label: string; name?: string };
   children(editing: Editing<T>): ReactNode;
 }
@@ -43,26 +43,26 @@ export function Editor<T>({ title, load, ...form }: Props<T>) {
 
 function Form<T>({ stored, onBack, save, button, children }: FormProps<T> & { stored: T }) {
   const s = useStyles(makeStyles);
-  const [{ draft, isEdited, isSaved }, setForm] = useVisitState('form', {
+  const [{ draft, before, isSaved }, setForm] = useVisitState('form', {
     draft: stored,
-    isEdited: false,
+    before: stored,
     isSaved: false,
   });
   const { busy, error, run, clear } = useAction();
 
   const edit = (change: Partial<T>) => {
     clear();
-    setForm((form) => ({ draft: { ...form.draft, ...change }, isEdited: true, isSaved: false }));
+    setForm((form) => ({ ...form, draft: { ...form.draft, ...change }, isSaved: false }));
   };
   const send = async () => {
-    setForm({ draft, isEdited, isSaved: false });
-    const answer = await save(draft);
+    setForm({ draft, before, isSaved: false });
+    const answer = await save(draft, before);
     // What was typed meanwhile stays, and is not saved yet.
-    setForm((form) => (form.draft === draft ? { draft: answer, isEdited: false, isSaved: true } : form));
+    setForm((form) => (form.draft === draft ? { draft: answer, before: answer, isSaved: true } : form));
   };
   // What is on its way to the server is saved also when the user has left.
   const leave = async () => {
-    if (!isEdited || busy || (await isSure({ title: 'Descartar as mudanças?', ...DISCARD }))) onBack();
+    if (draft === before || busy || (await isSure({ title: 'Descartar as mudanças?', ...DISCARD }))) onBack();
   };
   useBack(leave, true, { isScreen: true });
   return (

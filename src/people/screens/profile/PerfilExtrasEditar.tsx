@@ -39,8 +39,8 @@ type Draft = ProfileExtras & { typed?: string };
 /** The cover, mood, featured friends, tabs and interests of the user's profile. */
 export default function PerfilExtrasEditar({ app }: { app: AppContext }) {
   const own = useOwn(EXTRAS, app);
-  const save = ({ typed = '', ...extras }: Draft) =>
-    own.save(accepted(checkExtras({ ...extras, interests: addInterests(extras.interests, typed) })));
+  const save = ({ typed = '', ...extras }: Draft, before: Draft) =>
+    own.save(accepted(checkExtras({ ...extras, interests: addInterests(extras.interests, typed) })), before);
   return (
     <Editor<Draft>
       title="Personalizar perfil"
