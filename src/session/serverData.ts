@@ -53,6 +53,7 @@ export const serverDataState = () => ({
   changes: new Map<string, Promise<void>>(),
   /** The records that were written and the sync has not brought back. */
   unsynced: new Map<string, IsHere>(),
+  /** The session's changes of the last minute, by record. */
   recent: new Map<string, { stored: Stored; changes: Made[] }>(),
   /** The records whose lost changes wait in line to be made again. */
   redoing: new Set<string>(),
@@ -63,8 +64,8 @@ export const serverDataState = () => ({
 
 /**
  * The records that the homeserver keeps for the account and in its rooms. It takes them only whole, while other people
- * and devices change them too. So a change is made to the record as the server has it, and made again when it turns out
- * to have been overwritten. It may therefore be called several times, and gives back an equal record to write nothing.
+ * and devices change them too: so a change is made to the record as the server has it, and made again when somebody has
+ * overwritten it. `change` is called each time, and gives back an equal record to write nothing.
  */
 export const serverData = members({
   accountData(type: string): Json {
