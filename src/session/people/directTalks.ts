@@ -111,8 +111,8 @@ export const directTalks = members({
     await this.ensureAccount(userId);
     const roomId = await createTalk(this, { is_direct: true, invite: [userId], preset: Preset.TrustedPrivateChat });
     await Promise.all([this.addDirect(userId, roomId), synced(this, roomId).then(() => pause(CROSSING_MS))]);
-    // Both get to the same one before anybody writes.
-    await acceptFrom(this, userId);
+    // Both get to the same one before anybody writes. An invitation that can't be taken now is taken later.
+    await acceptFrom(this, userId).catch(() => {});
     return this.doubles().get(roomId) ?? roomId;
   },
 

@@ -66,7 +66,7 @@ export const roomList = members({
     if (ehSalaExterna(roomId)) return this.externas?.close(roomId);
     // One that came after it would show in its place.
     const doubles = [...this.doubles()].flatMap(([double, kept]) => (kept === roomId ? double : []));
-    for (const double of doubles) await this.client.leave(double);
+    for (const double of doubles) await this.client.leave(double).catch(() => {});
     await this.client.leave(roomId);
   },
 
