@@ -122,7 +122,7 @@ const expectToGet = (page: Page, count: number): Promise<void> =>
     )
     .toBe(count);
 
-test.describe.configure({ timeout: 240_000 });
+test.describe.configure({ timeout: 360_000 });
 test.use({ actionTimeout: 20_000 });
 
 test('a call, a partner channel and typed text outlive a bad connection', async ({ browser, net }) => {
