@@ -15,25 +15,33 @@ const REMINDERS_MAX = 200;
 /** A monthly one keeps the day and the hour that its `first` time has in the zone `tz`. */
 type KeptReminder = Reminder & { first?: number; tz?: string };
 
-/** Whether a reminder is of a channel's event that was taken back. What an encrypted event was, only its app tells. */
-async function isCancelled(product: Product, { room_id, event_id, app_id }: KeptReminder): Promise<boolean> {
+/**
+ * Whether a reminder is of a channel's event that was taken back, or whose channel its user has left. What an encrypted
+ * event was, only its app tells.
+ */
+async function isPointless(
+  product: Product,
+  me: Account,
+  { room_id, event_id, app_id }: KeptReminder,
+): Promise<boolean> {
   if (!event_id) return false;
-  const { type, unsigned } = await asChanserv(product, 'GET', path`/rooms/${room_id}/event/${event_id}`).catch(
-    (): Json => ({}),
-  );
-  return 'redacted_because' in record(unsigned) && (type === CHANNEL_EVENT_TYPE || !!app_id);
+  const read = (step: string) => asChanserv(product, 'GET', path`/rooms/${room_id}` + step).catch((): Json => ({}));
+  const { type, unsigned } = await read(path`/event/${event_id}`);
+  if (type !== CHANNEL_EVENT_TYPE && !app_id) return false;
+  const { membership } = await read(path`/state/m.room.member/${me.userId}`);
+  return 'redacted_because' in record(unsigned) || membership === 'leave' || membership === 'ban';
 }
 
 /** Puts a reminder into the inbox; a monthly one then waits for the next month. */
 async function remind(product: Product, me: Account, reminder: KeptReminder): Promise<void> {
-  const cancelled = await isCancelled(product, reminder);
+  const pointless = await isPointless(product, me, reminder);
   if (!me.reminders.includes(reminder)) return;
   const { id, at, text: title, room_id, event_id, app_id, repeat, first = at, tz = 'UTC' } = reminder;
   const app = { app_id: app_id ?? 'lembretes', app_name: app_id ? undefined : 'Lembrete' };
   const now = product.clock.now();
   if (repeat === 'monthly') Object.assign(reminder, { first, at: nextMonthly(first, tz, now) });
   else me.reminders = me.reminders.filter((one) => one !== reminder);
-  if (!cancelled) tell(product, me, { id: `${id}-${at}`, ...app, title, at: now, room_id, event_id });
+  if (!pointless) tell(product, me, { id: `${id}-${at}`, ...app, title, at: now, room_id, event_id });
 }
 
 function zoneOf(asked: unknown): string {

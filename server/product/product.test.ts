@@ -261,14 +261,23 @@ it('lets people into a closed channel by its link, as often as it says', async (
   expect(await anonymous.invitePreview('naoexiste')).toEqual({ state: 'not_found' });
 });
 
-it('brings a reminder into the inbox when its time has come, but none of a cancelled event', async () => {
-  const ana = await someone();
+it('brings a reminder into the inbox when its time has come, but none of an event that was cancelled or left', async () => {
+  const [ana, bia] = await Promise.all([someone(), someone()]);
   const { api } = ana;
   const { roomId } = await channel(running, ana, { registered: true });
   const event = { title: 'Festa', starts: Date.now() + 60_000 };
   const { event_id } = await ask(ana, 'PUT', `/rooms/${roomId}/send/${CHANNEL_EVENT_TYPE}/1`, event);
   await api.createReminder({ at: Date.now() + 2000, text: 'festa', room_id: roomId, event_id: `${event_id}` });
   await ask(ana, 'PUT', `/rooms/${roomId}/redact/${event_id}/2`, {});
+  const other = await ask(ana, 'PUT', `/rooms/${roomId}/send/${CHANNEL_EVENT_TYPE}/3`, event);
+  await ask(bia, 'POST', `/join/${roomId}`, {});
+  await bia.api.createReminder({
+    at: Date.now() + 2000,
+    text: 'festa',
+    room_id: roomId,
+    event_id: `${other.event_id}`,
+  });
+  await ask(bia, 'POST', `/rooms/${roomId}/leave`, {});
   await expect(api.createReminder({ at: 1, text: 'tarde', room_id: '!a' })).rejects.toThrow('Esse horário já passou.');
   await api.createReminder({ at: Date.now() + 60_000, text: 'depois', room_id: '!a' });
   await api.createReminder({ at: Date.now() + 2000, text: 'agora', room_id: '!a', event_id: '$e' });
@@ -276,6 +285,7 @@ it('brings a reminder into the inbox when its time has come, but none of a cance
   await running.clock.advance(2000);
   expect(await api.inbox()).toMatchObject([{ title: 'agora', room_id: '!a', event_id: '$e' }]);
   expect(await api.reminders()).toMatchObject([{ text: 'depois' }]);
+  expect([await bia.api.inbox(), await bia.api.reminders()]).toEqual([[], []]);
 });
 
 it('takes a report once, and only modes that people may set', async () => {

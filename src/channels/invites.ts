@@ -1,4 +1,4 @@
-import { DAY, MINUTE } from '../base/calendar';
+import { DAY, MINUTE, timeLeft } from '../base/calendar';
 import { parseJson, record } from '../base/json';
 import { counted } from '../base/strings';
 
@@ -87,14 +87,6 @@ export const inviteLinkState = (
 ): 'valid' | 'expired' | 'used_up' => {
   if (expires !== undefined && expires <= now) return 'expired';
   return max_uses === undefined || uses < max_uses ? 'valid' : 'used_up';
-};
-
-const timeLeft = (ms: number): string => {
-  const minutes = Math.ceil(ms / MINUTE);
-  if (minutes < 60) return `${minutes} min`;
-  const hours = Math.round(minutes / 60);
-  if (hours < 24) return `${hours} h`;
-  return counted(Math.round(hours / 24), 'dia');
 };
 
 /** "expira em 7 dias · 3 de 10 usos" */

@@ -17,6 +17,9 @@ import { eventCountdown, eventReminderChoices, eventReminderText, REMINDER_AHEAD
 import { BotaoVou, type EventProps } from './BotaoVou';
 import { EventFacts, GoingList } from './eventParts';
 
+/** Where so many of the choices are still to come. */
+const REMINDERS_LEFT = ['', '15 min antes', '15 min ou 1 hora antes', '15 min, 1 hora ou 1 dia antes'];
+
 /** All about one event. */
 export function Detalhe(props: EventProps) {
   const { app, roomId, ev, now } = props;
@@ -38,7 +41,8 @@ export function Detalhe(props: EventProps) {
     run(async () => {
       setNote('');
       const text = eventReminderText(session.isEncrypted(roomId) ? '' : title, starts, at);
-      await api.createReminder({ at, text, room_id: roomId, event_id: id });
+      // The server can't see that an encrypted one is an event, whose reminders end with it.
+      await api.createReminder({ at, text, room_id: roomId, event_id: id, app_id: 'lembretes' });
       setUnfolded(false);
       setNote(
         `Vou te lembrar ${label.toLowerCase()} (${agendaWhenLabel(at, session.serverNow())}), na Caixa de entrada.`,
@@ -73,7 +77,7 @@ export function Detalhe(props: EventProps) {
           <MenuRow
             icon="bell"
             label="Lembrar-me"
-            detail={unfolded ? undefined : '15 min, 1 hora ou 1 dia antes'}
+            detail={unfolded ? undefined : REMINDERS_LEFT[choices.length]}
             onPress={() => setUnfolded(!unfolded)}
           />
           {unfolded &&
