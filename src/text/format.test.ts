@@ -58,15 +58,17 @@ it('has a colour for every number', () => {
 });
 
 const site = 'https://site.br/a(b)';
+const junior = 'https://site.br/(Jr.)';
 const map = "https://mapa.br/23%C2%B033'01.2%22S";
 const long = 'a'.repeat(201);
 
 it.each<[string, LinkPart[]]>([
   [`(${site}c).`, [{ text: '(' }, { text: `${site}c`, url: `${site}c` }, { text: ').' }]],
   [`(${site}).`, [{ text: '(' }, { text: site, url: site }, { text: ').' }]],
+  [`(${junior}),`, [{ text: '(' }, { text: junior, url: junior }, { text: '),' }]],
   [`'${map}',`, [{ text: "'" }, { text: map, url: map }, { text: "'," }]],
   [`[o site](${site})`, [{ text: 'o site', url: site }]],
-  ['[b.br](https://c.br)', [{ text: 'https://c.br', url: 'https://c.br' }]],
+  ['[b\u034f.\u034fbr](https://c.br)', [{ text: 'https://c.br', url: 'https://c.br' }]],
   ['xhttp://site.br http://a', [{ text: 'xhttp://site.br http://a' }]],
   ['HTTP://SITE.BR', [{ text: 'HTTP://SITE.BR', url: 'HTTP://SITE.BR' }]],
   ['a [o site](https://b.br) c', [{ text: 'a ' }, { text: 'o site', url: 'https://b.br' }, { text: ' c' }]],

@@ -1,6 +1,8 @@
 /** An apostrophe belongs to an address when it goes on after it, as in the coordinates of a map. */
 const ADDRESS = /https?:\/\/[^\s<>"']{2,}(?:'(?=[\p{L}\p{N}%])[^\s<>"']+)*(?<![.,;:!?)\]])/iuy;
 
+const PUNCTUATION = new Set<string | undefined>('.,;:!?)]');
+
 /** The web address that begins here, without the punctuation after it. A bracket that it opens, it also closes. */
 export const addressAt = (text: string, at: number): string | undefined => {
   ADDRESS.lastIndex = at;
@@ -8,7 +10,11 @@ export const addressAt = (text: string, at: number): string | undefined => {
   if (!address) return undefined;
   let open = address.split('(').length - address.split(')').length;
   let end = at + address.length;
-  for (; open > 0 && text[end] === ')'; open -= 1) end += 1;
+  for (let next = end; open > 0 && PUNCTUATION.has(text[next]); next += 1) {
+    if (text[next] !== ')') continue;
+    end = next + 1;
+    open -= 1;
+  }
   return text.slice(at, end);
 };
 
@@ -48,7 +54,7 @@ export const labelledLinks = (text: string) => {
 
 /** What a link is called. One that goes by the name of another address shows its own. */
 export function linkText(label: string, url: string): string {
-  const name = bare(label.normalize('NFKC').replace(/\p{Cf}/gu, ''));
+  const name = bare(label.normalize('NFKC').replace(/[\p{Cf}\p{M}]/gu, ''));
   const namesAddress = /[\p{L}\p{N}]\.\p{L}{2,}|:\/\//u.test(name);
   return namesAddress && !`${bare(url)}/`.startsWith(`${name}/`) ? url : label;
 }
