@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { IconBtn } from '../ui/IconBtn';
 import { Lightbox } from '../ui/Lightbox';
-import { useWhenHidden } from '../ui/screenHidden';
+import { hideScreen, useWhenHidden } from '../ui/screenHidden';
 import { useCell } from '../ui/useCell';
 import { download, free, opened } from './openFile.web';
 
@@ -14,6 +14,7 @@ export function OpenedFile() {
 
 function Shown({ address, kind, name }: NonNullable<ReturnType<typeof opened.get>>) {
   const player = useRef<HTMLVideoElement>(null);
+  useEffect(hideScreen, []);
   useWhenHidden(() => player.current?.pause());
   useEffect(() => () => free(address), [address]);
   const close = () => opened.set(null);

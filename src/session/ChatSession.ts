@@ -101,9 +101,11 @@ export class ChatSession extends Store {
   /** Accounts that the network mode +H hides. */
   hidden: ReadonlySet<string> = new Set();
 
+  /** It has ended for good. */
+  stopped = false;
+
   private api?: ProductApi;
   private status: SessionStatus = 'starting';
-  private stopped = false;
   private soundConnected: boolean | null = null;
   private readonly timers: ReturnType<typeof setInterval>[] = [];
   private restrictionsFollowed = false;

@@ -1,5 +1,6 @@
 import { openFile } from '../../platform/openFile';
 import type { ChatSession } from '../../session/ChatSession';
+import { revokeLocalMedia } from '../../session/messages/localMedia';
 import type { LineMedia } from '../../session/records';
 import { ask } from '../../ui/ask';
 import { refusalText } from '../../ui/useAction';
@@ -7,7 +8,10 @@ import { refusalText } from '../../ui/useAction';
 /** Downloads a received file and hands it to the system. */
 export async function openMedia(session: ChatSession, media: LineMedia, name: string): Promise<void> {
   const { url, file, mimetype } = media;
-  await openFile(await session.mediaUrl(url, file, mimetype, name), mimetype, name);
+  const address = await session.mediaUrl(url, file, mimetype, name);
+  // Somebody else may be signed in by now.
+  if (session.stopped) revokeLocalMedia(address);
+  else await openFile(address, mimetype, name);
 }
 
 /** The same where there is no room for a failure: a dialog tells of it, and offers another try. */
@@ -16,7 +20,7 @@ export async function openOrAsk(...received: Parameters<typeof openMedia>): Prom
     () => undefined,
     (error) => refusalText(error) || 'não deu para abrir',
   );
-  if (failure === undefined) return;
+  if (failure === undefined || received[0].stopped) return;
   const title = `Não deu para abrir “${received[2]}”`;
   const again = await ask({ title, text: failure, confirm: 'Tentar de novo', cancel: 'Fechar' });
   if (again !== null) await openOrAsk(...received);

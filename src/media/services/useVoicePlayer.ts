@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { refusalOf } from '../../base/failures';
-import { openVoice } from '../../platform/audio';
+import { openVoice, type VoicePlayer } from '../../platform/audio';
 import type { ChatSession } from '../../session/ChatSession';
 import { revokeLocalMedia } from '../../session/messages/localMedia';
 import type { LineMedia } from '../../session/records';
@@ -13,6 +13,21 @@ interface Player {
   toggle(): Promise<void>;
 }
 
+interface Voice {
+  address: string;
+  player: VoicePlayer;
+}
+
+/** Frees a sound, also one that is still on its way. */
+const letGo = (loading?: Promise<Voice>): void =>
+  void loading?.then(
+    ({ address, player }) => {
+      player.release();
+      revokeLocalMedia(address);
+    },
+    () => {},
+  );
+
 /** Stops the message that was started last. */
 let stopLast = () => {};
 
@@ -24,7 +39,7 @@ export function useVoicePlayer(session: ChatSession, media: LineMedia): Player {
   const [playing, setPlaying] = useState(false);
   const [error, setError] = useState('');
   const wanted = useRef(false);
-  const loading = useRef<ReturnType<typeof load>>(undefined);
+  const loading = useRef<Promise<Voice>>(undefined);
 
   const want = (play: boolean) => {
     wanted.current = play;
@@ -37,9 +52,17 @@ export function useVoicePlayer(session: ChatSession, media: LineMedia): Player {
     });
     return loading.current;
   };
-  const load = async () => {
+  const load = async (): Promise<Voice> => {
     const address = await session.mediaUrl(media.url, media.file, media.mimetype, 'mensagem-de-voz');
-    return { address, player: openVoice(address, (failed) => end(failed ? 'não deu para tocar' : '')) };
+    const onEnd = (failed: boolean) => {
+      // What came may have been no sound: another try downloads it again.
+      if (failed) {
+        letGo(loading.current);
+        loading.current = undefined;
+      }
+      end(failed ? 'não deu para tocar' : '');
+    };
+    return { address, player: openVoice(address, onEnd) };
   };
 
   const end = (failure: string) => {
@@ -71,13 +94,7 @@ export function useVoicePlayer(session: ChatSession, media: LineMedia): Player {
   useEffect(
     () => () => {
       wanted.current = false;
-      loading.current?.then(
-        ({ address, player }) => {
-          player.release();
-          revokeLocalMedia(address);
-        },
-        () => {},
-      );
+      letGo(loading.current);
     },
     [],
   );

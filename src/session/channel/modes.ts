@@ -183,7 +183,7 @@ async function withPerson(session: ChatSession, roomId: string, change: ModeChan
 async function changeModesState(session: ChatSession, roomId: string, changes: ModeChange[]): Promise<void> {
   if (!session.canEditChannel(roomId)) throw new Error(NO_ROLE);
   const named = (await Promise.all(changes.map((change) => withPerson(session, roomId, change)))).flat();
-  const proof = (password: string) => channelKeyProof(roomId, password.trim());
+  const proof = (password: string) => channelKeyProof(roomId, password);
   let next: ModesState = {};
   await session.changeState(roomId, MODES_EVENT, (state) => {
     next = applyModesState(state, named, proof);
