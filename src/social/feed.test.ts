@@ -27,8 +27,8 @@ it.each([
   expect(hashtags(text)).toEqual(tags);
 });
 
-it('tells code and tags in a body apart', () => {
-  expect(bodyParts('Veja #Isto: `a #b` e\n```js\nx\n```#fim')).toEqual([
+it('tells code, tags and addresses in a body apart', () => {
+  expect(bodyParts('Veja #Isto: `a #b` e\n```js\nx\n```#fim https://a.br/#b')).toEqual([
     { t: 'text', v: 'Veja ' },
     { t: 'tag', v: '#Isto', tag: 'isto' },
     { t: 'text', v: ': ' },
@@ -36,6 +36,8 @@ it('tells code and tags in a body apart', () => {
     { t: 'text', v: ' e\n' },
     { t: 'block', v: 'x' },
     { t: 'tag', v: '#fim', tag: 'fim' },
+    { t: 'text', v: ' ' },
+    { t: 'link', v: 'https://a.br/#b', url: 'https://a.br/#b' },
   ]);
   expect(bodyParts('')).toEqual([]);
 });

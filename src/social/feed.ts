@@ -1,6 +1,7 @@
 import { MINUTE, timeLeft } from '../base/calendar';
 import { shortCounted } from '../base/numbers';
 import { counted, dotted } from '../base/strings';
+import { splitLinks } from '../text/format';
 import { codeOf } from '../text/pieces';
 import type { PostPoll, SocialPost } from './posts';
 
@@ -17,7 +18,10 @@ export const goneIn = (end: number, now: number): string => {
 };
 
 /** A piece of a post's body; `v` is what shows. */
-export type BodyPart = { t: 'text' | 'code' | 'block'; v: string } | { t: 'tag'; v: string; tag: string };
+export type BodyPart =
+  | { t: 'text' | 'code' | 'block'; v: string }
+  | { t: 'tag'; v: string; tag: string }
+  | { t: 'link'; v: string; url: string };
 
 const HASHTAG = /(?<![\p{L}\p{N}_#])#([\p{L}\p{N}_]{2,50})(?![\p{L}\p{N}_])/gu;
 const CODE = /```([\s\S]*?)```|`([^`\n]+)`/g;
@@ -50,13 +54,16 @@ const splitTags = (text: string): BodyPart[] =>
     (plain) => (plain ? [{ t: 'text', v: plain }] : []),
   );
 
+const splitText = (text: string): BodyPart[] =>
+  splitLinks(text).flatMap(({ text: v, url }) => (url ? { t: 'link' as const, v, url } : splitTags(v)));
+
 export const bodyParts = (body: string): BodyPart[] =>
   splitAt(
     body,
     CODE,
     ([, block, code]) =>
       block === undefined ? { t: 'code', v: code! } : { t: 'block', v: codeOf(block).replace(/\n$/, '') },
-    splitTags,
+    splitText,
   );
 
 export const pollPercents = (poll: PostPoll): number[] =>

@@ -10,10 +10,13 @@ interface Props extends Pick<TextProps, 'style'> {
   children: ReactNode;
 }
 
-/** What makes a text or a row lead to a web address; in a browser it is a real link. */
+/**
+ * What makes a text or a row lead to a web address; in a browser it is a real link, whose own press keeps what it stands
+ * in from being pressed too.
+ */
 export const leadingTo = (url: string): Pick<TextProps, 'role' | 'onPress'> =>
   Platform.OS === 'web'
-    ? ({ href: url, hrefAttrs: NEW_TAB } as object)
+    ? ({ href: url, hrefAttrs: NEW_TAB, onPress: () => {} } as object)
     : { role: 'link', onPress: () => Linking.openURL(url).catch(() => {}) };
 
 /** A web address inside a text. One that nothing opens does nothing. */
