@@ -43,7 +43,12 @@ async function plug(session: ChatSession) {
     app,
     phone,
     root,
-    button: (label: string) => root.findByProps({ role: 'button', 'aria-label': label }).props,
+    /** Waits for the button: the call's screen is loaded with the first call. */
+    async press(label: string) {
+      const found = () => root.findAllByProps({ role: 'button', 'aria-label': label })[0];
+      await until(found);
+      await settle(found()!.props.onPress);
+    },
     is: (status: string, roomId: string | null) =>
       until(() => call.getState().status === status && call.getState().roomId === roomId),
     /** Once all that was to be sent has gone. */
@@ -94,7 +99,7 @@ it('keeps the room and the sound from one call to the next, and cancels only wha
 it('goes on while the homeserver is away, and one that begins then can be seen and ended too', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const talk = await friendsTalk(ana, bia);
-  const { phone, is, button } = await plug(ana);
+  const { phone, is, press } = await plug(ana);
   const call = async () => {
     phone.startCall(talk, false);
     await is('connected', talk);
@@ -105,7 +110,7 @@ it('goes on while the homeserver is away, and one that begins then can be seen a
   await until(() => ana.getStatus() === 'reconnecting');
   for (const next of [call, async () => {}]) {
     expect(phone.call.getState().status).toBe('connected');
-    await settle(button('Sair da chamada').onPress);
+    await press('Sair da chamada');
     await is('ended', null);
     await next();
   }
