@@ -6,6 +6,9 @@ const ROOM = '!sala:vorla.example';
 const ANA = '@ana:vorla.example';
 const many = (count: number) => Array.from({ length: count }, (_, n) => `@u${n}:x`);
 
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
 /** An API whose server gives the same answer to everything, and what it was sent. */
 function server(status = 200, reply: unknown = {}, token: string | undefined = 'segredo') {
   const sent: { method: string; url: string; headers: Headers; body?: unknown }[] = [];
@@ -196,10 +199,17 @@ describe('what comes back', () => {
       'a connection lost halfway',
       async () => new Response(new ReadableStream({ start: (body) => body.error(new Error('reset')) })),
     ],
+    [
+      'silence',
+      (_, init) =>
+        new Promise((_resolve, reject) => init!.signal!.addEventListener('abort', () => reject(new Error()))),
+    ],
     ["a proxy's page", async () => new Response('<html>Bem-vindo ao hotel')],
     ['half an answer', async () => new Response('{"friends": [{"user')],
   ])('%s is no refusal and tells no secret', async (_, doFetch) => {
-    const error = await new ProductApi('http://api', () => 'segredo', doFetch).friends().catch((thrown) => thrown);
+    const asking = new ProductApi('http://api', () => 'segredo', doFetch).friends().catch((thrown) => thrown);
+    await vi.runAllTimersAsync();
+    const error = await asking;
     expect(error).toEqual(new Error('sem conexão com o servidor; tente de novo daqui a pouco'));
     expect(error).not.toHaveProperty('status');
     expect(error).not.toHaveProperty('cause');
@@ -207,9 +217,6 @@ describe('what comes back', () => {
 });
 
 describe('call polling', () => {
-  beforeEach(() => void vi.useFakeTimers());
-  afterEach(() => void vi.useRealTimers());
-
   it('asks less and less often while the service is off, for every room', async () => {
     let status = 503;
     let asked = 0;

@@ -4,6 +4,9 @@ import type { Request } from './operation';
 
 export const refusalText = (status: number, reply: Json): string => String(reply.error ?? `erro ${status}`);
 
+/** A server that is silent for longer counts as out of reach: others may wait behind the answer. */
+const ANSWER_MS = 45_000;
+
 /** Sends the requests of one REST API with the account's token. */
 class RestClient {
   readonly base: string;
@@ -25,12 +28,20 @@ class RestClient {
     const lost = (failure: Error): never => {
       throw this.unreachable(failure);
     };
-    const response = await doFetch(this.base + path, {
-      method,
-      headers: { 'content-type': 'application/json', ...authorization, ...headers },
-      body: JSON.stringify(body),
-    }).catch(lost);
-    const written = await response.text().catch(lost);
+    const silence = new AbortController();
+    const limit = setTimeout(() => silence.abort(), ANSWER_MS);
+    const ask = async () => {
+      const response = await doFetch(this.base + path, {
+        method,
+        headers: { 'content-type': 'application/json', ...authorization, ...headers },
+        body: JSON.stringify(body),
+        signal: silence.signal,
+      });
+      return { response, written: await response.text() };
+    };
+    const { response, written } = await ask()
+      .catch(lost)
+      .finally(() => clearTimeout(limit));
     const reply = written.trim() ? parseJson(written) : {};
     if (!response.ok) throw this.refused(response.status, record(reply));
     // A hotel's sign-in page, a proxy's notice, or half an answer.

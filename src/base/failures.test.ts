@@ -30,6 +30,7 @@ it.each<[name: string, error: unknown, told: string]>([
   ['a proxy that wants a password', http(401), 'não deu'],
   ['the product API behind such a proxy', api(502), SERVER_FAULT],
   ["a proxy's JSON", api(429, 'Too Many Requests'), TOO_MANY],
+  ['the JSON of one without a server', api(503, 'Service Unavailable'), SERVER_FAULT],
   ["the product API's own words", api(429, 'espere um minuto'), 'espere um minuto'],
   ['a refusal without words', api(409), 'erro 409'],
   ["the app's own words", new Error('arquivo de até 50 MB'), 'arquivo de até 50 MB'],

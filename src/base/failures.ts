@@ -51,7 +51,7 @@ const meaningOf = (status: number): string => {
 
 /** Small words that Portuguese doesn't have: a program wrote them, since the network's own refusals are for people. */
 const ENGLISH =
-  /\b(the|is|are|was|not|to|of|you|your|with|this|must|cannot|could|too|many|already|found|invalid|unknown|missing|failed|unable|such|room|event|request|server|response|body|timeout|aborted|forbidden|unauthorized|gateway|exceeded)\b/i;
+  /\b(the|is|are|was|not|to|of|you|your|with|this|must|cannot|could|too|many|already|found|invalid|unknown|missing|failed|unable|such|room|event|request|server|response|body|timeout|aborted|forbidden|unauthorized|unavailable|gateway|exceeded|denied|expired|error|bad|conflict)\b/i;
 
 const isForPeople = (words: string): boolean => !!words && (/[à-ü]/i.test(words) || !ENGLISH.test(words));
 
