@@ -84,6 +84,11 @@ test('another tab takes the account from one that holds something only when it i
   await test.step('a link to the app opens in the same tab', async () => {
     await button(page, /^Viagem/).click();
     await expect(field(page)).toHaveValue('ainda escrevendo');
+    await write(page, url);
+    await page.getByRole('link', { name: url, exact: true }).click();
+    await expect(page.getByRole('tab', { name: 'Início' })).toHaveAttribute('aria-selected', 'true');
+    await toTalks(page);
+    await button(page, /^Viagem/).click();
     await write(page, `${url}/c/abc123`);
     await page.getByRole('link', { name: `${url}/c/abc123` }).click();
     await expect(page.getByText('Convite não encontrado. Confira o link.')).toBeVisible();

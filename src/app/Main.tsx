@@ -4,6 +4,7 @@ import { useEffect, useMemo, useState } from 'react';
 import { View } from 'react-native';
 import type { ProductApi } from '../api/ProductApi';
 import { NudgeLayer } from '../notify/screens/NudgeLayer';
+import { onAddress } from '../platform/address';
 import { dressPage } from '../platform/page';
 import type { ChatSession } from '../session/ChatSession';
 import { LiftContext } from '../ui/lift';
@@ -21,6 +22,9 @@ const InviteJoinSheet = sheetOnDemand(() => import('../channels/screens/invite/I
 
 /** The menu that asks for a sheet closes first. */
 const SHEET_DELAY_MS = 250;
+
+/** The app's address alone, without an invitation or anything else. */
+const HOME = /^https?:\/\/[^/]+\/?$/;
 
 /** Floats over a tab's screen, which is told its height. */
 const FOOT = { position: 'absolute', left: 0, right: 0, bottom: 0 } as const;
@@ -56,6 +60,8 @@ export default function Main({ session, api, onLogout, invite, onInviteDone }: P
       inviteLink: (roomId) => open({ k: 'inviteLink', roomId }),
     };
   }, [session, api, nav, irc, onLogout]);
+
+  useEffect(() => onAddress((address) => HOME.test(address) && nav.tab('inicio')), [nav]);
 
   const top = stack.at(-1);
   const lift = top ? 0 : footHeight;

@@ -2,13 +2,13 @@ import type * as native from './address';
 
 export const openedWith: typeof native.openedWith = async () => location.href;
 
-/** An invitation that is followed from the app opens in it: in another tab the account would have to move there. */
+/** A link to the app, or an invitation, opens where it is tapped: in another tab the account would have to move there. */
 export const onAddress: typeof native.onAddress = (listener) => {
-  const site = process.env.EXPO_PUBLIC_SITE || location.origin;
+  const site = (process.env.EXPO_PUBLIC_SITE || location.origin).replace(/\/+$/, '');
   const follow = (event: MouseEvent) => {
-    const address = (event.target as Element).closest('a')?.href;
-    if (!address?.startsWith(`${site.replace(/\/+$/, '')}/c/`) || event.ctrlKey || event.metaKey || event.shiftKey)
-      return;
+    const address = (event.target as Element).closest('a')?.href ?? '';
+    const isOurs = address === `${site}/` || address.startsWith(`${site}/c/`);
+    if (!isOurs || event.ctrlKey || event.metaKey || event.shiftKey) return;
     event.preventDefault();
     listener(address);
   };

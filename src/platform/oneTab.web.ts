@@ -1,5 +1,6 @@
 import type * as native from './oneTab';
 
+/** A tab that wants to run asks the one that does to leave. That one answers when it is busy, and only then. */
 type Word = 'leave' | 'leave anyway' | 'busy';
 
 const holders = new Set<() => boolean>();
@@ -25,7 +26,10 @@ const holdsText = () =>
     (field) => !!field.value && field.value !== (before.get(field) ?? field.value),
   );
 
-/** It runs in the tab that was opened or looked at last, unless the one before holds something. */
+/**
+ * It runs in the tab that was opened or looked at last, unless the one before holds something. A lock keeps it to one
+ * tab; what the tabs say to each other only makes the one that has the lock let go of it.
+ */
 export const inOneTab: typeof native.inOneTab = (name, run, mayTake) => {
   // Absent where the page came over an insecure connection.
   if (!navigator.locks) return run();
@@ -35,6 +39,7 @@ export const inOneTab: typeof native.inOneTab = (name, run, mayTake) => {
   let queued: AbortController | undefined;
   let leave: (() => void) | undefined;
 
+  /** Runs for as long as this tab has the lock. */
   const hold = () =>
     new Promise<void>((resolve) => {
       queued = undefined;
@@ -46,6 +51,7 @@ export const inOneTab: typeof native.inOneTab = (name, run, mayTake) => {
         resolve();
       };
     });
+  /** Waits in line for the lock, and in the tab that the user sees, asks for it. */
   const take = (word: Word) => {
     if (leave) return;
     if (!document.hidden) say(word);
@@ -60,6 +66,7 @@ export const inOneTab: typeof native.inOneTab = (name, run, mayTake) => {
     queued?.abort();
     queued = undefined;
   };
+  /** The other tab is busy: only the user can say that it has to leave. */
   const insist = async () => {
     const ask = mayTake;
     mayTake = undefined;
