@@ -28,6 +28,8 @@ interface Props {
 /** How far a finger wipes to the next picture. */
 const WIPE = 50;
 
+const isZoomed = (): boolean => (globalThis.visualViewport?.scale ?? 1) > 1;
+
 function ImageViewer({ session, line: first, album, onClose }: Props) {
   const s = useStyles(makeStyles);
   const [at, setAt] = useState(album.indexOf(first));
@@ -62,8 +64,9 @@ function ImageViewer({ session, line: first, album, onClose }: Props) {
     >
       <View
         style={s.stage}
-        onTouchStart={({ nativeEvent }) => {
-          touch.current = nativeEvent.pageX;
+        onTouchStart={({ nativeEvent: { touches, pageX } }) => {
+          // Two fingers zoom in a browser, and one moves what is zoomed.
+          touch.current = touches.length > 1 || isZoomed() ? Number.NaN : pageX;
         }}
         onTouchEnd={({ nativeEvent }) => {
           const way = nativeEvent.pageX - touch.current;
