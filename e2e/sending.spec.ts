@@ -3,7 +3,7 @@ import { type Browser, expect, type Page, type Route } from '@playwright/test';
 import { PICTURES, paint } from '../server/demo/pictures';
 import { expectAccessible } from './accessible';
 import { adult, befriend, button, encryptedRoom, field, openAs, test, toMenu } from './people';
-import { attach, inPreview } from './photos';
+import { attach, drag, inPreview } from './photos';
 
 /** Ana and Rui, who both look at an encrypted group. */
 async function inGroup(browser: Browser) {
@@ -46,7 +46,16 @@ test('photos, files and voice messages reach the other person', async ({ browser
   await button(rui, 'Foto foto1.png').click();
   await expect(rui.getByRole('img', { name: 'foto1.png' })).toBeVisible();
   await button(rui, 'Foto anterior').click();
-  await expect(rui.getByRole('img', { name: 'foto0.png' })).toBeVisible();
+  const first = rui.getByRole('img', { name: 'foto0.png' });
+  await drag(
+    first,
+    [
+      [0.8, 0.5],
+      [0.2, 0.5],
+    ],
+    'touch',
+  );
+  await expect(rui.getByRole('img', { name: 'foto1.png' })).toBeVisible();
   await rui.keyboard.press('Escape');
 
   const download = rui.waitForEvent('download');

@@ -64,12 +64,12 @@ function ImageViewer({ session, line: first, album, onClose }: Props) {
     >
       <View
         style={s.stage}
-        onTouchStart={({ nativeEvent: { touches, pageX } }) => {
+        onTouchStart={({ nativeEvent: { touches, changedTouches } }) => {
           // Two fingers zoom in a browser, and one moves what is zoomed.
-          touch.current = touches.length > 1 || isZoomed() ? Number.NaN : pageX;
+          touch.current = touches.length > 1 || isZoomed() ? Number.NaN : changedTouches[0]!.pageX;
         }}
         onTouchEnd={({ nativeEvent }) => {
-          const way = nativeEvent.pageX - touch.current;
+          const way = nativeEvent.changedTouches[0]!.pageX - touch.current;
           if (Math.abs(way) > WIPE) move(-Math.sign(way));
         }}
       >
