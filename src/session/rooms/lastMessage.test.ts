@@ -62,8 +62,8 @@ describe('the last message', () => {
     expect(preview(call)).toBeUndefined();
   });
 
-  it('may have been deleted', () => {
-    const last = said('oi');
+  it.each(['m.room.message', 'm.room.encrypted'])('may have been deleted (%s)', (type) => {
+    const last = event({}, type);
     last.makeRedacted(said('') as never, {} as never);
     expect(preview(last)).toBe('mensagem apagada');
   });

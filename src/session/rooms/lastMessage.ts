@@ -19,6 +19,8 @@ export const isMessage = (event: MatrixEvent): boolean => {
   const type = event.getType();
   return (
     type === 'm.room.message' ||
+    // What was deleted can't be decrypted any more.
+    (type === 'm.room.encrypted' && event.isRedacted()) ||
     type === NUDGE_EVENT ||
     type === POLL_START ||
     (type === CALL_EVENT && callAction(record(event.getOriginalContent())) === 'start')
