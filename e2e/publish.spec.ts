@@ -119,6 +119,7 @@ test('a publish whose screen was closed moves no other, and comes back when it f
   await create(page, 'Status');
   await see(page, /Seu status agora: 🎧 ensaiando · some em 2[34] h/);
   await button(page, 'Apagar meu status').click();
+  await answer(page, 'Apagar');
   await expect(button(page, 'Apagar meu status')).toBeHidden();
   expect((await apiOf(ana).notes([ana.userId]))[ana.userId]).toBeFalsy();
 });

@@ -1,7 +1,7 @@
 import type { LeftInfo, RoomEntry } from '../session/records';
 
 /** With its article, which "de" and "em" take in. */
-const placeOf = ({ kind, name }: Pick<RoomEntry, 'kind' | 'name'>): string =>
+export const placeOf = ({ kind, name }: Pick<RoomEntry, 'kind' | 'name'>): string =>
   ({ channel: `o #${name}`, group: `o grupo ${name}`, dm: `a conversa com ${name}` })[kind];
 
 /** Tells somebody who was taken out of a room what happened. */

@@ -92,7 +92,7 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
 
   const placeholder = { channel: `#${name}`, dm: `Mensagem para ${name}`, group: 'Mensagem' }[kind];
   return (
-    <View style={s.screen}>
+    <View style={[s.screen, kind === 'channel' && s.channel]}>
       <RoomHeader
         app={app}
         room={room}
@@ -151,7 +151,8 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
   );
 }
 
-const makeStyles = styles((t) => ({
-  screen: { flex: 1, backgroundColor: t.bg },
+const makeStyles = styles((t, look) => ({
+  screen: { flex: 1, backgroundColor: look === 'compact' ? t.card : t.bg },
+  channel: { backgroundColor: t.card },
   missing: { padding: 24, fontFamily: t.font, fontSize: t.textSize, textAlign: 'center', color: t.mf },
 }));

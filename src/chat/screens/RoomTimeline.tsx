@@ -32,7 +32,7 @@ export const RoomTimeline = memo(function RoomTimeline({ c, kind, name, externos
   const isWhole = useSession(app.session, (of) => !of.canPaginate(roomId));
   const draw = useCallback((row: Row) => <TimelineRow c={c} row={row} kind={kind} />, [c, kind]);
   return (
-    <View style={[s.area, kind === 'channel' && s.channel]}>
+    <View style={s.area}>
       {!app.irc && <ChatPattern kind={t.tokens.chatBg} color={t.bd} />}
       <Timeline
         label="Mensagens"
@@ -55,9 +55,8 @@ export const RoomTimeline = memo(function RoomTimeline({ c, kind, name, externos
   );
 });
 
-const makeStyles = styles((t, look) => ({
-  area: { flex: 1, minHeight: 0, backgroundColor: look === 'compact' ? t.card : t.bg },
-  channel: { backgroundColor: t.card },
+const makeStyles = styles((t) => ({
+  area: { flex: 1, minHeight: 0 },
   // Kept free, so that nothing moves when the waiting begins and ends.
   older: { minHeight: 96 },
   foot: { height: 10 },

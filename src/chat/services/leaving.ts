@@ -1,6 +1,6 @@
 import type { ChatSession } from '../../session/ChatSession';
 import type { RoomEntry } from '../../session/records';
-import { roomLabel } from '../../text/conversation';
+import { placeOf } from '../leftTexts';
 
 function lostByLeaving(session: ChatSession, { id, kind }: RoomEntry): string {
   if (kind === 'dm') return 'As mensagens de vocês somem para você e não voltam.';
@@ -13,5 +13,5 @@ export function leaveQuestion(session: ChatSession, room: RoomEntry) {
   const { left } = room;
   const text = left ? !left.canReturn && 'A conversa some da sua lista e não volta.' : lostByLeaving(session, room);
   const confirm = left ? 'Fechar' : 'Sair';
-  return text ? { title: `${left ? 'Fechar' : 'Sair de'} ${roomLabel(room)}?`, text, confirm } : undefined;
+  return text ? { title: `${left ? 'Fechar ' : 'Sair d'}${placeOf(room)}?`, text, confirm } : undefined;
 }

@@ -2,8 +2,10 @@ import { StyleSheet, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { letters } from '../../../base/strings';
 import { FAINT, GROUND, Redondo, Trouble, Words } from '../../../media/screens/Darkroom';
+import { isSure } from '../../../ui/ask';
 import { useAction } from '../../../ui/useAction';
 import { goneIn, type SocialPost } from '../../posts';
+import { removalQuestion, removePost } from '../../services/postMenuItems';
 import { setNoteLocal, useNotes } from '../../services/useNotes';
 import { NOTE_ACTIVITIES, NOTE_EXPIRY, NOTE_MAX, noteText } from '../../stories';
 import { type FormProps, Hint, Input, Option, Options, Section } from './controls';
@@ -11,13 +13,15 @@ import { type FormProps, Hint, Input, Option, Options, Section } from './control
 const MUTED = '#62646c';
 
 /** A status: the few words over somebody's photo. */
-export function NoteForm({ app: { session, api }, draft, making }: FormProps & { app: AppContext }) {
+export function NoteForm({ app, draft, making }: FormProps & { app: AppContext }) {
+  const { session, api } = app;
   const { userId } = session;
   const { change } = making;
   const current = useNotes(api, [userId])(userId);
   const { error, run } = useAction();
-  const remove = async ({ id }: SocialPost) => {
-    await api.deletePost(id);
+  const remove = async (note: SocialPost) => {
+    if (!(await isSure(removalQuestion(note)))) return;
+    await removePost(app, note);
     setNoteLocal(api, userId, null);
   };
   return (
