@@ -2,7 +2,7 @@ import { DAY, daysAhead, HOUR, MINUTE, shortDate } from '../base/calendar';
 import { type Json, number, record } from '../base/json';
 import { hhmm } from '../text/chatTexts';
 import { VOICE } from '../text/levels';
-import { talkLevel } from '../text/modes';
+import { prefixMode, talkLevel } from '../text/modes';
 
 /**
  * Beside the standard fields of a room's power levels: when each timed mute ends, by user id.
@@ -48,7 +48,7 @@ const withMember = (content: Json, userId: string, { level, former, until }: Mem
 });
 
 /** The level of the role that somebody has, or had before the mute. */
-const roleLevel = ({ users, events }: Json, userId: string, talkLevel: number): number | undefined => {
+export const roleLevel = ({ users, events }: Json, userId: string, talkLevel: number): number | undefined => {
   const level = number(record(users)[userId]);
   const own = level < talkLevel ? number(record(events)[formerKey(userId)]) : level;
   return own < VOICE ? undefined : own;
@@ -72,6 +72,12 @@ export const withMuted = (content: Json, userId: string, talkLevel: number, mute
   const level = unmutedLevel(content, userId, talkLevel);
   return withMember(content, userId, { level: level === base ? undefined : level });
 };
+
+/** The power levels without the role of that letter, which somebody muted would get back with the voice. */
+export const withoutFormer = (content: Json, userId: string, mode: string): Json =>
+  prefixMode(number(record(content.events)[formerKey(userId)])) === mode
+    ? { ...content, events: put(content.events, formerKey(userId), undefined) }
+    : content;
 
 /** The power levels without the mutes that have ended; null when `mine` is high enough for none of them. */
 export const liftExpired = (content: Json, talkLevel: number, now: number, mine = Infinity): Json | null => {

@@ -2,7 +2,7 @@ import { capital } from '../../base/strings';
 import { GRANTABLE_ROLES } from '../../channels/roles';
 import { PERSON_MUTE_CHOICES, unmutedLevel, untilText } from '../../channels/timedMutes';
 import type { ChatSession } from '../../session/ChatSession';
-import { modeDef, prefixMode } from '../../text/modes';
+import { modeDef } from '../../text/modes';
 import { type MenuItem, menuOf } from '../menuItem';
 
 /** What the user's role allows to do to somebody in a channel. */
@@ -51,7 +51,7 @@ export function moderationItems(session: ChatSession, roomId: string, userId: st
 const REASON = { field: 'Motivo (aparece para todos)', danger: true };
 
 function roleItem(session: ChatSession, roomId: string, userId: string): MenuItem {
-  const held = prefixMode(session.levelIn(roomId, userId));
+  const held = session.roleOf(roomId, userId);
   const own = session.powerOf(roomId, session.userId);
   const give = (letter: string) => () => session.setRole(roomId, userId, letter);
   const role = modeDef(held);

@@ -64,6 +64,11 @@ it('gives a silenced operator the role back, whom meanwhile nobody can raise fur
   await expect(caio.changeState(roomId, POWER_LEVELS, forged)).rejects.toMatchObject({ errcode: 'M_FORBIDDEN' });
   await ana.liftExpiredMutes();
   expect(ana.powerOf(roomId, bia.userId)).toBe(50);
+  await ana.setMuted(roomId, bia.userId, true);
+  await ana.setRole(roomId, bia.userId, '');
+  expect(ana.powerOf(roomId, bia.userId)).toBe(-1);
+  await ana.setMuted(roomId, bia.userId, false);
+  expect(ana.powerOf(roomId, bia.userId)).toBe(0);
 });
 
 it('finds whom a typed name means', async () => {
