@@ -17,3 +17,9 @@ export const shortCounted = (count: number, one: string, many = `${one}s`): stri
 /** The value within its range; a missing or broken one takes the lower end. */
 export const clamp = (value: number | undefined, min: number, max: number): number =>
   Number.isFinite(value) ? Math.min(max, Math.max(min, value!)) : min;
+
+/** A typed decimal number, as in "1.000" or "2.5": 0 when empty, `NaN` when it is none. */
+export const typedNumber = (typed: string): number => {
+  const plain = /^\s*\d{1,3}([.\s]\d{3})+\s*$/.test(typed) ? typed.replace(/\D/g, '') : typed;
+  return /^[\s\d.e+-]*$/i.test(plain) ? Number(plain) : Number.NaN;
+};

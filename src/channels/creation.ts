@@ -1,8 +1,9 @@
+import { typedNumber } from '../base/numbers';
 import { cut, slugOf } from '../base/strings';
 import type { LinkPick } from '../irc/channelLinks';
 import type { ModeChange } from '../text/modes';
 import { normalizeChannel } from '../text/nick';
-import { MIN_AGE_CHOICES, typedNumber } from './settings';
+import { MIN_AGE_CHOICES } from './settings';
 
 /** The mode switches of a new channel. `V` means calls without video, which the mode itself writes as -V. */
 export type CreationFlags = Record<'m' | 't' | 'c' | 'M' | 'C' | 'V' | 'N', boolean>;

@@ -1,4 +1,5 @@
 import { number, record, text, texts } from '../base/json';
+import { typedNumber } from '../base/numbers';
 import { isUserId, type ModeChange, type ModesState } from '../text/modes';
 
 export const MIN_AGE_CHOICES = [
@@ -64,12 +65,6 @@ export const noCallsChanges = (flags: { N: boolean; C: boolean; V: boolean }): M
     ...(flags.C ? [{ sign: '-', mode: 'C' } as const] : []),
     ...(flags.V ? [{ sign: '+', mode: 'V' } as const] : []),
   ];
-};
-
-/** A typed decimal number, as in "1.000" or "2.5": 0 when empty, `NaN` when it is none. */
-export const typedNumber = (typed: string): number => {
-  const plain = /^\s*\d{1,3}([.\s]\d{3})+\s*$/.test(typed) ? typed.replace(/\D/g, '') : typed;
-  return /^[\s\d.e+-]*$/i.test(plain) ? Number(plain) : Number.NaN;
 };
 
 /** Slow mode as typed, in whole seconds from 1 to 3600; null switches it off. */

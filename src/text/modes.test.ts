@@ -36,7 +36,7 @@ it.each([
   ['-k senha', '-k'],
   ['+kW senha 10.0', '+k senha, +W 10'],
   ['+sk senha com brancos', '+s, +k senha com brancos'],
-  ['+l 100000', '+l 100000'],
+  ['+l 100.000', '+l 100000'],
 ])('reads %j as %j', (spec, changes) => {
   expect(formatModes(modes(spec))).toBe(changes);
 });

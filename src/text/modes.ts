@@ -1,3 +1,4 @@
+import { typedNumber } from '../base/numbers';
 import { type ModeChange, modeDef } from './modeTable';
 
 export * from './modesState';
@@ -13,7 +14,7 @@ export const parseModes = (spec: string): { ok: true; changes: ModeChange[] } | 
   const changes: ModeChange[] = [];
   let sign: ModeChange['sign'] = '+';
   const wholeUpTo = (max: number): string | undefined => {
-    const value = Number(args.shift());
+    const value = typedNumber(args.shift() ?? '');
     return Number.isInteger(value) && value >= 1 && value <= max ? String(value) : undefined;
   };
   for (const mode of letters) {
