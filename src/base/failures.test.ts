@@ -10,6 +10,7 @@ const api = (status: number, message = `erro ${status}`) => ({ name: 'ApiError',
 
 it.each<[name: string, error: unknown, told: string]>([
   ['a page in place of JSON', new SyntaxError('Unexpected token \'<\', "<html>"... is not valid JSON'), OFFLINE_ERROR],
+  ['a server that stays silent', new DOMException('signal is aborted without reason', 'AbortError'), OFFLINE_ERROR],
   ['a phone without network', new TypeError('Network request failed'), OFFLINE_ERROR],
   [
     "another make's words for a line without voice",

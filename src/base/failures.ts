@@ -2,12 +2,11 @@ import { number, own, record, text } from './json';
 
 export const OFFLINE_ERROR = 'sem conexão com o servidor; tente de novo daqui a pouco';
 
-/** No answer at all, or a page in its place, which no JSON parser reads. */
+/** No answer at all or not in time, or a page in its place, which no JSON parser reads. */
 export const isOffline = (error: unknown): boolean => {
   const { name, message } = record(error);
   return (
-    name === 'ConnectionError' ||
-    name === 'SyntaxError' ||
+    ['ConnectionError', 'SyntaxError', 'AbortError'].includes(text(name)) ||
     /fetch failed|failed to fetch|network ?error|network request failed|load failed/i.test(text(message))
   );
 };
