@@ -12,11 +12,11 @@ interface Opened {
 export const opened = cell<Opened | null>(null);
 
 /** A browser shows pictures, films, sounds and PDFs itself, and downloads the rest. */
-export const openFile: typeof native.openFile = async (address, type, name) => {
+export const openFile: typeof native.openFile = async (address, type, name, awaited = true) => {
   const kind = attachmentKind(type, name);
   // Of documents only these: a page would belong to the app's own origin, and could act as the user.
   const isPdf = mediaType(type) === 'application/pdf' && navigator.pdfViewerEnabled;
-  if (kind !== 'document' || isPdf) return opened.set({ address, kind, name });
+  if (kind !== 'document' || isPdf) return awaited ? opened.set({ address, kind, name }) : free(address);
   download(address, name);
   free(address);
 };

@@ -11,6 +11,9 @@ export const goBack = (): boolean => {
   return stack.length > 0;
 };
 
+/** Stands for the screen in front: who comes back with an answer can tell whether the user has moved on. */
+export const frontScreen = (): object | undefined => stack.findLast(({ isScreen }) => isScreen);
+
 const WEB = Platform.OS === 'web';
 
 /** Whether the browser's history stands at the one entry that the app adds for everything open here. */

@@ -4,14 +4,16 @@ import { revokeLocalMedia } from '../../session/messages/localMedia';
 import type { LineMedia } from '../../session/records';
 import { ask } from '../../ui/ask';
 import { refusalText } from '../../ui/useAction';
+import { frontScreen } from '../../ui/useBack';
 
-/** Downloads a received file and hands it to the system. */
+/** Downloads a received file and hands it to the system, which shows it unless the user has gone to another screen. */
 export async function openMedia(session: ChatSession, media: LineMedia, name: string): Promise<void> {
   const { url, file, mimetype } = media;
+  const screen = frontScreen();
   const address = await session.mediaUrl(url, file, mimetype, name);
   // Somebody else may be signed in by now.
   if (session.stopped) revokeLocalMedia(address);
-  else await openFile(address, mimetype, name);
+  else await openFile(address, mimetype, name, screen === frontScreen());
 }
 
 /** The same where there is no room for a failure: a dialog tells of it, and offers another try. */
