@@ -1,6 +1,7 @@
 // What calls and lives both do with a room of the media server.
 
 import type { LocalTrack, Participant, Room, RoomOptions, Track, VideoTrack } from 'livekit-client';
+import { MINUTE } from '../../base/calendar';
 import { keptWith } from '../../base/keptWith';
 import { queue } from '../../base/promises';
 import { playRemoteSound } from '../../platform/callMedia';
@@ -21,10 +22,27 @@ const capturesOf = keptWith((_: Room) => ({
   camera: { isWanted: false, inTurn: queue() },
 }));
 
+/** For how long a lost connection is tried again. The client alone would give up on a phone that sleeps for a minute. */
+const RECONNECT_MS = 3 * MINUTE;
+
+const reconnectPolicy: RoomOptions['reconnectPolicy'] = {
+  nextRetryDelayInMs({ elapsedMs, retryCount }) {
+    if (elapsedMs > RECONNECT_MS) return null;
+    // With jitter, since a server that starts anew has lost everybody at once.
+    return Math.min(300 * (retryCount + 1) ** 2, 5000) * (0.5 + Math.random());
+  },
+};
+
 /** A room whose people are heard once it connects. */
 export function newRoom(options: RoomOptions): Room {
   // The client would hang up as soon as a browser asks whether to leave the page, whatever the answer.
-  const room = new (lk().Room)({ adaptiveStream: true, dynacast: true, disconnectOnPageLeave: false, ...options });
+  const room = new (lk().Room)({
+    adaptiveStream: true,
+    dynacast: true,
+    disconnectOnPageLeave: false,
+    reconnectPolicy,
+    ...options,
+  });
   playRemoteSound(room);
   return room;
 }
