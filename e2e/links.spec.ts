@@ -79,7 +79,7 @@ test('an app password shows once, and is revoked', async ({ browser }) => {
   await page.getByRole('textbox', { name: 'Nome da senha nova' }).fill(' Meu  note ');
   await page.keyboard.press('Enter');
   const shown = page.getByRole('group', { name: 'Senha de app', exact: true });
-  const password = (await shown.textContent())!.split('  ').join('-');
+  const password = await shown.textContent();
   await expect(page.getByRole('group', { name: 'Comando de conexão' })).toContainText(
     `-sasl_username=${nick(who)} -sasl_password=${password} `,
   );

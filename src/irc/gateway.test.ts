@@ -1,7 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import {
   type AppPassword,
-  appPasswordGroups,
   appPasswordKindLabel,
   appPasswordKindsFor,
   appPasswordName,
@@ -43,9 +42,8 @@ it.each([
   expect(lastUsedText({ last_used_at: time, last_ip: '10.0.0.1' } as AppPassword, NOW)).toBe(text);
 });
 
-it('shows names, groups, dates and kinds', () => {
+it('shows names, dates and kinds', () => {
   expect(appPasswordName(' Meu \n PC ')).toBe('Meu PC');
-  expect(appPasswordGroups('-ab--cd-')).toEqual(['ab', 'cd']);
   expect(shortDate(new Date(2025, 2, 3).getTime(), NOW)).toBe('3 mar 2025');
   expect(['irc', undefined, 'mirc', 'constructor'].map(appPasswordKindLabel)).toEqual([
     'Cliente IRC',

@@ -20,7 +20,6 @@ import {
   APP_PASSWORD_NAME_MAX,
   APP_PASSWORDS_MAX,
   type AppPassword,
-  appPasswordGroups,
   appPasswordKindsFor,
   appPasswordNameError,
   defaultAppPasswordKind,
@@ -133,7 +132,7 @@ export function AppPasswordsSheet({ app, open, onClose }: SheetProps) {
         <View role="group" aria-label="Senha criada" aria-live="polite" style={[s.card, s.created]}>
           <Text style={s.title}>Senha "{created.name}" criada</Text>
           <Text selectable role="group" aria-label="Senha de app" style={s.password}>
-            {appPasswordGroups(created.password).join('  ')}
+            {created.password}
           </Text>
           {isOn && isIrcKind(created.kind) && steps(created.password)}
           <View style={s.line}>
