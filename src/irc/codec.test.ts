@@ -61,7 +61,7 @@ it.each([
 
 it('cuts a long line between characters', () => {
   const line = formatIrcLine('PRIVMSG', '#ab', '🎉'.repeat(300));
-  expect(line).toHaveLength(509);
+  expect(Buffer.byteLength(line)).toBe(509);
   expect(line.endsWith('🎉')).toBe(true);
 });
 

@@ -1,4 +1,4 @@
-import { cut } from '../base/strings';
+import { cutBytes } from './wire';
 
 export interface IrcMessage {
   tags: Map<string, string>;
@@ -8,7 +8,7 @@ export interface IrcMessage {
   params: string[];
 }
 
-/** Without CR LF. */
+/** In bytes, without CR LF. */
 const LINE_MAX = 510;
 const NICK_MAX = 30;
 
@@ -69,7 +69,7 @@ export const formatIrcLine = (command: string, ...params: string[]): string => {
     const needsColon = clean === '' || clean.includes(' ') || clean.startsWith(':') || isText;
     return index === params.length - 1 && needsColon ? `:${clean}` : clean;
   });
-  return cut([word, ...written].join(' '), LINE_MAX);
+  return cutBytes([word, ...written].join(' '), LINE_MAX);
 };
 
 export const nickValido = (text: string): boolean =>

@@ -2,7 +2,7 @@ import { own } from '../base/json';
 import type { Echo } from './clientState';
 import { canalValido, formatIrcLine, nickValido } from './codec';
 import { forbidsPrivate, isChannel, isOutside, NO_PRIVATE, notListed, type Restriction } from './partnerNetwork';
-import { byteLength } from './wire';
+import { byteLength, cutBytes } from './wire';
 
 export type IrcInputResult =
   | { tipo: 'nada' }
@@ -72,7 +72,7 @@ const unlisted = (name: string, rede: Restriction): IrcInputResult | undefined =
 
 const send = (command: string, first: string, last?: string): IrcInputResult => ({
   tipo: 'enviar',
-  linhas: [last ? formatIrcLine(command, first, last) : formatIrcLine(command, first)],
+  linhas: [cutBytes(last ? formatIrcLine(command, first, last) : formatIrcLine(command, first), LINE_BYTES)],
 });
 
 function say(eco: Echo): IrcInputResult {

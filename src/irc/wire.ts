@@ -8,6 +8,12 @@ const CR = 13;
 
 export const byteLength = (text: string): number => new TextEncoder().encode(text).length;
 
+/** As much of the text as fits, without half a letter at its end. */
+export function cutBytes(text: string, max: number): string {
+  const bytes = new TextEncoder().encode(text);
+  return bytes.length > max ? (wholeLetters(bytes.subarray(0, max)) ?? '') : text;
+}
+
 /** A line that can't become two commands, and that fits with its CR LF. */
 export function linhaSegura(line: string): string {
   let safe = line.replace(/[\r\n\0]/g, '');
@@ -24,12 +30,22 @@ export function utf8Estrito(bytes: Uint8Array): string | null {
   }
 }
 
+/** The same, but for a letter of which only the first bytes are there. */
+function wholeLetters(bytes: Uint8Array): string | null {
+  const last = bytes.findLastIndex((byte) => byte < 0x80 || byte >= 0xc0);
+  return utf8Estrito(bytes) ?? utf8Estrito(bytes.subarray(0, last));
+}
+
+/** From this length on a line may have been cut, by its author's program or by a server. */
+const CUT_BYTES = 300;
+
 /** The bytes 0x80 to 0x9F, where the code page differs from Latin-1. */
 const WINDOWS_1252 = '€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8dŽ\x8f\x90‘’“”•–—˜™š›œ\x9džŸ';
 
 /** Old clients still write Windows-1252. A line is one or the other as a whole. */
 export const decodificaLinha = (bytes: Uint8Array): string =>
-  utf8Estrito(bytes) ?? Array.from(bytes, (byte) => WINDOWS_1252[byte - 0x80] ?? String.fromCharCode(byte)).join('');
+  (bytes.length < CUT_BYTES ? utf8Estrito(bytes) : wholeLetters(bytes)) ??
+  Array.from(bytes, (byte) => WINDOWS_1252[byte - 0x80] ?? String.fromCharCode(byte)).join('');
 
 /** Makes lines of the chunks of one connection. Empty lines and those that are too long are dropped. */
 export class DivisorBytes {
