@@ -74,7 +74,7 @@ async function runInspircd(files: string, { key, cert }: Certificate, port: numb
       return join(folder, name);
     };
     const settings = `<server name="irc.test"><path moduledir="${files}/usr/lib/inspircd/modules">
-      <connect allow="*" resolvehostnames="no" localmax="99" globalmax="99" threshold="99999" recvq="1M">
+      <connect allow="*" resolvehostnames="no" localmax="99" globalmax="99" recvq="3K">
       <options defaultmodes="not">
       <module name="cap"><module name="ircv3_servertime"><module name="ircv3_ctctags"><module name="ssl_gnutls">
       <sslprofile name="t" provider="gnutls" certfile="${write('cert.pem', cert)}" keyfile="${write('key.pem', key)}">

@@ -39,6 +39,8 @@ it.each<[string[], LineOptions, string[]]>([
   [['CAP * ACK :sasl', 'AUTHENTICATE +', '903'], { sasl }, ['AUTHENTICATE PLAIN', 'AUTHENTICATE AHUAcw==', 'CAP END']],
   [['CAP * ACK :other', 'CAP * NAK :sasl', '904'], { sasl }, ['CAP END', 'CAP END']],
   [['433 * ana :x', '432 * ana_1 :x', '001 ana_2', '433 ana_2 bia :x'], {}, ['NICK ana_1', 'NICK ana_2']],
+  [Array<string>(9).fill('433 * ana :x'), {}, [1, 2, 3, 4, 5, 6].map((n) => `NICK ana_${n}`)],
+  [[':s CAP * LS :a server-time', ':s CAP * ACK :server-time'], {}, ['CAP REQ server-time', 'CAP END']],
   [['001 ana'], { autoJoin: ['#Sala', 'sala', '#fora'], rede: REDE }, ['JOIN #Sala']],
   [['001 ana'], { autoJoin: ['#sala'], rede: null }, []],
   [[':bia!u@h JOIN #fora', ':ANA!u@h JOIN #fora'], { rede: REDE }, ['PART #fora']],

@@ -3,17 +3,35 @@ import {
   changeWindow,
   defineStatus,
   type IrcClientState,
+  type IrcWindowLine,
+  isSaid,
+  marcaEnvio,
   type NewLine,
   push,
+  renameTalk,
   SERVER_WINDOW,
   sameName,
   windowOf,
 } from './clientState';
-import { canalValido, formatIrcLine, nickAlternativo, nickDoPrefixo, parseIrcLine, saslPlain } from './codec';
+import {
+  canalValido,
+  formatIrcLine,
+  nickAlternativo,
+  nickDoPrefixo,
+  nickValido,
+  parseIrcLine,
+  saslPlain,
+} from './codec';
 import { forbidsPrivate, isChannel, isOutside, type Restriction } from './partnerNetwork';
 
 /** For how long after signing on or joining a stranger's private message may be refused as a robot's. */
 export const JANELA_AUTOMATICA_MS = 5000;
+
+/** How many other nicks are tried at a sign-on, in place of one that is taken. */
+const NICK_TRIES = 6;
+
+/** By how much the network's clock may differ from the one that dates the user's own lines. */
+const CLOCKS_MS = 120_000;
 
 export interface IrcSecrets {
   senha?: string;
@@ -48,6 +66,8 @@ interface Step extends LineOptions {
   estado: IrcClientState;
   enviar: string[];
   agora: number;
+  /** When the network says that it happened. */
+  em: number;
   params: string[];
   /** The author's nick, or the server's name. */
   de: string;
@@ -63,10 +83,12 @@ export function aplicaLinha(
 ): { estado: IrcClientState; enviar: string[] } {
   const message = parseIrcLine(line);
   if (!message) return { estado: state, enviar: [] };
-  const { prefix, command, params } = message;
+  const { tags, prefix, command, params } = message;
   const de = nickDoPrefixo(prefix);
   const author = { de, isUser: prefix.includes('!'), isMe: sameName(de, state.nick) };
-  const step: Step = { ...options, ...author, estado: state, enviar: [], agora: options.agora ?? Date.now(), params };
+  const agora = options.agora ?? Date.now();
+  const em = Date.parse(tags.get('time') ?? '') || agora;
+  const step: Step = { ...options, ...author, estado: state, enviar: [], agora, em, params };
   (own(REACTIONS, command) ?? numericReaction(command))?.(step);
   return { estado: step.estado, enviar: step.enviar };
 }
@@ -96,11 +118,19 @@ const REACTIONS: Record<string, Reaction> = {
   },
   PRIVMSG: (step) => said(step, false),
   NOTICE: (step) => said(step, !step.isUser),
+  464: (step) => turnedAway(step, step.params.slice(1).join(' ')),
+  465: (step) => turnedAway(step, step.params.slice(1).join(' ')),
   ERROR(step) {
     step.estado = defineStatus(step.estado, 'desconectado');
-    add(step, SERVER_WINDOW, 'erro', step.params[0] ?? 'Conexão encerrada.');
+    turnedAway(step, step.params[0] ?? 'Conexão encerrada.');
   },
 };
+
+/** The first reason is the one that says what to do: the ERROR after it only ends the connection. */
+function turnedAway(step: Step, why: string): void {
+  step.estado = { ...step.estado, motivo: step.estado.motivo ?? why };
+  add(step, SERVER_WINDOW, 'erro', why);
+}
 
 function numericReaction(command: string): Reaction | undefined {
   if (/^90[24-7]$/.test(command)) return (step) => endSasl(step, 'erro', 'Falha ao autenticar (SASL).');
@@ -113,15 +143,17 @@ function send(step: Step, command: string, ...params: string[]): void {
 }
 
 function add(step: Step, window: string, tipo: NewLine['tipo'], texto: string, de?: string): void {
-  step.estado = push(step.estado, window, { em: step.agora, tipo, texto, ...(de && { de }) }, step.ativa);
+  step.estado = push(step.estado, window, { em: step.em, tipo, texto, ...(de && { de }) }, step.ativa);
 }
 
 function capabilities(step: Step): void {
-  const [, subcommand = '', granted = ''] = step.params;
+  const [, subcommand = '', ...lists] = step.params;
   const answer = subcommand.toUpperCase();
+  const listed = lists.at(-1) ?? '';
   if (answer === 'ACK' && step.sasl) {
-    if (/\bsasl\b/.test(granted)) send(step, 'AUTHENTICATE', 'PLAIN');
-  } else if (['ACK', 'NAK', 'LS'].includes(answer)) send(step, 'CAP', 'END');
+    if (/\bsasl\b/.test(listed)) send(step, 'AUTHENTICATE', 'PLAIN');
+  } else if (answer === 'LS' && /(^| )server-time\b/.test(listed)) send(step, 'CAP', 'REQ', 'server-time');
+  else if (['ACK', 'NAK', 'LS'].includes(answer)) send(step, 'CAP', 'END');
 }
 
 function endSasl(step: Step, tipo: 'aviso' | 'erro', text: string): void {
@@ -131,7 +163,8 @@ function endSasl(step: Step, tipo: 'aviso' | 'erro', text: string): void {
 
 function welcome(step: Step): void {
   const [nick, text = 'Conectado.'] = step.params;
-  step.estado = { ...step.estado, status: 'conectado', nick: nick || step.estado.nick, registradoEm: step.agora };
+  const signedOn = { status: 'conectado', nick: nick || step.estado.nick, registradoEm: step.agora } as const;
+  step.estado = { ...step.estado, ...signedOn, motivo: undefined };
   add(step, SERVER_WINDOW, 'aviso', text);
   for (const channel of step.autoJoin ?? [])
     if (canalValido(channel) && !isOutside(step.rede, channel)) send(step, 'JOIN', channel);
@@ -139,9 +172,15 @@ function welcome(step: Step): void {
 
 function nickRefused(step: Step): void {
   const [, nick = '', reason = ''] = step.params;
-  add(step, SERVER_WINDOW, 'erro', `Apelido ${nick} indisponível: ${reason}`.trim());
-  if (step.estado.status === 'conectado') return;
+  const refusal = `Apelido ${nick} indisponível: ${reason}`.trim();
   const tentativa = step.estado.tentativa + 1;
+  if (step.estado.status !== 'conectado' && tentativa > NICK_TRIES) {
+    step.estado = defineStatus(step.estado, 'desconectado');
+    turnedAway(step, refusal);
+    return;
+  }
+  add(step, SERVER_WINDOW, 'erro', refusal);
+  if (step.estado.status === 'conectado') return;
   step.estado = { ...step.estado, tentativa, nick: nickAlternativo(step.estado.base, tentativa) };
   send(step, 'NICK', step.estado.nick);
 }
@@ -150,11 +189,17 @@ function setPeople(step: Step, channel: string, change: (people: readonly string
   step.estado = changeWindow(step.estado, channel, ({ pessoas = [] }) => ({ pessoas: change(pessoas) }));
 }
 
+/** An entry of a list of people without the signs of their role. */
+export const nickIn = (entry: string): string => entry.replace(/^[~&@%+]+/, '');
+
+/** A server names somebody again, with another sign, when their role has changed: the newest entry holds. */
 const addPeople = (step: Step, channel: string, entries: string[]) =>
-  setPeople(step, channel, (people) => [...new Set([...people, ...entries])]);
+  setPeople(step, channel, (people) => [
+    ...new Map([...people, ...entries].map((entry) => [nickIn(entry).toLowerCase(), entry])).values(),
+  ]);
 
 /** Whether an entry of a list of people is this person. */
-export const names = (entry: string, nick: string): boolean => sameName(entry.replace(/^[~&@%+]/, ''), nick);
+export const names = (entry: string, nick: string): boolean => sameName(nickIn(entry), nick);
 
 const removeAuthor = (step: Step, channel: string) =>
   setPeople(step, channel, (people) => people.filter((entry) => !names(entry, step.de)));
@@ -173,7 +218,11 @@ function join(step: Step): void {
   }
   if (isMe) {
     step.estado = { ...step.estado, entrouEm: step.agora };
-    setPeople(step, channel, () => []);
+    step.estado = changeWindow(step.estado, channel, ({ linhas }) => ({
+      pessoas: [],
+      entrada: step.em,
+      vistoAte: linhas.findLast(isSaid)?.em,
+    }));
   } else addPeople(step, channel, [de]);
   add(step, channel, 'entrada', `${de} entrou`, de);
 }
@@ -200,9 +249,13 @@ function rename(step: Step): void {
     setPeople(step, channel, (people) => people.map(renamed));
     add(step, channel, 'nick', `${de} agora é ${nick}`, de);
   }
+  if (isMe || !step.isUser || isChannel(de) || !nickValido(nick) || !windowOf(step.estado, de)) return;
+  step.estado = renameTalk(step.estado, de, nick);
+  add(step, nick, 'nick', `${de} agora é ${nick}`, de);
 }
 
 function topic(step: Step, [channel = '', topico = '']: string[], de?: string): void {
+  if (!de && windowOf(step.estado, channel)?.topico === topico) return;
   step.estado = changeWindow(step.estado, channel, () => ({ topico }));
   add(step, channel, 'topico', `Tópico: ${topico}`, de);
 }
@@ -215,8 +268,35 @@ function said(step: Step, isServerNotice: boolean): void {
   const action = text.startsWith('\x01ACTION ') ? text.slice(8).replace(/\x01$/, '') : undefined;
   if (action === undefined && text.startsWith('\x01')) return;
   const window = inChannel && !isServerNotice ? target : isUser ? de : SERVER_WINDOW;
-  add(step, window, action === undefined ? 'msg' : 'acao', action ?? text, de);
+  const line = { em: step.em, tipo: action === undefined ? 'msg' : 'acao', texto: action ?? text, de } as const;
+  if (inChannel && !isServerNotice) saidInChannel(step, target, line);
+  else add(step, window, line.tipo, line.texto, de);
 }
+
+/** Some networks tell a channel's last lines to whoever comes in, also to those who know them. */
+function saidInChannel(step: Step, channel: string, line: NewLine): void {
+  const window = windowOf(step.estado, channel);
+  if (!window?.entrada || line.em >= window.entrada) {
+    add(step, channel, line.tipo, line.texto, line.de);
+    return;
+  }
+  const known = window.linhas.find((one) => isSame(one, line));
+  if (known) {
+    // It had arrived, whatever the connection's end made of it.
+    if (known.envio && known.texto === line.texto) step.estado = marcaEnvio(step.estado, known.id);
+    return;
+  }
+  const old: NewLine = { ...line, antiga: true, ...(step.isMe && { minha: true }) };
+  const isNews = window.vistoAte !== undefined && line.em > window.vistoAte;
+  step.estado = push(step.estado, channel, old, isNews ? step.ativa : channel);
+}
+
+/** A long line of one's own went out in pieces; others are told again with a time in whole seconds. */
+const isSame = (shown: IrcWindowLine, { de = '', tipo, texto, em }: NewLine): boolean =>
+  shown.tipo === tipo &&
+  sameName(shown.de ?? '', de) &&
+  (shown.minha ? shown.texto.includes(texto) : shown.texto === texto) &&
+  Math.abs(shown.em - em) < (shown.minha ? CLOCKS_MS : 1000);
 
 /** Tells once of each stranger who is refused for writing right after the user came. */
 function refusesPrivate(step: Step): boolean {

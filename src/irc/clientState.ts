@@ -14,6 +14,10 @@ export interface IrcWindowLine {
   /** With its colour codes. */
   texto: string;
   minha?: true;
+  /** Of a line of one's own that is not all out yet, or that didn't get to the network. */
+  envio?: 'saindo' | 'falhou';
+  /** Said before the user came, and told by the network then. */
+  antiga?: true;
 }
 
 /** A channel, a private talk, or the server. */
@@ -25,6 +29,11 @@ export interface IrcWindow {
   /** Each with the sign of their role. */
   pessoas?: readonly string[];
   topico?: string;
+  /** The name that its room keeps, where that isn't the window's own: a private talk takes its person's next nick. */
+  sala?: string;
+  /** When the user last came, by the network's clock, and the last thing said in here that they had seen then. */
+  entrada?: number;
+  vistoAte?: number;
 }
 
 /** Never changed in place: the next state shares every window, list and line that stayed as it was. */
@@ -42,6 +51,8 @@ export interface IrcClientState {
   entrouEm?: number;
   /** The nicks, in lower case, whose automatic talk was refused and told of. */
   avisados?: readonly string[];
+  /** Why the network ended the connection, in its own words. */
+  motivo?: string;
 }
 
 /** What the user sent: servers don't send it back. */
@@ -72,19 +83,45 @@ export const isSaid = ({ tipo }: NewLine): boolean => tipo === 'msg' || tipo ===
 export const windowOf = (state: IrcClientState, name: string): IrcWindow | undefined =>
   state.janelas.get(name.toLowerCase());
 
+/** The name of a window's room, which never changes. */
+export const salaDe = ({ sala, nome }: IrcWindow): string => sala ?? nome.toLowerCase();
+
+function newWindow(state: IrcClientState, nome: string): IrcWindow {
+  const sala = nome.toLowerCase();
+  const isTaken = [...state.janelas.values()].some((window) => salaDe(window) === sala);
+  return { ...emptyWindow(nome), ...(isTaken && { sala: `${sala}~${state.proximoId}` }) };
+}
+
 /** Makes the window when it is missing. */
 export function changeWindow(
   state: IrcClientState,
   name: string,
   change: (window: IrcWindow) => Partial<IrcWindow>,
 ): IrcClientState {
-  const window = windowOf(state, name) ?? emptyWindow(name);
+  const window = windowOf(state, name) ?? newWindow(state, name);
   return { ...state, janelas: new Map(state.janelas).set(name.toLowerCase(), { ...window, ...change(window) }) };
+}
+
+/** Follows the person of a private talk to their next nick, and joins an earlier talk under that one. */
+export function renameTalk(state: IrcClientState, from: string, to: string): IrcClientState {
+  const talk = windowOf(state, from);
+  if (!talk) return state;
+  const janelas = new Map(state.janelas);
+  janelas.delete(from.toLowerCase());
+  const { linhas = [], naoLidas = 0 } = janelas.get(to.toLowerCase()) ?? {};
+  janelas.set(to.toLowerCase(), {
+    ...talk,
+    nome: to,
+    sala: salaDe(talk),
+    linhas: [...linhas, ...talk.linhas].sort((a, b) => a.id - b.id).slice(-MAX_LINHAS_JANELA),
+    naoLidas: naoLidas + talk.naoLidas,
+  });
+  return { ...state, janelas };
 }
 
 /** What is said in the `active` window counts as read. */
 export function push(state: IrcClientState, name: string, line: NewLine, active?: string): IrcClientState {
-  const isUnread = isSaid(line) && (active === undefined || !sameName(active, name));
+  const isUnread = isSaid(line) && !line.minha && (active === undefined || !sameName(active, name));
   return changeWindow({ ...state, proximoId: state.proximoId + 1 }, name, ({ linhas, naoLidas }) => ({
     linhas: [...linhas.slice(1 - MAX_LINHAS_JANELA), { id: state.proximoId, ...line }],
     naoLidas: naoLidas + Number(isUnread),
@@ -106,6 +143,20 @@ export const marcaLida = (state: IrcClientState, name: string): IrcClientState =
 
 export const aplicaEco = (state: IrcClientState, { alvo, texto, acao }: Echo, em = Date.now()): IrcClientState =>
   push(state, alvo, { em, tipo: acao ? 'acao' : 'msg', de: state.nick, texto, minha: true }, alvo);
+
+/** The window that holds this line, whatever it is called by now. */
+export const windowWith = (state: IrcClientState, lineId: number): IrcWindow | undefined =>
+  [...state.janelas.values()].find(({ linhas }) => linhas.some(({ id }) => id === lineId));
+
+/** Puts another record in the place of a line that went out, or didn't. */
+export function marcaEnvio(state: IrcClientState, lineId: number, envio?: IrcWindowLine['envio']): IrcClientState {
+  const window = windowWith(state, lineId);
+  if (!window) return state;
+  const marked = ({ envio: _, ...line }: IrcWindowLine) => ({ ...line, ...(envio && { envio }) });
+  return changeWindow(state, window.nome, ({ linhas }) => ({
+    linhas: linhas.map((line) => (line.id === lineId && line.envio !== envio ? marked(line) : line)),
+  }));
+}
 
 export const avisoLocal = (
   state: IrcClientState,

@@ -50,8 +50,9 @@ export function riscoMensagem(text: string): string[] {
 }
 
 export function linhaParaSupervisao(redeId: string, janela: string, line: IrcWindowLine): SupervisionLine | null {
-  if (!janela || !isSaid(line)) return null;
-  const { de = '', em, tipo, minha = false } = line;
+  const { de = '', em, tipo, minha = false, antiga } = line;
+  // One's own were handed on when they were written.
+  if (!janela || !isSaid(line) || (minha && antiga)) return null;
   const texto = (tipo === 'acao' ? '* ' : '') + cut(textoSemCores(line.texto), MAX_TEXTO_SUPERVISAO);
   return { redeId, janela, de, texto, em, minha, riscos: riscoMensagem(line.texto) };
 }

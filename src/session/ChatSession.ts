@@ -215,6 +215,7 @@ export class ChatSession extends Store {
   resume(): void {
     this.connection.resume();
     this.encryption.resume();
+    this.externas?.religaTodas?.();
   }
 
   /** Hears when the homeserver no longer knows this sign-in. */
@@ -263,6 +264,7 @@ export class ChatSession extends Store {
     const status = STATUS[state] ?? this.status;
     if (status === this.status) return;
     this.status = status;
+    if (status === 'syncing') this.externas?.religaTodas?.();
     this.emit('account');
   }
 

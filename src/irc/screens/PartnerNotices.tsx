@@ -14,18 +14,19 @@ const IN_THE_CLEAR = 'Conversa não criptografada: fora do Vorla, o servidor da 
 export function PartnerNotices({ session, room: { id, kind } }: { session: ChatSession; room: RoomEntry }) {
   const { supervisionada, provedor } = useOutrasRedes();
   const status = useSession(session, () => provedor?.status(id) ?? 'conectado');
+  const reason = useSession(session, () => provedor?.motivo(id) ?? '');
   return (
     <>
       {kind === 'dm' && <RoomNote warns icon="info" text={IN_THE_CLEAR} />}
       {supervisionada && <RoomNote warns icon="eye" text={IRC_EXTERNO_AVISO_SUPERVISAO} />}
-      {status !== 'conectado' && <OutOfReach status={status} onRetry={() => provedor?.religa(id)} />}
+      {status !== 'conectado' && <OutOfReach status={status} reason={reason} onRetry={() => provedor?.religa(id)} />}
     </>
   );
 }
 
-const OutOfReach = ({ status, onRetry }: { status: IrcStatus; onRetry(): void }) =>
+const OutOfReach = ({ status, reason, onRetry }: { status: IrcStatus; reason: string; onRetry(): void }) =>
   useLate() && (
-    <RoomNote icon="broadcast" text={rotuloStatus(status)}>
+    <RoomNote icon="broadcast" text={rotuloStatus(status) + (reason && `: ${reason}`)}>
       <Botao small label="Tentar de novo" disabled={status !== 'desconectado'} onPress={onRetry} />
     </RoomNote>
   );

@@ -68,10 +68,44 @@ it('brings a closed talk back with a message, a closed channel never', () => {
   const talk = provider.openDm('irc:teste:Bia');
   provider.close(talk);
   provider.close(SALA);
-  wire.says(':bia!u@h PRIVMSG #sala :oi', ':bia!u@h PRIVMSG ana :\x01ACTION acena\x01');
+  wire.says(':bia!u@h PRIVMSG #sala :oi');
   expect([rooms(), provider.canaisAbertos(), provider.has(talk)]).toEqual([[], {}, false]);
-  wire.says(':bia!u@h PRIVMSG ana :oi');
+  wire.says(':bia!u@h PRIVMSG ana :\x01ACTION acena\x01');
   expect(rooms()).toEqual(['irc:teste:bia']);
+});
+
+it('follows the person of a private talk to another nick, not whoever takes the old one', () => {
+  const { provider, wire } = inSala();
+  const talk = provider.openDm('irc:teste:lobo');
+  wire.says(':lobo!u@h NICK lobo_sono', ':lobo!x@y PRIVMSG ana :sou outro');
+  provider.submit(talk, 'segredo');
+  expect(wire.sent).toEqual(['PRIVMSG lobo_sono :segredo']);
+  expect(provider.timeline(talk).map(({ body }) => body)).toEqual(['agora se chama lobo_sono.', 'segredo']);
+  const other = provider.openDm('irc:teste:lobo');
+  expect(provider.timeline(other).map(({ body }) => body)).toEqual(['sou outro']);
+  wire.says(':lobo_sono!u@h NICK lobo');
+  provider.submit(talk, 'voltou?');
+  expect(wire.sent.at(-1)).toBe('PRIVMSG lobo :voltou?');
+});
+
+it('shows the lines that a network tells again at joining once, as whose they are, with their own time', () => {
+  vi.setSystemTime('2026-01-01T12:00:00Z');
+  const { provider, wire } = inSala();
+  const at = (time: string, line: string) => `@time=2026-01-01T${time}Z ${line}`;
+  wire.says(at('12:00:01.500', ':bia!u@h PRIVMSG #sala :oi'));
+  provider.submit(SALA, 'olá');
+  provider.markRead(SALA);
+  wire.says(at('13:00:00.000', ':ana!u@h JOIN #sala'));
+  wire.says(at('12:00:01.000', ':bia!u@h PRIVMSG #sala :oi'), at('12:00:02.000', ':ana!u@h PRIVMSG #sala :olá'));
+  wire.says(at('12:30:00.000', ':bia!u@h PRIVMSG #sala :perdida'));
+  const texts = provider.timeline(SALA).filter(({ kind }) => kind === 'text');
+  expect(texts.map(({ body, sender }) => `${sender} ${body}`)).toEqual([
+    'irc:teste:bia oi',
+    '@ana:x olá',
+    'irc:teste:bia perdida',
+  ]);
+  expect(texts.at(-1)!.ts).toBe(Date.parse('2026-01-01T12:30:00Z'));
+  expect(provider.summaries()[0]!.unread).toBe(1);
 });
 
 it('makes no room of a channel outside the list, whatever the server says', () => {
@@ -88,8 +122,50 @@ it('tells why something did not go', () => {
   expect(provider.submit(SALA, ' /entrar #outra')).toMatch(/^Aqui o \/join/);
   wire.says(...Array<string>(500).fill(':bia!u@h PRIVMSG #sala :oi'), ':s 474 ana #SALA :banido', ':s 401 ana zed :x');
   expect([bodies().at(-1), provider.summaries().length]).toEqual(['#SALA banido', 1]);
+  wire.says(':s 405 ana #sala :canais demais');
+  expect(bodies().at(-1)).toBe('#sala canais demais');
+  provider.submit(SALA, '/nick bia');
+  wire.says(':s 433 ana bia :em uso');
+  expect([bodies().at(-1), wire.sent.splice(0)]).toEqual(['Apelido bia indisponível: em uso', ['NICK bia']]);
+  wire.says(':s 465 ana :Seu endereço foi banido', 'ERROR :Closing link');
+  expect([provider.status(SALA), provider.motivo(SALA)]).toEqual(['desconectado', 'Seu endereço foi banido']);
   wire.becomes('erro');
   expect([provider.submit(SALA, 'oi'), wire.sent]).toEqual(['Ainda não conectado.', []]);
+});
+
+it('sends a long text at a pace, marks what a silent network did not get, and sends that again', async () => {
+  const { provider, wire } = inSala();
+  const line = () => provider.timeline(SALA).findLast(({ kind }) => kind === 'text')!;
+  const text = 'palavra '.repeat(450).trim();
+  provider.submit(SALA, text);
+  expect([wire.sent.length, line().pending, line().body]).toEqual([5, true, text]);
+  vi.advanceTimersByTime(2000);
+  wire.says(':s PONG s :vorla');
+  vi.advanceTimersByTime(37_000);
+  const arrived = wire.sent
+    .splice(0)
+    .filter((sent) => sent.startsWith('PRIVMSG'))
+    .slice(0, 6);
+  expect([provider.status(SALA), line()]).toMatchObject(['desconectado', { pending: false, failed: true }]);
+  vi.advanceTimersByTime(3000);
+  wire.welcomes();
+  wire.says(...JOINED);
+  wire.sent.length = 0;
+  await Promise.all([provider.resend(SALA, line().id), provider.resend(SALA, line().id)]);
+  vi.advanceTimersByTime(4000);
+  expect(line()).toMatchObject({ pending: false, failed: false });
+  const said = [...arrived, ...wire.sent].map((sent) => sent.replace('PRIVMSG #Sala :', ''));
+  expect(said.join('')).toBe(text);
+});
+
+it('gives up a network that takes the connection and then says nothing', () => {
+  const { provider, wire } = providerOnAWire();
+  provider.abrirCanal('teste', '#sala');
+  wire.becomes('aberto');
+  vi.advanceTimersByTime(30_000);
+  expect(provider.status(SALA)).toBe('desconectado');
+  vi.advanceTimersByTime(3000);
+  expect([wire.dials, provider.status(SALA)]).toEqual([2, 'conectando']);
 });
 
 it('hides what a blocked person says, and the talk that they begin', () => {
@@ -108,7 +184,7 @@ it('tries six times with growing waits, then only when a channel is opened, and 
     const [dials, start] = [wire.dials, Date.now()];
     wire.says('ERROR :fim');
     wire.becomes('fechado');
-    vi.runAllTimers();
+    vi.runOnlyPendingTimers();
     return wire.dials - dials && (Date.now() - start) / 1000;
   });
   expect(waits).toEqual([3, 6, 12, 24, 48, 60, 0]);
@@ -118,7 +194,11 @@ it('tries six times with growing waits, then only when a channel is opened, and 
   wire.becomes('erro');
   provider.religa(SALA);
   provider.religa(SALA);
-  expect([wire.dials, provider.status(SALA), vi.getTimerCount()]).toEqual([9, 'conectando', 1]);
+  expect([wire.dials, provider.status(SALA), vi.getTimerCount()]).toEqual([9, 'conectando', 2]);
+  wire.becomes('erro');
+  provider.religaTodas();
+  provider.religaTodas();
+  expect([wire.dials, provider.status(SALA)]).toEqual([10, 'conectando']);
   await provider.encerra();
   expect(vi.getTimerCount()).toBe(0);
 });

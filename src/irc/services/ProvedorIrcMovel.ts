@@ -4,7 +4,16 @@ import type { ChatLine, MemberEntry, RoomEntry } from '../../session/records';
 import { type ExternalRooms, idSalaExterna } from '../../session/rooms/externalRooms';
 import { apelidoDaConta } from '../accountNick';
 import { names } from '../client';
-import { type IrcStatus, type IrcWindow, linesAfter, SERVER_WINDOW, sameName, windowOf } from '../clientState';
+import {
+  type IrcStatus,
+  type IrcWindow,
+  isSaid,
+  linesAfter,
+  SERVER_WINDOW,
+  salaDe,
+  sameName,
+  windowOf,
+} from '../clientState';
 import { canalValido, nickValido } from '../codec';
 import {
   canalPermitido,
@@ -168,9 +177,23 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
     return this.achar(roomId)?.connection.sessao.estado.status;
   }
 
+  /** Why the network ended the connection, when it said so. */
+  motivo(roomId: string): string {
+    return this.achar(roomId)?.connection.sessao.estado.motivo ?? '';
+  }
+
   /** Tries at once, also after the tries have run out. */
   religa(roomId: string): void {
     if (this.status(roomId) === 'desconectado') this.achar(roomId)?.connection.sessao.conectar();
+  }
+
+  religaTodas(): void {
+    for (const connection of this.conexoes.values()) {
+      if (connection.sessao.estado.status !== 'desconectado') continue;
+      clearTimeout(connection.timer);
+      Object.assign(connection, { timer: undefined, tentativas: 0 });
+      connection.sessao.conectar();
+    }
   }
 
   timeline(roomId: string): ChatLine[] {
@@ -203,6 +226,15 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
     sessao.ativa = SERVER_WINDOW;
     const added = linesAfter(windowOf(sessao.estado, found.window.nome)!, lastId);
     return added.find(({ tipo }) => tipo === 'erro')?.texto ?? '';
+  }
+
+  async resend(roomId: string, lineId: string): Promise<void> {
+    const refusal = await this.refusal('');
+    const found = this.achar(roomId);
+    if (!found) return;
+    const { sessao } = found.connection;
+    if (refusal) sessao.recusa(found.window.nome, refusal);
+    else sessao.reenvia(found.window.nome, Number(lineId.split(':').at(-1)));
   }
 
   markRead(roomId: string): void {
@@ -256,9 +288,9 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
   private abre(network: PartnerNetwork, name: string): OpenResult {
     const connection = this.conecta(network, name);
     if (!connection) return { erro: 'Não foi possível conectar agora.' };
-    const id = idSalaExterna(network.id, name);
-    this.ocultas.delete(id);
     glanceAt(connection, name);
+    const id = idSalaExterna(network.id, salaDe(windowOf(connection.sessao.estado, name)!));
+    this.ocultas.delete(id);
     const entry = { redeId: network.id, nome: name.toLowerCase() };
     if (isChannel(name) && !this.isSaved(entry)) this.save([...this.guardadas, entry]);
     return { id };
@@ -323,7 +355,8 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
   private achar(roomId: string): { connection: PartnerConnection; window: IrcWindow } | undefined {
     const [redeId, name] = partsOf(roomId);
     const connection = this.conexoes.get(redeId);
-    const window = connection?.sessao.estado.janelas.get(name);
+    const windows = [...(connection?.sessao.estado.janelas.values() ?? [])];
+    const window = windows.find((one) => salaDe(one) === name);
     return connection && window && isRoom(connection, window) ? { connection, window } : undefined;
   }
 
@@ -334,7 +367,7 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
     const closedAt = this.ocultas.get(resumoDaJanela(window, connection.context).id);
     if (isChannel(nome)) return !closedAt;
     if (isBlocked(nome, connection.context)) return !closedAt && (!linhas.length || linhas.some(({ minha }) => minha));
-    return !closedAt || linesAfter(window, closedAt - 1).some(({ tipo, minha }) => tipo === 'msg' && !minha);
+    return !closedAt || linesAfter(window, closedAt - 1).some((line) => isSaid(line) && !line.minha);
   }
 
   private isSaved(entry: SavedPartnerChannel): boolean {

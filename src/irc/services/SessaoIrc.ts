@@ -7,15 +7,18 @@ import {
   avisoLocal,
   defineStatus,
   type IrcClientState,
+  marcaEnvio,
   marcaLida,
   novoEstado,
   SERVER_WINDOW,
   windowOf,
+  windowWith,
 } from '../clientState';
 import { formatIrcLine, parseIrcLine } from '../codec';
-import type { IrcServerEntry, PartnerNetwork } from '../partnerNetwork';
+import { type IrcServerEntry, isChannel, type PartnerNetwork } from '../partnerNetwork';
 import { GOODBYE, interpretaEntrada } from '../typed';
 import { linhaSegura } from '../wire';
+import { PacedLines } from './PacedLines';
 import type { IrcTransport, TransportStatus } from './transport';
 
 interface Options {
@@ -26,8 +29,23 @@ interface Options {
   segredos?: IrcSecrets;
 }
 
-/** The replies that refuse a message, a join or a topic, and name where. */
-const REFUSALS = /^(40[134]|442|47[1-7]|482)$/;
+const NOT_CONNECTED = 'Ainda não conectado.';
+
+const REFUSALS = /^[45]\d\d$/;
+/** They name a nick, and no place. */
+const NICK_REFUSALS = /^43\d$|^447$/;
+
+/** After so much silence a network is asked for a sign of life; sooner when something was written to it. */
+const SILENCE_MS = 60_000;
+const UNANSWERED_MS = 5000;
+/** For that sign, and for each step of signing on. */
+const ANSWER_MS = 30_000;
+
+/** A typed line on its way, with the id of what its window shows of it. */
+interface Outgoing {
+  line: string;
+  shownAs?: number;
+}
 
 /** One connection to one partner network. It never connects again by itself; its windows outlive the socket. */
 export class SessaoIrc extends Followed {
@@ -38,7 +56,16 @@ export class SessaoIrc extends Followed {
   ativa = SERVER_WINDOW;
   private readonly options: Options;
   private readonly now: () => number;
+  /** Where the user last wrote something. */
+  private typedIn = SERVER_WINDOW;
   private isClosed = false;
+  private readonly outgoing = new PacedLines<Outgoing>((one) => this.write(one));
+  /** What was written since the network was last heard. */
+  private unanswered: Outgoing[] = [];
+  /** What a line still has to send, by its id, after the connection was lost. */
+  private readonly unsent = new Map<number, Outgoing[]>();
+  private silence?: ReturnType<typeof setTimeout>;
+  private isAsked = false;
 
   constructor(options: Options) {
     super();
@@ -58,15 +85,17 @@ export class SessaoIrc extends Followed {
       return refusal;
     }
     this.isClosed = false;
-    this.change(defineStatus(this.estado, 'conectando'));
+    this.change({ ...defineStatus(this.estado, 'conectando'), tentativa: 0, motivo: undefined });
     transporte.onLinha((line) => this.recebe(line));
     transporte.onStatus((status) => this.follow(status));
     transporte.conectar(servidor);
+    this.expectAnswer();
     return '';
   }
 
   recebe(line: string): void {
     if (this.isClosed) return;
+    this.unanswered = [];
     const { servidor, segredos } = this.options;
     const { estado, enviar } = aplicaLinha(this.estado, line, {
       agora: this.now(),
@@ -77,19 +106,41 @@ export class SessaoIrc extends Followed {
     });
     this.change(this.withRefusal(estado, line));
     this.send(enviar);
+    if (estado.status === 'desconectado') this.drop();
+    else if (estado.status === 'conectado') this.askAfter(SILENCE_MS);
+    else this.expectAnswer();
   }
 
   digita(text: string): void {
     const input = interpretaEntrada(text, this.ativa, this.rede);
-    const refuse = (why: string) => this.change(avisoLocal(this.estado, this.ativa, 'erro', why, this.now()));
     if (input.tipo === 'nada') return;
-    if (input.tipo === 'erro') refuse(input.texto);
+    this.typedIn = this.ativa;
+    if (input.tipo === 'erro') this.recusa(this.ativa, input.texto);
     else if (input.tipo === 'abrir') this.seleciona(input.alvo, true);
-    else if (this.estado.status !== 'conectado') refuse('Ainda não conectado.');
+    else if (this.estado.status !== 'conectado') this.recusa(this.ativa, NOT_CONNECTED);
     else {
-      this.send(input.linhas);
-      if (input.eco) this.change(aplicaEco(this.estado, input.eco, this.now()));
+      const { linhas, eco } = input;
+      if (eco) this.change(aplicaEco(this.estado, eco, this.now()));
+      const shownAs = eco && this.estado.proximoId - 1;
+      this.sendTyped(linhas.map((line) => ({ line, shownAs })));
     }
+  }
+
+  /** Sends what is left of a line that did not get to the network. */
+  reenvia(window: string, lineId: number): void {
+    const left = this.unsent.get(lineId);
+    if (!left) return;
+    if (this.estado.status !== 'conectado') this.recusa(window, NOT_CONNECTED);
+    else {
+      this.unsent.delete(lineId);
+      this.change(marcaEnvio(this.estado, lineId));
+      this.sendTyped(left);
+    }
+  }
+
+  /** Tells in a window why something was not done. */
+  recusa(window: string, why: string): void {
+    this.change(avisoLocal(this.estado, window, 'erro', why, this.now()));
   }
 
   /** Makes a window the active one and marks it read; with `open`, a missing one is made. */
@@ -102,8 +153,8 @@ export class SessaoIrc extends Followed {
     if (this.isClosed) return;
     if (this.estado.status === 'conectado') this.send([formatIrcLine('QUIT', GOODBYE)]);
     this.isClosed = true;
-    this.options.transporte.fechar();
     this.change(defineStatus(this.estado, 'desconectado'));
+    this.drop();
   }
 
   private follow({ estado, detalhe }: TransportStatus): void {
@@ -113,19 +164,75 @@ export class SessaoIrc extends Followed {
     else {
       this.change(defineStatus(this.estado, 'registrando'));
       this.send(linhasDeRegistro({ ...this.options.segredos, nick: this.options.servidor.nick }));
+      this.expectAnswer();
     }
   }
 
   /** No screen shows the server's window, so a refusal is told also where it happened. */
   private withRefusal(state: IrcClientState, line: string): IrcClientState {
     const { command = '', params = [] } = parseIrcLine(line) ?? {};
-    const [, name] = params;
-    if (!name || !REFUSALS.test(command) || !windowOf(state, name)) return state;
-    return avisoLocal(state, name, 'erro', params.slice(1).join(' '), this.now());
+    const [, name = ''] = params;
+    if (state.status !== 'conectado' || !REFUSALS.test(command)) return state;
+    const place = NICK_REFUSALS.test(command) && !isChannel(name) ? this.typedIn : name;
+    const told = windowOf(state, SERVER_WINDOW)?.linhas.at(-1);
+    return place && told && windowOf(state, place) ? avisoLocal(state, place, 'erro', told.texto, this.now()) : state;
   }
 
   private disconnected(kind: 'aviso' | 'erro', text: string): void {
     this.change(avisoLocal(defineStatus(this.estado, 'desconectado'), SERVER_WINDOW, kind, text, this.now()));
+    this.drop();
+  }
+
+  private sendTyped(lines: Outgoing[]): void {
+    this.outgoing.add(lines);
+    const shownAs = lines[0]?.shownAs;
+    if (shownAs && this.isWaiting(shownAs)) this.change(marcaEnvio(this.estado, shownAs, 'saindo'));
+  }
+
+  private isWaiting(lineId: number): boolean {
+    return this.outgoing.has(({ shownAs }) => shownAs === lineId);
+  }
+
+  private write({ line, shownAs }: Outgoing): void {
+    const window = shownAs ? windowWith(this.estado, shownAs) : undefined;
+    // Whoever it is for may have another nick by now.
+    const isPrivate = window && !isChannel(window.nome);
+    this.send([isPrivate ? line.replace(/^PRIVMSG \S+/, `PRIVMSG ${window.nome}`) : line]);
+    if (!shownAs) return;
+    if (!this.unanswered.length && !this.isAsked) this.askAfter(UNANSWERED_MS);
+    this.unanswered.push({ line, shownAs });
+    const { envio } = window?.linhas.find(({ id }) => id === shownAs) ?? {};
+    if (envio && !this.isWaiting(shownAs)) this.change(marcaEnvio(this.estado, shownAs));
+  }
+
+  /** Ends the connection, and says of each line whether it was lost with it. */
+  private drop(): void {
+    clearTimeout(this.silence);
+    this.options.transporte.fechar();
+    const lost = [...this.unanswered, ...this.outgoing.clear()];
+    this.unanswered = [];
+    let state = this.estado;
+    for (const one of lost) {
+      if (!one.shownAs) continue;
+      this.unsent.set(one.shownAs, [...(this.unsent.get(one.shownAs) ?? []), one]);
+      state = marcaEnvio(state, one.shownAs, 'falhou');
+    }
+    if (state !== this.estado) this.change(state);
+  }
+
+  private askAfter(ms: number): void {
+    this.isAsked = false;
+    clearTimeout(this.silence);
+    this.silence = setTimeout(() => {
+      this.send([formatIrcLine('PING', 'vorla')]);
+      this.expectAnswer();
+    }, ms);
+  }
+
+  private expectAnswer(): void {
+    this.isAsked = true;
+    clearTimeout(this.silence);
+    this.silence = setTimeout(() => this.disconnected('erro', 'A rede não respondeu.'), ANSWER_MS);
   }
 
   private send(lines: string[]): void {

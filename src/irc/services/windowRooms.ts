@@ -6,7 +6,8 @@ import { idSalaExterna, PREFIXO_SALA_EXTERNA } from '../../session/rooms/externa
 import { topicText } from '../../text/chatTexts';
 import { HALF_OPERATOR, OPERATOR, OWNER_POWER } from '../../text/levels';
 import { mentions } from '../../text/names';
-import { type IrcWindow, type IrcWindowLine, isSaid, sameName } from '../clientState';
+import { nickIn } from '../client';
+import { type IrcWindow, type IrcWindowLine, isSaid, salaDe, sameName } from '../clientState';
 import { textoSemCores } from '../codec';
 import { isChannel } from '../partnerNetwork';
 
@@ -44,13 +45,13 @@ function unreadIn({ linhas, naoLidas }: IrcWindow, context: WindowContext): numb
 
 export const resumoDaJanela = once((window: IrcWindow, context): RoomEntry => {
   const { nome, linhas, topico = '', pessoas = [] } = window;
-  const id = idSalaExterna(context.redeId, nome);
+  const id = idSalaExterna(context.redeId, salaDe(window));
   const last = linhas.findLast((line) => isSaid(line) && isShown(line, context));
   return {
     id,
     ...(isChannel(nome)
       ? { kind: 'channel', name: nome.slice(1), alias: nome, topic: topico }
-      : { kind: 'dm', name: nome, alias: '', topic: '', dmUserId: id }),
+      : { kind: 'dm', name: nome, alias: '', topic: '', dmUserId: idSalaExterna(context.redeId, nome) }),
     unread: unreadIn(window, context),
     highlight: 0,
     lastBody: textoSemCores(last?.texto ?? ''),
@@ -95,8 +96,8 @@ const chatLine = once(
     ts: line.em,
     sender: authorId(line, context),
     senderName: line.de ?? '',
-    pending: false,
-    failed: false,
+    pending: line.envio === 'saindo',
+    failed: line.envio === 'falhou',
     mention: false,
     ...wording(line, context),
   }),
@@ -116,21 +117,21 @@ export const poderDoPrefixo = (entry: string): number =>
 
 const collator = new Intl.Collator('pt-BR');
 
-const memberList = once((people: readonly string[], context) => {
-  // A server names somebody again, with another sign, when their role has changed: the newest entry holds.
-  const byName = new Map(people.map((entry) => [entry.replace(SIGNS, ''), entry]));
-  return Array.from(
-    byName,
-    ([name, entry]): MemberEntry => ({
-      id: sameName(name, context.nick) ? context.meuUserId : personId(name, context),
-      name,
-      presence: 'online',
-      power: poderDoPrefixo(entry),
-      typing: false,
-      muted: false,
-    }),
-  ).sort((a, b) => b.power - a.power || collator.compare(a.name, b.name));
-});
+const member = (entry: string, context: WindowContext): MemberEntry => {
+  const name = nickIn(entry);
+  return {
+    id: sameName(name, context.nick) ? context.meuUserId : personId(name, context),
+    name,
+    presence: 'online',
+    power: poderDoPrefixo(entry),
+    typing: false,
+    muted: false,
+  };
+};
+
+const memberList = once((people: readonly string[], context) =>
+  people.map((entry) => member(entry, context)).sort((a, b) => b.power - a.power || collator.compare(a.name, b.name)),
+);
 
 export const membrosDaJanela = ({ pessoas }: IrcWindow, context: WindowContext): MemberEntry[] =>
   pessoas ? memberList(pessoas, context) : [];

@@ -1,5 +1,6 @@
 import { EventStatus, MatrixError, type MatrixEvent, MatrixEventEvent } from 'matrix-js-sdk';
 import { refusalOf } from '../../base/failures';
+import { ignore } from '../../base/ignore';
 import { type Json, number } from '../../base/json';
 import { keptWith } from '../../base/keptWith';
 import { within } from '../../base/promises';
@@ -126,6 +127,7 @@ export const messageActions = members({
 
   /** Sends a failed message again. It is the same one to the server, which may have got it the first time. */
   resend(roomId: string, lineId: string): void {
+    ignore(this.ext(roomId)?.resend?.(roomId, lineId));
     const room = this.client.getRoom(roomId);
     const event = [...(this.echoes.get(roomId) ?? [])].find((echo) => echo.getId() === lineId);
     if (!room || event?.status !== EventStatus.NOT_SENT) return;

@@ -20,6 +20,9 @@ export interface ExternalRooms {
   refusal?(text: string): Promise<string>;
   /** Sends a typed line; the answer is an error text, empty when all went well. */
   submit(id: string, text: string): string;
+  resend?(id: string, lineId: string): Promise<void>;
+  /** The device seems to have a network again: connections that were lost are tried now. */
+  religaTodas?(): void;
   markRead(id: string): void;
   close(id: string): void;
   openDm?(personId: string): string | undefined | Promise<string | undefined>;
@@ -51,7 +54,7 @@ const nothing = () => {};
 
 /** What members that take a room id answer for a room of a partner network, without touching the Matrix client. */
 const ANSWERS: [value: (...args: string[]) => unknown, names: string][] = [
-  [nothing, 'roomHideOffline mutedUntil resend announceCall cancelCall declineCall'],
+  [nothing, 'roomHideOffline mutedUntil announceCall cancelCall declineCall'],
   [
     always(false),
     'hidesOffline liveChannel isEncrypted canRemove rulesPending canEditChannel autoRole canSetTv canSetRadio canSetProgramacao canPin canScheduleEvents canPostForum canStartVoice isChannelStaff',
