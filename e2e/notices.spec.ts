@@ -226,6 +226,7 @@ test('quick changes of the settings are all kept, and one that fails says so', a
   const { promise: gate, resolve: open } = Promise.withResolvers<void>();
   let saves = 0;
   await page.route('**/account_data/app.vorla.notify', async (route) => {
+    if (route.request().method() !== 'PUT') return route.continue();
     saves += 1;
     const isLost = saves === 2;
     await gate;
