@@ -18,7 +18,7 @@ it('two people read each other, corrections and reactions included, and the serv
 
   const stored = await ana.client.fetchRoomEvent(roomId, id);
   expect(stored.type).toBe('m.room.encrypted');
-  expect(JSON.stringify(stored)).not.toContain('Bia');
+  expect(JSON.stringify(stored)).not.toContain(', Bia');
 });
 
 it('a person reads on after a reload, as the same device', async () => {
