@@ -10,6 +10,16 @@ export const characters = (text: string): string[] => text.match(CHARACTER) ?? [
 /** The first `max` UTF-16 units, never ending inside a character. */
 export const cut = (text: string, max: number): string => text.slice(0, max).replace(/[\uD800-\uDBFF]$/, '');
 
+export const byteLength = (text: string): number => new TextEncoder().encode(text).length;
+
+/** As much of the text as fits into `max` bytes, without half a letter at its end. */
+export function cutBytes(text: string, max: number): string {
+  const bytes = new TextEncoder().encode(text);
+  if (bytes.length <= max) return text;
+  const end = bytes.subarray(0, max + 1).findLastIndex((byte) => byte < 0x80 || byte >= 0xc0);
+  return new TextDecoder().decode(bytes.subarray(0, end));
+}
+
 /** At most `max` characters, the last one "…" when something was left out. */
 export const shorten = (text: string, max: number): string =>
   text.length > max ? `${cut(text, max - 1).trimEnd()}…` : text;

@@ -1,4 +1,4 @@
-import { cutBytes } from './wire';
+import { cutBytes } from '../base/strings';
 
 export interface IrcMessage {
   tags: Map<string, string>;

@@ -1,8 +1,8 @@
 import { own } from '../base/json';
+import { byteLength, cutBytes } from '../base/strings';
 import type { Echo } from './clientState';
 import { canalValido, formatIrcLine, nickValido } from './codec';
 import { forbidsPrivate, isChannel, isOutside, NO_PRIVATE, notListed, type Restriction } from './partnerNetwork';
-import { byteLength, cutBytes } from './wire';
 
 export type IrcInputResult =
   | { tipo: 'nada' }

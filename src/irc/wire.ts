@@ -1,18 +1,10 @@
-import { cut } from '../base/strings';
+import { byteLength, cut } from '../base/strings';
 
 /** The longest line that is taken, in bytes before its LF. */
 export const MAX_LINHA_BYTES = 8192;
 
 const LF = 10;
 const CR = 13;
-
-export const byteLength = (text: string): number => new TextEncoder().encode(text).length;
-
-/** As much of the text as fits, without half a letter at its end. */
-export function cutBytes(text: string, max: number): string {
-  const bytes = new TextEncoder().encode(text);
-  return bytes.length > max ? (wholeLetters(bytes.subarray(0, max)) ?? '') : text;
-}
 
 /** A line that can't become two commands, and that fits with its CR LF. */
 export function linhaSegura(line: string): string {

@@ -1,5 +1,5 @@
 import { type EditHistory, newHistory, pushEdit, redoEdit, undoEdit } from './editHistory';
-import { cleanPhotoEdit, defaultPhotoEdit, type PhotoEdit } from './photoEdit';
+import { cleanPhotoEdit, defaultPhotoEdit, type PhotoEdit, serializePhotoEdit } from './photoEdit';
 
 /** Where the work on one photo stands. */
 export interface Editing {
@@ -29,10 +29,12 @@ export function updatePending(editing: Editing, change: Change, typing = false):
   return { history: before.history, pending: change(shownEdit(before)), typing };
 }
 
-/** Makes a step from the present; what a drag has left pending is dropped. */
+/** Makes a step from the present, unless it is the same; what a drag has left pending is dropped. */
 export function commitEdit(editing: Editing, change: Change): Editing {
   const { history } = endTyping(editing);
-  return { history: pushEdit(history, change(history.present)) };
+  const next = change(history.present);
+  const isSame = serializePhotoEdit(next) === serializePhotoEdit(history.present);
+  return { history: isSame ? history : pushEdit(history, next) };
 }
 
 export const undo = (editing: Editing): Editing => ({ history: undoEdit(endTyping(editing).history) });
