@@ -189,8 +189,10 @@ function setPeople(step: Step, channel: string, change: (people: readonly string
   step.estado = changeWindow(step.estado, channel, ({ pessoas = [] }) => ({ pessoas: change(pessoas) }));
 }
 
-/** An entry of a list of people without the signs of their role. */
-export const nickIn = (entry: string): string => entry.replace(/^[~&@%+]+/, '');
+/** The signs of somebody's role, with which their entry in a list of people begins. */
+export const signsIn = (entry: string): string => entry.match(/^[~&@%+]*/)![0];
+
+export const nickIn = (entry: string): string => entry.slice(signsIn(entry).length);
 
 /** A server names somebody again, with another sign, when their role has changed: the newest entry holds. */
 const addPeople = (step: Step, channel: string, entries: string[]) =>
@@ -217,8 +219,7 @@ function join(step: Step): void {
     return;
   }
   if (isMe) {
-    step.estado = { ...step.estado, entrouEm: step.agora };
-    step.estado = changeWindow(step.estado, channel, ({ linhas }) => ({
+    step.estado = changeWindow({ ...step.estado, entrouEm: step.agora }, channel, ({ linhas }) => ({
       pessoas: [],
       entrada: step.em,
       vistoAte: linhas.findLast(isSaid)?.em,
@@ -244,7 +245,7 @@ function rename(step: Step): void {
   const { de, isMe } = step;
   const [nick = ''] = step.params;
   if (isMe) step.estado = { ...step.estado, nick };
-  const renamed = (entry: string) => (names(entry, de) ? entry.match(/^[~&@%+]*/)![0] + nick : entry);
+  const renamed = (entry: string) => (names(entry, de) ? signsIn(entry) + nick : entry);
   for (const channel of channelsOfAuthor(step)) {
     setPeople(step, channel, (people) => people.map(renamed));
     add(step, channel, 'nick', `${de} agora é ${nick}`, de);

@@ -4,9 +4,9 @@ import { keptWith } from '../../base/keptWith';
 import type { ChatLine, MemberEntry, RoomEntry } from '../../session/records';
 import { idSalaExterna, PREFIXO_SALA_EXTERNA } from '../../session/rooms/externalRooms';
 import { topicText } from '../../text/chatTexts';
-import { HALF_OPERATOR, OPERATOR, OWNER_POWER } from '../../text/levels';
+import { HALF_OPERATOR, OPERATOR, OWNER_POWER, VOICE } from '../../text/levels';
 import { mentions } from '../../text/names';
-import { nickIn } from '../client';
+import { nickIn, signsIn } from '../client';
 import { type IrcWindow, type IrcWindowLine, isSaid, salaDe, sameName } from '../clientState';
 import { textoSemCores } from '../codec';
 import { isChannel } from '../partnerNetwork';
@@ -109,11 +109,10 @@ const chatLines = once((lines: readonly IrcWindowLine[], context) =>
 
 export const linhasDaJanela = ({ linhas }: IrcWindow, context: WindowContext): ChatLine[] => chatLines(linhas, context);
 
-const POWERS: Record<string, number> = { '~': OWNER_POWER, '&': 100, '@': OPERATOR, '%': HALF_OPERATOR, '+': 10 };
-const SIGNS = /^[~&@%+]*/;
+const POWERS: Record<string, number> = { '~': OWNER_POWER, '&': 100, '@': OPERATOR, '%': HALF_OPERATOR, '+': VOICE };
 
 export const poderDoPrefixo = (entry: string): number =>
-  [...entry.match(SIGNS)![0]].reduce((power, sign) => Math.max(power, POWERS[sign]!), 0);
+  [...signsIn(entry)].reduce((power, sign) => Math.max(power, POWERS[sign]!), 0);
 
 const collator = new Intl.Collator('pt-BR');
 
