@@ -179,7 +179,7 @@ export const channelList = <C extends DiscoverableChannel>(
     .filter((channel) => channel.members >= minMembers && channelListMatch(query, channel))
     .toSorted(ORDERS[sort]);
 
-/** People as a short text: "999", "1,3 mil", "12 mi". */
+/** "1,3 mil", or "12 / 1,3 mil" where it is known how many are online. */
 export const channelPeopleLabel = (members: number, online?: number): string =>
   online === undefined ? shortCount(members) : `${shortCount(Math.min(online, members))} / ${shortCount(members)}`;
 
@@ -195,7 +195,7 @@ interface EntryInfo {
   meta: Pick<ChannelMeta, 'hasKey'> | null;
 }
 
-const needsRequest = ({ invite, joinRule }: EntryInfo): boolean =>
+export const needsRequest = ({ invite, joinRule }: { invite?: boolean; joinRule?: string }): boolean =>
   invite || joinRule === 'invite' || joinRule === 'knock';
 
 export const channelEntry = (info: EntryInfo): { kind: 'pedir' | 'senha' | 'entrar'; label: string } => {

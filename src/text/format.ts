@@ -38,7 +38,6 @@ export interface LinkPart {
 
 const CODE = /(\x03(?:\d{1,2}(?:,\d{1,2})?)?|[\x02\x0f\x11\x16\x1d-\x1f])/;
 const CODES = new RegExp(CODE, 'g');
-const COLORS = /\x03(?:\d{1,2}(?:,\d{1,2})?)?/g;
 
 const TOGGLES = new Map(
   (['bold', 'italic', 'underline', 'strike', 'mono', 'reverse'] as const).map((style) => [FMT[style] as string, style]),
@@ -79,7 +78,8 @@ export const stripFormat = (text: string): string => text.replace(CODES, '');
 
 export const hasFormat = (text: string): boolean => CODE.test(text);
 
-export const withoutColors = (text: string): string => text.replace(COLORS, '');
+export const withoutColors = (text: string): string =>
+  text.replace(CODES, (code) => (code.startsWith(FMT.color) ? '' : code));
 
 export const colorCode = (fg: number, bg?: number): string =>
   FMT.color + twoDigits(fg) + (bg === undefined ? '' : `,${twoDigits(bg)}`);

@@ -1,9 +1,9 @@
+import { refusalOf } from '../../base/failures';
 import { openFile } from '../../platform/openFile';
 import type { ChatSession } from '../../session/ChatSession';
 import { revokeLocalMedia } from '../../session/messages/localMedia';
 import type { LineMedia } from '../../session/records';
 import { ask } from '../../ui/ask';
-import { refusalText } from '../../ui/useAction';
 import { frontScreen } from '../../ui/useBack';
 
 /** Downloads a received file and hands it to the system, which shows it unless the user has gone to another screen. */
@@ -20,7 +20,7 @@ export async function openMedia(session: ChatSession, media: LineMedia, name: st
 export async function openOrAsk(...received: Parameters<typeof openMedia>): Promise<void> {
   const failure = await openMedia(...received).then(
     () => undefined,
-    (error) => refusalText(error) || 'não deu para abrir',
+    (error) => refusalOf(error, 'não deu para abrir'),
   );
   if (failure === undefined || received[0].stopped) return;
   const title = `Não deu para abrir “${received[2]}”`;

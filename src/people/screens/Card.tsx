@@ -16,7 +16,7 @@ import { styles, useStyles } from '../../ui/theme';
 import { refusalText, useAction } from '../../ui/useAction';
 import { useThumb } from '../../ui/useThumb';
 import { channelInitials, channelPeopleText, channelPlace, keyRefusal } from '../channelTexts';
-import type { ChannelMeta } from '../discovery';
+import { type ChannelMeta, needsRequest } from '../discovery';
 import { KeyField } from './KeyField';
 import { RegrasAoEntrar } from './RegrasAoEntrar';
 
@@ -45,7 +45,7 @@ export const Card = memo(function Card(props: Props) {
   const [gate, setGate] = useState<RulesGate | null>(null);
   const [key, setKey] = useState('');
   const [refusedKey, setRefusedKey] = useState('');
-  const invitedOnly = channel.invite || channel.joinRule === 'invite' || channel.joinRule === 'knock';
+  const invitedOnly = needsRequest(channel);
 
   const open = () => nav.openRoom(roomId);
   /** A missing or wrong password is asked for on the card, also when the rules stood before it. */

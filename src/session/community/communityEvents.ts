@@ -1,4 +1,5 @@
 import type { MatrixEvent, Room } from 'matrix-js-sdk';
+import { keptWith } from '../../base/keptWith';
 import { type CommunitySettings, roleAllowed } from '../../community/features';
 import type { CommunityEvent } from '../../community/forum';
 import { HALF_OPERATOR } from '../../text/levels';
@@ -121,11 +122,10 @@ function communityEvent(room: Room, event: MatrixEvent): CommunityEvent {
 }
 
 /** What was read back of each room, by the types. */
-const earlier = new WeakMap<Room, Map<string, EarlierEvents>>();
+const earlierIn = keptWith((_: Room) => new Map<string, EarlierEvents>());
 
 function earlierOf(session: ChatSession, room: Room, types: string[]): EarlierEvents {
-  const ofRoom = earlier.get(room) ?? new Map<string, EarlierEvents>();
-  earlier.set(room, ofRoom);
+  const ofRoom = earlierIn(room);
   // The homeserver leaves out what is by people who are blocked at the time.
   const key = [...types, ...session.client.getIgnoredUsers()].join();
   const known = ofRoom.get(key) ?? new EarlierEvents(session, room, types);

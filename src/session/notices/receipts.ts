@@ -158,7 +158,10 @@ export function endsUnread(room: Room, userId: string): (event: MatrixEvent) => 
 const isIn = (membership: unknown): boolean => membership === 'invite' || membership === 'join';
 
 /** How far the others have come with a room's events; null where that is not shown. */
-function progressIn(session: ChatSession, roomId: string) {
+const progressIn = (session: ChatSession, roomId: string) =>
+  session.memo(`progress:${roomId}`, () => readProgress(session, roomId), ...topicsOf(roomId));
+
+function readProgress(session: ChatSession, roomId: string) {
   const room = session.client.getRoom(roomId);
   if (!room || !readReceiptsShown(session.receiptRoom(room))) return null;
   const events = session.eventsOf(room);
