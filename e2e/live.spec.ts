@@ -1,5 +1,6 @@
 import { type Browser, expect, type Page } from '@playwright/test';
 import type { Person } from '../server/testing';
+import { DAY } from '../src/base/calendar';
 import { expectAccessible } from './accessible';
 import { capturing, expectToHear, expectToMove, listenIn } from './calls';
 import { adult, apiOf, button, nick, openAs, test } from './people';
@@ -114,4 +115,20 @@ test('a live with a host, a guest and a viewer', async ({ browser }) => {
     await expect(host.getByRole('tab', { name: 'Início' })).toBeVisible();
     expect(await capturing(host)).toEqual([]);
   });
+});
+
+test('a live that was announced for later begins with its button, and uses no device before', async ({ browser }) => {
+  const ana = await adult('ana');
+  const body = `Debate de ${nick(ana)}`;
+  await apiOf(ana).createPost({ kind: 'live', body, audience: 'friends', starts: Date.now() + DAY });
+  const page = await arrives(browser, ana);
+  await page.getByRole('tab', { name: 'Início' }).click();
+  await card(page, body).click();
+  await expect(button(page, 'Começar agora')).toBeVisible();
+  expect(await page.evaluate(() => window.captured)).toEqual([]);
+  await button(page, 'Começar agora').click();
+  await see(page, 'AO VIVO · 0');
+  await button(page, 'Fechar').click();
+  await card(page, body).click();
+  await see(page, 'AO VIVO · 0');
 });

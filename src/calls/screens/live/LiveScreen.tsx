@@ -1,9 +1,10 @@
+import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
 import { shortCount } from '../../../base/numbers';
 import { Darkroom, Pill, Redondo, SHADE, Words } from '../../../media/screens/Darkroom';
 import { TrackView } from '../../../platform/TrackView';
-import type { SocialPost } from '../../../social/posts';
+import { liveScheduled, liveStartsLabel, type SocialPost } from '../../../social/posts';
 import { useName } from '../../../social/services/useName';
 import { Avatar } from '../../../ui/Avatar';
 import { Icon } from '../../../ui/Icon';
@@ -22,7 +23,31 @@ interface Props {
   post: SocialPost;
 }
 
-export default function LiveScreen({ app, post }: Props) {
+export default function LiveScreen(props: Props) {
+  const { app, post } = props;
+  const isAnnounced = post.author === app.session.userId && liveScheduled(post, app.session.serverNow());
+  const [isOpen, setOpen] = useState(!isAnnounced);
+  return (
+    <Darkroom>{isOpen ? <OpenLive {...props} /> : <Announced {...props} onStart={() => setOpen(true)} />}</Darkroom>
+  );
+}
+
+/** The host's own live before its time: no device is on, and nobody can watch. */
+function Announced({ app, post, onStart }: Props & { onStart(): void }) {
+  return (
+    <>
+      <View style={s.centre}>
+        <Words style={s.notice}>
+          {`Sua live está agendada para ${liveStartsLabel(post.starts!, app.session.serverNow())}.`}
+        </Words>
+        <Pill text="Começar agora" hint="Liga câmera e microfone" fill="#fff" onPress={onStart} />
+      </View>
+      <Head app={app} post={post} />
+    </>
+  );
+}
+
+function OpenLive({ app, post }: Props) {
   const { ctl, st, open } = useLive(app, post);
   const ending = useAction();
   const end = () =>
@@ -35,7 +60,7 @@ export default function LiveScreen({ app, post }: Props) {
   const large = st.tiles.find(({ video }) => video);
 
   return (
-    <Darkroom>
+    <>
       {large ? (
         <Picture tile={large} />
       ) : (
@@ -59,14 +84,14 @@ export default function LiveScreen({ app, post }: Props) {
         {isLive && st.chatOn && <LiveChat app={app} post={post} st={st} ctl={ctl} />}
         <LiveBar app={app} post={post} st={st} ctl={ctl} onEnd={end} />
       </View>
-    </Darkroom>
+    </>
   );
 }
 
 const Picture = ({ tile: { video, local, screen } }: { tile: LiveTile }) =>
   video && <TrackView track={video} mirror={local && !screen} fit={screen ? 'contain' : 'cover'} />;
 
-function Head({ app: { session, nav }, post, st }: Props & { st: LiveState }) {
+function Head({ app: { session, nav }, post, st }: Props & { st?: LiveState }) {
   const name = useName(session, post.author);
   const channel = useSession(session, (of) => post.room_id && of.room(post.room_id)?.name);
   return (
@@ -80,12 +105,12 @@ function Head({ app: { session, nav }, post, st }: Props & { st: LiveState }) {
           {channel ? `#${channel}` : name}
         </Words>
       </View>
-      {st.reconnecting ? (
+      {st?.reconnecting ? (
         <Words role="alert" style={[s.tag, s.offAir]}>
           Reconectando…
         </Words>
       ) : (
-        st.status === 'live' && <Words style={s.tag}>{`AO VIVO · ${shortCount(st.viewers)}`}</Words>
+        st?.status === 'live' && <Words style={s.tag}>{`AO VIVO · ${shortCount(st.viewers)}`}</Words>
       )}
       <Redondo n="x" size={40} label="Fechar" onPress={nav.back} />
     </View>
