@@ -191,6 +191,11 @@ test('each event has its sound and volume, unless the user wants quiet', async (
   await productApi(net(), bia).requestFriend(ana.userId);
   await bell(page).click();
   await expect.poll(() => heard).toEqual(['clique 0.2', 'assovio 0.5', 'plim 0.5']);
+
+  const { room_id: group } = await matrix(bia, 'POST', '/createRoom', { invite: [ana.userId] });
+  await matrix(ana, 'POST', path`/join/${group}`);
+  await matrix(bia, 'PUT', path`/rooms/${group}/send/net.brevantis.call/1`, { action: 'start' });
+  await expect.poll(() => heard.at(-1)).toBe('toque-chamada 0.5');
 });
 
 test('an own sound is uploaded, heard on another device, and removed', async ({ browser }) => {

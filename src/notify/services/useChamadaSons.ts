@@ -10,7 +10,7 @@ import { CALL_TONES, callLoopMs } from '../sounds';
 import { pararSom, tocarSom } from './player';
 import { closeCallNotice, showCallNotice } from './push';
 
-/** Repeats the ring, or what somebody hears who is alone in a call. The settings of sounds have no say in them. */
+/** Repeats the ring, or what somebody hears who is alone in a call. Of the settings of sounds, the switch and the volume of all hold for them. */
 export function useChamadaSons(
   session: ChatSession,
   ring: IncomingRing | null,
@@ -25,7 +25,8 @@ export function useChamadaSons(
     if (!sound) return;
     const isRing = sound === CALL_TONES.ring;
     const play = () => {
-      if (!isRing || !inDnd(session.notifyPrefs(), new Date())) ignore(tocarSom(sound, 1, session));
+      const { on, volume } = session.soundPrefs();
+      if (on && !(isRing && inDnd(session.notifyPrefs(), new Date()))) ignore(tocarSom(sound, volume / 100, session));
     };
     play();
     const loop = setInterval(play, callLoopMs(sound));
