@@ -43,7 +43,7 @@ export function listen(session: ChatSession): void {
   });
   const fresh = (event: MatrixEvent, room: Room) => {
     session.followClock(event);
-    if (event.getType() === CHANNEL_POST_EVENT && event.getLocalAge() < 120_000) {
+    if (event.getType() === CHANNEL_POST_EVENT && session.ageOf(event) < 120_000) {
       session.announceChannelPost(room.roomId, text(event.getContent().post_id));
     }
     session.maybeRing(event, room);
@@ -119,7 +119,7 @@ function watchMembers(session: ChatSession): void {
   client.on(RoomMemberEvent.Typing, (_event, member) => session.emit(`typing:${member.roomId}`));
   client.on(RoomMemberEvent.Membership, (event, member) => {
     const joined = member.membership === KnownMembership.Join && event.getPrevContent().membership !== 'join';
-    if (member.userId !== session.userId || !joined || event.getLocalAge() >= 60_000) return;
+    if (member.userId !== session.userId || !joined || session.ageOf(event) >= 60_000) return;
     session.greetMe(event.getId(), member.roomId);
     // A room that is new to the client had no membership before; in the first sync all are.
     if (session.notifiableLive) greet(member.roomId);

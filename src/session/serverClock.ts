@@ -5,7 +5,7 @@ import { members } from './members';
 const LATEST_MS = 10_000;
 
 export const serverClockState = () => ({
-  /** How far the homeserver's clock is ahead of the device's; unknown before the first event. */
+  /** How far the homeserver's clock is ahead of the device's; unknown before the first event that tells its age. */
   clockAhead: undefined as number | undefined,
 });
 
@@ -13,7 +13,12 @@ export const serverClockState = () => ({
 export const serverClock = members({
   /** Now, or at a moment of the device's clock. */
   serverNow(at = Date.now()): number {
-    return at + (this.clockAhead ?? 0);
+    return at + (this.clockAhead ?? this.connection.clockAhead);
+  },
+
+  /** How long ago an event was sent. Homeservers may leave that out, and their clock decides. */
+  ageOf(event: MatrixEvent): number {
+    return event.getAge() === undefined ? this.serverNow() - event.getTs() : event.getLocalAge();
   },
 
   /** Reads the homeserver's clock off an event that has just come. The time that it took makes the clock seem slow. */

@@ -13,6 +13,7 @@ const ANSWERED_SOON = /\/(rooms\/[^/]+\/(send\/|state\/|messages$)|account_data\
 interface Flight {
   entry: string;
   control: AbortController;
+  isSync: boolean;
   isFirstSync: boolean;
   /** When it should have been answered. */
   due?: number;
@@ -28,7 +29,7 @@ function flightOf(address: string, entry: string): Flight {
   const isFirstSync = isSync && !params.has('since');
   const syncLimit = isFirstSync ? FIRST_SYNC_MS : Number(params.get('timeout')) + SYNC_GRACE_MS;
   const limit = isSync ? syncLimit : ANSWERED_SOON.test(path) ? ANSWER_MS : undefined;
-  return { entry, control: new AbortController(), isFirstSync, due: limit && Date.now() + limit };
+  return { entry, control: new AbortController(), isSync, isFirstSync, due: limit && Date.now() + limit };
 }
 
 /** A server may answer a repeated first sync with what it knew minutes ago; another waiting time makes it a new one. */
@@ -40,6 +41,8 @@ const isRepeatable = (address: string, init?: RequestInit): boolean =>
 /** Carries the Matrix client's requests, over whichever of the homeserver's addresses answers best. */
 export class Connection {
   readonly entradas: Entradas;
+  /** How far the server's clock is ahead of the device's by the Date of its answers, which not every browser shows. */
+  clockAhead = 0;
   private readonly emVoo = new Set<Flight>();
   private readonly cortados = new WeakSet<AbortController>();
   private client?: MatrixClient;
@@ -57,7 +60,7 @@ export class Connection {
     const entry = this.entradas.todas.find((known) => address.startsWith(`${known}/`));
     if (!entry) return fetch(request, init);
     const flight = flightOf(address, entry);
-    const { control, due, isFirstSync } = flight;
+    const { control, due, isSync, isFirstSync } = flight;
     // The library would give up a first sync much earlier.
     const signal = isFirstSync ? undefined : init?.signal;
     const follow = () => control.abort(signal?.reason);
@@ -66,7 +69,10 @@ export class Connection {
     signal?.addEventListener('abort', follow, { once: true });
     this.emVoo.add(flight);
     try {
-      return await fetch(isFirstSync ? askedAnew(address) : request, { ...init, signal: control.signal });
+      const answer = await fetch(isFirstSync ? askedAnew(address) : request, { ...init, signal: control.signal });
+      const date = Date.parse(answer.headers.get('date') ?? '');
+      if (isSync && date) this.clockAhead = date - Date.now();
+      return answer;
     } catch (error) {
       if (!this.cortados.has(control)) throw error;
       const next = this.entradas.atual;

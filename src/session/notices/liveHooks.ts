@@ -95,7 +95,7 @@ export const liveHooks = members({
   maybeMemberSound(event: MatrixEvent, room: Room): void {
     if (!this.soundListeners.size || !this.notifiableLive || event.getType() !== 'm.room.member') return;
     const [sender, target] = [event.getSender() ?? '', event.getStateKey() ?? ''];
-    if (event.getLocalAge() > NEWS_MS || this.client.isUserIgnored(sender)) return;
+    if (this.ageOf(event) > NEWS_MS || this.client.isUserIgnored(sender)) return;
     if (target !== this.userId && !isIn(room)) return;
     const { membership, reason } = event.getContent();
     const change = {
@@ -117,9 +117,10 @@ export const liveHooks = members({
 });
 
 /** Whether an event is fresh and from somebody else whom the user has not blocked. */
-function isNews({ client, userId }: ChatSession, event: MatrixEvent): boolean {
+function isNews(session: ChatSession, event: MatrixEvent): boolean {
+  const { client, userId } = session;
   const sender = event.getSender();
-  return !!sender && sender !== userId && event.getLocalAge() <= NEWS_MS && !client.isUserIgnored(sender);
+  return !!sender && sender !== userId && session.ageOf(event) <= NEWS_MS && !client.isUserIgnored(sender);
 }
 
 const isIn = (room: Room): boolean => room.getMyMembership() === KnownMembership.Join;

@@ -108,7 +108,7 @@ function shake(session: ChatSession, event: MatrixEvent, room: Room): void {
     receive: session.nudgeReceive(),
     ts,
     // By the server's clock: that of the device may be wrong.
-    now: ts + event.getLocalAge(),
+    now: ts + session.ageOf(event),
     lastShake: session.nudgeShaken.get(from),
   });
   if (!shakes) return;

@@ -1,11 +1,11 @@
 import { MatrixEvent } from 'matrix-js-sdk';
-import { beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import type { Person } from '../../../server/testing';
 import { person } from '../../../server/testing';
 import { callBlockedReason, callPref } from '../../calls/privateCalls';
 import { ChatSession } from '../ChatSession';
 import { CALL_EVENT } from '../eventTypes';
-import { channel, friendsTalk, intercept, signIn, testServer, until } from '../testing';
+import { channel, friendsTalk, intercept, signIn, syncAnew, testServer, until } from '../testing';
 import type { CallDeclined } from './ringing';
 
 let ana: ChatSession;
@@ -97,6 +97,23 @@ it('rings only for as long as the call is fresh, and once for each', async () =>
   bia.dismissRing();
   bia.maybeRing(fresh, room);
   expect(bia.ringing()).toBeNull();
+});
+
+it('rings on a device whose clock is fast, also when the server leaves out the age of events', async () => {
+  intercept(bia, async (address, send) => {
+    const answer = await send();
+    if (!address.includes('/sync')) return answer;
+    const ageless = JSON.parse(await answer.text(), (key, value) => (key === 'age' ? undefined : value));
+    return Response.json(ageless, { headers: { date: answer.headers.get('date')! } });
+  });
+  vi.setSystemTime(Date.now() + 60_000);
+  onTestFinished(() => void vi.useRealTimers());
+  await syncAnew(bia);
+  await until(() => bia.connection.clockAhead < -50_000);
+  bia.clockAhead = undefined;
+  ana.announceCall(roomId, true);
+  await rings();
+  bia.dismissRing();
 });
 
 it('rings in groups and never in channels, nor for the call that the user is in', async () => {

@@ -80,17 +80,12 @@ export const ringing = members({
     return addListener(this.declinedListeners, listener);
   },
 
-  /** By the server's clock, which the device's own may miss. */
-  callAgeMs(event: MatrixEvent): number {
-    return Math.max(0, event.getLocalAge());
-  },
-
   maybeRing(event: MatrixEvent, room: Room): void {
     const [id, sender] = [event.getId(), event.getSender()];
     if (event.getType() !== CALL_EVENT || event.isRedacted() || !id || !sender) return;
     if (!isFirstTime(this.callsSeen, id)) return;
     // Calls in channels are open to all and ring for nobody.
-    if (aliasOf(room) || this.callAgeMs(event) > RING_MS) return;
+    if (aliasOf(room) || this.ageOf(event) > RING_MS) return;
     const content = event.getContent();
     const action = callAction(content);
     const held = this.ring?.roomId === room.roomId ? this.ring : null;
@@ -110,7 +105,7 @@ export const ringing = members({
         video: content.video === true,
         ts: event.getTs(),
       };
-      this.ringTimer = setTimeout(() => this.dismissRing(), RING_MS - this.callAgeMs(event));
+      this.ringTimer = setTimeout(() => this.dismissRing(), RING_MS - Math.max(0, this.ageOf(event)));
       this.emit('account');
     }
   },
