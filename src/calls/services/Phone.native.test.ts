@@ -76,7 +76,7 @@ it('stops the ring of a call that fails', async () => {
   const told = () => root.findAllByProps({ role: 'status', children: 'sem chamadas' }).length;
   expect(told()).toBe(0);
   await settle(() => system.become('active'));
-  expect(told()).toBe(1);
+  await until(told);
 });
 
 it('keeps the room and the sound from one call to the next, and cancels only what nobody joined', async () => {

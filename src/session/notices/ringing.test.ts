@@ -120,6 +120,10 @@ it('rings in groups and never in channels, nor for the call that the user is in'
   const open = await channel(ana, [bia]);
   await call(open);
   expect(bia.ringing()).toBeNull();
+  await ana.writeState(open, 'm.room.canonical_alias', {});
+  await ana.writeState(open, 'm.room.join_rules', { join_rule: 'invite' });
+  await call(open);
+  expect(bia.ringing()).toBeNull();
 
   const group = await ana.createGroup([bia.userId]);
   await until(() => bia.client.getRoom(group));

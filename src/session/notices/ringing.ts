@@ -15,7 +15,7 @@ import { CALL_EVENT, callAction } from '../eventTypes';
 import { members } from '../members';
 import { tellFriends } from '../people/tellFriends';
 import { memberNick } from '../rooms/names';
-import { aliasOf } from '../rooms/roomState';
+import { isConversation } from '../rooms/roomState';
 import { isFirstTime } from '../seen';
 
 /** How long a call rings, from the moment in which it was made. */
@@ -85,7 +85,7 @@ export const ringing = members({
     if (event.getType() !== CALL_EVENT || event.isRedacted() || !id || !sender) return;
     if (!isFirstTime(this.callsSeen, id)) return;
     // Calls in channels are open to all and ring for nobody.
-    if (aliasOf(room) || this.ageOf(event) > RING_MS) return;
+    if (!isConversation(room) || this.ageOf(event) > RING_MS) return;
     const content = event.getContent();
     const action = callAction(content);
     const held = this.ring?.roomId === room.roomId ? this.ring : null;

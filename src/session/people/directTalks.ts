@@ -10,7 +10,7 @@ import type { RoomEntry } from '../records';
 import { requireAccount, requireSynced, synced } from '../rooms/arrival';
 import { ehSalaExterna, REFUSED } from '../rooms/externalRooms';
 import { isMissing } from '../rooms/joining';
-import { aliasOf } from '../rooms/roomState';
+import { aliasOf, isConversation } from '../rooms/roomState';
 
 /** By then the invitation has come of a partner who opened the conversation at the same moment. */
 const CROSSING_MS = 500;
@@ -216,8 +216,8 @@ async function createTalk({ client, cryptoReady, madeWith }: ChatSession, talk: 
  */
 function partnerIn(room: Room, me: string): string | null {
   if (room.getAccountData(GROUP_EVENT)) return null;
-  // An invitation to a room with an alias asks nobody, and the alias can be emptied afterwards.
-  if (room.currentState.getStateEvents('m.room.canonical_alias', '') || room.getJoinRule() !== 'invite') return null;
+  // An invitation to a channel asks nobody.
+  if (!isConversation(room)) return null;
   const members = room.getMembers();
   const invitations = [...room.currentState.getStateEvents('m.room.member'), ...room.getLiveTimeline().getEvents()]
     .filter((event) => event.isState() && event.getType() === 'm.room.member')

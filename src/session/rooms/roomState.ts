@@ -29,6 +29,10 @@ export const isSystem = (room: Room | null, flag: 'system' | 'founder_system' = 
 /** "#name:server" of a channel, empty for any other room. */
 export const aliasOf = (room: Room | null): string => text(stateContent(room, 'm.room.canonical_alias').alias);
 
+/** Whether a room was made for certain people. A channel stays one when its operators empty its address. */
+export const isConversation = (room: Room): boolean =>
+  !room.currentState.getStateEvents('m.room.canonical_alias', '') && room.getJoinRule() === 'invite';
+
 /** Who can come in, which a channel's modes may narrow to those who are invited. */
 export const joinRuleOf = (room: Room): string =>
   stateContent(room, MODES_EVENT).invite_only ? 'invite' : room.getJoinRule();
