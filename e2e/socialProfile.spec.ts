@@ -103,7 +103,8 @@ test('one dresses a profile; another sees it, follows, befriends and writes', as
   await button(his, 'Pedido enviado').click();
   await expect(button(his, 'Adicionar')).toBeEnabled();
   await button(his, 'Mensagem').click();
-  await button(his, 'Enviar pedido').click();
+  await answer(his, 'Enviar pedido');
+  await answer(his, 'OK');
   await expect(button(his, 'Pedido enviado')).toBeVisible();
 
   await ownAgain(hers);
@@ -169,7 +170,10 @@ test('scraps are left, approved, refused, barred, reported and removed', async (
   await button(his, 'Remover').click();
   await answer(his, 'Remover');
   await see(his, 'Nenhum recado no mural ainda. Seja a primeira pessoa.');
-  await expect(input(his, 'Deixar um recado')).toBeEditable();
+  await apiOf(ana).setScrapSettings({ who: 'friends', auto_friends: true });
+  await input(his, 'Deixar um recado').fill('boa noite');
+  await button(his, 'Enviar recado').click();
+  await see(his, 'Enviado. Já está no mural.');
 });
 
 test('a long wall is drawn as one scrolls, down to its first scrap', async ({ browser }) => {

@@ -27,7 +27,8 @@ export const people = {
   unfollow: (target: string) => del(path`/v1/follows/${target}`),
 
   userScraps: (user: string, before?: number) => get<ScrapWall>(path`/v1/users/${user}/scraps` + query({ before })),
-  leaveScrap: (user: string, body: string) => post(path`/v1/users/${user}/scraps`, { body }),
+  /** Tells whether it is on the wall already. */
+  leaveScrap: (user: string, body: string) => post(path`/v1/users/${user}/scraps`, { body }, field('approved', false)),
   pendingScraps: () => get('/v1/me/scraps/pending', list<Scrap>('scraps')),
   approveScrap: (scrap: string) => post(path`/v1/me/scraps/${scrap}/approve`),
   rejectScrap: (scrap: string) => post(path`/v1/me/scraps/${scrap}/reject`),

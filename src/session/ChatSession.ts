@@ -247,6 +247,11 @@ export class ChatSession extends Store {
     return isBotAccount(userId, this.userId, this.bots);
   }
 
+  /** Also the account of an app. */
+  isMachine(userId: string): boolean {
+    return this.isBot(userId) || this.appBots.has(userId);
+  }
+
   /** Nobody sees these accounts in a list. */
   isInvisible(userId: string): boolean {
     return isServiceAccount(userId, this.userId) || isBridgeAccount(userId, this.userId) || this.hidden.has(userId);

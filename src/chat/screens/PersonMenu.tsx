@@ -36,7 +36,7 @@ function AccountMenu({ app, room: { id: roomId }, person: { id, name }, onClose 
     <MenuSheet
       open
       title={roleSymbol(app.session.shownPower(roomId, id)) + name}
-      items={personItems(app, roomId, id, name, app.nav.openRoom, info && (info.modes ?? ''))}
+      items={personItems(app, roomId, id, name, info && (info.modes ?? ''))}
       onClose={onClose}
     />
   );

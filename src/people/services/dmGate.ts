@@ -1,39 +1,45 @@
 import type { AppContext } from '../../app/context';
-import { ignore } from '../../base/ignore';
 import { ask } from '../../ui/ask';
 
-// Private conversations are for friends; bots answer everybody, and what was opened once stays open.
+type Gate = Pick<AppContext, 'session'>;
 
-export const DM_NEEDS_FRIEND_TITLE = 'Conversa privada só entre amigos';
-
-export const dmNeedsFriendText = (name: string): string =>
-  `Para conversar em particular com ${name}, vocês precisam ser amigos. Quer enviar um pedido de amizade?`;
-
-export function canOpenDmWith({ session }: Pick<AppContext, 'session'>, userId: string): boolean {
-  if (session.isBot(userId)) return true;
+/** Private conversations are for friends and the network's services; what was opened once stays open. */
+export function canOpenDmWith({ session }: Gate, userId: string): boolean {
   if (userId === session.userId) return false;
-  return session.isFriend(userId) || session.rooms().some((room) => room.dmUserId === userId && !room.dmRefused);
+  return session.dmCheck(userId).ok || session.rooms().some((room) => room.dmUserId === userId && !room.dmRefused);
 }
 
-export async function sendFriendRequest({ session, api }: AppContext, userId: string): Promise<void> {
-  await api.requestFriend(userId);
-  ignore(session.refreshFriends(api));
-}
+/** Whether a conversation is offered, be it after a friendship: a machine accepts none. */
+export const offersDmWith = (app: Gate, userId: string): boolean =>
+  canOpenDmWith(app, userId) || !app.session.isMachine(userId);
 
-/** The conversation with a person; null when there may be none, after offering to ask for the friendship. */
+/** The conversation with a person; null when there may be none yet, after offering the friendship that it takes. */
 export async function ensureDm(app: AppContext, userId: string, name: string): Promise<string | null> {
   const { session, api } = app;
   if (userId === session.userId) return null;
   // The other person may have accepted just now.
   if (!canOpenDmWith(app, userId)) await session.refreshFriends(api).catch(() => {});
   if (canOpenDmWith(app, userId)) return session.openDm(userId);
-  const wanted = await ask({
-    title: DM_NEEDS_FRIEND_TITLE,
-    text: dmNeedsFriendText(name),
-    confirm: 'Enviar pedido',
-    cancel: 'Agora não',
-  });
-  if (wanted !== null) await sendFriendRequest(app, userId);
+
+  const state = session.friendState(userId);
+  if (state !== 'outgoing') {
+    const wanted = await ask({
+      title: 'Conversa privada só entre amigos',
+      cancel: 'Agora não',
+      ...(state === 'incoming'
+        ? { text: `${name} pediu a sua amizade. Aceite para conversar em particular.`, confirm: 'Aceitar pedido' }
+        : {
+            text: `Para conversar em particular com ${name}, vocês precisam ser amigos. Quer enviar um pedido de amizade?`,
+            confirm: 'Enviar pedido',
+          }),
+    });
+    if (wanted === null) return null;
+    // Where the other has asked too, this accepts.
+    await api.requestFriend(userId);
+    await session.refreshFriends(api).catch(() => {});
+    if (state === 'incoming' || canOpenDmWith(app, userId)) return session.openDm(userId);
+  }
+  await notice('Pedido de amizade enviado', `Quando ${name} aceitar, vocês podem conversar em particular.`);
   return null;
 }
 

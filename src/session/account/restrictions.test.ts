@@ -58,6 +58,6 @@ it('opens private conversations with friends and the services only', async () =>
     outgoing: 'pedido de amizade enviado; aguarde a pessoa aceitar para conversar em privado',
     friends: undefined,
   });
-  expect(ana.dmCheck('NickServ')).toEqual({ ok: true });
+  expect(ana.dmCheck(`@nickserv:${ana.serverName()}`)).toEqual({ ok: true });
   expect(ana.dmCheck(ana.userId)).toEqual({ ok: false, reason: 'você não pode abrir conversa privada consigo mesmo' });
 });

@@ -1,4 +1,3 @@
-import { dmTarget } from '../../text/conversation';
 import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import { isServiceAccount } from '../people/accounts';
@@ -33,9 +32,8 @@ export const restrictions = members({
     return canSendLinks(this.restrictions, text);
   },
 
-  /** Whether the user may open a direct conversation with whoever `target` names. */
-  dmCheck(target: string): Permission {
-    const userId = dmTarget(target, this.serverName(), this.knownPeople());
+  /** Whether the user may open a direct conversation with that person. */
+  dmCheck(userId: string): Permission {
     if (isServiceAccount(userId, this.userId)) return { ok: true };
     return canOpenDm({ friend: this.friendState(userId), self: userId === this.userId });
   },

@@ -175,12 +175,11 @@ function readProgress(session: ChatSession, roomId: string) {
   }
   const isDirect = session.dmMap().has(roomId);
   const delivered = session.delivered.get(roomId);
-  // Agents and apps answer, but never open a room.
-  const isMachine = (userId: string) => session.isBot(userId) || session.appBots.has(userId);
   const others = room
     .getJoinedMembers()
     .filter(({ userId }) => userId !== session.userId && !session.isInvisible(userId))
-    .filter(({ userId }) => isDirect || !isMachine(userId))
+    // Agents and apps answer, but never open a room.
+    .filter(({ userId }) => isDirect || !session.isMachine(userId))
     .map(({ userId: id }) => ({
       id,
       name: memberNick(room, id),

@@ -188,7 +188,7 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
         <MenuSheet
           open
           title={person.name}
-          items={personItems(app, undefined, person.id, person.name, nav.openRoom)}
+          items={personItems(app, undefined, person.id, person.name)}
           onClose={() => setPerson(undefined)}
         />
       )}

@@ -1,6 +1,7 @@
 import { use, useMemo, useReducer, useState } from 'react';
 import { FlatList, Pressable, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
+import { menuOf } from '../../../chat/menuItem';
 import { MenuSheet } from '../../../chat/screens/MenuSheet';
 import { standingItems, talkItem } from '../../../chat/services/personItems';
 import { useMenuFollow } from '../../../chat/services/useMenuFollow';
@@ -150,7 +151,7 @@ async function loadPosts({ api, session }: AppContext, userId: string) {
 
 function Menu({ app, userId, name, onClose }: Props & { name: string; onClose(): void }) {
   useMenuFollow(app);
-  const items = [talkItem(app, userId, name, app.nav.openRoom), ...standingItems(app, undefined, userId, name)];
+  const items = menuOf(talkItem(app, userId, name), standingItems(app, undefined, userId, name));
   return <MenuSheet open title={name} items={items} onClose={onClose} />;
 }
 

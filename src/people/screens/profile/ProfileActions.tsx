@@ -1,14 +1,14 @@
 import type { ReactNode } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import type { UserSocial } from '../../../api/people';
-import type { AppContext } from '../../../app/context';
+import { type AppContext, useSession } from '../../../app/context';
 import { friendAction } from '../../../social/posts';
 import { fontOf } from '../../../ui/font';
 import { Icon, type IconName } from '../../../ui/Icon';
 import { Outcome } from '../../../ui/Outcome';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
-import { openDmFor } from '../../services/dmGate';
+import { offersDmWith, openDmFor } from '../../services/dmGate';
 
 export const OwnActions = ({ app: { nav } }: { app: AppContext }) => (
   <Actions>
@@ -40,6 +40,7 @@ interface Props {
 export function ProfileActions({ app, userId, name, social, onChanged, onMenu }: Props) {
   const { session, api } = app;
   const { busy, error, run } = useAction();
+  const offersDm = useSession(session, () => offersDmWith(app, userId));
   const change = (operation: Change) =>
     run(async () => {
       await api[operation](userId);
@@ -66,7 +67,7 @@ export function ProfileActions({ app, userId, name, social, onChanged, onMenu }:
             )}
           </>
         )}
-        <Action label="Mensagem" busy={busy} onPress={() => run(() => openDmFor(app, userId, name))} />
+        {offersDm && <Action label="Mensagem" busy={busy} onPress={() => run(() => openDmFor(app, userId, name))} />}
       </Actions>
       <Outcome error={error} />
     </>

@@ -49,17 +49,17 @@ export function ScrapsPanel({ app, owner, pending, reloadPending, round, drawn, 
   const me = session.userId;
   const isMine = owner === me;
 
-  const act = (work: () => Promise<unknown>, doneText = '', scrapId?: string) =>
+  const act = (work: () => Promise<unknown>, scrapId?: string) =>
     action.run(async () => {
       setDone('');
       setTouched(scrapId);
       await work();
-      setDone(doneText);
       await Promise.all([wall.load(), reloadPending()]);
     }, 'Não deu certo. Tente de novo.');
   const bar = async ({ id, author }: Scrap) => {
     await api.blockScrapper(author);
     await api.rejectScrap(id);
+    setDone('Bloqueado para recados.');
   };
   const remove = async (id: string) => {
     const text = 'Ele some do mural para todo mundo.';
@@ -67,7 +67,10 @@ export function ScrapsPanel({ app, owner, pending, reloadPending, round, drawn, 
   };
   const report = (id: string, reason: string) => {
     setReporting(undefined);
-    act(() => api.reportScrap(id, reason), 'Denúncia enviada. O recado saiu do mural.', id);
+    act(async () => {
+      await api.reportScrap(id, reason);
+      setDone('Denúncia enviada. O recado saiu do mural.');
+    }, id);
   };
   const clear = () => {
     setDone('');
@@ -76,9 +79,9 @@ export function ScrapsPanel({ app, owner, pending, reloadPending, round, drawn, 
 
   // A refusal stands where it was asked for: the head of a long wall is out of sight.
   const errorAt = (scrapId?: string) => (scrapId === touched ? action.error : '');
-  const does = (scrap: Scrap, work: (id: string) => Promise<unknown>, doneText?: string) => ({
+  const does = (scrap: Scrap, work: (id: string) => Promise<unknown>) => ({
     disabled: action.busy,
-    onPress: () => act(() => work(scrap.id), doneText, scrap.id),
+    onPress: () => act(() => work(scrap.id), scrap.id),
   });
 
   const onWall = (scrap: Scrap) => (
@@ -122,7 +125,15 @@ export function ScrapsPanel({ app, owner, pending, reloadPending, round, drawn, 
           />
         </View>
       ) : (
-        <Composer app={app} owner={owner} wall={wall.value} busy={action.busy} act={act} onType={clear} />
+        <Composer
+          app={app}
+          owner={owner}
+          wall={wall.value}
+          busy={action.busy}
+          act={act}
+          onDone={setDone}
+          onType={clear}
+        />
       )}
       <Outcome error={errorAt()} note={done} />
       {pending.length > 0 && (
@@ -133,7 +144,7 @@ export function ScrapsPanel({ app, owner, pending, reloadPending, round, drawn, 
               <Pills>
                 <Pill raised label="Aprovar" {...does(scrap, (id) => api.approveScrap(id))} />
                 <Pill raised label="Recusar" {...does(scrap, (id) => api.rejectScrap(id))} />
-                <Pill raised danger label="Bloquear" {...does(scrap, () => bar(scrap), 'Bloqueado para recados.')} />
+                <Pill raised danger label="Bloquear" {...does(scrap, () => bar(scrap))} />
               </Pills>
             </Row>
           ))}
@@ -147,17 +158,19 @@ export function ScrapsPanel({ app, owner, pending, reloadPending, round, drawn, 
 interface ComposerProps extends Pick<Props, 'app' | 'owner'> {
   wall?: ScrapWall;
   busy: boolean;
-  act(work: () => Promise<unknown>, doneText: string): void;
+  act(work: () => Promise<unknown>): void;
+  onDone(text: string): void;
   onType(): void;
 }
 
-function Composer({ app: { session, api }, owner, wall, busy, act, onType }: ComposerProps) {
+function Composer({ app: { session, api }, owner, wall, busy, act, onDone, onType }: ComposerProps) {
   const s = useStyles(makeStyles);
   const [typed, setTyped] = useTyped(session, `scrap ${owner}`, '');
   const { canSend, left, over, error, hint } = scrapComposer(typed, wall);
   const send = async () => {
-    await api.leaveScrap(owner, accepted(checkScrap(typed)));
+    const isOnWall = await api.leaveScrap(owner, accepted(checkScrap(typed)));
     setTyped((now) => (now === typed ? '' : now));
+    onDone(isOnWall ? 'Enviado. Já está no mural.' : 'Enviado. Aparece no mural quando for aprovado.');
   };
   return (
     <View style={s.composer}>
@@ -183,7 +196,7 @@ function Composer({ app: { session, api }, owner, wall, busy, act, onType }: Com
           label="Enviar"
           name="Enviar recado"
           disabled={!canSend || busy}
-          onPress={() => act(send, 'Enviado. Aparece no mural quando for aprovado.')}
+          onPress={() => act(send)}
         />
       </View>
       {!!(hint || error) && (
