@@ -39,8 +39,8 @@ type Draft = ProfileExtras & { typed?: string };
 /** The cover, mood, featured friends, tabs and interests of the user's profile. */
 export default function PerfilExtrasEditar({ app }: { app: AppContext }) {
   const own = useOwn(EXTRAS, app);
-  const save = ({ typed = '', ...extras }: Draft, before: Draft) =>
-    own.save(accepted(checkExtras({ ...extras, interests: addInterests(extras.interests, typed) })), before);
+  const save = async ({ typed = '', ...extras }: Draft, before: Draft) =>
+    own.save(accepted(checkExtras({ ...extras, interests: accepted(addInterests(extras.interests, typed)) })), before);
   return (
     <Editor<Draft>
       title="Personalizar perfil"
@@ -193,6 +193,7 @@ function Tabs({ draft, edit }: Editing<Draft>) {
 }
 
 function Interests({ draft: { interests, typed = '' }, edit }: Editing<Draft>) {
+  const added = addInterests(interests, typed);
   const remove = (interest: string) => edit({ interests: interests.filter((other) => other !== interest) });
   return (
     <Labelled label={`Interesses (${interests.length}/${INTERESTS_MAX})`}>
@@ -203,13 +204,18 @@ function Interests({ draft: { interests, typed = '' }, edit }: Editing<Draft>) {
           ))}
         </Pills>
       )}
+      {!added.ok && (
+        <Note alert tone="de">
+          {added.error}
+        </Note>
+      )}
       <Field
         label="Novo interesse"
         placeholder="Ex.: música, café, corrida"
         blurOnSubmit={false}
         value={typed}
         onChangeText={(text) => edit({ typed: text })}
-        onSubmitEditing={() => edit({ interests: addInterests(interests, typed), typed: '' })}
+        onSubmitEditing={() => added.ok && edit({ interests: added.value, typed: '' })}
       />
     </Labelled>
   );
