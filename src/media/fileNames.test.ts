@@ -17,6 +17,8 @@ it.each([
   ['../a:b\n', 'text/plain', '.._a_b_.txt'],
   ['cópia.tar', 'application/zip', 'cópia.tar'],
   ['x'.repeat(90), 'video/mp4', `${'x'.repeat(80)}.mp4`],
+  [`${'x'.repeat(78)}.docx`, 'application/msword', `${'x'.repeat(78)}.docx`],
+  [`${'x'.repeat(90)}.pdf`, 'application/pdf', `${'x'.repeat(80)}.pdf`],
 ])('names a file %s of type %s %s', (name, type, safe) => {
   expect(safeFileName(name, type)).toBe(safe);
 });

@@ -27,11 +27,14 @@ export function extFor(type: string): string {
   return EXTENSIONS.get(plain) ?? (subtype.replace(/[^a-z\d]/g, '').slice(0, 8) || 'bin');
 }
 
-/** A name that every file system takes, with an extension. */
+/** A name that every file system takes, with an extension: its own, else that of the type. */
 export function safeFileName(name: string | undefined, type: string): string {
-  const whole = (name ?? '').normalize('NFC').replace(/[\\/:*?"<>|\0-\x1f]/g, '_');
-  const safe = cut(whole.trim(), 80);
-  return /\.[a-z\d]{1,8}$/i.test(safe) ? safe : `${safe || 'midia'}.${extFor(type)}`;
+  const whole = (name ?? '')
+    .normalize('NFC')
+    .replace(/[\\/:*?"<>|\0-\x1f]/g, '_')
+    .trim();
+  const [, stem = whole, extension = extFor(type)] = /^(.*)\.([a-z\d]{1,8})$/is.exec(whole) ?? [];
+  return `${cut(stem, 80) || 'midia'}.${extension}`;
 }
 
 /** The name of a line's file. Marks that turn the writing around could make a program look like a picture. */

@@ -1,5 +1,5 @@
 import { blobAt, bytesAt, release, saveTemp } from '../../platform/tempFiles';
-import { type NamedBlob, named, safeFileName } from '../fileNames';
+import { type NamedBlob, named } from '../fileNames';
 import { withoutTags } from '../photoTags';
 
 export const blobDeUri = async (uri: string, tipo: string, nome: string): Promise<NamedBlob> =>
@@ -18,7 +18,7 @@ export async function readPhoto(uri: string, type: string, name: string): Promis
 
   const { manipulate } = await import('../../platform/manipulate');
   const redrawn = await manipulate(uri, [], 0.85).catch(() => null);
-  if (redrawn) return taken(redrawn.uri, 'image/jpeg', safeFileName(name.replace(/\.\w+$/, ''), 'image/jpeg'));
+  if (redrawn) return taken(redrawn.uri, 'image/jpeg', name.replace(/(\.\w+)?$/, '.jpg'));
   if (/^(.{4}ftyp|II\*\0|MM\0\*)/s.test(String.fromCharCode(...bytes.subarray(0, 8)))) {
     // HEIF or TIFF, which hold a place and which this device can't draw anew.
     throw new Error('Este formato de foto não abre aqui. Escolha um JPG ou PNG.');
