@@ -80,6 +80,7 @@ test('what the editor shows is what the other person gets', async ({ browser }) 
   await button(ana, 'Desfazer').click();
   await tab(ana, 'Texto');
   await button(ana, 'Adicionar texto').click();
+  await button(ana, 'Adicionar texto').click();
   await radio(ana, 'Fundo').click();
   await radio(ana, 'Cor #111111').click();
   await drag(stage(ana), [
@@ -94,6 +95,7 @@ test('what the editor shows is what the other person gets', async ({ browser }) 
   await expect(button(ana, 'Desfazer')).toBeDisabled();
   await tab(ana, 'Texto');
   await expect(stage(ana)).toContainText('um texto comprido');
+  await expect(stage(ana), 'a text that nobody wrote').not.toContainText('Toque para editar');
   await button(ana, 'Segure para ver o original').hover();
   await ana.mouse.down();
   await expect(stage(ana)).not.toContainText('um texto comprido');

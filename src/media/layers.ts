@@ -10,6 +10,15 @@ import {
 
 export const STICKERS = '😀 😂 😍 🥳 😎 🤩 😭 😮 👍 👏 🙌 🔥 ❤️ 💯 ✨ 🎉 🎮 ⚽ 🏆 🎧 📚 🍕 ☕ 🌧️ 🌙 ☀️ 📷 🚀'.split(' ');
 
+/** What a text says until somebody writes it. */
+export const NEW_TEXT = 'Toque para editar';
+
+/** Without the texts that nobody wrote. */
+export const withoutBlanks = (edit: PhotoEdit): PhotoEdit => ({
+  ...edit,
+  layers: edit.layers.filter(({ type, text }) => type !== 'text' || (text !== NEW_TEXT && text.trim())),
+});
+
 /** A sticker's glyph against the font size of its layer. */
 export const STICKER_SCALE = 1.6;
 

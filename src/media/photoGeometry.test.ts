@@ -14,6 +14,7 @@ import {
   rotateLeft,
   rotateRight,
   turned,
+  turnedAt,
 } from './photoGeometry';
 
 const rect = (x: number, y: number, w: number, h: number) => ({ x, y, w, h });
@@ -29,6 +30,7 @@ it.each<[CropRect, CropRect]>([
   [resizeCrop(rect(0.4, 0, 0.2, 1), 'br', -0.5, 0, null, 1, 1), rect(0.4, 0, 0.3, 1)],
   [moveCrop(rect(0.6, 0, 0.3, 1), 0.5, -1), rect(0.7, 0, 0.3, 1)],
   [rotateRight(edit({ crop: rect(0.1, 0.2, 0.3, 0.4) })).crop, rect(0.4, 0.1, 0.4, 0.3)],
+  [turnedAt(9 / 16, { width: 4000, height: 3000 }, edit({}), rotateRight).crop, rect(0.125, 0, 0.75, 1)],
 ])('makes the crop %j', (made, wanted) => {
   for (const side of ['x', 'y', 'w', 'h'] as const) expect(made[side]).toBeCloseTo(wanted[side], 9);
 });

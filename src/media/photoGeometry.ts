@@ -1,5 +1,5 @@
 import { clamp } from '../base/numbers';
-import { clampCrop, type Size } from './crop';
+import { clampCrop, cropForRatio, type Size } from './crop';
 import { cleanPhotoEdit, type Geometry, type PhotoEdit, type Point } from './photoEdit';
 
 export const radians = (degrees: number): number => (degrees * Math.PI) / 180;
@@ -57,6 +57,20 @@ export const flipVertical = (edit: PhotoEdit): PhotoEdit => ({
 export function turned(edit: PhotoEdit, rotate: typeof rotateLeft): PhotoEdit {
   const next = rotate(edit);
   return edit.flipH === edit.flipV ? next : { ...next, rotation: (next.rotation + 180) % 360 };
+}
+
+/** The same for a picture that is cropped to a chosen `ratio`, as in `ASPECTS`: the crop is cut anew to keep it. */
+export function turnedAt(
+  ratio: number | null,
+  { width, height }: { width: number; height: number },
+  edit: PhotoEdit,
+  rotate: typeof rotateLeft,
+): PhotoEdit {
+  const next = turned(edit, rotate);
+  // A free crop, the photo's own and a square fit as they are.
+  if (!ratio || ratio === 1) return next;
+  const { w, h } = orientedSize(width, height, next.rotation);
+  return { ...next, crop: cropForRatio(w, h, ratio, next.crop) };
 }
 
 /** Mirrors the picture as it shows: a straightened horizon stays level. */

@@ -10,7 +10,6 @@ interface Props extends Size {
   edit: Pick<PhotoEdit, 'strokes' | 'layers'>;
   /** The stroke that is being drawn. */
   live?: PhotoStroke;
-  hideLayers?: boolean;
   /** The id of the selected layer, and how it is marked. */
   sel?: string;
   selStyle?: ViewStyle;
@@ -25,7 +24,7 @@ export function captureSize({ w, h }: Size): Size {
 }
 
 /** The strokes and layers of an edit, over a photo of that size. */
-export function CamadasView({ edit, w, h, live, hideLayers, sel, selStyle, setFor = w }: Props) {
+export function CamadasView({ edit, w, h, live, sel, selStyle, setFor = w }: Props) {
   return (
     <View style={s.whole}>
       <Svg width={w} height={h} aria-hidden>
@@ -34,17 +33,16 @@ export function CamadasView({ edit, w, h, live, hideLayers, sel, selStyle, setFo
           <Stroke key={place} stroke={stroke} w={w} h={h} />
         ))}
       </Svg>
-      {!hideLayers &&
-        edit.layers.map((layer) => (
-          <Layer
-            key={layer.id}
-            layer={layer}
-            w={w}
-            h={h}
-            setFor={setFor}
-            mark={layer.id === sel ? selStyle : undefined}
-          />
-        ))}
+      {edit.layers.map((layer) => (
+        <Layer
+          key={layer.id}
+          layer={layer}
+          w={w}
+          h={h}
+          setFor={setFor}
+          mark={layer.id === sel ? selStyle : undefined}
+        />
+      ))}
     </View>
   );
 }

@@ -7,6 +7,7 @@ import { Layer } from '../../../ui/Layer';
 import { useBack } from '../../../ui/useBack';
 import { ASPECTS } from '../../crop';
 import { commitPending, type Editing, endTyping, redo, undo } from '../../editing';
+import { withoutBlanks } from '../../layers';
 import { cleanPhotoEdit, defaultPhotoEdit, isPhotoEdited, PHOTO_MAX_SIDE } from '../../photoEdit';
 import { fotoRender } from '../../services/fotoRender';
 import { usePhotoSource } from '../../services/usePhotoSource';
@@ -75,7 +76,10 @@ export default function Editor({
     editor.commit(defaultPhotoEdit);
     set({ selection: undefined, aspect: ASPECTS[0], error: '' });
   };
-  const conclude = () => photo && finish(photo.source, cleanPhotoEdit(act(commitPending).history.present), maxSide);
+  const conclude = () => {
+    const { present: edit } = act(commitPending).history;
+    if (photo) finish(photo.source, cleanPhotoEdit(withoutBlanks(edit)), maxSide);
+  };
 
   return (
     <Layer label="Editor de foto">

@@ -29,11 +29,12 @@ export function Stage({
 
   // The crop is chosen on the whole photo, which is only turned and mirrored.
   const cropping = tab === 'crop' && !editor.straightening;
-  const view = useMemo(() => {
+  const edited = useMemo(() => {
     const { rotation, flipH, flipV } = shown;
     return cropping ? { ...defaultPhotoEdit(), rotation, flipH, flipV } : shown;
   }, [cropping, shown]);
-  useEffect(() => previews.show(view), [previews, view]);
+  useEffect(() => previews.show(edited), [previews, edited]);
+  const view = comparing ? defaultPhotoEdit() : edited;
 
   const size = outputSize(source.width, source.height, view, maxSide);
   const fitted = fitSize(size.w, size.h, room.w, room.h);
@@ -55,25 +56,16 @@ export function Stage({
         style={[s.photo, takesTouch && dragged(tab === 'draw' ? 'crosshair' : 'grab')]}
       >
         <View style={s.pictures}>
-          {[unedited, ...latest].map(
+          {[unedited, ...(comparing ? [] : latest)].map(
             (preview) =>
               preview && <Placed key={preview.uri} preview={preview} source={source} view={view} box={box} />,
           )}
-          {comparing && unedited && (
-            <Image
-              source={{ uri: unedited.uri }}
-              resizeMode="stretch"
-              fadeDuration={0}
-              style={StyleSheet.absoluteFill}
-            />
-          )}
         </View>
-        {!cropping && (
+        {!cropping && !comparing && (
           <CamadasView
             {...box}
             edit={shown}
             live={live}
-            hideLayers={comparing}
             sel={editor.selection}
             selStyle={s.mark}
             setFor={captureSize(size).w}
@@ -81,7 +73,7 @@ export function Stage({
         )}
       </View>
       {!unedited && !latest.length && <Spinner />}
-      {cropping && (
+      {cropping && !comparing && (
         <CropBox
           {...box}
           crop={shown.crop}

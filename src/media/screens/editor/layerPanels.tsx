@@ -2,14 +2,12 @@ import { Pressable, StyleSheet, TextInput, View } from 'react-native';
 import { AT_DESK } from '../../../platform/page';
 import { STORY_FONTS } from '../../../social/stories';
 import { updatePending } from '../../editing';
-import { addLayer, layerId, PEN_SIZES, patchLayer, removeLayer, STICKERS } from '../../layers';
+import { addLayer, layerId, NEW_TEXT, PEN_SIZES, patchLayer, removeLayer, STICKERS } from '../../layers';
 import { LAYER_TEXT_MAX, PHOTO_LAYERS_MAX, type PhotoLayer } from '../../photoEdit';
 import { FAINT, Pill, Words } from '../Darkroom';
 import { Choices, ColorDots, EditorChip, Hint, LayerBar, Line } from './controls';
 import type { PanelProps } from './photoPanels';
 import type { EditorState } from './useEditor';
-
-const NEW_TEXT = 'Toque para editar';
 
 const STYLES = [
   { id: 'plain', label: 'Simples' },

@@ -13,7 +13,7 @@ import {
   orientedSize,
   rotateLeft,
   rotateRight,
-  turned,
+  turnedAt,
 } from '../../photoGeometry';
 import type { OpenPhoto } from '../../services/usePhotoSource';
 import { ACCENT, FAINT, PALE, Words } from '../Darkroom';
@@ -29,6 +29,7 @@ export interface PanelProps {
 export function CropPanel({ editor, photo: { source } }: PanelProps) {
   const { shown, set } = editor;
   const reshape = (change: Change) => editor.commit(carrying(source, change));
+  const turn = (rotate: typeof rotateLeft) => reshape((edit) => turnedAt(editor.aspect.ratio, source, edit, rotate));
   const choose = (aspect: Aspect) => {
     set({ aspect });
     const { w, h } = orientedSize(source.width, source.height, shown.rotation);
@@ -48,16 +49,8 @@ export function CropPanel({ editor, photo: { source } }: PanelProps) {
         ))}
       </Choices>
       <View style={s.tools}>
-        <EditorIconBtn
-          n="rotateLeft"
-          label="Girar para a esquerda"
-          onPress={() => reshape((edit) => turned(edit, rotateLeft))}
-        />
-        <EditorIconBtn
-          n="rotateRight"
-          label="Girar para a direita"
-          onPress={() => reshape((edit) => turned(edit, rotateRight))}
-        />
+        <EditorIconBtn n="rotateLeft" label="Girar para a esquerda" onPress={() => turn(rotateLeft)} />
+        <EditorIconBtn n="rotateRight" label="Girar para a direita" onPress={() => turn(rotateRight)} />
         <EditorIconBtn
           n="flip"
           label="Espelhar na horizontal"
