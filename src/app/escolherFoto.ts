@@ -1,9 +1,9 @@
 import { type PickedPhoto, pickPhoto } from '../platform/photo';
 import { fotoError } from './photoRules';
 
-/** Lets the user pick a square for their profile; null when they give up. Throws the text to show. */
-export async function escolherFoto(): Promise<PickedPhoto | null> {
-  const picked = await pickPhoto({ square: true });
+/** Lets the user pick a photo for their profile, or a `square` of one; null when they give up. Throws the text to show. */
+export async function escolherFoto(options?: { square: boolean }): Promise<PickedPhoto | null> {
+  const picked = await pickPhoto(options);
   const refusal = picked && fotoError(picked.blob);
   if (refusal) throw new Error(refusal);
   return picked;

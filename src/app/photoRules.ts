@@ -3,8 +3,10 @@ export const FOTO_MAX_BYTES = 5 * 1024 * 1024;
 /** The side of a profile photo, in pixels. */
 export const FOTO_LADO = 512;
 
+export const NO_IMAGE = 'Escolha uma imagem (PNG, JPG, WebP ou GIF).';
+
 export const fotoError = ({ type, size }: Pick<Blob, 'type' | 'size'>): string => {
-  if (type && !type.startsWith('image/')) return 'Escolha uma imagem (PNG, JPG, WebP ou GIF).';
+  if (type && !type.startsWith('image/')) return NO_IMAGE;
   return size > FOTO_MAX_BYTES ? 'A imagem pode ter até 5 MB.' : '';
 };
 

@@ -7,6 +7,9 @@ export interface PickedPhoto {
   uri: string;
 }
 
+/** How a photo becomes a square. */
+export const SQUARE_HINT = 'Ao escolher, ajuste o quadrado do recorte.';
+
 /** Lets the user choose a picture, and cut it `square`; null when they choose none. It comes without its tags. */
 export async function pickPhoto({ square = false } = {}): Promise<PickedPhoto | null> {
   const { assets } = await launchImageLibraryAsync({

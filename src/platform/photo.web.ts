@@ -1,15 +1,20 @@
-import { launchImageLibraryAsync } from 'expo-image-picker';
-import { areaDoRecorte, FOTO_LADO } from '../app/photoRules';
+import { areaDoRecorte, FOTO_LADO, NO_IMAGE } from '../app/photoRules';
 import { readPhoto } from '../media/services/localFiles';
+import { chooseFiles } from './chooseFiles.web';
 import type * as native from './photo';
 import { release } from './tempFiles';
 
+export const SQUARE_HINT = 'Aparece o quadrado do meio da foto.';
+
 export const pickPhoto: typeof native.pickPhoto = async ({ square = false } = {}) => {
-  const { assets } = await launchImageLibraryAsync({ mediaTypes: 'images' });
-  const { file, uri = '' } = assets?.[0] ?? {};
+  const [file] = await chooseFiles('image/*');
   if (!file) return null;
-  const picture = square && (await createImageBitmap(file).catch(() => null));
-  const blob = await (picture ? cut(picture) : readPhoto(uri, file.type, file.name)).finally(() => release(uri));
+  // Other browsers would not show it either.
+  const picture = await createImageBitmap(file).catch((cause) => {
+    throw new Error(NO_IMAGE, { cause });
+  });
+  const uri = URL.createObjectURL(file);
+  const blob = await (square ? cut(picture) : readPhoto(uri, file.type, file.name)).finally(() => release(uri));
   return { blob, uri: URL.createObjectURL(blob) };
 };
 

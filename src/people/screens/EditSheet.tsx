@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { type SheetProps, useSession } from '../../app/context';
-import { pickPhoto } from '../../platform/photo';
+import { escolherFoto } from '../../app/escolherFoto';
 import { presenceLabel } from '../../session/account/presence';
 import type { ChatSession } from '../../session/ChatSession';
 import type { PresenceState } from '../../session/records';
@@ -52,7 +52,7 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
   };
   const changePhoto = () =>
     run(async () => {
-      const photo = await pickPhoto();
+      const photo = await escolherFoto();
       if (photo) await session.setMyAvatar(photo.blob);
     });
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Image, Text, View } from 'react-native';
-import type { PickedPhoto } from '../../../platform/photo';
+import { type PickedPhoto, SQUARE_HINT } from '../../../platform/photo';
 import { Botao } from '../../../ui/Botao';
 import { Outcome } from '../../../ui/Outcome';
 import { Paragraph } from '../../../ui/Paragraph';
@@ -25,7 +25,7 @@ export function FotoStep({ onSave, onSkip, onBack }: Props) {
   const pick = () => {
     saving.clear();
     return picking.run(async () => {
-      const picked = await escolherFoto();
+      const picked = await escolherFoto({ square: true });
       if (picked) setPhoto(picked);
     }, 'Não deu para abrir a galeria.');
   };
@@ -47,7 +47,7 @@ export function FotoStep({ onSave, onSkip, onBack }: Props) {
           disabled={saving.busy}
           onPress={pick}
         />
-        {photo && <Paragraph>Ao escolher, ajuste o quadrado do recorte.</Paragraph>}
+        {photo && <Paragraph>{SQUARE_HINT}</Paragraph>}
       </View>
       <Outcome error={picking.error || saving.error} />
       <Acoes>
