@@ -193,5 +193,9 @@ test('a person, a post and a topic are found and opened, but none of a channel f
   await expect(page.getByRole('heading', { name: 'Pão' })).toBeVisible();
   await page.route(/\/v1\/channels\?q/, (route) => route.abort());
   await button(page, 'Voltar').click();
-  await expect(page.getByText(`Nenhum tópico de fórum público com "${word}E".`)).toBeVisible();
+  await box(page, 'Título ou texto do tópico').fill(word);
+  await expect(page.getByRole('alert')).toContainText('sem conexão');
+  await page.unroute(/\/v1\/channels\?q/);
+  await button(page, 'Tentar de novo').click();
+  await expect(button(page, /^Abrir tópico/)).toHaveText([/^Pão/]);
 });

@@ -156,7 +156,7 @@ it('removes at its start what an earlier run left', () => {
   expect(cached()).toEqual([`${CACHE}sons/a.wav`]);
 });
 
-it('pages the library without doubles, and drops a page that a new beginning overtook', async () => {
+it('pages the library without doubles, drops a page that a new beginning overtook, and asks again for one that failed', async () => {
   const page = (ids: string) => ({ assets: [...ids].map((id) => ({ id })), endCursor: ids.at(-1), hasNextPage: true });
   const { library } = picker;
   const late = Promise.withResolvers();
@@ -177,7 +177,10 @@ it('pages the library without doubles, and drops a page that a new beginning ove
   late.resolve(page('d'));
   await overtaken;
   await carregaMais();
-  expect([shown(), state.get().temMais]).toEqual(['z', false]);
+  expect([shown(), state.get().falhou]).toEqual(['z', true]);
+  library.mockResolvedValueOnce({ ...page('y'), hasNextPage: false });
+  await carregaMais();
+  expect(state.get()).toMatchObject({ itens: [{ id: 'z' }, { id: 'y' }], temMais: false, falhou: false });
 });
 
 it('changes the camera’s mode for each capture, and begins no recording that was stopped', async () => {

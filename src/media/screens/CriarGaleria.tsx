@@ -52,7 +52,7 @@ export function CriarGaleria(props: Props) {
 }
 
 function Gallery({ modo, onFechar, onCamera, onAvancar }: Props) {
-  const { estado, itens, carregandoMais, carregaMais, pedirPermissao } = useGaleria(modo);
+  const { estado, itens, carregandoMais, falhou, carregaMais, pedirPermissao } = useGaleria(modo);
   /** `several` is the selection while more than one may be chosen. */
   const [{ tapped, several }, setChoice] = useState<{ tapped?: string; several?: string[] }>({});
   const window = useWindowDimensions();
@@ -127,12 +127,25 @@ function Gallery({ modo, onFechar, onCamera, onAvancar }: Props) {
             maxToRenderPerBatch={3}
             windowSize={5}
             removeClippedSubviews={Platform.OS === 'android'}
-            onEndReached={carregaMais}
+            // A failed page would be asked for over and over.
+            onEndReached={falhou ? undefined : carregaMais}
             onEndReachedThreshold={0.6}
             ListEmptyComponent={
-              estado === 'ok' ? <Words style={s.empty}>Nenhum vídeo por aqui ainda.</Words> : undefined
+              estado === 'ok' && !falhou && !carregandoMais ? (
+                <Words style={s.empty}>Nenhum vídeo por aqui ainda.</Words>
+              ) : undefined
             }
-            ListFooterComponent={carregandoMais ? <Spinner /> : undefined}
+            ListFooterComponent={
+              <>
+                {carregandoMais && <Spinner />}
+                {falhou && (
+                  <View style={s.failed}>
+                    <Trouble text="Não deu para carregar a galeria." />
+                    <Pill text="Tentar de novo" onPress={carregaMais} />
+                  </View>
+                )}
+              </>
+            }
             renderItem={({ item, index }) =>
               item === CAMERA ? (
                 <Pressable
@@ -270,5 +283,6 @@ const s = StyleSheet.create({
   },
   filled: { backgroundColor: ACCENT },
   order: { fontSize: 12, fontWeight: '700', color: GROUND },
+  failed: { alignItems: 'center', gap: 12, padding: 24 },
   empty: { padding: 40, color: PALE, textAlign: 'center' },
 });

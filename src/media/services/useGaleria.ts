@@ -11,9 +11,11 @@ interface Galeria {
   itens: ItemGaleria[];
   temMais: boolean;
   carregandoMais: boolean;
+  /** The last page that was asked for did not come. */
+  falhou: boolean;
 }
 
-const EMPTY: Galeria = { estado: 'carregando', itens: [], temMais: false, carregandoMais: false };
+const EMPTY: Galeria = { estado: 'carregando', itens: [], temMais: false, carregandoMais: false, falhou: false };
 
 /** A library, page by page. What a new beginning has overtaken is dropped. */
 export function pagesOf(library: Library) {
@@ -25,11 +27,12 @@ export function pagesOf(library: Library) {
     const mine = generation;
     const page = await library.page(cursor).catch(() => null);
     if (mine !== generation) return;
-    cursor = page?.endCursor;
+    if (!page) return state.set({ ...state.get(), estado: 'ok', temMais: true, carregandoMais: false, falhou: true });
+    cursor = page.endCursor;
     const { itens } = state.get();
     const shown = new Set(itens.map(({ id }) => id));
-    const added = page?.assets.filter(({ id }) => !shown.has(id)).map(deAsset) ?? [];
-    state.set({ estado: 'ok', itens: [...itens, ...added], temMais: !!page?.hasNextPage, carregandoMais: false });
+    const added = page.assets.filter(({ id }) => !shown.has(id)).map(deAsset);
+    state.set({ ...EMPTY, estado: 'ok', itens: [...itens, ...added], temMais: page.hasNextPage });
   };
 
   return {
@@ -43,7 +46,7 @@ export function pagesOf(library: Library) {
     },
     async carregaMais(): Promise<void> {
       if (!state.get().temMais || state.get().carregandoMais) return;
-      state.set({ ...state.get(), carregandoMais: true });
+      state.set({ ...state.get(), carregandoMais: true, falhou: false });
       await load();
     },
   };

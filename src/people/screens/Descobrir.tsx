@@ -32,7 +32,7 @@ export default function Descobrir({ app }: { app: AppContext }) {
   const [q, setQ] = useVisitState('q', '');
   const [tab, setTab] = useVisitState<DiscoverFilter>('tab', 'tudo');
   const isOwn = tab === 'seus';
-  const directory = useDirectory(app, q, isOwn);
+  const directory = useDirectory(app, q, tab);
   const { channels, isWaiting, error, load, covers, meta, news, featured, following } = directory;
   const [filters, setFilters] = useVisitState('filters', EMPTY_DISCOVER_FILTERS);
   const [sort, setSort] = useVisitState<ChannelSort>('sort', 'members');

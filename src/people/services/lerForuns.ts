@@ -1,28 +1,37 @@
 import type { AppContext } from '../../app/context';
 import { FORUM_READ_BATCH, type ForumHit, forumHits, forumSearchChannels, mergeForumHits } from '../search';
 
-/** No server searches forums: those of a few public channels are read whole, and searched here. */
+/**
+ * No server searches forums: those of a few public channels are read whole, and searched here. One that can't be read
+ * counts as a failure only where the others hold nothing.
+ */
 export async function lerForuns(
   { session, api }: Pick<AppContext, 'session' | 'api'>,
   query: string,
   isCurrent: () => boolean,
 ): Promise<ForumHit[]> {
-  const me = await api.myAge().catch(() => undefined);
-  const [directory, listings] = await Promise.all([session.publicChannels(), api.channels().catch(() => [])]);
+  const [me, directory, listings] = await Promise.all([api.myAge(), session.publicChannels(), api.channels()]);
   const minAges = new Map(listings.map(({ room_id, min_age }) => [room_id, min_age]));
   const joined = new Set(session.ownChannels().map(({ roomId }) => roomId));
   const channels = forumSearchChannels(
     directory.map((one) => ({ ...one, minAge: minAges.get(one.roomId), joined: joined.has(one.roomId) })),
-    me?.band ?? 'unknown',
-    me?.age,
+    me.band,
+    me.age,
   );
 
   const found: ForumHit[][] = [];
+  const failures: unknown[] = [];
   while (channels.length && isCurrent()) {
-    const reads = channels
-      .splice(0, FORUM_READ_BATCH)
-      .map(async ({ roomId, name }) => forumHits(roomId, name, await session.forum(roomId).catch(() => []), query));
+    const reads = channels.splice(0, FORUM_READ_BATCH).map(async ({ roomId, name, joined }) => {
+      const topics = await session.forum(roomId).catch((failure) => {
+        if (joined) failures.push(failure);
+        return [];
+      });
+      return forumHits(roomId, name, topics, query);
+    });
     found.push(...(await Promise.all(reads)));
   }
-  return mergeForumHits(found);
+  const hits = mergeForumHits(found);
+  if (!hits.length && failures.length) throw failures[0];
+  return hits;
 }
