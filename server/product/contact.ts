@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto';
 import { Hono } from 'hono';
 import type { ContactKind } from '../../src/api/account';
+import { phoneKey } from '../../src/api/contact';
 import { MINUTE } from '../../src/base/calendar';
 import { oneOf, text } from '../../src/base/json';
 import type { Account, Product } from './product';
@@ -24,10 +25,13 @@ const kindOf = (value: unknown): ContactKind => {
 
 /** E-mail addresses and phone numbers: each belongs to one account, and counts once its code has come back. */
 export function contact(product: Product): Hono<Env> {
-  const taken = (me: Account, kind: ContactKind, value: string) =>
-    [...product.accounts.values()].some(
-      (other) => other !== me && other.contact[kind] === value && other.contact[`${kind}_verificado`],
+  const taken = (me: Account, kind: ContactKind, value: string) => {
+    const key = kind === 'telefone' ? phoneKey : (email: string) => email;
+    return [...product.accounts.values()].some(
+      ({ userId, contact }) =>
+        userId !== me.userId && contact[`${kind}_verificado`] && key(contact[kind] ?? '') === key(value),
     );
+  };
 
   const sendCode = (me: Account, kind: ContactKind, value: string) => {
     const now = product.clock.now();

@@ -98,7 +98,7 @@ it('finds people only by what they allow, and never the nosy', async () => {
   const hit = { user: rui.userId, state: 'none' };
   for (const query of [nick, nick.slice(1).toUpperCase()])
     expect(await found(ana, query)).toEqual([{ ...hit, kind: 'nick' }]);
-  expect(await found(rui, nick)).toEqual([]);
+  expect([await found(rui, nick), await found(ana, nick.slice(0, 2))]).toEqual([[], []]);
 
   const address = `${nick}@exemplo.com.br`;
   await rui.api.setContact({ email: address });
@@ -108,6 +108,14 @@ it('finds people only by what they allow, and never the nosy', async () => {
   await rui.api.confirmContact('email', code);
   expect(await found(ana, address)).toEqual([{ ...hit, kind: 'email' }]);
   expect(await found(ana, nick)).toEqual([]);
+
+  const phone = `119${String(Date.now()).slice(-8)}`;
+  await rui.api.setContact({ telefone: `+55 ${phone}` });
+  await rui.api.confirmContact('telefone', running.sent.at(-1)!.slice(-6));
+  await rui.api.setSearchPrefs({ por_telefone: true });
+  for (const query of [phone, `(11) ${phone.slice(2)}`, `+55${phone}`])
+    expect(await found(ana, query)).toEqual([{ ...hit, kind: 'telefone' }]);
+  await expect(ana.api.setContact({ telefone: phone })).rejects.toMatchObject({ message: 'telefone_em_uso' });
 
   await rui.api.setSearchPrefs({ so_canal_comum: true });
   const { roomId } = await channel(running, rui);

@@ -1,11 +1,12 @@
 import { Hono } from 'hono';
 import { createMiddleware } from 'hono/factory';
+import { phoneKey } from '../../src/api/contact';
 import { path } from '../../src/api/operation';
 import { MINUTE } from '../../src/base/calendar';
 import { record, texts } from '../../src/base/json';
 import { keptWith } from '../../src/base/keptWith';
 import { fold } from '../../src/base/strings';
-import { classifySearch, contentSearchQuery, type PeopleQuery } from '../../src/people/search';
+import { classifySearch, contentSearchQuery, type PeopleQuery, SEARCH_MIN_PART } from '../../src/people/search';
 import { localpart } from '../../src/text/nick';
 import { refreshed } from './channelRooms';
 import { friendState } from './people';
@@ -20,17 +21,17 @@ const MOST_POSTS = 30;
 
 /** Whether the query finds an account by what its owner lets people search: parts of a nick, but only whole contacts. */
 const finds: Record<PeopleQuery['kind'], (account: Account, query: string) => boolean> = {
-  nick: ({ userId, searchPrefs }, query) =>
-    searchPrefs.por_nick && localpart(userId).toLowerCase().includes(query.toLowerCase()),
+  nick({ userId, searchPrefs }, query) {
+    const [nick, wanted] = [localpart(userId).toLowerCase(), query.toLowerCase()];
+    return searchPrefs.por_nick && (wanted.length < SEARCH_MIN_PART ? nick === wanted : nick.includes(wanted));
+  },
   email: ({ contact, searchPrefs }, query) =>
     searchPrefs.por_email && contact.email_verificado === true && contact.email === query,
   telefone: ({ contact, searchPrefs }, query) =>
     searchPrefs.por_telefone &&
     contact.telefone_verificado === true &&
-    digits(contact.telefone ?? '') === digits(query),
+    phoneKey(contact.telefone ?? '') === phoneKey(query),
 };
-
-const digits = (phone: string) => phone.replace(/\D/g, '');
 
 /** Everybody in the channels of whoever holds the token. */
 async function channelMates({ matrix, channels }: Product, token: string): Promise<Set<string>> {

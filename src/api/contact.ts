@@ -7,6 +7,13 @@ export const CONTACT_CODE_LENGTH = 6;
 
 export const CONTACT_LABEL: Record<ContactKind, string> = { email: 'E-mail', telefone: 'Telefone' };
 
+/** By what two spellings of a phone number are the same: its digits, with Brazil's code where it stands for itself. */
+export const phoneKey = (typed: string): string =>
+  typed
+    .replace(/[^\d+]/g, '')
+    .replace(/^0?(?=[1-9]{2}(9\d{8}|[2-5]\d{7})$)/, '55')
+    .replace('+', '');
+
 /** The digits of what was typed or pasted, as many as a code has. */
 export const normalizeContactCode = (typed: string): string => typed.replace(/\D/g, '').slice(0, CONTACT_CODE_LENGTH);
 

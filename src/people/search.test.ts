@@ -16,7 +16,8 @@ import {
 
 it.each<[string, PeopleQuery | null]>([
   [' @ana:vorla.example ', { kind: 'nick', query: 'ana' }],
-  ['@an', null],
+  ['@an', { kind: 'nick', query: 'an' }],
+  ['@a', null],
   ['Ana@Exemplo.com', { kind: 'email', query: 'ana@exemplo.com' }],
   ['ana@exemplo', { kind: 'nick', query: 'ana@exemplo' }],
   ['+55 (11) 91234-5678', { kind: 'telefone', query: '+55 (11) 91234-5678' }],

@@ -1,8 +1,10 @@
 import { type AgeBand, canEnterMinAge } from '../app/age';
-import { record, text } from '../base/json';
+import { refusalOf } from '../base/failures';
+import { record } from '../base/json';
 import { cut, letters } from '../base/strings';
 import { type ForumTopic, filterForum } from '../community/forum';
 import { friendAction } from '../social/posts';
+import { NICK_MIN } from '../text/nick';
 
 export type FriendState = 'none' | 'friends' | 'incoming' | 'outgoing';
 
@@ -26,12 +28,14 @@ export interface PersonHit {
   state: FriendState;
 }
 
-export const SEARCH_MIN_NICK = 3;
+/** From so many letters on, the nicks that only contain them are found too. */
+export const SEARCH_MIN_PART = 3;
 export const SEARCH_MAX_QUERY = 254;
 export const SEARCH_MIN_TEXT = 2;
 export const SEARCH_DEBOUNCE_MS = 400;
 export const SEARCH_PLACEHOLDER = 'Apelido, e-mail ou telefone';
 export const SEARCH_EMPTY = 'Ninguém encontrado. A pessoa pode não existir ou não permitir ser achada assim.';
+export const SEARCH_EMPTY_SHORT = `Ninguém encontrado com exatamente esse apelido. Com ${SEARCH_MIN_PART} letras aparecem também os parecidos.`;
 
 /** What somebody types to find a person, or null when it is too little to search. */
 export const classifySearch = (typed: string): PeopleQuery | null => {
@@ -40,7 +44,7 @@ export const classifySearch = (typed: string): PeopleQuery | null => {
   const digits = query.replace(/\D/g, '').length;
   if (/^\+?[\d\s()-]+$/.test(query) && digits >= 8 && digits <= 15) return { kind: 'telefone', query };
   const nick = query.replace(/^@/, '').split(':', 1)[0]!.trim();
-  return nick.length >= SEARCH_MIN_NICK ? { kind: 'nick', query: nick } : null;
+  return nick.length >= NICK_MIN ? { kind: 'nick', query: nick } : null;
 };
 
 export const canSearchPeople = (typed: string): boolean => classifySearch(typed) !== null;
@@ -51,10 +55,9 @@ export const searchKindLabel = (kind: string): string => {
 };
 
 export const searchErrorText = (error?: unknown): string => {
-  const { status, message } = record(error);
-  return status === 429
+  return record(error).status === 429
     ? 'Muitas buscas seguidas. Espere um minuto e tente de novo.'
-    : text(message) || 'Não foi possível pesquisar agora.';
+    : refusalOf(error, 'Não foi possível pesquisar agora.');
 };
 
 export interface FriendButton {

@@ -19,7 +19,9 @@ import {
   personButton,
   SEARCH_DEBOUNCE_MS,
   SEARCH_EMPTY,
+  SEARCH_EMPTY_SHORT,
   SEARCH_MAX_QUERY,
+  SEARCH_MIN_PART,
   SEARCH_PLACEHOLDER,
   searchErrorText,
   searchKindLabel,
@@ -77,14 +79,16 @@ export function PessoasBusca({ app }: { app: AppContext }) {
         ) : (
           !error && <Waiting />
         )}
-        {hits?.length === 0 && <EmptyList text={SEARCH_EMPTY} />}
+        {hits?.length === 0 && (
+          <EmptyList text={query.trim().length < SEARCH_MIN_PART ? SEARCH_EMPTY_SHORT : SEARCH_EMPTY} />
+        )}
       </ScrollView>
     </>
   );
 }
 
 const INVITATION = 'Procure alguém pelo apelido, e-mail ou telefone para pedir amizade.';
-const TOO_SHORT = 'Digite pelo menos 3 letras do apelido, um e-mail ou um telefone completo.';
+const TOO_SHORT = 'Digite pelo menos 2 letras do apelido, um e-mail ou um telefone completo.';
 
 interface HitProps {
   hit: PersonHit;
