@@ -40,7 +40,7 @@ export function useDirectory(app: Pick<AppContext, 'session' | 'api'>, typed: st
     /** Whether some are still on their way. */
     isWaiting: !isOwn && !!isWaiting && !error,
     error: isOwn ? '' : error,
-    load: () => Promise.all([largest.load(), search.load(), chosen?.load()]),
+    load: () => Promise.all([largest.load(), search.load(), news.load(), featured.load()]),
     covers: useAnswer(() => api.covers(rooms), rooms.join()).value ?? {},
     meta: meta ?? {},
     news: news.value,
