@@ -23,6 +23,24 @@ export function dayAt(now: number, days: number, hour = 0, minute = 0): number {
 /** Local calendar days from `now` to `at`. */
 export const daysAhead = (at: number, now: number): number => Math.round((dayAt(at, 0) - dayAt(now, 0)) / DAY);
 
+/**
+ * A day of the calendar at a local time of day; null for one that doesn't exist, such as 31/4. Without a year it is the
+ * next such day: today counts, also when that time is over.
+ */
+export function dateAt(
+  [day, month, year]: [day: number, month: number, year?: number],
+  [hour, minute]: [hour: number, minute: number],
+  now: number,
+): number | null {
+  const within = (of: number) => {
+    const date = new Date(of, month - 1, day, hour, minute);
+    return date.getFullYear() === of && date.getMonth() === month - 1 && date.getDate() === day ? date.getTime() : null;
+  };
+  if (year !== undefined) return within(year);
+  const thisYear = new Date(now).getFullYear();
+  return [thisYear, thisYear + 1].map(within).find((at) => at !== null && daysAhead(at, now) >= 0) ?? null;
+}
+
 /** "20/12" */
 export const shortDate = (at: number): string => fullDate(at).slice(0, 5);
 

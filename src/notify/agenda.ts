@@ -1,4 +1,4 @@
-import { DAY, dayAt, daysAhead, HOUR, MINUTE, shortDate } from '../base/calendar';
+import { DAY, dateAt, dayAt, daysAhead, HOUR, MINUTE, shortDate } from '../base/calendar';
 import { fullDate, hhmm, sameYear } from '../base/dates';
 import { squeeze } from '../base/strings';
 import { sheetLine } from '../text/commandWords';
@@ -58,12 +58,6 @@ function timeOfDay(words: string): TimeOfDay | null {
   return hour && Number(hour) < 24 && Number(minute) < 60 ? [Number(hour), Number(minute)] : null;
 }
 
-/** A date of the calendar: 31/4 is none. */
-function dateAt(year: number, month: number, day: number, [hour, minute]: TimeOfDay): number | null {
-  const date = new Date(year, month - 1, day, hour, minute);
-  return date.getFullYear() === year && date.getMonth() === month - 1 && date.getDate() === day ? date.getTime() : null;
-}
-
 /** Understands "18h30", "hoje 18h", "amanhã 9h", "20/12" (at 9h), "20/12 14:30" and "20/12/2027 8h". */
 export function parseAgendaWhen(phrase: string, now: number): number | null {
   const words = squeeze(phrase).toLowerCase();
@@ -76,11 +70,7 @@ export function parseAgendaWhen(phrase: string, now: number): number | null {
     const today = dayAt(now, 0, ...time);
     return today > now ? today : dayAt(now, 1, ...time);
   }
-  const inYear = (of: number) => dateAt(of, Number(month), Number(dayOfMonth), time);
-  if (year) return inYear(Number(year));
-  const thisYear = new Date(now).getFullYear();
-  const at = inYear(thisYear);
-  return at !== null && at < now ? inYear(thisYear + 1) : at;
+  return dateAt([Number(dayOfMonth), Number(month), year ? Number(year) : undefined], time, now);
 }
 
 /** Why something can't be set for that time, or null. */

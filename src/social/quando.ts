@@ -1,4 +1,4 @@
-import { DAY, MINUTE } from '../base/calendar';
+import { DAY, dateAt, MINUTE } from '../base/calendar';
 import { fullDate, hhmm } from '../base/dates';
 
 export const QUANDO_ATALHOS = [
@@ -11,15 +11,13 @@ export const QUANDO_ATALHOS = [
 /** "25/12/2027 20:00", in local time. */
 export const formatQuando = (time: number): string => `${fullDate(time)} ${hhmm(time)}`;
 
-/** Reads what `formatQuando` writes. Without a year it is this year's day, also when that is over. */
+/** Reads what `formatQuando` writes. Without a year it is the next such day. */
 export function parseQuando(text: string, now = Date.now()): number | null {
   const match = /^(\d\d?)\/(\d\d?)(?:\/(\d{4}))?\s+(\d\d?):(\d\d)$/.exec(text.trim());
   if (!match) return null;
-  const [day, month, hour, minute] = [Number(match[1]), Number(match[2]) - 1, Number(match[4]), Number(match[5])];
-  const year = Number(match[3] ?? new Date(now).getFullYear());
-  const date = new Date(year, month, day, hour, minute);
-  const exists = date.getFullYear() === year && date.getMonth() === month && date.getDate() === day;
-  return exists && hour < 24 && minute < 60 ? date.getTime() : null;
+  const [day, month, hour, minute] = [Number(match[1]), Number(match[2]), Number(match[4]), Number(match[5])];
+  const year = match[3] ? Number(match[3]) : undefined;
+  return hour < 24 && minute < 60 ? dateAt([day, month, year], [hour, minute], now) : null;
 }
 
 /** The first whole minute that is `offset` ahead. */
