@@ -516,7 +516,6 @@ export const INSIDE: Screens = {
   'themes-new': ['Você', 'Menu', 'Aparência e temas', 'Novo tema'],
   'themes-import': ['Você', 'Menu', 'Aparência e temas', 'Importar'],
   settings: ['Você', 'Menu', 'Configurações'],
-  saved: settings('Salvos'),
   aliases: settings('Aliases'),
   'aliases-new': [...settings('Aliases'), 'Novo alias'],
   reminders: settings('Lembretes e agendadas'),

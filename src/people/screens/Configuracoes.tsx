@@ -36,9 +36,9 @@ import { SearchField } from '../../ui/SearchField';
 import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import { useBack } from '../../ui/useBack';
+import { useVisitState } from '../../ui/useKept';
 import { MemberGroupingSheet } from './MemberGroupingSheet';
 import { PostPrivacySheet } from './PostPrivacySheet';
-import { SavedSheet } from './SavedSheet';
 
 interface Setting {
   label: string;
@@ -49,7 +49,7 @@ interface Setting {
 
 /** In the order of the list. */
 const SETTINGS = {
-  salvos: { label: 'Salvos', icon: 'bookmark', Sheet: SavedSheet },
+  salvos: { label: 'Salvos', icon: 'bookmark' },
   aliases: { label: 'Aliases', icon: 'term', Sheet: AliasesSheet },
   agenda: { label: 'Lembretes e agendadas', icon: 'bell', Sheet: AgendaSheet },
   sons: { label: 'Sons', icon: 'volume', Sheet: SonsScreen },
@@ -82,7 +82,7 @@ const ROWS = Object.entries(SETTINGS) as [Key, Setting][];
 /** Every personal setting, to be searched, each in a sheet of its own. */
 export function Configuracoes({ app, onBack }: { app: AppContext; onBack(): void }) {
   const s = useStyles(makeStyles);
-  const [filter, setFilter] = useState('');
+  const [filter, setFilter] = useVisitState('filter', '');
   const [sheet, setSheet] = useState<Key | null>(null);
   const [doc, setDoc] = useState<LegalDocId>('privacidade');
   const age = useMyAge(app);
@@ -108,7 +108,11 @@ export function Configuracoes({ app, onBack }: { app: AppContext; onBack(): void
     aparelhos: devices && String(devices.length),
     pessoas: MEMBER_GROUPINGS.find(({ value }) => value === grouping)?.label,
   };
-  const press = (key: Key) => (key === 'ajuda' ? nav.push({ k: 'help' }) : setSheet(key));
+  const press = (key: Key) => {
+    if (key === 'salvos') nav.push({ k: 'saved' });
+    else if (key === 'ajuda') nav.push({ k: 'help' });
+    else setSheet(key);
+  };
 
   return (
     <>

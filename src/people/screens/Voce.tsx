@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { ScrollView } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import { NotificacoesScreen } from '../../notify/screens/settings/Notificacoes';
@@ -11,16 +10,19 @@ import { styles, useStyles } from '../../ui/theme';
 import { TemasScreen } from '../../ui/themes/screens/TemasScreen';
 import { useThemeName } from '../../ui/themes/useThemeName';
 import { useAction } from '../../ui/useAction';
+import { useVisitState } from '../../ui/useKept';
 import { Configuracoes } from './Configuracoes';
 import { EditSheet } from './EditSheet';
 
 /** One panel has gone before the next one comes. */
 const PANEL_DELAY_MS = 250;
 
+type Page = 'perfil' | 'notificacoes' | 'sons' | 'temas' | 'configuracoes';
+
 /** Everything that belongs to the person: how others see them, how the app looks, and all personal settings. */
 export default function Voce({ app }: { app: AppContext }) {
   const s = useStyles(makeStyles);
-  const [open, setOpen] = useState<'perfil' | 'notificacoes' | 'sons' | 'temas' | 'configuracoes' | null>(null);
+  const [open, setOpen] = useVisitState<Page | null>('page', null);
   const theme = useThemeName(app);
   const notify = useSession(app.session, (of) => notifySummary(of.notifyPrefs()));
   const leaving = useAction();

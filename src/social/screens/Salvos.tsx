@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { FlatList, Pressable, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { Botao } from '../../ui/Botao';
@@ -24,13 +24,24 @@ export default function Salvos({ app }: { app: AppContext }) {
   const { api, nav } = app;
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const { items, loading, erro, hasFailed, load, loadMore, remove } = useSavedList(api);
+  const { items, loading, erro, hasFailed, hasMore, load, remove } = useSavedList(api);
   const [chosen, choose] = useVisitState<SavedFilter>('filter', 'all');
   const counts = useMemo(() => savedCounts(items), [items]);
-  const filter = counts[chosen] ? chosen : 'all';
+  const filter = counts[chosen] || hasMore ? chosen : 'all';
   const shown = useMemo(() => filterSaved(items, filter), [items, filter]);
   const isGrid = filter === 'all' ? !counts.texts : filter !== 'texts';
+  /** How many the list wants to show. A page may bring none that fit the filter, so it goes on until it has them. */
+  const [wanted, want] = useState(1);
+  const isShort = shown.length < wanted && hasMore && !loading && !hasFailed;
+  const loadNext = useEffectEvent(load);
+  useEffect(() => {
+    if (isShort) loadNext();
+  }, [isShort]);
 
+  const filterBy = (id: SavedFilter) => {
+    choose(id);
+    want(1);
+  };
   const empty = erro ? <Failed text={erro} onRetry={load} /> : <EmptyList text={SAVED_EMPTY} />;
   const foot = (
     <View style={s.foot}>{loading ? <Waiting /> : <Botao small label="Tentar de novo" onPress={load} />}</View>
@@ -40,12 +51,12 @@ export default function Salvos({ app }: { app: AppContext }) {
       <TopBar onBack={nav.back} title="Salvos" />
       {items.length > 0 && (
         <ChipRow>
-          {SAVED_FILTERS.filter(({ id }) => counts[id]).map(({ id, label }) => (
-            <Chip key={id} variant="dark" label={label} on={id === filter} onPress={() => choose(id)} />
+          {SAVED_FILTERS.filter(({ id }) => counts[id] || hasMore).map(({ id, label }) => (
+            <Chip key={id} variant="dark" label={label} on={id === filter} onPress={() => filterBy(id)} />
           ))}
         </ChipRow>
       )}
-      {items.length > 0 && !!erro && (
+      {shown.length > 0 && !!erro && (
         <View style={s.error}>
           <Outcome note={erro} color={t.de} />
         </View>
@@ -62,9 +73,9 @@ export default function Salvos({ app }: { app: AppContext }) {
             <Row app={app} post={item.post} onRemove={() => remove(item)} />
           )
         }
-        ListEmptyComponent={loading ? undefined : empty}
-        ListFooterComponent={loading || (hasFailed && items.length > 0) ? foot : undefined}
-        onEndReached={loadMore}
+        ListEmptyComponent={loading || isShort ? undefined : empty}
+        ListFooterComponent={loading || (hasFailed && shown.length > 0) ? foot : undefined}
+        onEndReached={() => want(shown.length + 1)}
         onEndReachedThreshold={0.5}
         initialNumToRender={12}
         maxToRenderPerBatch={12}

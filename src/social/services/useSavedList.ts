@@ -51,8 +51,8 @@ export function useSavedList(api: ProductApi) {
     loading,
     erro,
     hasFailed: erro === LOAD_ERROR,
+    hasMore: !!paging.next,
     load,
-    loadMore: () => void (paging.next && load()),
     remove,
   };
 }
