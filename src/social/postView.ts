@@ -38,10 +38,11 @@ export function mediaOf({ attachments, media, media_type = '' }: SocialPost): At
 
 export const isVideo = ({ media_type }: Partial<Attachment>): boolean => !!media_type?.startsWith('video/');
 
-/** Stands for the media of a post without words. */
-export const mediaWord = (post: SocialPost): string => {
+/** Stands for what a post without words holds. */
+export const contentWord = (post: SocialPost): string => {
   const [first] = mediaOf(post);
-  return first ? (isVideo(first) ? '🎬 vídeo' : '📷 foto') : '';
+  if (first) return isVideo(first) ? '🎬 vídeo' : '📷 foto';
+  return post.poll ? '📊 enquete' : '';
 };
 
 /** A repost without words of its own stands for the post that it repeats. */

@@ -59,9 +59,11 @@ test('pages of saved posts merge by time, each post once, and are counted by kin
 });
 
 test('a post is shared as a text that fits a message, into the newest conversations of that name', () => {
-  expect(postShareText('ana', '', 'canal')).toBe('Publicação de @ana em #canal: ');
-  expect(postShareText('ana', '😀'.repeat(3000))).toMatch(/^.{3990,3999}\ude00$/);
+  const photo = post('a', { body: '', attachments: [{ media: 'mxc://a/b', media_type: 'image/png' }] });
+  expect(postShareText('ana', photo, 'canal')).toBe('Publicação de @ana em #canal: 📷 foto');
+  expect(postShareText('ana', post('b', { body: '😀'.repeat(3000) }))).toMatch(/^.{3990,3999}\ude00$/);
   const rooms = ['geral', 'José', 'São José'].map((name, lastTs) => ({ name, lastTs }) as RoomEntry);
+  rooms.push({ name: 'São José', lastTs: 9, left: { banned: true } } as RoomEntry);
   const found = (query: string, max?: number) => shareTargets(rooms, query, max).map(({ name }) => name);
   expect([found(' #Geral'), found('jose'), found('', 1)]).toEqual([['geral'], ['São José', 'José'], ['São José']]);
 });

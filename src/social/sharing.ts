@@ -1,15 +1,19 @@
 import { cut, finds } from '../base/strings';
 import type { RoomEntry } from '../session/records';
+import type { SocialPost } from './posts';
+import { contentWord } from './postView';
 
 const SHARE_MAX = 4000;
 
-export const postShareText = (authorName: string, body: string, channelName?: string): string =>
-  cut(`Publicação de @${authorName}${channelName ? ` em #${channelName}` : ''}: ${body}`, SHARE_MAX);
+export const postShareText = (authorName: string, post: SocialPost, channelName?: string): string => {
+  const place = channelName ? ` em #${channelName}` : '';
+  return cut(`Publicação de @${authorName}${place}: ${post.body || contentWord(post)}`, SHARE_MAX);
+};
 
-/** The conversations that go by the typed name, those with the newest messages first. */
+/** The conversations that the user is in and that go by the typed name, those with the newest messages first. */
 export function shareTargets(rooms: readonly RoomEntry[], query: string, max = 40): RoomEntry[] {
   return rooms
-    .filter(({ name }) => finds(query, name))
+    .filter(({ name, left }) => !left && finds(query, name))
     .sort((a, b) => b.lastTs - a.lastTs)
     .slice(0, max);
 }

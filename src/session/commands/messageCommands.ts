@@ -2,7 +2,7 @@ import { ignore } from '../../base/ignore';
 import { CLIP_COOLDOWN_MS, clipContent } from '../../calls/clips';
 import { questionContent } from '../../calls/questions';
 import type { ChatSession } from '../ChatSession';
-import { replyTo, sendLine, sentId } from '../messages/messageActions';
+import { replyTo, sendLine, sentId, slowMode } from '../messages/messageActions';
 import { aliasOf } from '../rooms/roomState';
 import type { Commands } from './commandTypes';
 
@@ -53,8 +53,3 @@ const answering = async (session: ChatSession, roomId: string, answered?: string
 
 const outsideChannel = (session: ChatSession, roomId: string, command: string): string =>
   aliasOf(session.client.getRoom(roomId)) ? '' : `${command} vale só em canal`;
-
-function slowMode(session: ChatSession, roomId: string): string {
-  const seconds = session.slowWait(roomId);
-  return seconds > 0 ? `modo lento: espere ${seconds}s para mandar outra mensagem` : '';
-}

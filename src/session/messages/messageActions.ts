@@ -48,6 +48,8 @@ export const messageActions = members({
    * a lost answer is the same message to the server.
    */
   async sendText(roomId: string, text: string): Promise<void> {
+    const refusal = slowMode(this, roomId);
+    if (refusal) throw new Error(refusal);
     const room = this.client.getRoom(roomId);
     const [unanswered, key, txnId] = [unansweredOf(this), `${roomId} ${text}`, this.client.makeTxnId()];
     const earlier = unanswered.get(key);
@@ -164,6 +166,12 @@ export async function sentId(
   const id = event?.getId() ?? lineId;
   if (id === lineId) throw new Error(refusal);
   return id;
+}
+
+/** Why the channel takes no message of the user yet; empty when it does. */
+export function slowMode(session: ChatSession, roomId: string): string {
+  const seconds = session.slowWait(roomId);
+  return seconds > 0 ? `modo lento: espere ${seconds}s para mandar outra mensagem` : '';
 }
 
 const send = (session: ChatSession, roomId: string, content: object, txnId?: string) =>

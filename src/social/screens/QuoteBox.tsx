@@ -3,7 +3,7 @@ import type { AppContext } from '../../app/context';
 import { fontOf } from '../../ui/font';
 import { styles, useStyles } from '../../ui/theme';
 import type { SocialPost } from '../posts';
-import { mediaWord } from '../postView';
+import { contentWord } from '../postView';
 import { useName } from '../services/useName';
 
 /** A post inside another. */
@@ -20,7 +20,7 @@ export function QuoteBox({ app: { session }, post }: { app: AppContext; post: So
           {post.body}
         </Text>
       ) : (
-        !!mediaWord(post) && <Text style={[s.body, s.muted]}>{mediaWord(post)}</Text>
+        !!contentWord(post) && <Text style={[s.body, s.muted]}>{contentWord(post)}</Text>
       )}
     </View>
   );

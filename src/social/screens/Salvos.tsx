@@ -12,7 +12,7 @@ import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useVisitState } from '../../ui/useKept';
 import { Waiting } from '../../ui/Waiting';
 import type { SocialPost } from '../posts';
-import { ago, mediaWord } from '../postView';
+import { ago, contentWord } from '../postView';
 import { filterSaved, SAVED_EMPTY, SAVED_FILTERS, type SavedFilter, savedCounts } from '../saved';
 import { openPost } from '../services/postMenuItems';
 import { useName } from '../services/useName';
@@ -97,7 +97,7 @@ function Row({ app: { session, nav }, post, onRemove }: { app: AppContext; post:
           <Text style={s.muted}>{` · ${ago(post.created, session.serverNow())}`}</Text>
         </Text>
         <Text numberOfLines={4} style={[s.body, !post.body && s.muted]}>
-          {post.body || mediaWord(post)}
+          {post.body || contentWord(post)}
         </Text>
       </Pressable>
       <Botao small label="Remover" name="Remover dos salvos" onPress={onRemove} />

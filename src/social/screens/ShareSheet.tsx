@@ -54,15 +54,17 @@ function OpenSheet({ app: { session }, post, onClose, onSent }: Props & { post: 
   }, [done]);
 
   const channel = post.room_id && (session.room(post.room_id)?.name || 'canal');
-  const text = postShareText(nameOf(session, post.author), post.body, channel);
+  const text = postShareText(nameOf(session, post.author), post, channel);
   const targets = shareTargets(rooms, query);
   const isResting = busy || !!done;
 
   const send = (room: RoomEntry) =>
     run(async () => {
       setChosen(room.id);
-      const { error: refusal } = await session.submit(room.id, text);
-      if (refusal) throw new Error(refusal);
+      if (room.partner) {
+        const { error: refusal } = await session.submit(room.id, text);
+        if (refusal) throw new Error(refusal);
+      } else await session.sendText(room.id, text);
       setDone(`Enviado em ${roomLabel(room)}`);
       onSent?.(roomLabel(room));
     }, 'Não deu para enviar.');
