@@ -13,6 +13,7 @@ import { playVideo } from '../../services/playVideo';
 import { useName } from '../../services/useName';
 import { type StoryPlayer, useStoryPlayer } from '../../services/useStoryPlayer';
 import { useThread } from '../../services/useThread';
+import { bgColor, storyPollOptions } from '../../stories';
 import { overlayLabel } from '../../storyOverlays';
 import { stickersOf } from '../../storyPlay';
 import { PostText } from '../PostText';
@@ -52,8 +53,10 @@ function Showing({ app, player, group, post }: Props) {
 
   const openOwner = () => (roomId ? nav.openRoom(roomId) : nav.push({ k: 'profile', userId: post.author }));
 
+  const bg = post.story?.bg;
+  const ground = bg ? bgColor(bg) : roomId ? '#0f3b33' : '#1d1b3a';
   return (
-    <View style={[s.stage, { backgroundColor: roomId ? '#0f3b33' : '#1d1b3a' }]}>
+    <View style={[s.stage, { backgroundColor: ground }]}>
       {shown?.address && (
         <Image
           accessibilityLabel={`Story de ${name}`}
@@ -84,6 +87,9 @@ function Showing({ app, player, group, post }: Props) {
               {labels.map((overlay) => (
                 <Words key={overlay.id} style={s.label}>
                   {overlayLabel(overlay)}
+                  {overlay.type === 'poll' && (
+                    <Words style={s.answers}>{`\n${storyPollOptions(post.story)?.join(' · ')}`}</Words>
+                  )}
                 </Words>
               ))}
             </View>
@@ -190,8 +196,10 @@ const s = StyleSheet.create({
     backgroundColor: '#fff',
     fontSize: 15,
     fontWeight: '700',
+    textAlign: 'center',
     color: '#111',
   },
+  answers: { fontWeight: '400', color: '#111' },
   box: {
     maxWidth: '100%',
     gap: 4,
