@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { FlatList, RefreshControl, Text, View } from 'react-native';
-import type { AppContext } from '../../../app/context';
+import { type AppContext, useSession } from '../../../app/context';
 import { EmptyList } from '../../../ui/EmptyList';
 import { Failed } from '../../../ui/Failed';
 import { FLOATING_BUTTON_ROOM, FloatingButton } from '../../../ui/FloatingButton';
@@ -32,9 +32,14 @@ export default function Inicio({ app }: { app: AppContext }) {
   const [tag, setTag] = useState('');
   const [refreshing, setRefreshing] = useState(false);
   const main = useFeed(app);
+  const friends = useSession(session, (of) => of.friends());
   const { posts, loaded, error, now } = useTabFeed(app, tab, tag);
   const trends = useAnswer(() => api.trending()).value ?? [];
   const groups = useMemo(() => storyGroups(main.posts, session.userId, main.now), [main.posts, main.now, session]);
+  const noted = useMemo(
+    () => main.posts.flatMap(({ kind, author }) => (kind === 'note' && friends.includes(author) ? author : [])),
+    [main.posts, friends],
+  );
   const shown = useMemo(
     () => posts.filter((post) => post.kind === 'status' || (post.kind === 'live' && postAlive(post, now))),
     [posts, now],
@@ -62,6 +67,7 @@ export default function Inicio({ app }: { app: AppContext }) {
       <Stories
         app={app}
         groups={groups}
+        noted={noted}
         onOpen={openStories}
         onCreate={() => nav.push({ k: 'create', mode: 'story' })}
       />

@@ -17,19 +17,23 @@ import { StoryRing } from '../StoryRing';
 interface Props {
   app: AppContext;
   groups: StoryGroup[];
+  /** The friends who have a status. */
+  noted: string[];
   onOpen(group: StoryGroup): void;
   onCreate(): void;
 }
 
-/** Who has stories or a live, the user first. */
-export function Stories({ app, groups, onOpen, onCreate }: Props) {
+/** Who has stories or a live, the user first, and then who has only a status. */
+export function Stories({ app, groups, noted, onOpen, onCreate }: Props) {
   const { session, api } = app;
   const s = useStyles(makeStyles);
   const myName = useSession(session, (of) => of.myName());
   const own = groups.find(({ mine }) => mine);
   const others = groups.filter(({ mine }) => !mine);
-  const noteOf = useNotes(api, [session.userId, ...others.flatMap(({ roomId, author }) => (roomId ? [] : author))]);
-  if (!groups.length) return null;
+  const tellers = others.flatMap(({ roomId, author }) => (roomId ? [] : author));
+  const noteOf = useNotes(api, [...tellers, ...noted]);
+  const quiet = noted.filter((userId) => noteOf(userId) && !tellers.includes(userId));
+  if (!groups.length && !quiet.length) return null;
   return (
     <ScrollView horizontal showsHorizontalScrollIndicator={false} style={s.row} contentContainerStyle={s.items}>
       {own && (
@@ -56,6 +60,9 @@ export function Stories({ app, groups, onOpen, onCreate }: Props) {
           note={group.roomId ? undefined : noteOf(group.author)}
           onOpen={onOpen}
         />
+      ))}
+      {quiet.map((userId) => (
+        <Quiet key={userId} app={app} userId={userId} note={noteOf(userId)!} />
       ))}
     </ScrollView>
   );
@@ -94,6 +101,30 @@ function Item({ app: { session }, group, note, onOpen }: ItemProps) {
         </Text>
       </Pressable>
       {note && <NoteBubble text={noteText(note)} label={`Status de ${name}: ${noteText(note)}`} />}
+    </View>
+  );
+}
+
+/** Somebody with nothing but a status: their picture leads to the profile. */
+function Quiet({ app: { session, nav }, userId, note }: Pick<Props, 'app'> & { userId: string; note: SocialPost }) {
+  const s = useStyles(makeStyles);
+  const name = useName(session, userId);
+  return (
+    <View>
+      <Pressable
+        role="button"
+        aria-label={`Perfil de ${name}`}
+        onPress={() => nav.push({ k: 'profile', userId })}
+        style={s.item}
+      >
+        <StoryRing on={false} size={66}>
+          <Avatar id={userId} name={name} size={56} />
+        </StoryRing>
+        <Text numberOfLines={1} style={s.name}>
+          {name}
+        </Text>
+      </Pressable>
+      <NoteBubble text={noteText(note)} label={`Status de ${name}: ${noteText(note)}`} />
     </View>
   );
 }
