@@ -1,6 +1,6 @@
 import { utimesSync, writeFileSync } from 'node:fs';
 import { expect, type Page } from '@playwright/test';
-import { adult, button, startAs, test } from './people';
+import { adult, answer, button, startAs, test } from './people';
 import { choose, cornersPhoto, countAddresses, fileOf } from './photos';
 import { create, setCameraPermission, startAlone } from './publishing';
 
@@ -132,6 +132,7 @@ test('the gallery pages through 200 items and hands four on in their order', asy
   expect(await addresses()).toBe(4);
 
   await page.getByRole('tab', { name: 'VÍDEO' }).click();
+  await answer(page, 'Descartar');
   await expect.poll(addresses).toBe(0);
   await choose(button(page, 'Permitir acesso'), files.slice(0, 1));
   await expect(page.getByText('Nenhum vídeo por aqui ainda.')).toBeVisible();

@@ -112,8 +112,9 @@ test('a quick post is liked, answered, reposted and shared, and is gone everywhe
   await expect(on(card(page, `${nick(rui)} repostou`), 'Curtir')).toHaveText('1');
   await on(card(page, `${nick(rui)} repostou`), /#Forno$/).click({ position: { x: 4, y: 4 } });
   await expect(page.getByRole('heading', { name: '1 resposta' })).toBeVisible();
+  await box(page, `Responder a ${nick(ana)}`).fill('é de fubá');
   await on(card(page, 'cheira bem'), 'Responder').click();
-  await page.keyboard.type('é de fubá\n');
+  await page.keyboard.press('Enter');
   await expect(page.getByPlaceholder('Resposta publicada')).toBeVisible();
   await expect(card(page, `@${nick(rui)} é de fubá`)).toBeVisible();
 
@@ -153,8 +154,11 @@ test('saved posts come page by page, and a failed removal puts back that one onl
 
   await expect(async () => {
     await rows.last().scrollIntoViewIfNeeded();
-    expect(await tab(page, 'Fotos e vídeos').count()).toBe(1);
+    expect(await tab(page, 'Stories').count()).toBe(0);
   }).toPass();
+  await button(page, 'Voltar').click();
+  await button(page, 'Configurações').click();
+  await button(page, 'Salvos').click();
   await tab(page, 'Fotos e vídeos').click();
   await page.route('**/media/download/**', (route) => route.abort(), { times: 1 });
   await button(page, 'Foto guardada').click();

@@ -37,6 +37,10 @@ test('four photos, one of them edited, and a poll outlast a step back and a fail
   await button(page, 'Girar para a direita').click();
   await button(page, 'Concluir edição').click();
   await button(page, 'Mover a foto 2 para a esquerda').click();
+  await button(page, 'Adicionar foto ou vídeo').click();
+  await expect(page.getByRole('alert')).toHaveText('até 4 fotos');
+  await box(page, 'Texto da publicação').fill('a'.repeat(2001));
+  await expect(page.getByRole('alert')).toHaveText('Longo demais: 1 letra a mais.');
   await box(page, 'Texto da publicação').fill('Quatro cantos');
   await button(page, 'Adicionar enquete').click();
   await page.keyboard.press('Escape');
@@ -153,6 +157,11 @@ test('a story with all eight stickers is answered, and its author reads the answ
   await create(page, 'Story');
   await button(page, 'Texto').click();
   await box(page, 'Texto do story').fill('Sábado!');
+  await radio(page, 'Fundo 2').click();
+  await button(page, 'Só amigos próximos').click();
+  await button(page, 'Compartilhar').click();
+  await expect(page.getByRole('alert')).toContainText('ninguém veria');
+  await button(page, 'Só amigos próximos').click();
   await button(page, 'Marcar').click();
   await button(page, `Marcar ${nick(rui)}`).click();
   for (const [tool, field, text] of [
@@ -178,7 +187,8 @@ test('a story with all eight stickers is answered, and its author reads the answ
   const other = await startAs(browser, rui);
   await holdStoryTime(other);
   await button(other, `${nick(ana)}, novo`).click();
-  for (const text of [`@${nick(rui)}`, '#samba', '♫ Trem das onze', 'Vem?', 'Sábado!']) await see(other, text);
+  for (const text of [`@${nick(rui)}`, '#samba', '♫ Trem das onze', 'Sim · Não', 'Sábado!']) await see(other, text);
+  await expect(other.locator('[style*="206, 23, 80"]')).toBeVisible();
   await expect(other.getByRole('timer')).toHaveAccessibleName(/^Show: faltam (3 d|2 d 23 h)$/);
   await expect(other.getByRole('img', { name: 'GIF: Coração batendo' })).toBeAttached();
   await box(other, 'Responder: O que eu toco?').fill('Cartola');

@@ -72,6 +72,12 @@ export const parseUrl = (text: string): URL | null => {
 /** "1 resposta", "2 respostas" */
 export const counted = (count: number, one: string, many = `${one}s`): string => `${count} ${count === 1 ? one : many}`;
 
+/** Says by how much a text is too long; empty for one that fits. */
+export const tooLong = (text: string, max: number): string => {
+  const over = letters(text.trim()) - max;
+  return over > 0 ? `Longo demais: ${counted(over, 'letra')} a mais.` : '';
+};
+
 /** "Resta 1 tentativa", "Restam 2 tentativas" */
 export const triesLeft = (count: number): string =>
   `${count === 1 ? 'Resta' : 'Restam'} ${counted(count, 'tentativa')}`;

@@ -1,4 +1,5 @@
 import type { NewPost } from '../api/posts';
+import { tooLong } from '../base/strings';
 import type { EditedPhoto, PhotoEdit } from '../media/photoEdit';
 import type { PickedMedia } from '../platform/pickAttachment';
 import { type CriarModo, limiteSelecao, modoDeRota, modoUsaCamera, modoUsaGaleria, tipoDoModo } from './createModes';
@@ -12,9 +13,18 @@ import {
   pollError,
   type StoryOverlay,
 } from './posts';
-import { liveError, noteError, STORY_BACKGROUNDS, storyError } from './stories';
+import { LIVE_TITLE_MAX, liveError, NOTE_MAX, noteError, STORY_BACKGROUNDS, storyError } from './stories';
 
 export const POLL_HOURS = 24;
+
+/** In letters. */
+const TEXT_MAX: Record<CriarModo, number> = {
+  post: 2000,
+  video: 2000,
+  story: 300,
+  note: NOTE_MAX,
+  live: LIVE_TITLE_MAX,
+};
 
 /** A photo, a video or a GIF that waits to be published. */
 export interface ComposeMedia {
@@ -72,19 +82,26 @@ export const newDraft = ({ mode, video, then, body = '' }: Opening): Draft => ({
   starts: null,
 });
 
-export const withModo = (draft: Draft, modo: CriarModo): Draft => ({
-  ...draft,
-  modo,
-  stage: modo === 'note' ? 'compor' : 'captura',
-  media: modoUsaCamera(modo) ? draft.media : [],
-});
+/** The mode of a story or a live, chosen again, leads back to its camera. */
+export function withModo(draft: Draft, modo: CriarModo): Draft {
+  if (modo === draft.modo && !modoUsaCamera(modo)) return draft;
+  const stage = modo === 'note' ? 'compor' : 'captura';
+  return { ...draft, modo, stage, media: modoUsaCamera(modo) ? draft.media : [] };
+}
 
-/** The item comes last; in a full list it takes the last place. */
-export const withItem = (draft: Draft, item: ComposeMedia): Draft => ({
-  ...draft,
-  media: [...draft.media.slice(0, limiteSelecao(draft.modo) - 1), item],
-  editing: item.image ? item.id : draft.editing,
-});
+/** Why the draft takes no further item. Where there is only one, it gives way instead. */
+export function fullError({ modo, media }: Draft): string {
+  const limit = limiteSelecao(modo);
+  return limit > 1 && media.length >= limit ? `até ${limit} fotos` : '';
+}
+
+/** The item comes last, or in the place of the only one. */
+export function withItem(draft: Draft, item: ComposeMedia): Draft {
+  const full = fullError(draft);
+  if (full) throw new Error(full);
+  const others = limiteSelecao(draft.modo) > 1 ? draft.media : [];
+  return { ...draft, media: [...others, item], editing: item.image ? item.id : draft.editing };
+}
 
 /** The items take the place of all others. */
 export const withItems = (draft: Draft, media: ComposeMedia[]): Draft => ({
@@ -131,6 +148,9 @@ export function nothingToPublish({ modo, text, media, poll, activity, overlays }
 export const isBlank = (draft: Draft): boolean => !draft.text.trim() && nothingToPublish(draft);
 
 const storyOf = ({ overlays, media, bg }: Draft) => ({ overlays, replies: true, ...(!media.length && { bg }) });
+
+/** Says by how much the text is too long for its mode. */
+export const excessOf = ({ modo, text }: Draft): string => tooLong(text, TEXT_MAX[modo]);
 
 export function draftError(draft: Draft, now = Date.now()): string {
   const { modo, text: body, poll, scheduled, starts } = draft;

@@ -3,6 +3,7 @@ import { record } from '../base/json';
 import type { SocialPost } from './posts';
 
 export const SAVE_ERROR = 'Não deu para salvar agora. Tente de novo.';
+export const PUBLISH_ERROR = 'Não deu para publicar.';
 export const REPLY_ERROR = 'Não deu para responder.';
 
 export const REPLY_MAX = 2000;

@@ -245,7 +245,6 @@ function LiveStart({ titulo, onTitulo, onIniciar, ocupado }: Props) {
         placeholderTextColor="#d5d6db"
         value={titulo}
         onChangeText={onTitulo}
-        maxLength={120}
         style={s.title}
       />
       <Pressable

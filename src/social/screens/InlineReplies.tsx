@@ -6,7 +6,7 @@ import { Botao } from '../../ui/Botao';
 import { fontOf } from '../../ui/font';
 import { Outcome } from '../../ui/Outcome';
 import { styles, useStyles } from '../../ui/theme';
-import { REPLY_ERROR, REPLY_MAX, replyPost } from '../postActions';
+import { REPLY_ERROR, replyPost } from '../postActions';
 import type { SocialPost } from '../posts';
 import { ago } from '../postView';
 import { useName } from '../services/useName';
@@ -21,8 +21,7 @@ export function InlineReplies({ app, post, onClose }: { app: AppContext; post: S
   const s = useStyles(makeStyles);
   const name = useName(session, post.author);
   const thread = useThread(app, post.id);
-  const { text, busy, error, type, send } = useReplyDraft(session, post);
-  const hasText = !!text.trim();
+  const { text, busy, error, canSend, type, send } = useReplyDraft(session, post);
   const reply = async () => (await send((body) => replyPost(api, post.id, body), REPLY_ERROR)) && thread.load();
   return (
     <View style={s.area}>
@@ -33,14 +32,13 @@ export function InlineReplies({ app, post, onClose }: { app: AppContext; post: S
         <GrowingField
           aria-label="Sua resposta"
           placeholder={`Responder a ${name}…`}
-          maxLength={REPLY_MAX}
           value={text}
           onChangeText={type}
           from={38}
           to={110}
           style={s.field}
         />
-        <Botao small primary label="Responder" disabled={!hasText} busy={busy} onPress={reply} />
+        <Botao small primary label="Responder" disabled={!canSend} busy={busy} onPress={reply} />
       </View>
       <Outcome error={error} />
       <Pressable role="button" hitSlop={8} onPress={onClose} style={s.hide}>

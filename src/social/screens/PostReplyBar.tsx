@@ -8,13 +8,13 @@ import { IconBtn } from '../../ui/IconBtn';
 import { Outcome } from '../../ui/Outcome';
 import { Field } from '../../ui/settings/controls';
 import { styles, useStyles, useTheme } from '../../ui/theme';
-import { canThread, REPLY_ERROR, REPLY_MAX, replyPost } from '../postActions';
+import { canThread, REPLY_ERROR, replyPost } from '../postActions';
 import type { SocialPost } from '../posts';
 import { replyInPrivate } from '../services/replyInPrivate';
 import { useReplyDraft } from '../services/usePostDraft';
 
 export interface ReplyField {
-  /** Takes the keyboard; with a person, the text begins anew with their nick. */
+  /** Takes the keyboard; with a person, their nick comes before what is typed. */
   begin(userId?: string): void;
 }
 
@@ -32,7 +32,7 @@ export function PostReplyBar({ ref, app, post, name, onSent }: Props) {
   const { session, api } = app;
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const { text, busy, error, type, send } = useReplyDraft(session, post);
+  const { text, busy, error, canSend, type, send } = useReplyDraft(session, post);
   const [wasSent, setWasSent] = useState(false);
   const input = useRef<ComponentRef<typeof TextInput>>(null);
   const write = (typed: string) => {
@@ -41,7 +41,8 @@ export function PostReplyBar({ ref, app, post, name, onSent }: Props) {
   };
   useImperativeHandle(ref, () => ({
     begin(userId) {
-      if (userId) write(`@${localpart(userId)} `);
+      const to = userId ? `@${localpart(userId)} ` : '';
+      if (!text.startsWith(to)) write(to + text);
       input.current?.focus();
     },
   }));
@@ -65,7 +66,6 @@ export function PostReplyBar({ ref, app, post, name, onSent }: Props) {
           ref={input}
           label={label}
           placeholder={wasSent ? sent : label}
-          maxLength={REPLY_MAX}
           value={text}
           onChangeText={write}
           enterKeyHint="send"
@@ -73,7 +73,15 @@ export function PostReplyBar({ ref, app, post, name, onSent }: Props) {
           onSubmitEditing={submit}
         />
         {!!text.trim() && (
-          <IconBtn n="send" size={40} label="Enviar" bg={t.pr} color={t.onPr} disabled={busy} onPress={submit} />
+          <IconBtn
+            n="send"
+            size={40}
+            label="Enviar"
+            bg={t.pr}
+            color={t.onPr}
+            disabled={busy || !canSend}
+            onPress={submit}
+          />
         )}
       </View>
     </View>

@@ -14,8 +14,11 @@ import { type CriarModo, limiteSelecao, modoDeRota } from '../createModes';
 import {
   addressesOf,
   type ComposeMedia,
+  channelOf,
   type Draft,
   draftError,
+  excessOf,
+  fullError,
   isBlank,
   newDraft,
   newPost,
@@ -26,6 +29,7 @@ import {
   withItems,
   withModo,
 } from '../draft';
+import { PUBLISH_ERROR } from '../postActions';
 import type { Attachment, PostAudience, SocialPost } from '../posts';
 import { addStoryOverlay } from '../storyOverlays';
 import { reloadFeeds } from './feeds';
@@ -43,6 +47,12 @@ const unfinishedOf = keptWith((session: ChatSession) => {
   });
   return unfinished;
 });
+
+/** No screen fills the list of close friends: while it is empty, nobody would see the post. */
+async function requireReaders(api: Account['api'], audience?: PostAudience): Promise<void> {
+  if (audience !== 'close_friends' || (await api.closeFriends()).length) return;
+  throw new Error('Sua lista de amigos próximos está vazia: ninguém veria. Escolha outro público.');
+}
 
 const itemOf = (orig: PickedMedia, image = orig.blob.type.startsWith('image/')): ComposeMedia => ({
   id: Math.random().toString(36).slice(2, 9),
@@ -100,11 +110,19 @@ export class Composition {
     this.change((draft) => withModo(draft, modo));
   };
 
-  addPhoto = (): Promise<void> =>
-    this.withPick((picked) => {
-      this.tell('');
-      this.change((draft) => withItem(draft, itemOf(picked)));
+  /** An audience of nobody is told and stays chosen: any other would show the post to more people than were meant. */
+  chooseAudience = (audience?: PostAudience): void => {
+    this.tell('');
+    this.change({ audience });
+    requireReaders(this.app.api, audience).catch((failure) => {
+      if (this.draft.get().audience === audience) this.tell(refusalOf(failure, PUBLISH_ERROR));
     });
+  };
+
+  addPhoto = async (): Promise<void> => {
+    if (!this.hasRoom()) return;
+    await this.withPick((picked) => this.change((draft) => withItem(draft, itemOf(picked))));
+  };
 
   /** The camera's way to the device's photos. */
   pickInstead = (): Promise<void> => this.withPick((picked) => this.takeAll([picked]));
@@ -133,10 +151,12 @@ export class Composition {
 
   capturou = (captura: CapturaCamera): Promise<void> => this.addMidia([{ ...captura, nome: 'captura' }]);
 
-  addGif = (gif: GifItem): Promise<void> =>
-    this.withGif(fetchGifFile(gif), (draft, blob) =>
+  addGif = async (gif: GifItem): Promise<void> => {
+    if (!this.hasRoom()) return;
+    await this.withGif(fetchGifFile(gif), (draft, blob) =>
       withItem(draft, itemOf({ blob, uri: gifAddress(gif.url) }, false)),
     );
+  };
 
   addGifSticker = (gif: GifItem): Promise<void> =>
     this.withGif(
@@ -151,14 +171,16 @@ export class Composition {
   async submit(audience: PostAudience): Promise<void> {
     const { session, api } = this.app;
     const { busy, published } = this.progress.get();
-    if (busy || published || nothingToPublish(this.draft.get())) return;
-    const error = draftError(this.draft.get());
+    const written = this.draft.get();
+    if (busy || published || nothingToPublish(written) || excessOf(written)) return;
+    const error = draftError(written);
     if (error) return this.tell(error);
     this.progress.set({ busy: true });
     const stopAsking = askBeforeLeaving(() => true);
     try {
       await Promise.all(this.coming);
       const draft = this.draft.get();
+      if (!channelOf(draft)) await requireReaders(api, audience);
       const uploaded: Attachment[] = [];
       for (const { blob } of uploadsOf(draft)) {
         const { mxc, type } = await session.uploadPostMedia(blob);
@@ -171,7 +193,7 @@ export class Composition {
       this.progress.set({ published: post });
       this.close();
     } catch (failure) {
-      this.progress.set({ error: refusalOf(failure, 'Não deu para publicar.') });
+      this.progress.set({ error: refusalOf(failure, PUBLISH_ERROR) });
       unfinishedOf(session).add(this);
       throw failure;
     } finally {
@@ -188,6 +210,13 @@ export class Composition {
   /** Going back is easily done by mistake: a draft with something in it stays. */
   leave(): void {
     if (this.progress.get().busy || isBlank(this.draft.get())) this.close();
+  }
+
+  /** Whether one more photo, video or GIF may come; tells when not. */
+  private hasRoom(): boolean {
+    const full = fullError(this.draft.get());
+    this.tell(full);
+    return !full;
   }
 
   private isClosed(): boolean {

@@ -1,9 +1,11 @@
 import { type Cell, cell } from '../../base/cell';
 import { keptWith } from '../../base/keptWith';
+import { tooLong } from '../../base/strings';
 import { keepTab } from '../../platform/oneTab';
 import type { ChatSession } from '../../session/ChatSession';
 import { useRefusal } from '../../ui/useAction';
 import { useCell } from '../../ui/useCell';
+import { REPLY_MAX } from '../postActions';
 
 interface Draft {
   text: string;
@@ -34,16 +36,21 @@ export function dropQuickPost(session: ChatSession, handedOn?: string): void {
   if (draft.get().text.trim() === handedOn) draft.set(BLANK);
 }
 
-/** What is typed into the box of that key, such as the id of the post that it answers. It outlives the box. */
-export function usePostDraft(session: ChatSession, key: string) {
+/**
+ * What is typed into the box of that key, such as the id of the post that it answers. It outlives the box. A text of
+ * more than `max` letters stays whole and can't be sent.
+ */
+export function usePostDraft(session: ChatSession, key: string, max = Number.POSITIVE_INFINITY) {
   const draft = draftOf(session, key);
+  const { text, busy, error } = useCell(draft);
+  const excess = tooLong(text, max);
   const refusal = useRefusal();
   const change = (fields: Partial<Draft>) => draft.set({ ...draft.get(), ...fields });
 
   /** Once at a time. What is typed meanwhile stays, and so does all of it when `publish` fails or gives false. */
   const send = async (publish: (text: string) => Promise<unknown>, otherwise: string): Promise<boolean> => {
     const { text, busy } = draft.get();
-    if (busy || !text.trim()) return false;
+    if (busy || !text.trim() || tooLong(text, max)) return false;
     change({ busy: true, error: '' });
     try {
       if ((await publish(text.trim())) === false) return false;
@@ -58,7 +65,10 @@ export function usePostDraft(session: ChatSession, key: string) {
     }
   };
   return {
-    ...useCell(draft),
+    text,
+    busy,
+    error: excess || error,
+    canSend: !!text.trim() && !excess,
     type: (text: string) => change({ text }),
     drop: () => change({ text: '', error: '' }),
     send,
@@ -66,4 +76,5 @@ export function usePostDraft(session: ChatSession, key: string) {
 }
 
 /** One text for the card and the post's screen; what is written to a story's author in private is another. */
-export const useReplyDraft = (session: ChatSession, { id }: { id: string }) => usePostDraft(session, `thread:${id}`);
+export const useReplyDraft = (session: ChatSession, { id }: { id: string }) =>
+  usePostDraft(session, `thread:${id}`, REPLY_MAX);

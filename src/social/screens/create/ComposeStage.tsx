@@ -8,7 +8,7 @@ import { ChanBadge } from '../../../ui/ChanBadge';
 import { Icon } from '../../../ui/Icon';
 import { useCell } from '../../../ui/useCell';
 import { tituloDoModo } from '../../createModes';
-import { isFilm, nothingToPublish } from '../../draft';
+import { excessOf, isFilm, nothingToPublish } from '../../draft';
 import { canPostFromChannel } from '../../posts';
 import { bgColor } from '../../stories';
 import { type FormProps, Head, Option } from './controls';
@@ -31,7 +31,8 @@ export function ComposeStage(props: Props) {
   const { busy, error } = useCell(making.progress);
   const { modo } = draft;
   const isStory = modo === 'story';
-  const isEmpty = nothingToPublish(draft);
+  const excess = excessOf(draft);
+  const isUnfit = nothingToPublish(draft) || !!excess;
   const backdrop = isStory ? draft.media[0] : undefined;
   return (
     <View style={[s.column, isStory && { backgroundColor: bgColor(draft.bg) }]}>
@@ -67,7 +68,7 @@ export function ComposeStage(props: Props) {
             text={isStory ? 'Compartilhar' : 'Publicar'}
             fill={ACCENT}
             busy={busy}
-            disabled={isEmpty}
+            disabled={isUnfit}
             onPress={onPublish}
           />
         )}
@@ -76,7 +77,7 @@ export function ComposeStage(props: Props) {
         {props.children}
       </ScrollView>
       <View style={[s.dock, isStory && s.shaded]}>
-        <Trouble text={error} />
+        <Trouble text={excess || error} />
         {modo !== 'note' && (
           <Channels session={session} chosen={draft.channel} onChoose={(channel) => making.change({ channel })} />
         )}
@@ -84,7 +85,7 @@ export function ComposeStage(props: Props) {
           <LiveButton
             text={draft.scheduled ? 'Agendar live' : 'Começar live'}
             busy={busy}
-            disabled={isEmpty}
+            disabled={isUnfit}
             onPress={onPublish}
           />
         )}

@@ -43,7 +43,6 @@ export function NoteForm({ app, draft, making }: FormProps & { app: AppContext }
           placeholder="O que você está fazendo?"
           placeholderTextColor={MUTED}
           autoFocus
-          maxLength={NOTE_MAX}
           value={draft.text}
           onChangeText={(text) => change({ text })}
           style={s.text}
@@ -77,7 +76,7 @@ export function NoteForm({ app, draft, making }: FormProps & { app: AppContext }
           ))}
         </Options>
       </Section>
-      <Hint>Aparece sobre a sua foto no Início e no perfil. Só no seu perfil, sem foto.</Hint>
+      <Hint>Seus amigos veem sobre a sua foto, no Início e no seu perfil. Só texto, sem foto.</Hint>
     </>
   );
 }

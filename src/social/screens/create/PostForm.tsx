@@ -18,7 +18,6 @@ export function PostForm({ draft, making, onGif }: FormProps & { onGif(): void }
         placeholder="Comece uma conversa… use # para entrar num assunto"
         multiline
         autoFocus
-        maxLength={2000}
         value={text}
         onChangeText={(text) => change({ text })}
         style={s.text}
@@ -108,7 +107,6 @@ function Poll({ options, onChange }: { options: string[]; onChange(options?: str
             boxed
             label={`Opção ${place + 1} da enquete`}
             placeholder={`Opção ${place + 1}`}
-            maxLength={80}
             value={option}
             onChangeText={(text) => onChange(options.with(place, text))}
             style={s.whole}

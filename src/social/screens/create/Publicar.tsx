@@ -15,8 +15,19 @@ import { useAnswer } from '../../../ui/useAnswer';
 import { useBack } from '../../../ui/useBack';
 import { useCell } from '../../../ui/useCell';
 import { Visit } from '../../../ui/useKept';
-import { modoUsaGaleria } from '../../createModes';
-import { audienceLabel, audienceOf, channelOf, isBlank, isFilm, type Opening, withEdit } from '../../draft';
+import { type CriarModo, modoUsaGaleria } from '../../createModes';
+import {
+  audienceLabel,
+  audienceOf,
+  channelOf,
+  excessOf,
+  isBlank,
+  isFilm,
+  type Opening,
+  withEdit,
+  withModo,
+} from '../../draft';
+import { PUBLISH_ERROR } from '../../postActions';
 import { POST_AUDIENCES } from '../../posts';
 import { Composition } from '../../services/Composition';
 import { ComposeStage } from './ComposeStage';
@@ -73,9 +84,13 @@ export default function Publicar({ app, ...opening }: Opening & { app: AppContex
     making.leave();
     nav.back();
   };
+  const chooseModo = async (next: CriarModo) => {
+    const isLosing = withModo(making.draft.get(), next).media.length < media.length;
+    if (!isLosing || (await isSure({ title: 'Descartar as fotos?', ...DISCARD }))) making.escolheModo(next);
+  };
   const toGallery = () => change({ stage: 'captura' });
   const toForm = () => change({ stage: 'compor' });
-  const publish = () => making.submit(audience).catch((failure) => refusal(failure, 'Não deu para publicar.'));
+  const publish = () => making.submit(audience).catch((failure) => refusal(failure, PUBLISH_ERROR));
   const chooseAudience = channel ? undefined : () => setSheet('audience');
   const chooseGif = () => setSheet('gif');
   useBack(stage === 'camera' && !busy ? toGallery : leave, true, { isScreen: true });
@@ -93,7 +108,7 @@ export default function Publicar({ app, ...opening }: Opening & { app: AppContex
     if (published.kind === 'live' && !making.draft.get().scheduled) nav.push({ k: 'live', post: published });
   }, [published, nav, making]);
 
-  const seletor = <SeletorModos atual={modo} onEscolhe={making.escolheModo} />;
+  const seletor = <SeletorModos atual={modo} onEscolhe={chooseModo} />;
   const form = { draft, making };
   const edited = media.find(({ id }) => id === draft.editing);
   return (
@@ -141,7 +156,7 @@ export default function Publicar({ app, ...opening }: Opening & { app: AppContex
           ocupado={busy}
           onIniciar={() => (draft.text.trim() ? publish() : making.tell('Dê um título à live para começar.'))}
           miniatura={media[0] && !isFilm(media[0]) ? media[0].uri : undefined}
-          erro={error}
+          erro={excessOf(draft) || error}
           seletor={seletor}
         />
       )}
@@ -163,7 +178,7 @@ export default function Publicar({ app, ...opening }: Opening & { app: AppContex
           text: hint,
           icon: AUDIENCE_ICONS[id],
           checked: id === audience,
-          onPress: () => change({ audience: id }),
+          onPress: () => making.chooseAudience(id),
         }))}
         onClose={() => setSheet(undefined)}
       />

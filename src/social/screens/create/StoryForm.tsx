@@ -25,7 +25,6 @@ export function StoryForm({ app, draft, making, audience, onGif }: Props) {
           placeholder={hasMedia ? 'Escreva uma legenda' : 'Toque para escrever'}
           placeholderTextColor={hasMedia ? '#d5d6db' : readableOn(bgColor(draft.bg))}
           multiline
-          maxLength={300}
           value={draft.text}
           onChangeText={(text) => change({ text })}
           style={hasMedia ? s.caption : s.large}
@@ -68,7 +67,7 @@ export function StoryForm({ app, draft, making, audience, onGif }: Props) {
               text="Amigos próximos"
               label="Só amigos próximos"
               on={isClose}
-              onPress={() => change({ audience: isClose ? undefined : 'close_friends' })}
+              onPress={() => making.chooseAudience(isClose ? undefined : 'close_friends')}
             />
           )}
         </Options>

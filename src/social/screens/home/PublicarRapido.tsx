@@ -9,12 +9,12 @@ import { IconBtn } from '../../../ui/IconBtn';
 import { Outcome } from '../../../ui/Outcome';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAnswer } from '../../../ui/useAnswer';
+import { PUBLISH_ERROR } from '../../postActions';
 import { POST_AUDIENCES } from '../../posts';
 import { QUICK_POST, usePostDraft } from '../../services/usePostDraft';
 import { GrowingField } from '../GrowingField';
 
 const TEXT_MAX = 500;
-const FIELD_MAX = 550;
 const LABEL = 'Escrever uma publicação';
 
 /** Publishes plain text without leaving the feed, and leads to the publish screen for everything else. */
@@ -22,7 +22,7 @@ export function PublicarRapido({ app: { session, api, nav }, onPosted }: { app: 
   const s = useStyles(makeStyles);
   const t = useTheme();
   const name = useSession(session, (of) => of.myName());
-  const { text, busy, error, type, send, drop } = usePostDraft(session, QUICK_POST);
+  const { text, busy, error, canSend, type, send, drop } = usePostDraft(session, QUICK_POST, TEXT_MAX);
   const [isOpen, setIsOpen] = useState(false);
   const privacy = useAnswer(() => api.privacy());
   // Nobody's words go further than they may have chosen.
@@ -55,7 +55,7 @@ export function PublicarRapido({ app: { session, api, nav }, onPosted }: { app: 
     drop();
   };
   const publish = async () => {
-    if (!(await send(() => api.createPost({ kind: 'status', body, audience }), 'Não deu para publicar.'))) return;
+    if (!(await send(() => api.createPost({ kind: 'status', body, audience }), PUBLISH_ERROR))) return;
     setIsOpen(false);
     onPosted();
   };
@@ -69,7 +69,6 @@ export function PublicarRapido({ app: { session, api, nav }, onPosted }: { app: 
           autoFocus={isOpen}
           aria-label={LABEL}
           placeholder="O que está pensando? Use # para entrar num assunto"
-          maxLength={FIELD_MAX}
           value={text}
           onChangeText={write}
           from={72}
@@ -87,14 +86,7 @@ export function PublicarRapido({ app: { session, api, nav }, onPosted }: { app: 
         <IconBtn {...chip} n="video" label="Ao vivo" onPress={() => nav.push({ k: 'create', mode: 'live' })} />
         <IconBtn {...chip} n="x" label="Fechar" onPress={close} />
         <View style={s.end}>
-          <Botao
-            primary
-            small
-            label="Publicar"
-            busy={busy}
-            disabled={!body || body.length > TEXT_MAX}
-            onPress={publish}
-          />
+          <Botao primary small label="Publicar" busy={busy} disabled={!canSend} onPress={publish} />
         </View>
       </View>
     </View>

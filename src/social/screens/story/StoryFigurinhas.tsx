@@ -14,7 +14,7 @@ import { useEvery } from '../../../ui/useEvery';
 import { useVisitState } from '../../../ui/useKept';
 import type { SocialPost, StoryOverlay } from '../../posts';
 import { usePostDraft } from '../../services/usePostDraft';
-import { countdownLabel, STORY_ANSWER_MAX, storyAnswerError } from '../../stories';
+import { countdownLabel, storyAnswerError } from '../../stories';
 import { SLIDER_CHOICES, stickersOf } from '../../storyPlay';
 
 const ANSWERS_SHOWN = 20;
@@ -136,7 +136,6 @@ function Pergunta({ o, session, api, post, mine, onFocus }: StickerProps) {
               placeholder="Sua resposta"
               placeholderTextColor={MUTED}
               enterKeyHint="send"
-              maxLength={STORY_ANSWER_MAX}
               value={text}
               onChangeText={draft.type}
               onFocus={() => setFocused(true)}
