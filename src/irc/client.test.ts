@@ -31,6 +31,8 @@ it('signs on with a nick, a password or SASL', () => {
     'NICK ana',
     'USER ana 0 * :ana',
   ]);
+  const long = apply(['432 * marina_alves :longo demais', '433 * marina__1 :em uso'], {}, novoEstado('marina_alves'));
+  expect(long.sent).toEqual(['NICK marina__1', 'NICK marina__2']);
 });
 
 it.each<[string[], LineOptions, string[]]>([

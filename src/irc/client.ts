@@ -30,6 +30,9 @@ export const JANELA_AUTOMATICA_MS = 5000;
 /** How many other nicks are tried at a sign-on, in place of one that is taken. */
 const NICK_TRIES = 6;
 
+/** With the number after it, a nick has the nine letters that every network takes (RFC 2812, 1.2.1). */
+const SHORT_NICK = 7;
+
 /** By how much the network's clock may differ from the one that dates the user's own lines. */
 const CLOCKS_MS = 120_000;
 
@@ -104,8 +107,8 @@ const REACTIONS: Record<string, Reaction> = {
   },
   903: (step) => endSasl(step, 'aviso', 'Autenticado.'),
   '001': welcome,
-  432: nickRefused,
-  433: nickRefused,
+  432: (step) => nickRefused(step, SHORT_NICK),
+  433: (step) => nickRefused(step),
   JOIN: join,
   PART: part,
   QUIT: quit,
@@ -170,7 +173,8 @@ function welcome(step: Step): void {
     if (canalValido(channel) && !isOutside(step.rede, channel)) send(step, 'JOIN', channel);
 }
 
-function nickRefused(step: Step): void {
+/** `letters` are what is kept of a nick that may have been too long. */
+function nickRefused(step: Step, letters?: number): void {
   const [, nick = '', reason = ''] = step.params;
   const refusal = `Apelido ${nick} indisponível: ${reason}`.trim();
   const tentativa = step.estado.tentativa + 1;
@@ -181,7 +185,8 @@ function nickRefused(step: Step): void {
   }
   add(step, SERVER_WINDOW, 'erro', refusal);
   if (step.estado.status === 'conectado') return;
-  step.estado = { ...step.estado, tentativa, nick: nickAlternativo(step.estado.base, tentativa) };
+  const base = step.estado.base.slice(0, letters);
+  step.estado = { ...step.estado, base, tentativa, nick: nickAlternativo(base, tentativa) };
   send(step, 'NICK', step.estado.nick);
 }
 
@@ -235,11 +240,19 @@ function part(step: Step): void {
 }
 
 function quit(step: Step): void {
+  const { de, params } = step;
+  const left = `${de} saiu da rede${because(params[0])}`;
   for (const channel of channelsOfAuthor(step)) {
     removeAuthor(step, channel);
-    add(step, channel, 'saida', `${step.de} saiu da rede${because(step.params[0])}`, step.de);
+    add(step, channel, 'saida', left, de);
   }
+  // Whoever takes the nick next gets what is written there.
+  if (hasTalk(step)) add(step, de, 'saida', left, de);
 }
+
+/** Whether there is a private talk with the author. */
+const hasTalk = ({ estado, de, isMe, isUser }: Step): boolean =>
+  isUser && !isMe && !isChannel(de) && !!windowOf(estado, de);
 
 function rename(step: Step): void {
   const { de, isMe } = step;
@@ -250,7 +263,7 @@ function rename(step: Step): void {
     setPeople(step, channel, (people) => people.map(renamed));
     add(step, channel, 'nick', `${de} agora é ${nick}`, de);
   }
-  if (isMe || !step.isUser || isChannel(de) || !nickValido(nick) || !windowOf(step.estado, de)) return;
+  if (!hasTalk(step) || !nickValido(nick)) return;
   step.estado = renameTalk(step.estado, de, nick);
   add(step, nick, 'nick', `${de} agora é ${nick}`, de);
 }

@@ -31,6 +31,8 @@ export interface IrcWindow {
   topico?: string;
   /** The name that its room keeps, where that isn't the window's own: a private talk takes its person's next nick. */
   sala?: string;
+  /** The rooms of earlier talks that were joined to this one. */
+  unidas?: readonly string[];
   /** When the user last came, by the network's clock, and the last thing said in here that they had seen then. */
   entrada?: number;
   vistoAte?: number;
@@ -86,9 +88,11 @@ export const windowOf = (state: IrcClientState, name: string): IrcWindow | undef
 /** The name of a window's room, which never changes. */
 export const salaDe = ({ sala, nome }: IrcWindow): string => sala ?? nome.toLowerCase();
 
+const salasDe = (window: IrcWindow): string[] => [salaDe(window), ...(window.unidas ?? [])];
+
 function newWindow(state: IrcClientState, nome: string): IrcWindow {
   const sala = nome.toLowerCase();
-  const isTaken = [...state.janelas.values()].some((window) => salaDe(window) === sala);
+  const isTaken = [...state.janelas.values()].some((window) => salasDe(window).includes(sala));
   return { ...emptyWindow(nome), ...(isTaken && { sala: `${sala}~${state.proximoId}` }) };
 }
 
@@ -108,11 +112,13 @@ export function renameTalk(state: IrcClientState, from: string, to: string): Irc
   if (!talk) return state;
   const janelas = new Map(state.janelas);
   janelas.delete(from.toLowerCase());
-  const { linhas = [], naoLidas = 0 } = janelas.get(to.toLowerCase()) ?? {};
+  const earlier = janelas.get(to.toLowerCase());
+  const { linhas = [], naoLidas = 0 } = earlier ?? {};
   janelas.set(to.toLowerCase(), {
     ...talk,
     nome: to,
     sala: salaDe(talk),
+    ...(earlier && { unidas: [...(talk.unidas ?? []), ...salasDe(earlier)] }),
     linhas: [...linhas, ...talk.linhas].sort((a, b) => a.id - b.id).slice(-MAX_LINHAS_JANELA),
     naoLidas: naoLidas + talk.naoLidas,
   });

@@ -22,6 +22,13 @@ export class PacedLines<Line> {
     return this.waiting.some(fits);
   }
 
+  /** Takes back the lines that are still waiting and fit. */
+  take(fits: (line: Line) => boolean): Line[] {
+    const taken = this.waiting.filter(fits);
+    this.waiting = this.waiting.filter((line) => !fits(line));
+    return taken;
+  }
+
   /** Starts afresh, for another connection. Answers what had not gone out. */
   clear(): Line[] {
     clearTimeout(this.timer);

@@ -83,7 +83,11 @@ it('follows the person of a private talk to another nick, not whoever takes the 
   expect(provider.timeline(talk).map(({ body }) => body)).toEqual(['agora se chama lobo_sono.', 'segredo']);
   const other = provider.openDm('irc:teste:lobo');
   expect(provider.timeline(other).map(({ body }) => body)).toEqual(['sou outro']);
-  wire.says(':lobo_sono!u@h NICK lobo');
+  wire.says(':lobo!x@y QUIT :fui', ':lobo_sono!u@h NICK lobo');
+  expect([provider.timeline(talk).map(({ body }) => body), provider.replaced()]).toEqual([
+    ['agora se chama lobo_sono.', 'sou outro', 'segredo', 'saiu da rede (fui).', 'agora se chama lobo.'],
+    [[other, talk]],
+  ]);
   provider.submit(talk, 'voltou?');
   expect(wire.sent.at(-1)).toBe('PRIVMSG lobo :voltou?');
 });
@@ -156,6 +160,14 @@ it('sends a long text at a pace, marks what a silent network did not get, and se
   expect(line()).toMatchObject({ pending: false, failed: false });
   const said = [...arrived, ...wire.sent].map((sent) => sent.replace('PRIVMSG #Sala :', ''));
   expect(said.join('')).toBe(text);
+});
+
+it('leaves a channel at once, and stops the long text that was on its way there', () => {
+  const { provider, wire } = inSala();
+  provider.submit(SALA, 'palavra '.repeat(450));
+  provider.close(SALA);
+  vi.advanceTimersByTime(10_000);
+  expect(wire.sent.slice(5)).toEqual(['PART #Sala', 'PING vorla']);
 });
 
 it('gives up a network that takes the connection and then says nothing', () => {

@@ -167,6 +167,17 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
     );
   }
 
+  replaced(): [id: string, by: string][] {
+    return [...this.conexoes].flatMap(([redeId, { sessao }]) =>
+      [...sessao.estado.janelas.values()].flatMap((window) =>
+        (window.unidas ?? []).map((name): [string, string] => [
+          idSalaExterna(redeId, name),
+          idSalaExterna(redeId, salaDe(window)),
+        ]),
+      ),
+    );
+  }
+
   has(roomId: string): boolean {
     const found = this.achar(roomId);
     return !!found && this.visivel(found.connection, found.window);
@@ -248,7 +259,7 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
     if (!found) return;
     const { sessao, servidor, rede } = found.connection;
     const { nome } = found.window;
-    if (isChannel(nome) && sessao.estado.status === 'conectado') sessao.digita(`/part ${nome}`);
+    if (isChannel(nome)) sessao.sai(nome);
     servidor.autoJoin = servidor.autoJoin.filter((channel) => !sameName(channel, nome));
     this.ocultas.set(roomId, sessao.estado.proximoId);
     this.save(this.guardadas.filter((entry) => !sameChannel(entry, { redeId: rede.id, nome: nome.toLowerCase() })));

@@ -149,6 +149,14 @@ export class SessaoIrc extends Followed {
     this.change(marcaLida(open ? abreJanela(this.estado, name) : this.estado, name));
   }
 
+  /** Leaves a channel at once, also while a long text is still on its way into it. */
+  sai(channel: string): void {
+    if (this.estado.status !== 'conectado') return;
+    const ids = new Set(windowOf(this.estado, channel)?.linhas.map(({ id }) => id));
+    this.lose(this.outgoing.take(({ shownAs }) => !!shownAs && ids.has(shownAs)));
+    this.digita(`/part ${channel}`);
+  }
+
   fechar(): void {
     if (this.isClosed) return;
     if (this.estado.status === 'conectado') this.send([formatIrcLine('QUIT', GOODBYE)]);
@@ -205,12 +213,17 @@ export class SessaoIrc extends Followed {
     if (envio && !this.isWaiting(shownAs)) this.change(marcaEnvio(this.estado, shownAs));
   }
 
-  /** Ends the connection, and says of each line whether it was lost with it. */
+  /** Ends the connection, and with it what is on its way. */
   private drop(): void {
     clearTimeout(this.silence);
     this.options.transporte.fechar();
     const lost = [...this.unanswered, ...this.outgoing.clear()];
     this.unanswered = [];
+    this.lose(lost);
+  }
+
+  /** Keeps what did not get out for another try, and says so of its lines. */
+  private lose(lost: readonly Outgoing[]): void {
     let state = this.estado;
     for (const one of lost) {
       if (!one.shownAs) continue;

@@ -37,11 +37,12 @@ export const roomList = members({
     return this.memo('rooms', list, ...LIST_TOPICS);
   },
 
-  /** The direct conversations that are not listed, with the one that takes their place. */
+  /** The direct conversations that are not listed, each with the one that takes its place. */
   doubles(): ReadonlyMap<string, string> {
     const createdAt = (roomId: string) =>
       this.client.getRoom(roomId)?.currentState.getStateEvents('m.room.create', '')?.getTs() ?? 0;
-    const find = () => doubleDms(entriesOf(this), this.recordedDms(), createdAt);
+    const find = () =>
+      new Map([...doubleDms(entriesOf(this), this.recordedDms(), createdAt), ...(this.externas?.replaced?.() ?? [])]);
     return this.memo('doubles', find, ...LIST_TOPICS);
   },
 
