@@ -14,7 +14,7 @@ import {
 } from './calls';
 import { drawn, watchDraws } from './draws';
 import { setting } from './openSetting';
-import { adult, button, field, friendsTalk, matrix, message, nick, openAs, send, test } from './people';
+import { adult, button, field, friendsTalk, matrix, message, nick, openAs, restart, send, test } from './people';
 
 test.describe.configure({ timeout: 180_000 });
 test.use({ actionTimeout: 60_000 });
@@ -87,22 +87,10 @@ test('two friends call, hear and see each other, and decide who hears whom', asy
   for (const page of [anaPage, ruiPage]) expect(await capturing(page)).toEqual([]);
 });
 
-test('a ring ends when it is declined, answered in writing, given up, or the call fails', async ({ browser }) => {
+test('a ring ends when it is given up, the call fails, or it is declined or answered in writing', async ({
+  browser,
+}) => {
   const { ana, rui, anaPage, ruiPage } = await friends(browser);
-  await button(ruiPage, 'Gravar mensagem de voz').click();
-  await expect(button(ruiPage, 'Gravar mensagem de voz')).toBeHidden();
-  await button(anaPage, 'Ligar').click();
-  await expect(ring(ruiPage)).toBeVisible();
-  // A recording that went on would take in the call.
-  await expect.poll(() => capturing(ruiPage)).toEqual([]);
-  await button(ruiPage, 'Agora não').click();
-  await expect(toast(anaPage, `${nick(rui)} recusou`)).toBeVisible();
-
-  await button(anaPage, 'Ligar').click();
-  await button(ruiPage, 'Responder: Em 5 min').click();
-  await expect(callScreen(anaPage)).toContainText(`${nick(rui)}: Em 5 min`);
-  await hangUp(anaPage);
-
   const { promise: refused, resolve: refuse } = Promise.withResolvers<void>();
   await anaPage.route('**/v1/calls/*/token*', async (route) => {
     await refused;
@@ -112,26 +100,39 @@ test('a ring ends when it is declined, answered in writing, given up, or the cal
     refuse();
     await expect(toast(anaPage, 'a sua conta está sem chamadas')).toBeVisible();
   };
+  await button(ruiPage, 'Gravar mensagem de voz').click();
+  await expect(button(ruiPage, 'Gravar mensagem de voz')).toBeHidden();
   for (const end of [() => hangUp(anaPage), fail]) {
     await button(anaPage, 'Ligar').click();
     await expect(ring(ruiPage)).toBeVisible();
+    // A recording that went on would take in the call.
+    await expect.poll(() => capturing(ruiPage)).toEqual([]);
     await end();
     await expect(ring(ruiPage)).toBeHidden();
   }
   expect(await capturing(anaPage)).toEqual([]);
+  await anaPage.unrouteAll();
 
   await test.step('the caller’s page goes', async () => {
-    await anaPage.unrouteAll();
-    await button(anaPage, 'Ligar').click();
-    await expect(ring(ruiPage)).toBeVisible();
+    await button(ruiPage, 'Ligar').click();
+    await expect(ring(anaPage)).toBeVisible();
     // The room beneath looks twice who is in the call; one more look is the ring's.
     for (let looks = 0; looks < 3; looks += 1)
-      await ruiPage.waitForResponse(
-        async (answer) => /\/v1\/calls\/[^/]+$/.test(answer.url()) && (await answer.text()).includes(ana.userId),
+      await anaPage.waitForResponse(
+        async (answer) => /\/v1\/calls\/[^/]+$/.test(answer.url()) && (await answer.text()).includes(rui.userId),
       );
-    await anaPage.reload();
-    await expect(ring(ruiPage)).toBeHidden({ timeout: 20_000 });
+    await restart(ruiPage);
+    await expect(ring(anaPage)).toBeHidden({ timeout: 20_000 });
   });
+
+  await button(anaPage, 'Ligar').click();
+  await button(ruiPage, 'Agora não').click();
+  await expect(toast(anaPage, `${nick(rui)} recusou`)).toBeVisible();
+
+  await button(ruiPage, nick(ana)).click();
+  await button(ruiPage, 'Ligar').click();
+  await button(anaPage, 'Responder: Em 5 min').click();
+  await expect(callScreen(ruiPage)).toContainText(`${nick(ana)}: Em 5 min`);
 });
 
 test('a voice session is opened, joined from the strip and spoken into by holding a key', async ({ browser }) => {

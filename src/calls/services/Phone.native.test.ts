@@ -32,9 +32,12 @@ beforeEach(() => {
   audio.length = 0;
 });
 
-/** The account's phone under what the app draws of it. */
-async function plug(session: ChatSession) {
-  const app = appOf(session, { callToken: () => script.pass('token').then(() => ({ token: 't' })) });
+/** The account's phone under what the app draws of it, and who is in its room's call already. */
+async function plug(session: ChatSession, ...people: ChatSession[]) {
+  const app = appOf(session, {
+    callToken: () => script.pass('token').then(() => ({ token: 't' })),
+    callParticipants: async () => people.map(({ userId }) => ({ id: userId, name: '' })),
+  });
   const phone = phoneOf(app);
   const { call } = phone;
   const told = vi.spyOn(session.client, 'sendEvent');
@@ -114,6 +117,16 @@ it('goes on while the homeserver is away, and one that begins then can be seen a
     await is('ended', null);
     await next();
   }
+});
+
+it('rings for nobody on joining a call that goes on', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const all = await group(ana, bia);
+  const { phone, is, actions } = await plug(ana, bia);
+  phone.startCall(all, false);
+  await is('connected', all);
+  await phone.call.leave();
+  expect(await actions()).toEqual([]);
 });
 
 it('answers without a ring of its own, ends when the partner declines, and starts nothing after signing out', async () => {

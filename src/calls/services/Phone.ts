@@ -5,6 +5,7 @@ import { cell } from '../../base/cell';
 import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { keptWith } from '../../base/keptWith';
+import { within } from '../../base/promises';
 import { startAudio, stopAudio } from '../../platform/callMedia';
 import { keepTab } from '../../platform/oneTab';
 import type { ChatSession } from '../../session/ChatSession';
@@ -12,6 +13,9 @@ import { autoEndFor, type CallState, isLive, isLiveIn } from '../callState';
 import { declinedText } from '../texts';
 import { CallController } from './CallController';
 import { pluggedIn } from './pluggedIn';
+
+/** How long a ring waits to hear whether the call goes on already. */
+const LOOK_MS = 1000;
 
 /** Ties an account's calls to its conversations: who is told of a call and of its end, and what the user sees of it. */
 export class Phone {
@@ -22,18 +26,21 @@ export class Phone {
 
   readonly call: CallController;
   private readonly session: ChatSession;
+  private readonly api: ProductApi;
   /** The call that waits for the phone's sound, and that the controller does not hold yet. */
   private starting?: object;
-  /** The room that rings because of this device, until somebody joins. */
-  private ringingIn?: string;
+  /** That of this device's call, until somebody joins. */
+  private ring?: { roomId: string; isSent: boolean };
 
-  constructor(session: ChatSession, call: CallController) {
+  constructor(session: ChatSession, api: ProductApi) {
     this.session = session;
+    this.api = api;
+    const call = new CallController(api, LIVEKIT_URL);
     this.call = call;
     let { status } = call.getState();
     call.subscribe(() => {
       const state = call.getState();
-      if (state.remote) this.ringingIn = undefined;
+      if (state.remote) this.ring = undefined;
       if (state.status === status) return;
       status = state.status;
       if (!isLive(state)) this.ended(state.endedReason ?? state.error);
@@ -54,7 +61,7 @@ export class Phone {
     // A call lasts as long as the session, whatever becomes of the screens that show it.
     session.atEnd(() => {
       this.starting = undefined;
-      this.ringingIn = undefined;
+      this.ring = undefined;
       ignore(call.leave());
       this.ended(null);
     });
@@ -83,7 +90,7 @@ export class Phone {
     const { session } = this;
     const ownLast = () => session.timeline(roomId).findLast(({ sender }) => sender === session.userId);
     const before = ownLast()?.id;
-    session.dismissRing();
+    session.refuseRing();
     const { error } = await session
       .submit(roomId, text)
       .catch((failure) => ({ error: refusalOf(failure, 'Não deu para enviar.') }));
@@ -112,17 +119,25 @@ export class Phone {
     const turn = {};
     this.starting = turn;
     session.inCall = roomId;
-    session.dismissRing();
+    session.answerRing();
     await startAudio().catch(() => {});
     if (this.starting !== turn) return;
 
     this.stopRinging();
-    if (!sessionName && !isAnswer) {
-      session.announceCall(roomId, video);
-      this.ringingIn = roomId;
-    }
+    if (!sessionName && !isAnswer) ignore(this.ringFor(roomId, video));
     ignore(call.join(roomId, { video, autoEnd: autoEndFor(session.room(roomId)?.kind, sessionName) }, sessionName));
     this.starting = undefined;
+  }
+
+  /** Nobody is rung for a call that goes on. */
+  private async ringFor(roomId: string, video: boolean): Promise<void> {
+    const { session, api } = this;
+    const ring = { roomId, isSent: false };
+    this.ring = ring;
+    const people = await within(LOOK_MS, api.callParticipants(roomId)).catch(() => undefined);
+    if (this.ring !== ring || people?.some(({ id }) => id !== session.userId)) return;
+    ring.isSent = true;
+    session.announceCall(roomId, video);
   }
 
   private ended(reason: string | null): void {
@@ -135,14 +150,12 @@ export class Phone {
   }
 
   private stopRinging(): void {
-    if (this.ringingIn) this.session.cancelCall(this.ringingIn);
-    this.ringingIn = undefined;
+    if (this.ring?.isSent) this.session.cancelCall(this.ring.roomId);
+    this.ring = undefined;
   }
 }
 
-const phones = keptWith((session: ChatSession) =>
-  keptWith((api: ProductApi) => new Phone(session, new CallController(api, LIVEKIT_URL))),
-);
+const phones = keptWith((session: ChatSession) => keptWith((api: ProductApi) => new Phone(session, api)));
 
 /** The account's one phone. */
 export const phoneOf = ({ session, api }: Pick<AppContext, 'session' | 'api'>): Phone => phones(session)(api);

@@ -1,3 +1,4 @@
+import { MINUTE } from '../../base/calendar';
 import { type Json, number, record, text } from '../../base/json';
 import { byTime } from '../../community/answers';
 import { hiddenInDm } from '../../text/conversation';
@@ -47,6 +48,8 @@ const NOTHING: Folded = { events: [], lines: [], missed: new Map() };
 
 /** Changes of one person's within this time of each other share a line. */
 const GROUP_MS = 5000;
+/** So do the calls that somebody starts one after the other. */
+const CALLS_MS = MINUTE;
 
 /**
  * Gives a function that makes the lines of a conversation, the oldest first, from all loaded events and the app's own
@@ -159,7 +162,9 @@ function append(lines: ChatLine[], line: ChatLine, { me, channel, autoRole }: Co
   const label = channel || 'canal';
   const last = lines.at(-1);
   const previous = last?.kind === 'mode' && last.sender === sender && ts - last.ts < GROUP_MS ? last : undefined;
-  if (modeChanges && isServiceAccount(sender, me)) {
+  if (line.kind === 'call' && last?.kind === 'call' && last.sender === sender && ts - last.ts < CALLS_MS) {
+    lines[lines.length - 1] = line;
+  } else if (modeChanges && isServiceAccount(sender, me)) {
     const [only, ...others] = modeChanges;
     const body = only && !others.length ? chanservModeText(only, label) : groupModesText(modeChanges);
     lines.push(serverLine(id, body, ts));

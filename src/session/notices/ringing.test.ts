@@ -25,27 +25,26 @@ const isQuiet = (session = bia) => until(() => !session.ringing());
 
 /** Ana calls; Bia's app has heard of it when this is done. */
 async function call(room: string): Promise<void> {
-  const calls = () => bia.timeline(room).filter(({ kind }) => kind === 'call').length;
-  const before = calls();
+  const { size } = bia.callsSeen;
   ana.announceCall(room, true);
-  await until(() => calls() > before);
+  await until(() => bia.callsSeen.size > size);
 }
 
 it('rings in an encrypted conversation until the caller gives up or the call is declined', async () => {
   const declined: CallDeclined[] = [];
-  ana.onCallDeclined((call) => declined.push(call));
+  bia.onCallDeclined((call) => declined.push(call));
   ana.announceCall(roomId, true);
   expect(await rings()).toMatchObject({ roomId, from: ana.userId, fromName: ana.myName(), video: true });
   expect(ana.ringing()).toBeNull();
   ana.cancelCall(roomId);
   await isQuiet();
 
-  ana.announceCall(roomId, false);
-  expect((await rings()).video).toBe(false);
-  bia.declineCall(roomId);
-  expect(bia.ringing()).toBeNull();
+  bia.announceCall(roomId, false);
+  expect((await rings(ana)).video).toBe(false);
+  ana.declineCall(roomId);
+  expect(ana.ringing()).toBeNull();
   await until(() => declined.length);
-  expect(declined).toMatchObject([{ roomId, by: bia.userId, byName: bia.myName(), dm: true }]);
+  expect(declined).toMatchObject([{ roomId, by: ana.userId, byName: ana.myName(), dm: true }]);
 });
 
 it('rings, and stops, also when each word of it fails once', async () => {
@@ -64,15 +63,30 @@ it('rings, and stops, also when each word of it fails once', async () => {
   expect(failed.size).toBe(2);
 });
 
-it('stops ringing where another device of the user declines', async () => {
-  const [name, password] = [biasAccount.userId, biasAccount.password];
-  const phone = await signIn(await ChatSession.login(testServer().url, name, password));
-  await until(() => phone.client.getRoom(roomId));
-  ana.announceCall(roomId, true);
-  await rings();
-  phone.declineCall(roomId);
-  await isQuiet();
+it('rings no more on any device after an answer, and for a minute not again after a refusal', async () => {
+  const ruisAccount = await person(testServer(), 'rui');
+  const [eva, rui] = await Promise.all([signIn('eva'), signIn(ruisAccount)]);
+  const phone = await signIn(await ChatSession.login(ruisAccount.baseUrl, ruisAccount.userId, ruisAccount.password));
+  const { room_id: talk } = await eva.client.createRoom({ invite: [rui.userId] });
+  await rui.joinRoomId(talk);
+  eva.announceCall(talk, true);
+  await Promise.all([rings(rui), rings(phone)]);
+  rui.answerRing();
+  await isQuiet(phone);
   phone.stop();
+  rui.stop();
+  const again = await signIn(ruisAccount);
+  await until(() => again.callsSeen.size);
+  expect(again.ringing()).toBeNull();
+
+  eva.announceCall(talk, true);
+  await rings(again);
+  again.declineCall(talk);
+  const { size } = again.callsSeen;
+  for (let count = 1; count <= 5; count += 1) eva.announceCall(talk, false);
+  await until(() => again.callsSeen.size > size + 5);
+  expect(again.ringing()).toBeNull();
+  expect(again.timeline(talk).filter(({ kind }) => kind === 'call')).toMatchObject([{ video: false }]);
 });
 
 it('rings only for as long as the call is fresh, and once for each', async () => {

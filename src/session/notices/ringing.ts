@@ -1,5 +1,7 @@
 import type { MatrixEvent, Room } from 'matrix-js-sdk';
+import { MINUTE } from '../../base/calendar';
 import { ignore } from '../../base/ignore';
+import { type Json, number } from '../../base/json';
 import { addListener } from '../../base/listeners';
 import { queue } from '../../base/promises';
 import {
@@ -11,7 +13,7 @@ import {
   canCallPrivately,
 } from '../../calls/privateCalls';
 import type { ChatSession } from '../ChatSession';
-import { CALL_EVENT, callAction } from '../eventTypes';
+import { CALL_EVENT, callAction, QUIET_CALLERS_EVENT } from '../eventTypes';
 import { members } from '../members';
 import { tellFriends } from '../people/tellFriends';
 import { memberNick } from '../rooms/names';
@@ -20,6 +22,9 @@ import { isFirstTime } from '../seen';
 
 /** How long a call rings, from the moment in which it was made. */
 export const RING_MS = 40_000;
+/** Whoever was refused, or has rung so many times in this time, is only told of by a line. */
+const REST_MS = MINUTE;
+const RINGS_MAX = 6;
 
 export interface IncomingRing {
   roomId: string;
@@ -46,6 +51,10 @@ export const ringingState = () => ({
   declinedListeners: new Set<(declined: CallDeclined) => void>(),
   /** Call events that were taken up: one that could not be read at first comes again. */
   callsSeen: new Set<string>(),
+  /** Up to when calls don't ring, by caller: as in the account data, which follows later. */
+  quietCallers: new Map<string, number>(),
+  /** When people have rung, by caller. */
+  rungAt: new Map<string, number[]>(),
   /** From whom partners of direct conversations take calls, as far as they have told. */
   peerCallPref: new Map<string, CallPref>(),
 });
@@ -62,13 +71,25 @@ export const ringing = members({
 
   declineCall(roomId: string): void {
     signal(this, roomId, { action: 'decline' });
-    if (this.ring?.roomId === roomId) this.dismissRing();
+    if (this.ring?.roomId === roomId) this.refuseRing();
   },
 
   ringing(): IncomingRing | null {
-    return this.ring;
+    const { ring } = this;
+    return ring && ring.ts > quietUntil(this, ring.from) ? ring : null;
   },
 
+  /** Ends the ring on all of the account's devices, also on one that starts only now. */
+  answerRing(): void {
+    endForAll(this, this.serverNow());
+  },
+
+  /** The same, and the caller can't ring again at once. */
+  refuseRing(): void {
+    endForAll(this, this.serverNow() + REST_MS);
+  },
+
+  /** Ends the ring on this device alone. */
   dismissRing(): void {
     clearTimeout(this.ringTimer);
     if (!this.ring) return;
@@ -90,13 +111,15 @@ export const ringing = members({
     const action = callAction(content);
     const held = this.ring?.roomId === room.roomId ? this.ring : null;
     if (sender === this.userId) {
-      if (held && action === 'decline') this.dismissRing();
+      if (!held || action !== 'decline') return;
+      this.quietCallers.set(held.from, event.getTs() + REST_MS);
+      this.dismissRing();
     } else if (action === 'cancel') {
       if (held?.from === sender) this.dismissRing();
     } else if (action === 'decline') {
       const by = { by: sender, byName: memberNick(room, sender), dm: this.dmMap().get(room.roomId) === sender };
       for (const listener of this.declinedListeners) listener({ roomId: room.roomId, ts: event.getTs(), ...by });
-    } else if (room.roomId !== this.inCall && mayRing(this, room, sender)) {
+    } else if (room.roomId !== this.inCall && mayRing(this, room, sender, event.getTs())) {
       this.dismissRing();
       this.ring = {
         roomId: room.roomId,
@@ -132,9 +155,30 @@ export const ringing = members({
 });
 
 /** In groups everybody's calls ring, in a direct conversation those that the user takes. */
-const mayRing = (session: ChatSession, room: Room, caller: string): boolean =>
-  session.dmMap().get(room.roomId) !== caller ||
-  canCallPrivately({ friend: session.isFriend(caller), pref: session.callPref() });
+function mayRing(session: ChatSession, room: Room, caller: string, ts: number): boolean {
+  const isPrivate = session.dmMap().get(room.roomId) === caller;
+  if (isPrivate && !canCallPrivately({ friend: session.isFriend(caller), pref: session.callPref() })) return false;
+  const lately = (session.rungAt.get(caller) ?? []).filter((at) => ts - at < REST_MS);
+  if (ts <= quietUntil(session, caller) || lately.length >= RINGS_MAX) return false;
+  session.rungAt.set(caller, [...lately, ts]);
+  return true;
+}
+
+const quietUntil = (session: ChatSession, caller: string): number =>
+  Math.max(session.quietCallers.get(caller) ?? 0, number(session.accountData(QUIET_CALLERS_EVENT)[caller]));
+
+function endForAll(session: ChatSession, until: number): void {
+  const { ring } = session;
+  if (!ring) return;
+  session.quietCallers.set(ring.from, until);
+  session.dismissRing();
+  const isOver = session.serverNow() - RING_MS;
+  const withCaller = (content: Json) => ({
+    ...Object.fromEntries(Object.entries(content).filter(([, quiet]) => number(quiet) > isOver)),
+    [ring.from]: until,
+  });
+  ignore(session.changeAccountData(QUIET_CALLERS_EVENT, withCaller));
+}
 
 const signal = (session: ChatSession, roomId: string, content: object): void =>
   ignore(session.callSignals(() => session.client.sendEvent(roomId, CALL_EVENT as never, content as never)));
