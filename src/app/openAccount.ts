@@ -1,6 +1,7 @@
 // Loaded with the first sign-in, and with it the Matrix library and all that stands on it.
 import { ProductApi } from '../api/ProductApi';
 import { within } from '../base/promises';
+import { forgetPrefs } from '../calls/services/savedPrefs';
 import { configurarCifra, esquecerCifra } from '../crypto/setup';
 import { esquecerOutrasRedes } from '../irc/services/deviceKeys';
 import { setupMidia } from '../media/services/setupMidia';
@@ -41,6 +42,7 @@ export function openAccount(creds: Credentials): Account {
       await disablePush(session, api).catch(() => {});
       await session.logout().catch(() => {});
       await esquecerOutrasRedes();
+      await forgetPrefs();
       await esquecerCifra(session.cryptoPrefix);
     },
   };

@@ -17,6 +17,13 @@ export const DEVICE_KINDS: { kind: DeviceKind; label: string }[] = [
   { kind: 'audiooutput', label: 'Alto-falante' },
 ];
 
+export type Device = 'microphone' | 'camera';
+
+export const DEVICE_ERRORS: Record<Device, string> = {
+  microphone: 'Microfone indisponível ou bloqueado',
+  camera: 'Câmera indisponível ou bloqueada',
+};
+
 type Listed = readonly Pick<MediaDevice, 'deviceId'>[];
 
 /** An unknown device counts as the first. */

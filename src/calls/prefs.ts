@@ -4,7 +4,7 @@ export type DeviceKind = 'audioinput' | 'videoinput' | 'audiooutput';
 export type InputMode = keyof typeof INPUT_MODES;
 export type VideoQuality = keyof typeof VIDEO_QUALITY;
 
-/** How the user wants calls. They last as long as the sign-in does in this run of the app. */
+/** How the user wants calls. The device keeps them until the user signs out. */
 export interface CallPrefs {
   /** With push-to-talk: the microphone is armed. */
   mic: boolean;

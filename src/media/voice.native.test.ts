@@ -35,7 +35,7 @@ it('records nothing with a refused or a busy microphone, and heeds a silenced ph
   await expect(recorder.start()).rejects.toThrow('Sem permissão para o microfone');
   refused.clear();
   audio.isMicrophoneBusy = true;
-  await expect(recorder.start()).rejects.toThrow('Failed to prepare');
+  await expect(recorder.start()).rejects.toThrow('Microfone indisponível ou bloqueado');
   await mixSounds();
   expect(system.asked.at(-1)).toBe('mix');
 });

@@ -73,6 +73,8 @@ const toneOf = (on: boolean) => (on ? 'light' : 'dark');
 /** With something to do on a long press, a touch browser keeps its own menu away. */
 const holdOn = () => {};
 
+const HOLD_KEYS = [' ', 'Enter'];
+
 /** The microphone closes whenever the release could go unseen: without focus, in the background, and when this goes. */
 function HoldToTalk({ call, state }: CallProps) {
   const s = useStyles(makeStyles);
@@ -86,6 +88,13 @@ function HoldToTalk({ call, state }: CallProps) {
       release();
     };
   }, [call]);
+  // In a browser `Pressable` misses a key that is let go elsewhere, and takes it for held from then on.
+  const keys = {
+    onKeyDown: ({ nativeEvent }: { nativeEvent: { key: string } }) => {
+      if (HOLD_KEYS.includes(nativeEvent.key)) ignore(call.pttDown());
+    },
+    onKeyUp: () => ignore(call.pttUp()),
+  };
   return (
     <Pressable
       role="button"
@@ -94,6 +103,7 @@ function HoldToTalk({ call, state }: CallProps) {
       {...pressedState(pttHeld)}
       disabled={!isArmed}
       pressRetentionOffset={120}
+      {...keys}
       onPressIn={() => call.pttDown()}
       onPressOut={() => call.pttUp()}
       onBlur={() => call.pttUp()}

@@ -1,11 +1,20 @@
-import type { DisconnectReason, Room } from 'livekit-client';
+import type { DisconnectReason, LocalParticipant, Room, Track } from 'livekit-client';
 import type { ProductApi } from '../../api/ProductApi';
 import { cell } from '../../base/cell';
 import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { addListener } from '../../base/listeners';
 import type { SoundCue } from '../../notify/sounds';
-import { ALONE_ENDED_TEXT, aloneStep, BLANK_CALL, type CallState, mayBeHeard } from '../callState';
+import {
+  ALONE_ENDED_TEXT,
+  aloneStep,
+  BLANK_CALL,
+  type CallState,
+  MOVED_TEXT,
+  mayBeHeard,
+  NO_MIC_TEXT,
+} from '../callState';
+import { DEVICE_ERRORS, type Device } from '../devices';
 import type { CallE2eeDeps } from '../mediaKeys';
 import { type NetStats, netStats } from '../netStats';
 import { DEFAULT_PREFS, effectiveVolume, normalizePrefs } from '../prefs';
@@ -25,7 +34,7 @@ import {
 import type { CallE2EE } from './CallE2EE';
 import { holds, reportsOf, roomOptions, tilesOf } from './callRoom';
 import { carregarLivekit, lk } from './livekit';
-import { closeRoom, DEVICE_ERRORS, type Device, newRoom, switchDevice } from './mediaRoom';
+import { closeRoom, newRoom, switchDevice } from './mediaRoom';
 
 export interface JoinOptions {
   video?: boolean;
@@ -302,6 +311,12 @@ export class CallConnection {
         }),
       )
       .on(
+        'participantPermissionsChanged',
+        whileHeld((_before, person) => {
+          if (person === room.localParticipant) this.followRights(room.localParticipant);
+        }),
+      )
+      .on(
         'connectionStateChanged',
         whileHeld((state) => {
           if (isBroken(state)) this.set({ status: 'reconnecting' });
@@ -316,10 +331,24 @@ export class CallConnection {
       );
   }
 
+  /** What the media server takes from the user may change during a call. What it takes again opens by a press. */
+  private followRights({ permissions }: LocalParticipant): void {
+    const { policy, error } = this.getState();
+    const sources = permissions?.canPublishSources ?? [];
+    const isRefused = (device: Device) =>
+      !permissions?.canPublish ||
+      (sources.length > 0 && !sources.includes(lk().Track.sourceToProto(device as Track.Source)));
+    const [noMic, noVideo] = [isRefused('microphone'), isRefused('camera')];
+    this.set({ policy: { ...policy, noMic, noVideo }, error: !noMic && error === NO_MIC_TEXT ? null : error });
+    if (noMic) ignore(this.switch('microphone', false));
+    if (noVideo) ignore(this.switch('camera', false));
+  }
+
   private lose(reason?: DisconnectReason): void {
-    const { PARTICIPANT_REMOVED, ROOM_DELETED } = lk().DisconnectReason;
+    const { PARTICIPANT_REMOVED, ROOM_DELETED, DUPLICATE_IDENTITY } = lk().DisconnectReason;
     const wasMeant = reason === PARTICIPANT_REMOVED || reason === ROOM_DELETED;
-    ignore(this.end(wasMeant ? { status: 'ended' } : { status: 'error', error: 'A conexão da chamada caiu' }));
+    if (reason === DUPLICATE_IDENTITY) ignore(this.leave(MOVED_TEXT));
+    else ignore(this.end(wasMeant ? { status: 'ended' } : { status: 'error', error: 'A conexão da chamada caiu' }));
   }
 
   private tick(now = Date.now()): void {

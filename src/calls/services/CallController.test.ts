@@ -1,7 +1,8 @@
 import { DisconnectReason } from 'livekit-client';
+import { TrackSource } from 'livekit-server-sdk';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { CallAccess } from '../../api/calls';
-import { ALONE_ENDED_TEXT, micArmed } from '../callState';
+import { ALONE_ENDED_TEXT, MOVED_TEXT, micArmed, NO_MIC_TEXT } from '../callState';
 import type { CallPrefs } from '../prefs';
 import { CALL_SIGNAL_TOPIC, encodeSignal } from '../signals';
 import { CallController } from './CallController';
@@ -96,7 +97,8 @@ it.each([
 it.each([
   [DisconnectReason.PARTICIPANT_REMOVED, { status: 'ended', error: null }],
   [DisconnectReason.ROOM_DELETED, { status: 'ended', error: null }],
-  [DisconnectReason.DUPLICATE_IDENTITY, { status: 'error', roomId: null, error: 'A conexão da chamada caiu' }],
+  [DisconnectReason.DUPLICATE_IDENTITY, { status: 'ended', endedReason: MOVED_TEXT }],
+  [DisconnectReason.SIGNAL_CLOSE, { status: 'error', roomId: null, error: 'A conexão da chamada caiu' }],
 ])('ends when the server lets go with reason %i', async (reason, state) => {
   const call = controller();
   await call.join('!r', { autoEnd: true });
@@ -179,6 +181,22 @@ it.each([
   await call.toggleDeaf();
   await call.toggleDeaf();
   expect([script.sending(), call.getState().error]).toEqual([sending, error]);
+});
+
+it('follows what the staff takes and gives back during a call, and opens nothing by itself', async () => {
+  const call = await inCall({ cam: true });
+  const allow = async (...canPublishSources: number[]) => {
+    const me = Object.assign(room().localParticipant, { permissions: { canPublish: true, canPublishSources } });
+    room().emit('participantPermissionsChanged', undefined, me);
+    await settle();
+    return script.sending();
+  };
+  expect(await allow(TrackSource.CAMERA)).toEqual(['camera']);
+  await call.toggleMic();
+  expect(call.getState().error).toBe(NO_MIC_TEXT);
+  expect(await allow(TrackSource.CAMERA, TrackSource.MICROPHONE)).toEqual(['camera']);
+  await call.toggleMic();
+  expect([script.sending().length, call.getState().error]).toEqual([2, null]);
 });
 
 it('lets the camera’s button hold for this call, and the setting for the next', async () => {

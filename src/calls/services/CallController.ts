@@ -1,5 +1,5 @@
 import { ignore } from '../../base/ignore';
-import { mayBeHeard } from '../callState';
+import { mayBeHeard, NO_MIC_TEXT } from '../callState';
 import { type CallPrefs, clampVolume, DEFAULT_PREFS, type DeviceKind, type InputMode, keptVolumes } from '../prefs';
 import { CallConnection } from './CallConnection';
 import { carregarLivekit } from './livekit';
@@ -43,7 +43,7 @@ export class CallController extends CallConnection {
   async toggleMic(): Promise<void> {
     const { prefs, policy, micOn } = this.getState();
     if (policy.noMic && !micOn) {
-      return this.set({ error: 'Você está sem microfone nas chamadas (restrição da equipe).' });
+      return this.set({ error: NO_MIC_TEXT });
     }
     const isOn = this.call && prefs.inputMode === 'voice' ? micOn : prefs.mic && !prefs.deaf;
     await this.changeMic(isOn ? { mic: false } : { mic: true, deaf: false });

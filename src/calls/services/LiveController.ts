@@ -5,12 +5,13 @@ import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { record } from '../../base/json';
 import { within } from '../../base/promises';
+import { DEVICE_ERRORS, type Device } from '../devices';
 import { type LiveSource, type LiveState, liveViewers, stageTiles } from '../live';
 import type { CallE2eeDeps } from '../mediaKeys';
 import type { CallE2EE } from './CallE2EE';
 import { KEPT_QUIET, LiveMessages } from './LiveMessages';
 import { carregarLivekit, lk } from './livekit';
-import { closeRoom, DEVICE_ERRORS, type Device, newRoom, switchDevice, videoOf } from './mediaRoom';
+import { closeRoom, newRoom, switchDevice, videoOf } from './mediaRoom';
 import { ScreenShare } from './ScreenShare';
 
 export interface LiveOptions {

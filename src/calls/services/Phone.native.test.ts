@@ -119,6 +119,16 @@ it('goes on while the homeserver is away, and one that begins then can be seen a
   }
 });
 
+it('keeps on the device how calls begin', async () => {
+  const [ana, next] = await signInAll('ana', 'ana');
+  const all = await group(next);
+  (await plug(ana)).phone.call.updatePrefs({ mic: false });
+  const { phone, is } = await plug(next);
+  phone.startCall(all, false);
+  await is('connected', all);
+  expect(script.capturing()).toEqual([]);
+});
+
 it('rings for nobody on joining a call that goes on', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const all = await group(ana, bia);

@@ -9,10 +9,11 @@ import { within } from '../../base/promises';
 import { startAudio, stopAudio } from '../../platform/callMedia';
 import { keepTab } from '../../platform/oneTab';
 import type { ChatSession } from '../../session/ChatSession';
-import { autoEndFor, type CallState, isLive, isLiveIn } from '../callState';
+import { autoEndFor, type CallState, isLive, isLiveIn, MOVED_TEXT } from '../callState';
 import { declinedText } from '../texts';
 import { CallController } from './CallController';
 import { pluggedIn } from './pluggedIn';
+import { loadPrefs, savePrefs } from './savedPrefs';
 
 /** How long a ring waits to hear whether the call goes on already. */
 const LOOK_MS = 1000;
@@ -27,6 +28,8 @@ export class Phone {
   readonly call: CallController;
   private readonly session: ChatSession;
   private readonly api: ProductApi;
+  /** Once the settings have come from the device. */
+  private readonly ready: Promise<void>;
   /** The call that waits for the phone's sound, and that the controller does not hold yet. */
   private starting?: object;
   /** That of this device's call, until somebody joins. */
@@ -37,10 +40,13 @@ export class Phone {
     this.api = api;
     const call = new CallController(api, LIVEKIT_URL);
     this.call = call;
-    let { status } = call.getState();
+    this.ready = loadPrefs().then((saved) => call.updatePrefs(saved));
+    let { status, prefs } = call.getState();
     call.subscribe(() => {
       const state = call.getState();
       if (state.remote) this.ring = undefined;
+      if (state.prefs !== prefs) savePrefs(state.prefs);
+      prefs = state.prefs;
       if (state.status === status) return;
       status = state.status;
       if (!isLive(state)) this.ended(state.endedReason ?? state.error);
@@ -120,7 +126,7 @@ export class Phone {
     this.starting = turn;
     session.inCall = roomId;
     session.answerRing();
-    await startAudio().catch(() => {});
+    await Promise.all([this.ready, startAudio().catch(() => {})]);
     if (this.starting !== turn) return;
 
     this.stopRinging();
@@ -134,7 +140,9 @@ export class Phone {
     const { session, api } = this;
     const ring = { roomId, isSent: false };
     this.ring = ring;
-    const people = await within(LOOK_MS, api.callParticipants(roomId)).catch(() => undefined);
+    // Somebody whose app has gone is listed for some seconds more: the partner is rung all the same.
+    const isGroup = !session.dmMap().has(roomId);
+    const people = isGroup ? await within(LOOK_MS, api.callParticipants(roomId)).catch(() => []) : [];
     if (this.ring !== ring || people?.some(({ id }) => id !== session.userId)) return;
     ring.isSent = true;
     session.announceCall(roomId, video);
@@ -143,6 +151,8 @@ export class Phone {
   private ended(reason: string | null): void {
     // One call gives way to the next, which keeps the room and the sound.
     if (this.starting) return;
+    // The user's other device calls on.
+    if (reason === MOVED_TEXT) this.ring = undefined;
     this.stopRinging();
     this.session.inCall = null;
     ignore(stopAudio());

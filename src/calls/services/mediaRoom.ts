@@ -5,14 +5,8 @@ import { MINUTE } from '../../base/calendar';
 import { keptWith } from '../../base/keptWith';
 import { queue } from '../../base/promises';
 import { playRemoteSound } from '../../platform/callMedia';
+import type { Device } from '../devices';
 import { lk } from './livekit';
-
-export type Device = 'microphone' | 'camera';
-
-export const DEVICE_ERRORS: Record<Device, string> = {
-  microphone: 'Microfone indisponível ou bloqueado',
-  camera: 'Câmera indisponível ou bloqueada',
-};
 
 const capturesOf = keptWith((_: Room) => ({
   isClosed: false,

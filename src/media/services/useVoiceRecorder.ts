@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { ignore } from '../../base/ignore';
+import { DEVICE_ERRORS } from '../../calls/devices';
 import { keepUntil, mayRecord, setRecording, useRecorder } from '../../platform/audio';
 import { keepTab } from '../../platform/oneTab';
 import { blobAt } from '../../platform/tempFiles';
@@ -37,16 +38,21 @@ export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): Voic
   const starting = useRef(false);
   const gone = useRef(false);
 
+  const openMicrophone = async () => {
+    if (!(await mayRecord())) return false;
+    await setRecording(true);
+    await recorder.prepareToRecordAsync();
+    recorder.record();
+    return true;
+  };
+
   const start = async () => {
     if (starting.current || run.current) return;
     starting.current = true;
     try {
-      if (!(await mayRecord())) {
-        throw new Error('Sem permissão para o microfone. Libere nas configurações do aparelho.');
-      }
-      await setRecording(true);
-      await recorder.prepareToRecordAsync();
-      recorder.record();
+      // The device's own words for a failure are English.
+      const isAllowed = await openMicrophone().catch(() => Promise.reject(new Error(DEVICE_ERRORS.microphone)));
+      if (!isAllowed) throw new Error('Sem permissão para o microfone. Libere nas configurações do aparelho.');
       run.current = { since: Date.now(), levels: [] };
       if (gone.current) await stop(false);
       else setMeter({ ms: 0, levels: [] });
