@@ -1,3 +1,4 @@
+import { networkInterfaces } from 'node:os';
 import { NegotiatedDataChannelID } from '@livekit/protocol';
 import {
   ProtectionProfileAeadAes128Gcm,
@@ -14,8 +15,18 @@ import {
 } from 'werift';
 import { type Endpoint, MAX_MESSAGE_BYTES, type Offer } from './sdp';
 
-const HOST = '127.0.0.1';
+const LOOPBACK = '127.0.0.1';
 const SCTP_PORT = 5000;
+
+/** This computer's own, the loopback last. */
+const ownAddresses = () =>
+  Object.values(networkInterfaces())
+    .flatMap((addresses = []) => addresses.filter(({ family }) => family === 'IPv4'))
+    .sort((a, b) => Number(a.internal) - Number(b.internal))
+    .map(({ address }) => address);
+
+/** Firefox pairs no candidate of its own with a loopback address, so it gets the one in the network. */
+const hostFor = (userAgent = '') => (userAgent.includes('Firefox/') && ownAddresses()[0]) || LOOPBACK;
 
 export interface LinkListener {
   rtp(packet: RtpPacket): void;
@@ -32,21 +43,25 @@ export class Link {
   private readonly reliable: RTCDataChannel;
   private readonly lossy: RTCDataChannel;
   private readonly listener: LinkListener;
+  private readonly host: string;
   /** Reliable messages that came before the channel opened. */
   private readonly waiting: Buffer[] = [];
   private endpoint?: Promise<Endpoint>;
   private closed = false;
 
-  constructor(listener: LinkListener) {
+  constructor(listener: LinkListener, userAgent?: string) {
     this.listener = listener;
+    this.host = hostFor(userAgent);
     const gatherer = new RTCIceGatherer({
       // Anything but a lite agent asks a public STUN server, even when none is configured.
       iceLite: true,
       useIpv4: false,
       useIpv6: false,
-      additionalHostAddresses: [HOST],
-      interfaceAddresses: { udp4: HOST },
+      additionalHostAddresses: [this.host],
+      interfaceAddresses: { udp4: this.host },
       filterStunResponse: (message, [host, port]) => {
+        // Nobody else in the network is answered.
+        if (!ownAddresses().includes(host)) return false;
         // After an ICE restart the client nominates a new port; left alone, the agent keeps the first for ever.
         const { connection } = gatherer;
         const moved = connection.nominated?.remoteAddr.join() !== [host, port].join();
@@ -89,7 +104,7 @@ export class Link {
     return {
       ice: this.ice.localParameters,
       fingerprint: this.dtls.localParameters.fingerprints[0]!,
-      host: HOST,
+      host: this.host,
       port: this.ice.localCandidates[0]!.port,
     };
   }

@@ -97,6 +97,7 @@ export function mediaServer(): MediaServer {
     socket: WebSocket,
     { roomName, person }: Ticket,
     request: JoinRequest,
+    userAgent?: string,
   ) {
     const earlier = rooms.get(roomName)?.participants.get(person.identity);
     if (request.reconnect) {
@@ -109,7 +110,7 @@ export function mediaServer(): MediaServer {
     earlier?.leave(DisconnectReason.DUPLICATE_IDENTITY);
     const room = rooms.get(roomName) ?? new Room(roomName, () => rooms.delete(roomName));
     rooms.set(roomName, room);
-    const participant = new Participant(room, person);
+    const participant = new Participant(room, person, userAgent);
     const otherParticipants = room.all.map(({ info }) => info);
     room.participants.set(person.identity, participant);
     const value = { ...JOIN_SETTINGS, room: room.info, participant: participant.info, otherParticipants };
@@ -132,7 +133,7 @@ export function mediaServer(): MediaServer {
       const participants = await import('./participant');
       sockets.handleUpgrade(request, stream, head, (socket) => {
         socket.on('error', () => socket.terminate());
-        join(participants, socket, ticket, joinRequest);
+        join(participants, socket, ticket, joinRequest, request.headers['user-agent']);
         keepRenewing(socket, ticket);
       });
     } catch {
