@@ -1,1 +1,0 @@
-// A browser has them all.
