@@ -88,26 +88,6 @@ export function openVoice(address: string, onEnd: (failed: boolean) => void): Vo
   };
 }
 
-export interface SoundPlayer {
-  rewind(): Promise<void>;
-  play(volume: number): void;
-  pause(): void;
-  release(): void;
-}
-
-export function openSound(address: string): SoundPlayer {
-  const player = createAudioPlayer({ uri: address });
-  return {
-    rewind: () => player.seekTo(0),
-    play(volume) {
-      player.volume = volume;
-      player.play();
-    },
-    pause: () => player.pause(),
-    release: () => player.release(),
-  };
-}
-
 const MEASURE_MS = 3000;
 
 /** The length of a sound in seconds; none where it can't be read in time. */

@@ -1,6 +1,7 @@
 import type { Room } from 'livekit-client';
 import { ignore } from '../base/ignore';
 import type * as native from './callMedia';
+import { readyAudio } from './readyAudio.web';
 
 export type { MediaDevice } from './callMedia';
 
@@ -32,8 +33,12 @@ export const selectAudioOutput: typeof native.selectAudioOutput = async (id) => 
 /** A sound plays only while it is attached to an element. That needs no place in the page, so no screen holds it. */
 export const playRemoteSound: typeof native.playRemoteSound = (room) => {
   room
-    .on('trackSubscribed', (track) => track.kind === 'audio' && track.attach())
+    .on('trackSubscribed', (track) => track.kind === 'audio' && track.attach(readyAudio()))
     .on('trackUnsubscribed', (track) => track.kind === 'audio' && track.detach())
+    .on('audioPlaybackChanged', () => {
+      // Who came by a link has pressed nothing yet.
+      if (!room.canPlaybackAudio) addEventListener('click', () => ignore(room.startAudio()), { once: true });
+    })
     .on('connected', () => {
       playing.add(room);
       addEventListener('pagehide', leaveAll);

@@ -1,5 +1,8 @@
 import { keepTab } from './oneTab.web';
 import './mouseRows.web';
+import { prepareAudio } from './readyAudio.web';
+
+for (const press of ['click', 'keydown']) addEventListener(press, prepareAudio, { capture: true });
 
 /** What styles of components can't say. Without weight, so that every component can say otherwise. */
 const RULES = `
