@@ -1,9 +1,19 @@
+let open: HTMLInputElement | undefined;
+
 /** Opens the browser's file dialog. Older browsers never tell that somebody chose nothing; the promise then stays open. */
 export const chooseFiles = (accept: string, { multiple = false, capture = false } = {}): Promise<File[]> =>
   new Promise((resolve) => {
-    const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple });
+    const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple, hidden: true });
     if (capture) input.capture = 'environment';
-    input.onchange = () => resolve([...(input.files ?? [])]);
-    input.oncancel = () => resolve([]);
+    const finish = () => {
+      input.remove();
+      resolve([...(input.files ?? [])]);
+    };
+    input.onchange = finish;
+    input.oncancel = finish;
+    // Safari may forget an input that is not in the page, and the choice with it.
+    open?.remove();
+    open = input;
+    document.body.append(input);
     input.click();
   });
