@@ -3,7 +3,7 @@ import { PICTURES, paint } from '../server/demo/pictures';
 import { channel, type Person } from '../server/testing';
 import { path } from '../src/api/operation';
 import { drawn, watchDraws } from './draws';
-import { adult, button, matrix, message, openAs, send, test, toTab } from './people';
+import { adult, button, field, matrix, message, openAs, send, test, toTab } from './people';
 
 const url = process.env.APP!;
 
@@ -45,6 +45,18 @@ const lineInView = async (page: Page) =>
       (line) => line.getBoundingClientRect().bottom > top + height / 2,
     )!;
   })) as ElementHandle<Element>;
+
+/** From its next start on, the page has what Safari lacks no more than an iPhone does. */
+const asInSafari = (page: Page): Promise<unknown> =>
+  page.addInitScript(() => {
+    Reflect.deleteProperty(Promise, 'withResolvers');
+    const missing = new CSSStyleSheet();
+    missing.replaceSync('* { overflow-anchor: none !important; field-sizing: fixed !important }');
+    document.adoptedStyleSheets = [missing];
+    const { supports } = CSS;
+    CSS.supports = (...asked: string[]) =>
+      !/overflow-anchor|field-sizing/.test(asked[0]!) && supports(...(asked as [string]));
+  });
 
 /** How far a line moved while something happened, in pixels, as far as it was drawn. */
 async function movement(line: ElementHandle<Element>, happen: () => Promise<unknown>): Promise<number> {
@@ -107,6 +119,23 @@ test('nothing moves under the reader', async ({ browser }) => {
     await page.mouse.wheel(0, -3000);
     await expect(message(page, 'linha 1')).toBeVisible({ timeout: 500 });
   }).toPass();
+
+  await test.step('nor in Safari, where the field grows all the same', async () => {
+    await asInSafari(page);
+    await page.reload();
+    await open();
+    const height = async () => (await field(page).boundingBox())!.height;
+    const [line] = [await height(), await field(page).fill('uma\nduas\ntrês')];
+    expect(await height()).toBeGreaterThan(line + 30);
+    await timeline(page).hover();
+    await page.mouse.wheel(0, -600);
+    await expect(message(page, 'novidade!')).not.toBeInViewport();
+    const more = movement(await lineInView(page), async () => {
+      await send(rui, roomId, 'outra novidade!');
+      await expect(message(page, 'outra novidade!')).toBeAttached();
+    });
+    expect(await more).toBeLessThan(1);
+  });
 });
 
 test('a new message draws its own row, and a letter none', async ({ browser }) => {

@@ -63,6 +63,8 @@ export const Timeline: typeof native.Timeline = (props) => {
     return () => observer.disconnect();
   }, [onOldest, items, stage]);
 
+  useEffect(() => (CSS.supports('overflow-anchor', 'auto') ? undefined : holdPlace(list.current!)), []);
+
   const newest = items.at(-1)?.id;
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is about the moment when a new item has come
   useLayoutEffect(() => {
@@ -98,6 +100,27 @@ export const Timeline: typeof native.Timeline = (props) => {
     </section>
   );
 };
+
+/** Scroll anchoring for Safari, which has none: the row in the middle stays as far from the foot as it is seen to be. */
+function holdPlace(list: HTMLElement): () => void {
+  const rows = list.firstElementChild!;
+  let row: Element | undefined;
+  let place = 0;
+  const placeNow = () => (row ? list.getBoundingClientRect().bottom - row.getBoundingClientRect().top : 0);
+  const look = () => {
+    const { left, top, width, height } = list.getBoundingClientRect();
+    const inMiddle = document.elementsFromPoint(left + width / 2, top + height / 2);
+    row = inMiddle.find(({ parentElement }) => parentElement === rows) ?? row;
+    place = placeNow();
+  };
+  const resized = new ResizeObserver(() => {
+    if (row?.isConnected && list.scrollTop <= -AT_FOOT) list.scrollTop += place - placeNow();
+    look();
+  });
+  resized.observe(rows);
+  list.addEventListener('scroll', look, { passive: true });
+  return () => resized.disconnect();
+}
 
 /** The first rows show before the others take their places; whatever comes later comes near the reader. */
 function useStage(): 'first' | 'others' | 'open' {

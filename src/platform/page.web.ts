@@ -1,7 +1,10 @@
+import { ignore } from '../base/ignore';
 import { keepTab } from './oneTab.web';
 import './mouseRows.web';
 import { prepareAudio } from './readyAudio.web';
 
+if (!CSS.supports('field-sizing', 'content')) ignore(import('./growingFields.web'));
+if (CSS.supports('-webkit-touch-callout', 'none')) ignore(import('./iPhone.web'));
 for (const press of ['click', 'keydown']) addEventListener(press, prepareAudio, { capture: true });
 
 /** What styles of components can't say. Without weight, so that every component can say otherwise. */
