@@ -1,12 +1,16 @@
 import { type Room, type RoomNameState, RoomNameType } from 'matrix-js-sdk';
 import { text } from '../../base/json';
-import { nickOf, withoutRoleSign } from '../../text/nick';
+import { localpart, nickOf, withoutRoleSign } from '../../text/nick';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { isServiceAccount } from '../people/accounts';
 import { isSystem, stateContent } from './roomState';
 
-/** The nick of a room's member; `fallback` is the display name for somebody whom the room doesn't show. */
+/**
+ * The nick of a room's member; `fallback` is the display name for somebody whom the room doesn't show. Who is blocked
+ * goes by the account's name: any other could be a message.
+ */
 export function memberNick(room: Room, userId: string, fallback?: string): string {
+  if (room.client.isUserIgnored(userId)) return localpart(userId);
   const name = room.getMember(userId)?.rawDisplayName;
   return nickOf(userId, name && name !== userId ? name : fallback);
 }
