@@ -2,7 +2,7 @@ import { expect, type Page } from '@playwright/test';
 import { PAGE } from '../scripts/buildPage';
 import { linked, linkUp, somebody, talkOf } from '../server/product/safety/testing';
 import { type RunningServers, startServers } from '../server/start';
-import { channel } from '../server/testing';
+import { ask, channel, type Person } from '../server/testing';
 import { MINUTE } from '../src/base/calendar';
 import { familyInviteLink } from '../src/safety/familyEntry';
 import { expectAccessible } from './accessible';
@@ -58,7 +58,8 @@ test('a guardian and a teenager link their accounts, and the guardian undoes it'
 
 test("a guardian's rules hold people and channels, and then the time", async ({ browser }) => {
   test.slow();
-  const [[mother, teo], rui, eva] = await Promise.all([linked(net), somebody(net, 'rui'), somebody(net, 'eva')]);
+  const [[mother, teo], rui] = await Promise.all([linked(net), somebody(net, 'rui')]);
+  const [eva, lia] = await Promise.all([somebody(net, 'eva'), somebody(net, 'lia')]);
   const [own, other] = [await channel(net, teo), await channel(net, rui)];
   const talk = await talkOf(eva, teo);
   const [hers, his] = await Promise.all([openAs(browser, mother), openAs(browser, teo)]);
@@ -81,9 +82,19 @@ test("a guardian's rules hold people and channels, and then the time", async ({ 
   await write(his, `/join #${other.name}`);
   await see(his, 'o pedido já foi para ele');
 
+  // Anybody can take the name that somebody else goes by.
+  await mother.joins((await channel(net, lia)).roomId);
+  await ask(lia, 'PUT', `/profile/${lia.userId}/displayname`, { displayname: nick(rui) });
+  await expect(teo.api.requestFriend(lia.userId)).rejects.toThrow('aprova');
+
   await hers.reload();
   await center(hers);
-  await hers.getByRole('button', { name: `${nick(rui)}, quer ser amigo` }).click();
+  const asking = (who: Person, words: string) =>
+    hers.getByRole('button', { name: `${nick(rui)}, @${nick(who)}, ${words}` });
+  await expect(asking(lia, `amizade pedida por ${nick(teo)}`)).toBeVisible();
+  await asking(rui, `quer ser amigo de ${nick(teo)}`).click();
+  await see(hers, `@${nick(rui)}`);
+  await see(hers, `${nick(rui)} quer ser amigo de ${nick(teo)}`);
   await see(hers, 'Nenhum amigo em comum');
   await button(hers, 'Aprovar').click();
   await tab(hers, 'Pedidos');
@@ -118,7 +129,7 @@ test("a guardian's rules hold people and channels, and then the time", async ({ 
   await hers.reload();
   await center(hers);
   await see(hers, 'tempo acabou');
-  await hers.getByRole('button', { name: `${nick(rui)}, quer ser amigo` }).click();
+  await asking(rui, 'quer ser amigo').click();
   await button(hers, `Falar com ${nick(teo)}`).click();
   await expect(hers.getByRole('heading', { name: nick(teo) })).toBeVisible();
   await his

@@ -56,7 +56,9 @@ it('puts the alerts about a stranger first, each group in its order', () => {
     'Nenhum canal em comum',
     'Nenhuma denúncia em aberto',
   ]);
-  expect(requestLine(request, now)).toBe('quer ser amigo · 5 amigos em comum: ana, rui e mais 3 · 2 tentativas');
+  expect(requestLine(request, 'teo', now)).toBe(
+    'amizade pedida por teo · 5 amigos em comum: ana, rui e mais 3 · 2 tentativas',
+  );
 });
 
 it("passes on the network's own failure", async () => {

@@ -3,10 +3,6 @@ import { counted } from '../base/strings';
 
 // The ways into the family center, which every account loads.
 
-/** What a guardian reads as the name of a device. */
-export const beatLabel = (platform: string): string =>
-  platform === 'ios' ? 'iPhone' : platform === 'android' ? 'Celular Android' : 'Celular (navegador)';
-
 export const lockText = ({ msg, reason }: UsageLock): string =>
   msg || (reason === 'rest' ? 'Horário de descanso.' : 'O tempo de hoje acabou.');
 

@@ -2,7 +2,7 @@ import type { ApprovedEntry, FamilyRequest, RequestInfo } from '../api/family';
 import { bandLabel, MIN_AGE } from '../app/age';
 import { DAY } from '../base/calendar';
 import { counted, dotted } from '../base/strings';
-import { localpart } from '../text/nick';
+import { handleOf, localpart } from '../text/nick';
 import type { NameOf } from './familyTexts';
 
 type Asked = Pick<FamilyRequest, 'kind' | 'info'>;
@@ -24,21 +24,25 @@ export function accountAge(since: number, now = Date.now()): string {
   return `há ${[years, months % 12 && counted(months % 12, 'mês', 'meses')].filter(Boolean).join(' e ')}`;
 }
 
-/** `name` is the other side's. */
-export function requestTitle({ kind, info }: Asked, name: string, depName: string): string | undefined {
-  const [asks, asked] = info.direction === 'in' ? [name, depName] : [depName, name];
-  switch (kind) {
-    case 'friend':
-      return `${asks} quer ser amigo de ${asked}`;
-    case 'channel':
-      return `Entrar em ${info.alias ? `#${info.alias}` : name}`;
-    case 'call':
-      return `Chamada com ${name}, de fora dos contatos`;
-    case 'dm':
-      return `${asks} quer conversar com ${asked}`;
-    case 'bot':
-      return `Usar ${info.name || name}`;
-  }
+/** What one person asks of another. */
+const BETWEEN_PEOPLE = new Map([
+  ['friend', { wish: 'quer ser amigo de', what: 'amizade' }],
+  ['dm', { wish: 'quer conversar com', what: 'conversa' }],
+  ['call', { wish: 'quer ligar para', what: 'chamada' }],
+]);
+
+/** Who asks whom, or for what; `name` is the other side's. */
+export function requestTitle({ kind, info }: Asked, name: string, depName: string): string {
+  const wish = BETWEEN_PEOPLE.get(kind)?.wish;
+  if (!wish) return `${depName} quer ${kind === 'channel' ? 'entrar em' : 'usar'} ${name}`;
+  return info.direction === 'in' ? `${name} ${wish} ${depName}` : `${depName} ${wish} ${name}`;
+}
+
+/** The same for a row that bears the other side's name already. */
+export function requestPhrase({ kind, info }: Asked, depName: string): string {
+  const between = BETWEEN_PEOPLE.get(kind);
+  if (!between) return `pedido para ${kind === 'channel' ? 'entrar' : 'usar'}`;
+  return info.direction === 'in' ? `${between.wish} ${depName}` : `${between.what} pedida por ${depName}`;
 }
 
 export function requestUnlocks(kind: string, name: string): string {
@@ -103,26 +107,29 @@ export function approvedName({ kind, target, name: own }: ApprovedEntry, name: N
   return (kind === 'bot' && own) || name(target);
 }
 
-const WORDS = {
-  friend: { phrase: 'quer ser amigo', title: 'Pedido de amizade' },
-  channel: { phrase: 'pedido para entrar', title: 'Pedido para entrar' },
-  call: { phrase: 'chamada de fora dos contatos', title: 'Chamada de fora dos contatos' },
-  dm: { phrase: 'quer conversar', title: 'Pedido de conversa' },
-  bot: { phrase: 'pedido para usar', title: 'Pedido de app' },
+const PAGES = {
+  friend: 'Pedido de amizade',
+  channel: 'Pedido para entrar',
+  call: 'Chamada de fora dos contatos',
+  dm: 'Pedido de conversa',
+  bot: 'Pedido de app',
 };
 
-/** Of its row, and of its page. */
-export const requestWords = ({ kind }: Asked): { phrase: string; title: string } => WORDS[kind] ?? WORDS.bot;
+export const pageTitle = ({ kind }: Asked): string => PAGES[kind] ?? PAGES.bot;
+
+/** The account behind the name, which anybody can take; nothing for a channel or an app. */
+export const accountOf = ({ target }: { target: string }, depId: string): string =>
+  target.startsWith('@') ? handleOf(target, depId) : '';
 
 export const attemptsText = ({ attempts }: FamilyRequest): string => (attempts > 1 ? `${attempts} tentativas` : '');
 
 /** The second line of its row. */
-export function requestLine(request: FamilyRequest, now = Date.now()): string {
+export function requestLine(request: FamilyRequest, depName: string, now = Date.now()): string {
   const { name, alias } = request.info;
   const facts = requestFacts(request, now).map(({ text }) => text);
   const shared = facts.find((text) => text.includes('em comum') && !text.includes('Nenhum'));
   const detail = request.kind === 'channel' ? (name === alias ? '' : name) : (shared ?? facts[0]);
-  return dotted(requestWords(request).phrase, detail?.toLowerCase(), attemptsText(request));
+  return dotted(requestPhrase(request, depName), detail?.toLowerCase(), attemptsText(request));
 }
 
 export function ageTag({ kind, info: { min_age = MIN_AGE, band } }: Asked): RequestFact | undefined {

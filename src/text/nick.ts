@@ -27,6 +27,13 @@ export const nickError = (text: string): string | null => {
 /** The "gato" of "@gato:servidor"; any other text as it is. */
 export const localpart = (text: string): string => /^@([^:]+)/.exec(text)?.[1] ?? text;
 
+/**
+ * What tells an account from all others, whatever name it shows: "@gato", or the whole id where it is of another server
+ * than `me`.
+ */
+export const handleOf = (userId: string, me: string): string =>
+  userId.endsWith(me.slice(me.indexOf(':'))) ? localpart(userId).replace(/^@?/, '@') : userId;
+
 /** A name that somebody typed with the sign of its role, such as "@lontra". */
 export const withoutRoleSign = (typed = ''): string => typed.replace(/^[~&@%+]/, '');
 

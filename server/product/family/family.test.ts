@@ -225,7 +225,7 @@ it('pages supervised lines without a gap, records each read, and forgets them af
     minha: false,
     riscos: n === 3 ? ['link'] : [],
   }));
-  await teo.api.ircExternoEnviar(lines);
+  for (const again of [lines, lines.slice(50, 98)]) await teo.api.ircExternoEnviar(again);
   const read = (query = {}) => mother.api.familiaIrcExterno(teo.userId, query);
   const first = await read();
   const second = await read({ antesDe: antesDeCursor(first.linhas) });

@@ -34,7 +34,11 @@ export function keepLines(product: Product, family: Family, sent: unknown[]): vo
     minha: minha === true,
     riscos: [...new Set(texts(riscos).map((risk) => shortText(risk, 20)))].slice(0, 10),
   }));
-  family.use.lines.push(...lines.filter(({ rede, janela, texto }) => rede && janela && texto));
+  // A network tells a channel's last lines again, and an app sends a batch again whose answer was lost.
+  const keyOf = ({ id, riscos, ...line }: Line) => JSON.stringify(line);
+  const known = new Set(family.use.lines.map(keyOf));
+  const isNew = (line: Line) => line.rede && line.janela && line.texto && !known.has(keyOf(line));
+  family.use.lines.push(...lines.filter(isNew));
   family.use.lines.sort((a, b) => a.em - b.em || a.id - b.id);
   forgetOld(product, family);
 }

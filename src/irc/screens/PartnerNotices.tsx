@@ -18,7 +18,7 @@ export function PartnerNotices({ session, room: { id, kind } }: { session: ChatS
   return (
     <>
       {kind === 'dm' && <RoomNote warns icon="info" text={IN_THE_CLEAR} />}
-      {supervisionada && <RoomNote warns icon="eye" text={IRC_EXTERNO_AVISO_SUPERVISAO} />}
+      {supervisionada && kind !== 'dm' && <RoomNote warns icon="eye" text={IRC_EXTERNO_AVISO_SUPERVISAO} />}
       {status !== 'conectado' && <OutOfReach status={status} reason={reason} onRetry={() => provedor?.religa(id)} />}
     </>
   );

@@ -9,13 +9,14 @@ import { TopBar } from '../../../ui/TopBar';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useBack } from '../../../ui/useBack';
 import {
+  accountOf,
   ageDescription,
   attemptsText,
+  pageTitle,
   requestFacts,
   requestName,
   requestTitle,
   requestUnlocks,
-  requestWords,
 } from '../../familyRequests';
 import { familyWhen } from '../../familyTexts';
 import { textStyles } from '../textStyles';
@@ -36,12 +37,13 @@ export function ApproveContact({ request, sum, isGuardian, depName, name, error,
   const { onBack, onDecide, onTalk, onProfile } = actions;
   const [s, x, t] = [useStyles(makeStyles), useStyles(textStyles), useTheme()];
   const shown = requestName(request, name);
+  const account = accountOf(request, sum.user);
   const facts = requestFacts(request);
   const face = <Face of={request} name={shown} size={76} />;
   useBack(onBack);
   return (
     <>
-      <TopBar title={requestWords(request).title} sub={`para ${depName}`} onBack={onBack} />
+      <TopBar title={pageTitle(request)} sub={`para ${depName}`} onBack={onBack} />
       <ScrollView tabIndex={0} contentContainerStyle={COLUMN}>
         <View style={s.head}>
           {request.target.startsWith('@') ? (
@@ -54,8 +56,10 @@ export function ApproveContact({ request, sum, isGuardian, depName, name, error,
           <Text role="heading" aria-level={2} style={[s.name, request.kind === 'channel' && x.mono]}>
             {shown}
           </Text>
+          {!!account && <Text style={x.strong}>{account}</Text>}
           <Text style={x.body}>{dotted(ageDescription(request), request.info.verified && 'verificado')}</Text>
-          <Text style={x.small}>{dotted(`pediu ${familyWhen(request.created_at)}`, attemptsText(request))}</Text>
+          <Text style={[x.body, x.centred]}>{requestTitle(request, shown, depName)}</Text>
+          <Text style={x.small}>{dotted(`pedido ${familyWhen(request.created_at)}`, attemptsText(request))}</Text>
         </View>
         {facts.length > 0 && (
           <Labelled label="O que ajuda a decidir">
@@ -69,7 +73,7 @@ export function ApproveContact({ request, sum, isGuardian, depName, name, error,
           </Labelled>
         )}
         <Text style={x.small}>
-          {requestUnlocks(request.kind, shown)} Você pode remover depois, e {depName} é avisado das mudanças.
+          {requestUnlocks(request.kind, shown)} Dá para remover depois; {depName} vê cada decisão em Registro.
         </Text>
         <Outcome error={error} />
         {isGuardian && sum.active ? (
@@ -79,7 +83,7 @@ export function ApproveContact({ request, sum, isGuardian, depName, name, error,
             {onTalk && <FamilyButton icon="msg" label={`Falar com ${depName}`} onPress={onTalk} />}
           </>
         ) : (
-          <Text style={[x.body, x.centred]}>{requestTitle(request, shown, depName)} · esperando o responsável</Text>
+          <Text style={[x.body, x.centred]}>Esperando o responsável</Text>
         )}
       </ScrollView>
     </>

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import type { FamilyApi, FamilyRequest } from '../../../api/family';
-import type { AppContext } from '../../../app/context';
+import { type AppContext, useSession } from '../../../app/context';
 import { Chip, ChipRow } from '../../../ui/Chip';
 import { Failed } from '../../../ui/Failed';
 import { Outcome } from '../../../ui/Outcome';
@@ -62,6 +62,8 @@ function Center({ app, api, initialCode, onClose }: Props) {
   const changes = ruleChangesOf(api, account ?? '');
   const unsavedRule = useCell(changes.error);
 
+  // Names come with the conversations, which may still be loading.
+  useSession(session, (of) => of.rooms());
   const isGuardian = !!account && account !== me;
   const name = (id: string) => (id === me ? 'você' : familyName(session, id));
   const depName = familyName(session, account ?? '');

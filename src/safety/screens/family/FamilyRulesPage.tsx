@@ -32,6 +32,7 @@ function Controls({ sum, depName, changes, onSave }: Props) {
   const rules = { ...sum.rules, ...useCell(changes.unsaved) };
   const error = useCell(changes.error);
   const limit = rules.daily_limit_min || 0;
+  const held = `${depName} ainda lê, mas não entra em canais e só escreve para você e no #ajuda.`;
   // Leaving the app is leaving the page too: no timer runs there.
   useEffect(() => {
     const unfollow = onForeground(() => changes.flush());
@@ -54,7 +55,7 @@ function Controls({ sum, depName, changes, onSave }: Props) {
         ))}
       </FamilyCard>
       <FamilyCard rows>
-        <Row title="Limite diário" hint="Soma dos aparelhos. Ao acabar, só ajuda, denúncia e você.">
+        <Row title="Limite diário" hint={`Soma dos aparelhos. Ao acabar, ${held}`}>
           <Rule
             label="limite diário"
             value={limit ? fmtMinutes(limit) : 'sem'}
@@ -67,7 +68,7 @@ function Controls({ sum, depName, changes, onSave }: Props) {
       <FamilyCard rows>
         <Toggle
           title="Horário de descanso"
-          hint="Nesse horário, só ajuda, denúncia e você."
+          hint={`Nesse horário, ${held}`}
           on={rules.rest_on}
           onChange={() => changes.change('rest_on', !rules.rest_on, onSave)}
         />
@@ -84,7 +85,8 @@ function Controls({ sum, depName, changes, onSave }: Props) {
       </FamilyCard>
       <Outcome error={error} />
       <Text style={x.small}>
-        As regras valem no servidor, em qualquer aparelho e app. Cada mudança fica no registro, que {depName} também vê.
+        As regras valem no servidor, em qualquer aparelho e app, pelo horário de Brasília. Cada mudança fica no
+        registro, que {depName} também vê.
       </Text>
     </>
   );
@@ -120,7 +122,10 @@ function ReadOnly({ rules }: { rules: FamilyRules }) {
           rules.rest_on ? `Descanso das ${rules.rest_start} às ${rules.rest_end}` : 'Sem horário de descanso',
         )}
       </FamilyCard>
-      <Text style={x.small}>Só o responsável muda as regras. Elas valem no servidor, em qualquer aparelho.</Text>
+      <Text style={x.small}>
+        Só o responsável muda as regras. Elas valem no servidor, em qualquer aparelho, pelo horário de Brasília. Fora do
+        tempo liberado você ainda lê, mas não entra em canais e só escreve para o responsável e no #ajuda.
+      </Text>
     </>
   );
 }

@@ -46,7 +46,7 @@ function introOf({ role, band, dependents, guardians }: FamilyHome, name: NameOf
   return guardians.length
     ? [
         `Responsável: ${names(guardians).join(' e ')}`,
-        'Seu responsável aprova contatos e canais novos e define o tempo de uso. Ele não lê suas mensagens.',
+        'Seu responsável pode aprovar contatos e canais novos e definir o tempo de uso. Ele não lê suas mensagens do Vorla.',
       ]
     : [
         'Pedir um responsável',
@@ -143,8 +143,8 @@ export function LinkSection({ api, home, me, name, initialCode, refresh, depende
       )}
       <Outcome note={note} color={ink(t.ok, t)} error={error} />
       <Text style={x.small}>
-        O responsável nunca recebe o texto das mensagens, o áudio das chamadas, os arquivos nem as denúncias. Ajuda e
-        denúncia ficam abertas mesmo quando o tempo acaba.
+        O responsável nunca recebe o texto das mensagens do Vorla, o áudio das chamadas, os arquivos nem as denúncias.
+        Em outras redes (IRC), ele pode ler os canais. Ajuda e denúncia ficam abertas mesmo quando o tempo acaba.
       </Text>
       {onUnlink && <Unlink key={dependent} depName={depName} onUnlink={onUnlink} />}
     </>

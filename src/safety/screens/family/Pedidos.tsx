@@ -7,8 +7,8 @@ import { Icon } from '../../../ui/Icon';
 import { Labelled } from '../../../ui/Labelled';
 import { Paragraph } from '../../../ui/Paragraph';
 import { useStyles, useTheme } from '../../../ui/theme';
-import { approvedName, requestName } from '../../familyRequests';
-import { familyWhen } from '../../familyTexts';
+import { accountOf, approvedName, requestName } from '../../familyRequests';
+import { familyWhen, waitingText } from '../../familyTexts';
 import { textStyles } from '../textStyles';
 import { CardRow, FamilyButton, FamilyCard, NoRows, type Shown } from './pieces';
 import { Face, RequestRow } from './RequestRow';
@@ -26,14 +26,11 @@ export function Pedidos({ sum, isGuardian, depName, name, busy, onOpen, onDecide
   const { requests, approved, history } = sum;
   return (
     <>
-      <Text style={x.small}>
-        Enquanto {isGuardian ? 'você não decide' : 'o responsável não decide'}, ninguém de fora fala com{' '}
-        {isGuardian ? depName : 'você'}.
-      </Text>
+      <Text style={x.small}>{waitingText(sum, isGuardian, depName)}</Text>
       {!requests.length && <Paragraph>Nenhum pedido agora.</Paragraph>}
       {requests.map((request) => (
         <View key={request.id} role="group" aria-label={requestName(request, name)} style={{ gap: 8 }}>
-          <RequestRow request={request} name={name} onOpen={onOpen} />
+          <RequestRow {...{ request, sum, depName, name, onOpen }} />
           {isGuardian && (
             <View style={x.row}>
               <FamilyButton grow busy={busy} label="Recusar" onPress={() => onDecide(request, false)} />
@@ -66,7 +63,7 @@ export function Pedidos({ sum, isGuardian, depName, name, busy, onOpen, onDecide
                   {shown}
                 </Text>
                 <Text style={x.small}>
-                  {dayAndMonth(entry.at)} · por {name(entry.by)}
+                  {dotted(accountOf(entry, sum.user), dayAndMonth(entry.at), `por ${name(entry.by)}`)}
                 </Text>
               </CardRow>
             );
@@ -85,7 +82,9 @@ export function Pedidos({ sum, isGuardian, depName, name, busy, onOpen, onDecide
                   <Text style={x.body}>
                     {isApproved ? 'Aprovado: ' : 'Recusado: '}
                     {requestName(request, name)}
-                    <Text style={x.small}>{`  ${dotted(!!at && familyWhen(at), by && `por ${name(by)}`)}`}</Text>
+                    <Text
+                      style={x.small}
+                    >{`  ${dotted(accountOf(request, sum.user), !!at && familyWhen(at), by && `por ${name(by)}`)}`}</Text>
                   </Text>
                 </CardRow>
               );

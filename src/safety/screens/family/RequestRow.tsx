@@ -3,29 +3,28 @@ import type { FamilyRequest } from '../../../api/family';
 import { Avatar } from '../../../ui/Avatar';
 import { Icon } from '../../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
-import { ageTag, requestLine, requestName, requestWords } from '../../familyRequests';
-import type { NameOf } from '../../familyTexts';
+import { accountOf, ageTag, requestLine, requestName, requestPhrase } from '../../familyRequests';
 import { TagChip } from '../TagChip';
 import { textStyles } from '../textStyles';
-import { FamilyCard } from './pieces';
+import { FamilyCard, type Shown } from './pieces';
 
-interface Props {
+interface Props extends Pick<Shown, 'sum' | 'depName' | 'name'> {
   request: FamilyRequest;
-  name: NameOf;
   onOpen(request: FamilyRequest): void;
   /** The one to decide next. */
   first?: boolean;
 }
 
-export function RequestRow({ request, name, onOpen, first }: Props) {
+export function RequestRow({ request, sum, depName, name, onOpen, first }: Props) {
   const [s, x, t] = [useStyles(makeStyles), useStyles(textStyles), useTheme()];
   const shown = requestName(request, name);
+  const account = accountOf(request, sum.user);
   const tag = ageTag(request);
   return (
     <FamilyCard rows accent={first}>
       <Pressable
         role="button"
-        aria-label={`${shown}, ${requestWords(request).phrase}. Abrir pedido`}
+        aria-label={`${[shown, account, requestPhrase(request, depName)].filter(Boolean).join(', ')}. Abrir pedido`}
         onPress={() => onOpen(request)}
         style={({ pressed }) => [x.row, s.row, pressed && x.pressed]}
       >
@@ -37,8 +36,9 @@ export function RequestRow({ request, name, onOpen, first }: Props) {
             </Text>
             {tag && <TagChip {...tag} />}
           </View>
+          {!!account && <Text style={x.small}>{account}</Text>}
           <Text numberOfLines={2} style={x.small}>
-            {requestLine(request)}
+            {requestLine(request, depName)}
           </Text>
         </View>
         <Icon n="chevR" s={18} c={t.mf} />

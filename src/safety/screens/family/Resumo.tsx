@@ -44,7 +44,7 @@ export function Resumo({ sum, isGuardian, depName, name, api, onOpen, onTab }: P
       <Labelled label={`${isGuardian ? 'Pedidos esperando você' : 'Esperando o seu responsável'} · ${requests.length}`}>
         {!requests.length && <Paragraph>Nenhum pedido agora.</Paragraph>}
         {requests.slice(0, FIRST).map((request, place) => (
-          <RequestRow key={request.id} request={request} name={name} onOpen={onOpen} first={isGuardian && !place} />
+          <RequestRow key={request.id} {...{ request, sum, depName, name, onOpen }} first={isGuardian && !place} />
         ))}
         {requests.length > FIRST && <FamilyButton label="Ver todos os pedidos" onPress={() => onTab('pedidos')} />}
       </Labelled>

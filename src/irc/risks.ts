@@ -1,0 +1,108 @@
+import { textoSemCores } from './codec';
+
+/** What people write in a chat, in the plain words that the risks below are told in. */
+const PLAIN = new Map(
+  Object.entries({
+    voce: 'vc vcs ce tu voces',
+    nao: 'n num',
+    ninguem: 'ngm ng',
+    sua: 'tua suas tuas',
+    seu: 'teu seus teus',
+    para: 'pra pro pros pras p',
+    vamos: 'vamo vms bora',
+    que: 'q qual',
+    esta: 'ta',
+    whatsapp: 'whats wpp wats zap zapzap',
+    foto: 'ft fotos fts fotinha selfie',
+    mensagem: 'msg msgs mensagens',
+  }).flatMap(([word, spellings]) => spellings.split(' ').map((spelling) => [spelling, word])),
+);
+
+const plainText = (text: string): string =>
+  textoSemCores(text)
+    .normalize('NFD')
+    .replace(/\p{M}/gu, '')
+    .toLowerCase()
+    .replace(/[a-z]+/g, (word) => PLAIN.get(word) ?? word);
+
+/** Finds one of these as whole words; a blank stands for any white space. */
+const anyOf = (...phrases: string[]) => new RegExp(`\\b(?:${phrases.join('|')})(?!\\w)`.replaceAll(' ', '\\s+'));
+
+/** What follows a photo of things: "do bolo", but not "do seu corpo". */
+const OF_THINGS = '(?! d(?:[aeo]s?|ess[ea]s?|aquel[ea]s?) (?!voce|agora|biquini|(?:seu )?(?:corpo|rosto)))';
+const PARENTS = '(?:mae|pai|pais|familia|irmao?s?|avo|vo|prof\\w*)';
+
+const RISKS = Object.entries({
+  contato: [
+    anyOf(
+      'whatsapp(?! up)',
+      'telegram',
+      'discord',
+      'snap(?:chat)?',
+      'insta(?:gram)?',
+      'facebook',
+      'tiktok',
+      'kik',
+      'skype',
+      'seu (?:numero|contato)(?! d)',
+    ),
+    anyOf('(?:chama|vem|vamos)(?: no| na| in| para o)? (?:pv|pvt|privado|dm)'),
+    // With an area code, or a mobile number without.
+    /(?<!\d)(?:55\s*)?(?:\(?\d{2}\)?[\s.-]*9?|9)[\s.-]?\d{4}[\s.-]?\d{4}(?!\d)/,
+  ],
+  encontro: [
+    anyOf(
+      '(?:vamos|quer\\w*|pod\\w+|marcar? de) (?:a gente )?(?:nos|se) (?:ver?|encontrar|conhecer)',
+      'vamos sair(?! d(?:[aeo]s?|aqui|ali|ess[ea]|isso)(?!\\w))',
+      'vamos encontrar(?! (?:[ao]s?|uma?|quem) )',
+      'me encontr[ae]',
+      'te encontr\\w+',
+      '(?:quer\\w+|posso|vou) te (?:ver|conhecer|buscar)(?! \\w+r(?!\\w))',
+      '(?:quer\\w+ ver voce|vem me ver)',
+      '(?:conhecer|encontrar|ver)(?: \\w+)? pessoalmente',
+      'encontro pessoal',
+      'vem (?:aqui em|la em|na minha|para minha) casa',
+      'onde (?:e que )?voce (?:mora|estuda)s?',
+      '(?:mora|estuda)s? (?:a?onde|em que)',
+      'que (?:e )?(?:[ao] )?(?:sua|seu) (?:escola|colegio|bairro|rua)',
+      'que (?:escola|colegio) (?:que )?voce',
+      'voce (?:esta )?sozinh[ao]',
+      'esta sozinh[ao] em casa',
+      `(?:sua|seu) ${PARENTS} (?:esta|tao|estao|saiu|sairam)`,
+    ),
+    anyOf(
+      `(?:manda|mande|envia|tira)(?: (?:uma?|mais|sua|a sua))* (?:foto|nudes?)${OF_THINGS}`,
+      'foto (?:sua|pelad\\w+|sem roupa)',
+      'nudes',
+      '(?:liga|abre) (?:a |sua )?(?:cam|camera)',
+    ),
+  ],
+  segredo: [
+    anyOf(
+      `nao (?:cont[ae]|fal[ae]|diz|diga|mostr[ae])(?: \\w+){0,2} (?:para|aos?|a)(?: (?:[ao]s?|sua|seu))* (?:ninguem|${PARENTS})`,
+      `(?:ninguem|(?:sua|seu) ${PARENTS})(?: nao)? (?:pode|vai|precisa)m? (?:saber|descobrir)(?! \\w+r(?!\\w))`,
+      `sem (?:sua|seu) ${PARENTS} saber(?:em)?`,
+      '(?:e|nosso|e nosso) segredo',
+      'segredo nosso',
+      '(?:fica|so) entre (?:nos|a gente)',
+      '(?:apaga|deleta|exclui)(?: (?:[ao]s?|ess[ea]s?|nossas?|tod[ao]s?))* (?:conversas?|mensagem|chat|historico)',
+    ),
+  ],
+  link: [anyOf('https?://\\S+', 'www\\.\\S+', '(?:wa\\.me|t\\.me|discord\\.gg|bit\\.ly)/\\S+')],
+  dados: [
+    anyOf(
+      'cpf',
+      'senha',
+      'endereco',
+      'cartao(?! (?:amarelo|vermelho|postal|de memoria))',
+      'cvv',
+      '\\d{3}\\.?\\d{3}\\.?\\d{3}-?\\d{2}',
+    ),
+  ],
+});
+
+/** What a guardian should look at in a text. */
+export function riscoMensagem(text: string): string[] {
+  const plain = plainText(text);
+  return RISKS.flatMap(([label, patterns]) => (patterns.some((pattern) => pattern.test(plain)) ? [label] : []));
+}
