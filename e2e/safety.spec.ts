@@ -78,8 +78,13 @@ test('a report from an encrypted talk silences its author, who appeals and write
 
   await report();
   await hers.getByRole('radio', { name: 'Spam' }).click();
+  await hers.route('**/m.ignored_user_list', (route) => route.abort());
   await button(hers, 'Enviar denúncia').click();
-  await expect(hers.getByText('Você já denunciou isso.')).toBeVisible();
+  await expect(hers.getByText('Denúncia enviada.')).toBeVisible();
+  expect((await staff.api.operReport(seen.id)) as Report).toMatchObject({ reasons: ['outro', 'spam'] });
+  await expect(hers.getByText(`Não deu para bloquear ${nick(rui)}`)).toBeVisible();
+  await hers.unroute('**/m.ignored_user_list');
+  await button(hers, `Bloquear ${nick(rui)}`).click();
   await expect(hers.getByText(`Você bloqueou ${nick(rui)}.`)).toBeVisible();
 
   await staff.api.operReportAction(seen.id, 'silenciar', 'ofensas');

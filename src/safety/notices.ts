@@ -25,10 +25,17 @@ export function noticeText(
   }
 }
 
+/** Of a silence, the notice outlasts it, without an end. */
+const holds = ({ kind, until }: SanctionNotice, now: number): boolean => (until ? until > now : kind !== 'silenciar');
+
+/** A warning takes nothing away, and what has ended can't be lifted. */
+export const canContest = (notice: SanctionNotice, now: number): boolean =>
+  notice.kind !== 'advertir' && holds(notice, now);
+
 /** What the sanction says that keeps the account from speaking; empty when there is none. */
 export function silenceText(notices: SanctionNotice[], now: number): string {
-  // Only the notice of a silence outlasts it, without an end.
-  const holds = ({ kind, until }: SanctionNotice) => (until ? until > now : kind !== 'silenciar');
-  const silence = notices.find((notice) => ['silenciar', 'suspender', 'banir'].includes(notice.kind) && holds(notice));
+  const silence = notices.find(
+    (notice) => ['silenciar', 'suspender', 'banir'].includes(notice.kind) && holds(notice, now),
+  );
   return (silence && noticeText(silence, now)) ?? '';
 }

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import type { Ticket } from '../api/safety';
 import type { ChatSession } from '../session/ChatSession';
 import type { ChatLine } from '../session/records';
-import { noticeText, silenceText } from './notices';
+import { canContest, noticeText, silenceText } from './notices';
 import { buildReport, chosenContext, contextAround, reportContextLines } from './reportContext';
 import { contestableText, newTicketError, openTicketFor, sortTickets, ticketSanctionLabel } from './tickets';
 import { watchRows } from './watch';
@@ -76,6 +76,13 @@ it.each([
   [noticeText({ kind: 'suspender', reason: 'x' }), 'Sua conta está suspensa: x'],
   [silenceText([notice('silenciar'), notice('sem_links', until), notice('suspender', until)], until), ''],
   [silenceText([notice('silenciar'), notice('suspender')], until), 'Sua conta está suspensa: x'],
+  [
+    [notice('silenciar'), notice('silenciar', until), notice('advertir'), notice('sem_links', until), notice('banir')]
+      .map((one) => canContest(one, until - 1))
+      .join(),
+    'false,true,false,true,true',
+  ],
+  [contestableText({ sanction: 'links', until, reason: 'x' }), 'Sem enviar links até 03/03/2030: x'],
   [contestableText({ sanction: 'rede', until, reason: 'x' }), 'Suspensão da rede até 03/03/2030: x'],
   [contestableText({ sanction: 'canal', room_name: 'geral' }), 'Banimento de canal · #geral'],
   [ticketSanctionLabel('bloqueio', '!r:x'), 'Bloqueio do canal · !r:x'],
@@ -102,21 +109,40 @@ it('reads watched events whatever they hold, and keeps the rows that stay', () =
     sender: '@ana:x',
     origin_server_ts: 1e99,
   });
+  const edit = (id: string, event_id: string, body: string) =>
+    event(id, 'm.room.message', {
+      msgtype: 'm.text',
+      body: `* ${body}`,
+      'm.new_content': { msgtype: 'm.text', body },
+      'm.relates_to': { rel_type: 'm.replace', event_id },
+    });
   const events = [
     event('$1', 'm.room.member', { membership: 'leave', reason: 'spam' }, '@rui:x'),
     event('$2', 'm.room.message', { msgtype: 'm.image', body: { no: 'text' } }),
     event('$3', 'm.room.topic', null),
     event('$4', 'm.room.member', { membership: 'constructor' }),
     event('$5', 'm.reaction', {}),
+    edit('$8', '$6', 'certo'),
+    edit('$7', '$6', 'quase'),
+    { ...edit('$9', '$6', 'forjado'), sender: '@rui:x' },
+    event('$6', 'm.room.message', { msgtype: 'm.text', body: 'errado' }),
+    event('$10', 'm.room.message', {}),
+    {
+      ...event('$11', 'm.room.member', { membership: 'join', displayname: 'lia' }, '@ana:x'),
+      unsigned: { prev_content: { membership: 'join', displayname: 'ana' } },
+    },
     event(7, 'm.room.message', {}),
     null,
   ];
   const rows = watchRows(events);
   expect(rows.map(({ line }) => line)).toEqual([
+    { kind: 'sys', text: 'ana agora se chama lia' },
+    { kind: 'msg', who: 'ana', body: 'mensagem apagada', emote: false, removed: true },
+    { kind: 'msg', who: 'ana', body: 'certo', emote: false, edited: true },
     { kind: 'sys', text: 'ana mudou o tópico para: ' },
     { kind: 'msg', who: 'ana', body: '📷 foto', emote: false },
     { kind: 'sys', text: 'rui foi tirado por ana', reason: 'spam' },
   ]);
   const next = watchRows([event('$1', 'm.room.member', { membership: 'leave' }, '@rui:x'), ...events.slice(1)], rows);
-  expect(next.map((row) => rows.includes(row))).toEqual([true, true, false]);
+  expect(next.map((row) => rows.includes(row))).toEqual([true, true, true, true, true, false]);
 });

@@ -8,6 +8,8 @@ export const TICKET_BODY_MAX = 2000;
 export const TICKET_KINDS = [
   { id: 'rede', label: 'Banimento ou suspensão da rede', hint: 'Não consigo entrar em nenhum canal', needsRoom: false },
   { id: 'silencio', label: 'Silêncio', hint: 'Não consigo mandar mensagem', needsRoom: false },
+  { id: 'midia', label: 'Sem enviar mídia', hint: 'Não consigo mandar fotos, áudios ou arquivos', needsRoom: false },
+  { id: 'links', label: 'Sem enviar links', hint: 'Não consigo mandar links', needsRoom: false },
   { id: 'canal', label: 'Banimento de um canal', hint: 'Fui bloqueado de um canal', needsRoom: true },
   {
     id: 'bloqueio',
@@ -35,10 +37,9 @@ export const ticketNeedsRoom = (kind?: string): boolean =>
 
 export function ticketSanctionLabel(kind?: string, room?: string): string {
   const channel = room ? ` · ${/^[#!]/.test(room) ? '' : '#'}${room}` : '';
-  if (kind === 'rede') return 'Banimento ou suspensão da rede';
-  if (kind === 'silencio') return 'Silêncio';
   if (kind === 'canal') return `Banimento de canal${channel}`;
-  return kind === 'bloqueio' ? `Bloqueio do canal${channel}` : 'Pedido de ajuda';
+  if (kind === 'bloqueio') return `Bloqueio do canal${channel}`;
+  return (kind && TICKET_KINDS.find(({ id }) => id === kind)?.label) || 'Pedido de ajuda';
 }
 
 export function ticketStatusLabel({ status, decision }: Pick<Ticket, 'status' | 'decision'>): string {

@@ -1,22 +1,34 @@
 import type { WatchReply } from '../api/staff';
 import { momentOf } from '../base/calendar';
-import { list, record, text } from '../base/json';
-import { localpart } from '../text/nick';
+import { isRecord, type Json, list, record, text } from '../base/json';
+import { localpart, nickOf } from '../text/nick';
 
 type WatchLine =
-  { kind: 'msg'; who: string; body: string; emote: boolean } | { kind: 'sys'; text: string; reason?: string };
+  | { kind: 'msg'; who: string; body: string; emote: boolean; edited?: boolean; removed?: boolean }
+  | { kind: 'sys'; text: string; reason?: string };
 
-/** What the staff read of an event in a channel that they watch. */
-export function watchLine(event: unknown): WatchLine | undefined {
-  const { type, sender, state_key, content } = record(event);
-  const { msgtype, body, membership, topic, reason } = record(content);
+/** What the staff read of an event in a channel that they watch; `edited` is the content that took its own's place. */
+export function watchLine(event: unknown, edited?: Json): WatchLine | undefined {
+  const { type, sender, state_key, content, unsigned } = record(event);
+  const { msgtype, body, membership, topic, reason } = edited ?? record(content);
   const who = localpart(text(sender));
   const sys = (said?: string): WatchLine | undefined =>
     said ? { kind: 'sys', text: said, ...(text(reason) && { reason: text(reason) }) } : undefined;
-  if (type === 'm.room.message')
-    return { kind: 'msg', who, body: shownBody(msgtype, text(body)), emote: msgtype === 'm.emote' };
+  if (type === 'm.room.message') {
+    const said = { kind: 'msg', who, emote: msgtype === 'm.emote' } as const;
+    // Nothing is left of a message that was deleted.
+    if (!Object.keys(record(content)).length) return { ...said, body: 'mensagem apagada', removed: true };
+    return { ...said, body: shownBody(msgtype, text(body)), ...(edited && { edited: true }) };
+  }
   if (type === 'm.room.topic') return sys(`${who} mudou o tópico para: ${text(topic)}`);
-  if (type === 'm.room.member') return sys(memberText(membership, text(state_key) || text(sender), text(sender)));
+  if (type === 'm.room.member') {
+    const before = record(record(unsigned).prev_content);
+    const name = text(record(content).displayname);
+    // Who was inside has changed their name or their picture.
+    if (membership === 'join' && before.membership === 'join')
+      return sys(name === before.displayname ? '' : `${who} agora se chama ${nickOf(text(sender), name)}`);
+    return sys(memberText(membership, text(state_key) || text(sender), text(sender)));
+  }
 }
 
 function shownBody(msgtype: unknown, body: string): string {
@@ -45,14 +57,26 @@ export interface WatchRow {
   line: WatchLine;
 }
 
+/** The message that an event edits. */
+const editedId = (event: Json): string => {
+  const { rel_type, event_id } = record(record(event.content)['m.relates_to']);
+  return rel_type === 'm.replace' ? text(event_id) : '';
+};
+
 /** The rows of a reply's events, the oldest first. Those of `before` that still read the same keep their identity. */
 export function watchRows(events: unknown, before: readonly WatchRow[] = []): WatchRow[] {
   const known = new Map(before.map((row) => [row.id, row]));
   const rows = new Map<string, WatchRow>();
-  for (const event of list(events).toReversed()) {
-    const { event_id, sender, origin_server_ts } = record(event);
-    const [id, line] = [text(event_id), watchLine(event)];
-    if (!id || !line) continue;
+  const all = list(events).map(record).toReversed();
+  // The last edit stands, and only the author's own count.
+  const edits = new Map<string, unknown>();
+  for (const event of all)
+    if (editedId(event)) edits.set(`${editedId(event)} ${event.sender}`, record(event.content)['m.new_content']);
+  for (const event of all) {
+    const { event_id, sender, origin_server_ts } = event;
+    const edited = edits.get(`${event_id} ${sender}`);
+    const [id, line] = [text(event_id), watchLine(event, isRecord(edited) ? edited : undefined)];
+    if (!id || !line || editedId(event)) continue;
     const old = known.get(id);
     const isSame = old && JSON.stringify(old.line) === JSON.stringify(line);
     rows.set(id, isSame ? old : { id, ts: momentOf(origin_server_ts) ?? 0, sender: text(sender), line });

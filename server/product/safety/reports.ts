@@ -5,7 +5,7 @@ import { isRecord, type Json, list, number, oneOf, record, shortText, text } fro
 import { cut } from '../../../src/base/strings';
 import { idExterno } from '../../../src/irc/channelLinks';
 import { contextAround, REPORT_BODY_MAX, REPORT_CONTEXT } from '../../../src/safety/reportContext';
-import { REPORT_DETAILS_MAX, REPORT_REASONS, reportIsClosed } from '../../../src/safety/reports';
+import { REPORT_DETAILS_MAX, REPORT_REASONS, reasonLabel, reportIsClosed } from '../../../src/safety/reports';
 import { staffCanReportAction } from '../../../src/safety/staffRoles';
 import { bridgedAuthor } from '../../../src/session/people/accounts';
 import { saved } from '../../saved';
@@ -32,6 +32,8 @@ export interface Report extends MyReport, Subject {
   id: number;
   reporter: string;
   details: string;
+  /** All that its author has given, when there is more than one. */
+  reasons?: string[];
 }
 
 /** The oldest first. */
@@ -42,6 +44,25 @@ export function fileReport(product: Product, reporter: string, subject: Subject,
   const report = { ...subject, id, reporter, reason, details, status: 'aberta', created: product.clock.now() };
   reportsOf(product).push(report);
   return report;
+}
+
+/** These tell the least of what happened: any other reason stands for the report. */
+const VAGUE = ['spam', 'outro'];
+
+const reasonsOf = ({ reason, reasons = [reason] }: Report): string[] => reasons;
+
+/** Whether its author has not said this yet. */
+const isNews = (report: Report, reason: string, details: string): boolean =>
+  !reasonsOf(report).includes(reason) || !report.details.includes(details);
+
+/** Adds to an open report what its author says now. */
+function addTo(report: Report, { context = [], signed_context }: Subject, reason: string, details: string): void {
+  const reasons = reasonsOf(report);
+  const more = reasons.includes(reason) ? details : [reasonLabel(reason), details].filter(Boolean).join(': ');
+  report.reasons = [...new Set([...reasons, reason])];
+  report.reason = report.reasons.find((one) => !VAGUE.includes(one)) ?? report.reason;
+  report.details = [report.details, more].filter(Boolean).join('\n');
+  if (context.length > (report.context?.length ?? 0)) Object.assign(report, { context, signed_context });
 }
 
 /** As their author sees them, the newest first. */
@@ -177,15 +198,15 @@ export function reports(product: Product): Hono<Env> {
       const asked = await body(c);
       if (!REPORT_REASONS.some(({ id }) => id === asked.reason)) throw new Refusal(400, 'escolha um motivo');
       const subject = await subjectOf(product, c, asked);
-      const duplicate = reportsOf(product).some(
-        (report) =>
-          report.reporter === userId &&
-          keyOf(report) === keyOf(subject) &&
-          // People and channels can give new reasons.
-          (report.kind === 'message' || !reportIsClosed(report)),
+      const [reason, details] = [text(asked.reason), shortText(asked.details, REPORT_DETAILS_MAX)];
+      const before = reportsOf(product).findLast(
+        (report) => report.reporter === userId && keyOf(report) === keyOf(subject),
       );
-      if (!duplicate)
-        fileReport(product, userId, subject, text(asked.reason), shortText(asked.details, REPORT_DETAILS_MAX));
+      const isOpen = !!before && !reportIsClosed(before);
+      // People and channels may have done the same again since.
+      const duplicate = !!before && (isOpen || before.kind === 'message') && !isNews(before, reason, details);
+      if (isOpen && !duplicate) addTo(before, subject, reason, details);
+      else if (!duplicate) fileReport(product, userId, subject, reason, details);
       return c.json({ duplicate });
     })
     .get('/v1/reports/mine', (c) => c.json({ reports: reportsBy(product, c.var.me.userId) }))

@@ -171,7 +171,7 @@ it('takes the author and the context of a reported message from the room, and on
   const forged = [{ event_id, sender: eva.userId, ts: 1, body: 'inventado', offset: 0 }];
   const report = {
     kind: 'message',
-    reason: 'assedio',
+    reason: 'spam',
     details: 'veja',
     room_id,
     event_id,
@@ -179,19 +179,21 @@ it('takes the author and the context of a reported message from the room, and on
     context: forged,
   } as const;
   await expect(eva.api.report(report)).rejects.toThrow('mensagem não encontrada');
-  expect([await ana.api.report(report), await ana.api.report(report)]).toEqual([
-    { duplicate: false },
-    { duplicate: true },
-  ]);
+  const threat = { ...report, reason: 'assedio', details: 'agora ameaça' } as const;
+  const answers: unknown[] = [];
+  for (const sent of [report, report, threat, threat]) answers.push((await ana.api.report(sent)).duplicate);
+  expect(answers).toEqual([false, true, false, true]);
   const seen = (await boss.api.operReport(lastReport().id)) as Report;
-  expect([seen.target, seen.details, seen.context?.map(({ body }) => body)]).toEqual([
+  expect([seen.target, seen.reason, seen.details, seen.context?.map(({ body }) => body)]).toEqual([
     rui.userId,
-    'veja',
+    'assedio',
+    'veja\nAssédio ou ameaça: agora ameaça',
     ['antes', 'ofensa'],
   ]);
 
   await boss.api.operReportAction(seen.id, 'advertir', 'respeite');
   await expect(boss.api.operReportAction(seen.id, 'banir', 'de novo')).rejects.toMatchObject({ status: 409 });
+  expect(await ana.api.report(report)).toEqual({ duplicate: true });
   expect(await ana.api.myReports()).toMatchObject([{ status: 'resolvida', outcome: expect.any(String) }]);
   expect(await rui.api.myNotices()).toEqual([
     { id: expect.any(Number), kind: 'advertir', reason: 'respeite', acked: false },
@@ -244,6 +246,18 @@ it('lets sanctions bite until they end or are lifted', async () => {
     'desbanir-da-rede',
     'pedido-levantada',
   ]);
+});
+
+it('offers a limit to be contested, and lifts it alone', async () => {
+  const rui = await somebody(net, 'rui');
+  for (const kind of ['sem_links', 'sem_midia']) await boss.api.sanction(rui.userId, kind, 'x');
+  const { id } = await rui.api.openTicket({ sanction: 'links', message: 'era da escola' });
+  expect((await rui.api.myTickets()).sanctions).toMatchObject([
+    { sanction: 'midia' },
+    { sanction: 'links', ticket_id: id },
+  ]);
+  await boss.api.operTicketDecision(id, 'levantada', '');
+  expect(await rui.api.myRestrictions()).toMatchObject({ links: false, media: true });
 });
 
 it("offers a channel's ban to be contested, and lifts it", async () => {

@@ -35,13 +35,14 @@ export const watch = (product: Product): Hono<Env> =>
     ]);
     const events = list(chunk)
       .map(record)
-      .map(({ event_id, type, sender, state_key, origin_server_ts, content }) => ({
+      .map(({ event_id, type, sender, state_key, origin_server_ts, content, unsigned }) => ({
         event_id,
         type,
         sender,
         state_key,
         origin_server_ts,
         content,
+        unsigned,
       }));
     return c.json({ room_id: roomId, room: { canonical_alias: text(alias), topic: text(topic) }, members, events });
   });

@@ -129,9 +129,10 @@ const Row = memo(({ row: { ts, sender, line } }: { row: WatchRow }) => {
       ) : (
         <>
           <Text style={[x.bold, { color: nickInk(sender, t) }]}>{line.who} </Text>
-          <Text style={line.emote && s.italic}>
+          <Text style={[(line.emote || line.removed) && s.italic, line.removed && x.muted]}>
             <Fmt text={line.emote ? `${line.who} ${line.body}` : line.body} />
           </Text>
+          {line.edited && <Text style={x.small}> (editada)</Text>}
         </>
       )}
     </Text>

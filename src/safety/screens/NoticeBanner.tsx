@@ -12,7 +12,7 @@ import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useEvery } from '../../ui/useEvery';
 import { useKept } from '../../ui/useKept';
-import { NOTICE_POLL_MS, noticeText } from '../notices';
+import { canContest, NOTICE_POLL_MS, noticeText } from '../notices';
 import { textStyles } from './textStyles';
 
 const Tickets = sheetOnDemand<SheetProps>(async () => ({ default: (await import('./TicketsSheet')).TicketsSheet }));
@@ -80,7 +80,7 @@ function Banner({ notice, now, more, onAck, onContest }: BannerProps) {
         </ScrollView>
         <View style={[x.row, s.buttons]}>
           <Botao small primary label="Entendi" disabled={busy} onPress={() => run(onAck)} />
-          {notice.kind !== 'advertir' && <Botao small label="Contestar" onPress={onContest} />}
+          {canContest(notice, now) && <Botao small label="Contestar" onPress={onContest} />}
           {more > 0 && <Text style={x.small}>+{counted(more, 'aviso')}</Text>}
         </View>
       </View>

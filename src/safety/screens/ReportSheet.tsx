@@ -54,7 +54,7 @@ export default function ReportSheet({ app: { session, api }, target, onClose }: 
   const [detailsOpen, setDetailsOpen] = useState(false);
   const [alsoBlock, setAlsoBlock] = useState(true);
   const [excluded, setExcluded] = useState<ReadonlySet<string>>(new Set());
-  const [result, setResult] = useState<{ duplicate?: boolean; blocked: boolean }>();
+  const [result, setResult] = useState<{ duplicate?: boolean; blocked?: boolean }>();
   // Taken once, so that what is sent is what was seen.
   const [context] = useState(() =>
     target.kind === 'message' && session.room(target.roomId)?.encrypted
@@ -64,18 +64,15 @@ export default function ReportSheet({ app: { session, api }, target, onClose }: 
   const person = target.kind !== 'channel' && target.userId !== session.userId ? target.userId : '';
   const mayBlock = useSession(session, (of) => !!person && !of.hasBlocked(person));
   const { busy, error, run, clear } = useAction();
+  const blocking = useAction();
 
   const send = async () => {
     if (!reason) throw new Error('escolha um motivo');
     const lines = chosenContext(context ?? [], excluded);
     const { duplicate } = await api.report(await buildReport(session, target, reason, details.trim(), lines));
-    const block = () =>
-      session.setBlocked(person, true, 'denunciado').then(
-        () => true,
-        () => false,
-      );
-    setResult({ duplicate, blocked: mayBlock && alsoBlock && (await block()) });
+    setResult({ duplicate, blocked: mayBlock && alsoBlock ? await block() : undefined });
   };
+  const block = () => blocking.run(() => session.setBlocked(person, true, 'denunciado'));
   const choose = (id: string) => {
     setReason(id);
     clear();
@@ -93,6 +90,18 @@ export default function ReportSheet({ app: { session, api }, target, onClose }: 
             : 'Denúncia enviada. Acompanhe em Suas denúncias, na aba Você.'}
         </Text>
         {result.blocked && <Text style={x.body}>Você bloqueou {target.name}.</Text>}
+        {result.blocked === false && (
+          <>
+            <Outcome error={blocking.error && `Não deu para bloquear ${target.name}: ${blocking.error}`} />
+            <Botao
+              danger
+              icon="block"
+              label={`Bloquear ${target.name}`}
+              busy={blocking.busy}
+              onPress={async () => setResult({ ...result, blocked: await block() })}
+            />
+          </>
+        )}
         <Botao label="Fechar" onPress={onClose} />
       </SheetPage>
     );

@@ -74,9 +74,10 @@ function Overview({ app: { api }, show }: ViewProps) {
       {({ tickets, sanctions }) => (
         <>
           {sanctions.map((one) => {
-            const { sanction: kind, room_id: room, ticket_id: id } = one;
+            const { sanction: kind, room_id, room_name, ticket_id: id } = one;
+            const room = room_name ? `#${room_name}` : room_id;
             return (
-              <View key={kind + room} style={s.sanction}>
+              <View key={`${kind} ${room_id}`} style={s.sanction}>
                 <Text style={x.body}>{contestableText(one)}</Text>
                 <Botao
                   small
