@@ -1,6 +1,7 @@
 import { scryptSync, timingSafeEqual } from 'node:crypto';
 import { type Json, record, text } from '../../src/base/json';
 import { isNetworkName } from '../../src/session/people/accounts';
+import { imitates } from '../../src/text/lookalikes';
 import { APP_ACCOUNTS, SERVICES } from '../product/services';
 import { noteDeviceChange } from './deviceLists';
 import { randomId } from './events';
@@ -41,7 +42,7 @@ export function checkNewName(hs: Homeserver, name: string): void {
           ? 'User ID may not be longer than 255 characters'
           : undefined;
   if (problem) throw new MatrixError(400, 'M_INVALID_USERNAME', problem);
-  if (isReserved(name))
+  if (isReserved(name) || imitates(name))
     throw new MatrixError(400, 'M_EXCLUSIVE', 'This user ID is reserved by an application service.');
   if (findAccount(hs, name)) throw new MatrixError(400, 'M_USER_IN_USE', 'User ID already taken.');
 }

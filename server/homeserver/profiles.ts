@@ -1,9 +1,12 @@
 import { type Context, Hono } from 'hono';
 import { number, text } from '../../src/base/json';
+import { imitates } from '../../src/text/lookalikes';
+import { localpart } from '../../src/text/nick';
 import { ownAccount } from './accountData';
 import { stateEvent } from './authRules';
 import { shareRoom } from './deviceLists';
 import { type Account, type Homeserver, MatrixError, profileOf } from './homeserver';
+import { isReserved } from './identity';
 import { changeMembership } from './rooms';
 import { body, type Env, signedIn } from './session';
 
@@ -65,6 +68,8 @@ export function profiles(hs: Homeserver): Hono<Env> {
       const { [name]: value } = await body(c);
       if (typeof value !== 'string') throw new MatrixError(400, 'M_MISSING_PARAM', `Missing key '${name}'`);
       if (value.length > LONGEST[field]) throw new MatrixError(400, 'M_UNKNOWN', `The ${name} is too long`);
+      if (field === 'displayname' && imitates(value) && !isReserved(localpart(account.userId)))
+        throw new MatrixError(400, 'M_EXCLUSIVE', 'This name could be taken for another');
       account[field] = value || undefined;
       spreadProfile(hs, account);
       return c.json({});

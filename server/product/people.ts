@@ -6,6 +6,7 @@ import { text } from '../../src/base/json';
 import type { FriendState } from '../../src/people/search';
 import { motivoBloqueio } from '../../src/safety/blocks';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
+import { lookOf } from '../../src/text/lookalikes';
 import { localpart } from '../../src/text/nick';
 import { notAdmitted } from './admission';
 import { channelOf, channelState } from './channelRooms';
@@ -138,7 +139,7 @@ export function people(product: Product): Hono<Env> {
     })
 
     .get('/v1/nicks/check', async (c) => {
-      const nick = (c.req.query('nick') ?? '').trim().toLowerCase();
+      const nick = lookOf((c.req.query('nick') ?? '').trim());
       const userId = product.userId(nick);
       const mine = userId === c.var.me.userId;
       const free = await product.matrix(c.var.token, 'GET', path`/profile/${userId}`).then(

@@ -20,6 +20,8 @@ it.each([
   ['lon tra', 'O apelido não pode ter espaço.'],
   ['a', 'O apelido precisa de pelo menos 2 caracteres.'],
   ['a'.repeat(21), 'O apelido pode ter até 20 caracteres.'],
+  ['lontr\u0430', 'Use letras de um alfabeto só: misturadas, elas imitam outro apelido.'],
+  ['Servidor', 'Esse apelido parece ser da própria rede. Escolha outro.'],
   ['1lontra', HEAD],
   ['/lontra', HEAD],
   ['1lontra!', SIGNS],

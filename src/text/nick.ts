@@ -1,5 +1,6 @@
 import { letters } from '../base/strings';
 import { TAKEN_WORDS } from './commandWords';
+import { looksOfficial, mixesAlphabets } from './lookalikes';
 
 export const NICK_MIN = 2;
 export const NICK_MAX = 20;
@@ -14,10 +15,13 @@ export const NICK_COL_MAX = 48;
 
 export const isValidNick = (text: string): boolean => NICK_RE.test(text);
 
+/** Why somebody can't take a nick. Those who have it from before keep it. */
 export const nickError = (text: string): string | null => {
   if (/\s/.test(text)) return 'O apelido não pode ter espaço.';
   if (letters(text) < NICK_MIN) return `O apelido precisa de pelo menos ${NICK_MIN} caracteres.`;
   if (letters(text) > NICK_MAX) return `O apelido pode ter até ${NICK_MAX} caracteres.`;
+  if (mixesAlphabets(text)) return 'Use letras de um alfabeto só: misturadas, elas imitam outro apelido.';
+  if (looksOfficial(text)) return 'Esse apelido parece ser da própria rede. Escolha outro.';
   if (isValidNick(text)) return null;
   return NICK_CHARACTERS.test(text)
     ? 'O apelido não pode começar com número, - | ^ ou /.'

@@ -1,7 +1,9 @@
-import type { ReactElement } from 'react';
+import { type ReactElement, useMemo } from 'react';
 import { FlatList, type ListRenderItemInfo } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import type { RoomEntry } from '../../session/records';
+import { lookOf } from '../../text/lookalikes';
+import { handleOf } from '../../text/nick';
 import { FLOATING_BUTTON_ROOM } from '../../ui/FloatingButton';
 import { Guard } from '../../ui/Guard';
 import { Label } from '../../ui/Label';
@@ -27,17 +29,33 @@ interface Props {
 
 type Item = RoomEntry | SectionHeader;
 
+/** How the names look that several people of a list share. */
+function namedTwice(rooms: readonly RoomEntry[]): ReadonlySet<string> {
+  const [once, twice] = [new Set<string>(), new Set<string>()];
+  for (const { name, dmUserId } of rooms) if (dmUserId) (once.has(lookOf(name)) ? twice : once).add(lookOf(name));
+  return twice;
+}
+
 /** The conversations of a tab, favourites first. */
 export function RoomList({ app: { session, nav }, rooms, title, live, first, head, empty }: Props) {
   const s = useStyles(makeStyles);
   const lift = useLift();
   const isSynced = useSession(session, (of) => of.prepared);
+  const twice = useMemo(() => namedTwice(rooms), [rooms]);
+  const accountOf = ({ name, dmUserId }: RoomEntry) =>
+    dmUserId?.startsWith('@') && twice.has(lookOf(name)) ? handleOf(dmUserId, session.userId) : undefined;
   const row = ({ item }: ListRenderItemInfo<Item>) =>
     isSectionHeader(item) ? (
       <Label style={s.section}>{item.header}</Label>
     ) : (
       <Guard about={item} instead={() => <Paragraph style={s.section}>Não deu para mostrar esta conversa.</Paragraph>}>
-        <RoomRow room={item} session={session} live={live?.has(item.id)} onOpen={nav.openRoom} />
+        <RoomRow
+          room={item}
+          session={session}
+          live={live?.has(item.id)}
+          account={accountOf(item)}
+          onOpen={nav.openRoom}
+        />
       </Guard>
     );
   return (

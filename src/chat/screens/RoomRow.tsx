@@ -18,11 +18,13 @@ interface Props {
   session: ChatSession;
   /** A call is going on in it. */
   live?: boolean;
+  /** The account of the other person, where the list has their name twice. */
+  account?: string;
   onOpen(roomId: string): void;
 }
 
 /** One conversation of a list; drawn again only when its own record changes, somebody writes or comes and goes. */
-export const RoomRow = memo(function RoomRow({ room, session, live = false, onOpen }: Props) {
+export const RoomRow = memo(function RoomRow({ room, session, live = false, account, onOpen }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const typing = useSession(session, (of) => typingText(of.typing(room.id)));
@@ -32,7 +34,7 @@ export const RoomRow = memo(function RoomRow({ room, session, live = false, onOp
   return (
     <Pressable
       role="button"
-      aria-label={rowLabel(room, live)}
+      aria-label={rowLabel(room, live, account)}
       onPress={() => onOpen(room.id)}
       style={({ pressed }) => [s.row, pressed && s.pressed]}
     >
@@ -41,6 +43,7 @@ export const RoomRow = memo(function RoomRow({ room, session, live = false, onOp
         <View style={s.line}>
           <Text numberOfLines={1} style={[s.name, isChannel && s.channel]}>
             {room.name}
+            {!!account && <Text style={s.account}> {account}</Text>}
           </Text>
           {room.kind === 'dm' && room.encrypted && <Icon n="lock" s={12} c={t.mf} />}
           {room.partner && <Tag label="Parceiro" name={`Rede parceira ${room.partner}`} tone="accent" />}
@@ -71,9 +74,10 @@ export const RoomRow = memo(function RoomRow({ room, session, live = false, onOp
   );
 });
 
-const rowLabel = ({ kind, name, unread, highlight }: RoomEntry, live: boolean): string =>
+const rowLabel = ({ kind, name, unread, highlight }: RoomEntry, live: boolean, account?: string): string =>
   [
     kind === 'channel' ? `canal ${name}` : name,
+    account,
     unread > 0 && counted(unread, 'não lida', 'não lidas'),
     highlight > 0 && 'menciona você',
     live && 'chamada ao vivo',
@@ -124,6 +128,7 @@ const makeStyles = styles((t, look) => {
     line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
     name: { flexShrink: 1, fontFamily: ff, fontSize: 15.5 * k, fontWeight: '700', color: t.fg },
     channel: { fontFamily: t.mono, fontSize: 15 * k },
+    account: { fontWeight: '400', color: t.mf },
     preview: { fontFamily: ff, fontSize: 14 * k, lineHeight: 19 * k, color: t.mf },
     unread: { color: t.fg },
     typing: { fontStyle: 'italic', color: t.ok },

@@ -1,10 +1,8 @@
 import type { Json } from '../../base/json';
 import { type ExternalUser, externoDoEvento } from '../../irc/channelLinks';
 import { localpart } from '../../text/conversation';
+import { SERVICE_ACCOUNTS } from '../../text/lookalikes';
 import type { RoomEntry } from '../records';
-
-/** The network's services. They never count as members, founders or contacts. */
-export const SERVICE_ACCOUNTS = ['chanserv', 'nickserv', 'botserv', 'operserv'];
 
 const BRIDGE_NAME = /^vorlabridge(-\d{1,2})?$/;
 
