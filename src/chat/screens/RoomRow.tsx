@@ -43,7 +43,6 @@ export const RoomRow = memo(function RoomRow({ room, session, live = false, acco
         <View style={s.line}>
           <Text numberOfLines={1} style={[s.name, isChannel && s.channel]}>
             {room.name}
-            {!!account && <Text style={s.account}> {account}</Text>}
           </Text>
           {room.kind === 'dm' && room.encrypted && <Icon n="lock" s={12} c={t.mf} />}
           {room.partner && <Tag label="Parceiro" name={`Rede parceira ${room.partner}`} tone="accent" />}
@@ -54,6 +53,7 @@ export const RoomRow = memo(function RoomRow({ room, session, live = false, acco
           </Text>
         ) : (
           <Text numberOfLines={1} style={[s.preview, isUnread && s.unread]}>
+            {!!account && <Text style={s.author}>{room.lastBody ? `${account} · ` : account}</Text>}
             <Author room={room} me={session.userId} />
             {room.lastBody}
           </Text>
@@ -128,7 +128,6 @@ const makeStyles = styles((t, look) => {
     line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
     name: { flexShrink: 1, fontFamily: ff, fontSize: 15.5 * k, fontWeight: '700', color: t.fg },
     channel: { fontFamily: t.mono, fontSize: 15 * k },
-    account: { fontWeight: '400', color: t.mf },
     preview: { fontFamily: ff, fontSize: 14 * k, lineHeight: 19 * k, color: t.mf },
     unread: { color: t.fg },
     typing: { fontStyle: 'italic', color: t.ok },
