@@ -77,14 +77,13 @@ export function Pedidos({ sum, isGuardian, depName, name, busy, onOpen, onDecide
             {history.map((request) => {
               const { id, status, decided_at: at, decided_by: by } = request;
               const isApproved = status === 'approved';
+              const when = dotted(accountOf(request, sum.user), !!at && familyWhen(at), by && `por ${name(by)}`);
               return (
                 <CardRow key={id} lead={<Icon n={isApproved ? 'check' : 'x'} s={17} c={isApproved ? t.ok : t.de} />}>
                   <Text style={x.body}>
                     {isApproved ? 'Aprovado: ' : 'Recusado: '}
                     {requestName(request, name)}
-                    <Text
-                      style={x.small}
-                    >{`  ${dotted(accountOf(request, sum.user), !!at && familyWhen(at), by && `por ${name(by)}`)}`}</Text>
+                    <Text style={x.small}>{`  ${when}`}</Text>
                   </Text>
                 </CardRow>
               );
