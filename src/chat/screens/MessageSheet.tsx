@@ -61,7 +61,12 @@ function OpenSheet({ c, line, onClose, onReply, thread = true }: Props & { line:
         setReminding(true);
       },
     },
-    thread: thread && { label: 'Abrir fio', icon: 'msg', onPress: leave(() => c.openThread(id)) },
+    thread: thread && {
+      label: 'Abrir fio',
+      icon: 'msg',
+      // An answer stands in the room where what it answers isn't loaded, and belongs to that thread all the same.
+      onPress: leave(() => c.openThread(line.replyTo?.id ?? id)),
+    },
     person: openPerson && {
       label: `Opções de ${senderName}`,
       icon: 'user',
