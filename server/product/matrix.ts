@@ -12,6 +12,9 @@ export class MatrixRefusal extends Error {
   }
 }
 
+/** The people who asked wait behind a silent homeserver, and so do all timers. */
+const ANSWER_MS = 15_000;
+
 /** Asks the homeserver as the account whose token it is; `path` begins after "/_matrix/client/v3". */
 export type Matrix = (token: string, method: string, path: string, body?: Json) => Promise<Json>;
 
@@ -22,6 +25,7 @@ export const matrixAt =
       method,
       headers: { 'content-type': 'application/json', ...(token && { authorization: `Bearer ${token}` }) },
       body: body && JSON.stringify(body),
+      signal: AbortSignal.timeout(ANSWER_MS),
     });
     const reply = parseJson(await response.text());
     if (!response.ok) throw new MatrixRefusal(response.status, record(reply));

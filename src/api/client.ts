@@ -1,11 +1,9 @@
 import { OFFLINE_ERROR } from '../base/failures';
 import { type Json, parseJson, record } from '../base/json';
+import { ANSWER_MS } from '../base/promises';
 import type { Request } from './operation';
 
 export const refusalText = (status: number, reply: Json): string => String(reply.error ?? `erro ${status}`);
-
-/** A server that is silent for longer counts as out of reach: others may wait behind the answer. */
-const ANSWER_MS = 45_000;
 
 /** Sends the requests of one REST API with the account's token. */
 class RestClient {

@@ -1,4 +1,5 @@
 import { list, record, text } from '../base/json';
+import { ANSWER_MS } from '../base/promises';
 import type { Credentials } from '../session/records';
 
 export type SsoBrand = 'google' | 'microsoft' | 'apple' | 'github' | 'other';
@@ -80,7 +81,7 @@ export const withoutLoginToken = (url: string): string =>
 /** Trades the login token for a sign-in; a token that was used or has expired is refused with M_FORBIDDEN. */
 export async function loginWithToken(baseUrl: string, token: string, deviceName = 'Vorla'): Promise<Credentials> {
   const { createClient } = await import('matrix-js-sdk');
-  const reply = await createClient({ baseUrl }).loginRequest({
+  const reply = await createClient({ baseUrl, localTimeoutMs: ANSWER_MS }).loginRequest({
     type: 'm.login.token',
     token,
     initial_device_display_name: deviceName,

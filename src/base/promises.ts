@@ -1,5 +1,8 @@
 export const pause = (ms = 0): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
 
+/** A server that is silent for longer counts as out of reach: others may wait behind the answer. */
+export const ANSWER_MS = 45_000;
+
 /** What `work` gives, or nothing when that takes longer. */
 export async function within<T>(ms: number, work: Promise<T>): Promise<T | undefined> {
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -71,14 +71,14 @@ it('goes on over another address with all that is on its way', async () => {
   expect([said(ana, roomId), said(bia, roomId)]).toEqual([['no caminho'], ['no caminho']]);
 });
 
-it.each(['send/m.room.message/1', 'messages?dir=b', 'state/m.room.topic/'])(
-  "gives up a room's %s that gets no answer",
+it.each(['rooms/!a/send/m.room.message/1', 'rooms/!a/messages?dir=b', 'createRoom', 'join/%23a'])(
+  'gives up %s that gets no answer',
   async (path) => {
     const way = await door();
     way.answer = () => new Promise(() => {});
     vi.useFakeTimers({ toFake: ['setTimeout'] });
     onTestFinished(() => void vi.useRealTimers());
-    const asking = new Connection([way.url]).buscar(`${way.url}/_matrix/client/v3/rooms/!a/${path}`);
+    const asking = new Connection([way.url]).buscar(`${way.url}/_matrix/client/v3/${path}`);
     vi.advanceTimersByTime(60_000);
     await expect(asking).rejects.toThrow(TypeError);
   },

@@ -1,4 +1,5 @@
 import type { MatrixClient } from 'matrix-js-sdk';
+import { ANSWER_MS } from '../../base/promises';
 import { buscarEntradasWellKnown, Entradas } from './entradas';
 
 const CHECK_MS = 30_000;
@@ -6,9 +7,8 @@ const CHECK_MS = 30_000;
 const SYNC_GRACE_MS = 15_000;
 /** What the first sync may take, of a big account on a slow line. */
 const FIRST_SYNC_MS = 600_000;
-/** How long what may be asked for again waits for its answer, since others wait behind it. */
-const ANSWER_MS = 45_000;
-const ANSWERED_SOON = /\/(rooms\/[^/]+\/(send\/|state\/|messages$)|account_data\/)/;
+/** Files, and the backup of all keys, take as long as they take. */
+const IS_LARGE = /\/(media|room_keys)\//;
 
 interface Flight {
   entry: string;
@@ -28,7 +28,7 @@ function flightOf(address: string, entry: string): Flight {
   const isSync = path.endsWith('/sync');
   const isFirstSync = isSync && !params.has('since');
   const syncLimit = isFirstSync ? FIRST_SYNC_MS : Number(params.get('timeout')) + SYNC_GRACE_MS;
-  const limit = isSync ? syncLimit : ANSWERED_SOON.test(path) ? ANSWER_MS : undefined;
+  const limit = isSync ? syncLimit : IS_LARGE.test(path) ? undefined : ANSWER_MS;
   return { entry, control: new AbortController(), isSync, isFirstSync, due: limit && Date.now() + limit };
 }
 

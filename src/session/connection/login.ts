@@ -1,5 +1,6 @@
 import { createClient, type MatrixError } from 'matrix-js-sdk';
 import { list, record, text, texts } from '../../base/json';
+import { ANSWER_MS } from '../../base/promises';
 import type { Credentials } from '../records';
 
 const DUMMY = 'm.login.dummy';
@@ -76,7 +77,7 @@ export async function login(
   deviceName = 'Vorla',
 ): Promise<Credentials> {
   const user = nick.replace(/^@/, '').replace(/:.*$/s, '');
-  const reply = await createClient({ baseUrl }).loginRequest({
+  const reply = await createClient({ baseUrl, localTimeoutMs: ANSWER_MS }).loginRequest({
     type: 'm.login.password',
     identifier: { type: 'm.id.user', user },
     password,
@@ -92,7 +93,7 @@ export async function register(
   deviceName = 'Vorla',
   inviteCode?: string,
 ): Promise<Credentials> {
-  const client = createClient({ baseUrl });
+  const client = createClient({ baseUrl, localTimeoutMs: ANSWER_MS });
   const reply = await cadastrar(
     (auth) =>
       client.registerRequest({
