@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
+import { useSession } from '../../app/context';
 import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { isSent } from '../../chat/lineActions';
@@ -9,7 +10,7 @@ import { fontOf } from '../../ui/font';
 import { Icon } from '../../ui/Icon';
 import { ink } from '../../ui/ink';
 import { styles, useStyles, useTheme } from '../../ui/theme';
-import { type ChoiceState, choiceState, quizViewOf, roundFooter } from '../cardViews';
+import { type ChoiceState, choiceState, isStopped, quizViewOf, roundFooter } from '../cardViews';
 import { choiceLetter, secondsLeft } from '../gameCards';
 import { useCountdown, useRoundResult } from '../services/useRound';
 import { openZembaroo, zembarooBlock } from '../services/zembaroo';
@@ -24,7 +25,9 @@ export function GameCardView({ app, roomId, l }: LineCardProps) {
   const t = useTheme();
   const { session } = app;
   const card = l.gameCard!;
-  const { ends, round } = card;
+  const { round } = card;
+  const stopped = useSession(session, (of) => card.ends !== undefined && isStopped(of.timeline(roomId), l));
+  const ends = stopped ? l.ts : card.ends;
   const now = useCountdown(session, ends);
   const over = ends !== undefined && now >= ends;
   const { result, failed } = useRoundResult(app, roomId, card, over);

@@ -20,6 +20,8 @@ export interface CreationProps {
   roomId: string;
   /** What was typed after its command. */
   initial?: string;
+  /** The id of the line that is being answered. */
+  answered?: string;
   onClose(): void;
   /** It was created. */
   onDone?(): void;
