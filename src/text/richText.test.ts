@@ -23,6 +23,7 @@ describe('blocks', () => {
     ['a\r\nb\n \nc', [p('a\nb'), p('c')]],
     ['```c++ \n # x\n\n``` \nfim', [{ t: 'code', lang: 'c++', text: ' # x\n' }, p('fim')]],
     ['```js x', [p('```js x')]],
+    ['```js\na\n  b```\nfim', [{ t: 'code', lang: 'js', text: 'a\n  b' }, p('fim')]],
     ['a\n```\nb\n```js', [p('a'), { t: 'code', text: 'b\n```js' }]],
     ['### a ', [{ t: 'h', level: 3, children: [text('a')] }]],
     ['#  ', [{ t: 'h', level: 1, children: [] }]],
@@ -69,6 +70,14 @@ describe('running text', () => {
     ...['snake_case_name', '_ a_', '**', '``', '[site](javascript:x)', '[a](https://b<c)', 'xhttps://a.br'].map(
       (plain): [string, RichInline[]] => [plain, [text(plain)]],
     ),
+    ['**a*b***', [{ t: 'bold', children: [text('a'), { t: 'italic', children: [text('b')] }] }]],
+    [
+      '**a***b*',
+      [
+        { t: 'bold', children: [text('a')] },
+        { t: 'italic', children: [text('b')] },
+      ],
+    ],
     ['\\*x\\*', [text('*x*')]],
     ['```npm install```', [{ t: 'code', text: 'npm install' }]],
     ['[o site](https://a.br)', [link('https://a.br', 'o site')]],
@@ -126,6 +135,8 @@ it.each<[FormatKind, string, string]>([
   ['italic', '‹›', '_‹›_'],
   ['italic', '_‹›_', '‹›'],
   ['italic', 'a ‹›_b_', 'a _‹›__b_'],
+  ['italic', 'des‹fazer›', 'des*‹fazer›*'],
+  ['italic', 'des*‹fazer›*', 'des‹fazer›'],
   ['link', 'a‹›', 'a[texto](‹https://›)'],
   ['link', '‹oi›', '[oi](‹https://›)'],
   ['codeblock', 'a‹b›\nc', 'a\n```\n‹b›\n```\nc'],

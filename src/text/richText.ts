@@ -52,7 +52,9 @@ const emphasisAt = (text: string, at: number, depth: number): Found | undefined 
   for (const [marker, t] of EMPHASIS) {
     if (!text.startsWith(marker, at)) continue;
     const start = at + marker.length;
-    const close = text.indexOf(marker, start);
+    let close = text.indexOf(marker, start);
+    // Of three asterisks the first ends what was opened inside.
+    if (marker === '**' && text[close + 2] === '*' && text.slice(start, close).split('*').length % 2 === 0) close += 1;
     const end = close + marker.length;
     const insideWord = marker === '_' && (isWord(text[at - 1]) || isWord(text[end]));
     if (close > start && !isSpace(text[start]) && !isSpace(text[close - 1]) && !insideWord)
@@ -121,6 +123,9 @@ const fenceOf = (line: string): string | undefined => {
   return lang !== undefined && /^[\w+-]*$/.test(lang) ? lang : undefined;
 };
 
+/** The closing marks may stand behind the last words of the code. */
+const CLOSES_CODE = /```\s*$/;
+
 const parseLines = (lines: readonly string[], depth: number): RichBlock[] => {
   const blocks: RichBlock[] = [];
   let paragraph: string[] = [];
@@ -138,8 +143,11 @@ const parseLines = (lines: readonly string[], depth: number): RichBlock[] => {
     const line = lines[at]!;
     const lang = fenceOf(line);
     if (lang !== undefined) {
-      const code = run(at + 1, (next) => fenceOf(next) !== '');
-      return { block: { t: 'code', text: code.join('\n'), ...(lang && { lang }) }, used: code.length + 2 };
+      const code = run(at + 1, (next) => !CLOSES_CODE.test(next));
+      const used = code.length + 2;
+      const last = lines[at + used - 1]?.replace(CLOSES_CODE, '');
+      if (last?.trim()) code.push(last);
+      return { block: { t: 'code', text: code.join('\n'), ...(lang && { lang }) }, used };
     }
     const [, marks, title] = /^(#{1,3})\s(.+)$/s.exec(line) ?? [];
     if (marks && title)

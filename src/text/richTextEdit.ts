@@ -8,13 +8,21 @@ export interface TextEdit {
   end: number;
 }
 
-const WRAPS = { bold: '**', italic: '_', strike: '~~', code: '`' };
+const WRAPS = { bold: '**', strike: '~~', code: '`' };
 
 const LINE_MARKS = {
   h: { typed: /^#{1,3}\s+/, written: () => '## ' },
   quote: { typed: /^>\s?/, written: () => '> ' },
   ul: { typed: /^[-*•]\s+/, written: () => '- ' },
   ol: { typed: /^\d+[.)]\s+/, written: (item: number) => `${item}. ` },
+};
+
+/** An underscore is plain text inside a word. */
+const italicMark = (text: string, from: number, to: number): string => {
+  const [before, after] = [text[from - 1] ?? '', text[to] ?? ''];
+  const isPart = /[A-Za-z0-9]/.test(before + after);
+  const isMarked = before === '*' && after === '*' && text[from - 2] !== '*' && text[to + 1] !== '*';
+  return isPart || isMarked ? '*' : '_';
 };
 
 const lineStart = (text: string, at: number): number => text.slice(0, at).lastIndexOf('\n') + 1;
@@ -89,6 +97,7 @@ export const applyFormat = (
 ): TextEdit => {
   const start = Math.max(0, Math.min(selectionStart, selectionEnd));
   const end = Math.min(text.length, Math.max(selectionStart, selectionEnd));
+  if (kind === 'italic') return toggleWrap(text, start, end, italicMark(text, start, end));
   if (Object.hasOwn(WRAPS, kind)) return toggleWrap(text, start, end, WRAPS[kind as keyof typeof WRAPS]);
   if (Object.hasOwn(LINE_MARKS, kind)) return toggleLines(text, start, end, kind as keyof typeof LINE_MARKS);
 
