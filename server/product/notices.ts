@@ -13,7 +13,7 @@ import { body, type Env, Refusal } from './request';
 const REMINDERS_MAX = 200;
 
 /** A monthly one keeps the day and the hour that its `first` time has in the zone `tz`. */
-type KeptReminder = Reminder & { first?: number; tz?: string };
+type KeptReminder = Reminder & { tz?: string };
 
 /**
  * Whether a reminder is of a channel's event that was taken back, or whose channel its user has left. What an encrypted

@@ -90,16 +90,17 @@ it.each([
 });
 
 it('lists both kinds by time, without what has passed', () => {
-  const reminder = (id: string, at: number, repeat?: string) => ({ id, at, text: 'Oi', room_id: '!a', repeat });
+  const reminder = (id: string, at: number, more = {}) => ({ id, at, text: 'Oi', room_id: '!a', ...more });
+  const monthly = { repeat: 'monthly', first: time(2026, 12, 31, 8) };
   const items = mergeAgenda(
-    [reminder('r2', NOW + 2), reminder('old', NOW - 60_001), reminder('r1', time(2027, 1, 31, 8), 'monthly')],
+    [reminder('r2', NOW + 2), reminder('old', NOW - 60_001), reminder('r1', time(2027, 2, 28, 8), monthly)],
     [{ id: 'm1', at: NOW + 2, text: 'Oi', roomId: '!a' }],
     NOW,
   );
   expect(items.map((item) => [item.id, agendaItemDetail(item, NOW)])).toEqual([
     ['r2', 'Lembrete · hoje 10:00'],
     ['m1', 'Mensagem · hoje 10:00'],
-    ['r1', 'Lembrete · 31/01/2027 08:00 · todo mês, dia 31'],
+    ['r1', 'Lembrete · 28/02/2027 08:00 · todo mês, dia 31'],
   ]);
 });
 
@@ -114,6 +115,7 @@ it.each([
 
 it('writes the reminder of a message', () => {
   expect(reminderTextFor('ana', '\x02oi\x02 \n gente')).toBe('Mensagem de ana: oi gente');
+  expect(reminderTextFor('ana')).toBe('Mensagem de ana');
   expect(reminderTextFor('ana', '')).toBe('Mensagem de ana: mensagem sem texto');
   expect([...reminderTextFor('ana', '🦦'.repeat(1500))]).toHaveLength(1000);
   const body = { at: NOW, text: 'Oi', room_id: '!a' };

@@ -18,6 +18,8 @@ export interface Reminder {
   room_id: string;
   event_id?: string;
   repeat?: string;
+  /** When a monthly one was due for the first time: a shorter month has it on its last day. */
+  first?: number;
   app_id?: string;
 }
 
@@ -37,6 +39,7 @@ export interface AgendaItem {
   text: string;
   roomId: string;
   repeat?: string;
+  first?: number;
 }
 
 export function agendaPresets(now: number): { id: string; label: string; at: number }[] {
@@ -93,21 +96,21 @@ export function agendaWhenLabel(at: number, now: number): string {
 
 export const repeatLabel = (at: number): string => `Todo mês, dia ${new Date(at).getDate()}`;
 
-export function agendaItemDetail({ kind, at, repeat }: AgendaItem, now: number): string {
+export function agendaItemDetail({ kind, at, repeat, first = at }: AgendaItem, now: number): string {
   const what = kind === 'lembrete' ? 'Lembrete' : 'Mensagem';
-  return [what, agendaWhenLabel(at, now), ...(repeat ? [repeatLabel(at).toLowerCase()] : [])].join(' · ');
+  return [what, agendaWhenLabel(at, now), ...(repeat ? [repeatLabel(first).toLowerCase()] : [])].join(' · ');
 }
 
 /** What is still to come, the next first. */
 export const mergeAgenda = (reminders: Reminder[], scheduled: ScheduledMessage[], now: number): AgendaItem[] =>
   [
-    ...reminders.map(({ id, at, text, room_id, repeat }) => ({
+    ...reminders.map(({ id, at, text, room_id, repeat, first }) => ({
       kind: 'lembrete' as const,
       id,
       at,
       text,
       roomId: room_id,
-      ...(repeat && { repeat }),
+      ...(repeat && { repeat, first }),
     })),
     ...scheduled.map(({ id, at, text, roomId }) => ({ kind: 'mensagem' as const, id, at, text, roomId })),
   ]
@@ -120,9 +123,10 @@ export function agendarCommand(typed: string): { text: string } | null {
   return line?.word === 'agendar' ? { text: line.rest } : null;
 }
 
-/** What a reminder of a message says. */
-export function reminderTextFor(senderName: string, body: string): string {
-  const letters = [...`Mensagem de ${senderName}: ${squeeze(stripFormat(body)) || 'mensagem sem texto'}`];
+/** What a reminder of a message says; without the `body`, only whose it is. */
+export function reminderTextFor(senderName: string, body?: string): string {
+  const said = body === undefined ? '' : `: ${squeeze(stripFormat(body)) || 'mensagem sem texto'}`;
+  const letters = [...`Mensagem de ${senderName}${said}`];
   return letters.length > REMINDER_TEXT_MAX ? `${letters.slice(0, REMINDER_TEXT_MAX - 1).join('')}…` : letters.join('');
 }
 

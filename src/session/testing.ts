@@ -76,7 +76,7 @@ export function goAway(session: ChatSession): () => void {
 
 /** Stands between a session and its homeserver until the test ends; `send` asks the server. */
 export function intercept(
-  { creds }: ChatSession,
+  { creds }: Pick<ChatSession, 'creds'>,
   answer: (address: string, send: () => Promise<Response>) => Promise<Response>,
 ): void {
   const { fetch } = globalThis;

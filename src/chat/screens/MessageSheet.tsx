@@ -45,7 +45,7 @@ function OpenSheet({ c, line, onClose, onReply, thread = true }: Props & { line:
   };
   const remind = async (at: number, monthly: boolean) => {
     // What people say in an encrypted room stays out of the product API.
-    const text = reminderTextFor(senderName, c.encrypted ? '' : answeredText(line));
+    const text = reminderTextFor(senderName, c.encrypted ? undefined : answeredText(line));
     await api.createReminder(reminderBody({ at, text, room_id: roomId, event_id: id }, monthly));
     setNote(`Vou te lembrar ${agendaWhenLabel(at, Date.now())}${monthly ? ' e todo mês' : ''}, na Caixa de entrada.`);
     setReminding(false);

@@ -1,5 +1,7 @@
 import { type SheetProps, useSession } from '../../app/context';
 import { cut, dotted } from '../../base/strings';
+import { answeredText } from '../../chat/composing';
+import { remindedLine } from '../../session/messages/reminders';
 import { ActionButton } from '../../ui/ActionButton';
 import { Answered } from '../../ui/Answered';
 import { isSure } from '../../ui/ask';
@@ -11,7 +13,7 @@ import { SheetPage } from '../../ui/SheetPage';
 import { useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
-import { type AgendaItem, agendaItemDetail, mergeAgenda } from '../agenda';
+import { type AgendaItem, agendaItemDetail, mergeAgenda, reminderTextFor } from '../agenda';
 
 const UNSENT = {
   title: 'Cancelar esta mensagem?',
@@ -25,7 +27,11 @@ export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps
   const list = useAnswer(
     async () => {
       const [reminders, scheduled] = await Promise.all([api.reminders(), session.scheduledMessages()]);
-      return mergeAgenda(reminders, scheduled, Date.now());
+      const readable = reminders.map(async (reminder) => {
+        const line = await remindedLine(session, reminder);
+        return line ? { ...reminder, text: reminderTextFor(line.senderName, answeredText(line)) } : reminder;
+      });
+      return mergeAgenda(await Promise.all(readable), scheduled, Date.now());
     },
     open,
     'Não deu para carregar.',

@@ -1,6 +1,7 @@
 import { beforeAll, expect, it } from 'vitest';
+import { person } from '../../../server/testing';
 import type { ChatSession } from '../ChatSession';
-import { channel, friendsTalk, signInAll, until } from '../testing';
+import { channel, friendsTalk, intercept, signIn, signInAll, testServer, until } from '../testing';
 
 const MINUTE = 60_000;
 const MONTH = 30 * 24 * 60 * MINUTE;
@@ -63,4 +64,31 @@ it('schedules nothing that it can neither encrypt nor send', async () => {
   await expect(unencrypted).rejects.toThrow('a criptografia não carregou neste aparelho');
   bia.cryptoReady = true;
   expect(await bia.scheduledMessages()).toEqual([]);
+});
+
+it('schedules nothing, and says so, where the homeserver has no delayed events', async () => {
+  const account = await person(testServer(), 'eva');
+  intercept({ creds: account }, async (address, send) => {
+    const answer = await send();
+    return address.includes('/client/versions')
+      ? Response.json({ ...(await answer.json()), unstable_features: {} })
+      : answer;
+  });
+  const eva = await signIn(account);
+  expect(await eva.scheduledMessages()).toEqual([]);
+  const refused = eva.scheduleMessage(open, Date.now() + 2 * MINUTE, 'oi');
+  await expect(refused).rejects.toThrow('Este servidor não envia mensagens agendadas.');
+});
+
+it('adds the text to the reminder of an encrypted message, which the product API does not know', async () => {
+  await bia.submit(secret, 'o bolo');
+  const { id } = await textAt(ana, secret, 'o bolo');
+  const event = await ana.createChannelEvent(secret, { title: 'Festa', description: '', starts: Date.now() + MINUTE });
+  const notice = { app_id: 'lembretes', app_name: 'Lembrete', title: 'como está guardado', room_id: secret };
+  const inbox = async () => [id, event].map((event_id, i) => ({ ...notice, id: event_id, event_id, at: 2 - i }));
+  const items = await ana.inbox({ inbox });
+  expect(items.map(({ title, detail }) => [title, detail])).toEqual([
+    [`Lembrete: Mensagem de ${bia.myName()}`, 'o bolo'],
+    ['Lembrete: como está guardado', ''],
+  ]);
 });

@@ -1,4 +1,4 @@
-import { MatrixEvent } from 'matrix-js-sdk';
+import { MatrixEvent, UNSTABLE_MSC4140_DELAYED_EVENTS } from 'matrix-js-sdk';
 import type { CryptoBackend } from 'matrix-js-sdk/lib/common-crypto/CryptoBackend';
 import { DAY } from '../../base/calendar';
 import { type Json, list, number, record, text } from '../../base/json';
@@ -25,6 +25,7 @@ export const scheduled = members({
     refuseLinks(this, body);
     if (delay < SOONEST_MS) throw new Error('agende para daqui a pelo menos 1 minuto');
     if (delay > LATEST_MS) throw new Error('no máximo 30 dias para frente');
+    if (!(await canSchedule(this))) throw new Error('Este servidor não envia mensagens agendadas.');
     const content = { msgtype: 'm.text', body, ...(answered && replyTo(await sentId(this, roomId, answered))) };
     const event = new MatrixEvent({ type: 'm.room.message', room_id: roomId, content });
     await readyToSend(this, roomId);
@@ -42,6 +43,7 @@ export const scheduled = members({
 
   /** The user's scheduled messages of one room, or of all, the next one first. */
   async scheduledMessages(roomId?: string): Promise<ScheduledMessage[]> {
+    if (!(await canSchedule(this))) return [];
     const events = (await scheduledEvents(this)).filter(({ room_id }) => !roomId || room_id === roomId);
     const messages = await Promise.all(events.map((event) => readScheduled(this, event)));
     return messages.sort((a, b) => a.at - b.at);
@@ -51,6 +53,10 @@ export const scheduled = members({
     await this.client._unstable_cancelScheduledDelayedEvent(delayId);
   },
 });
+
+/** Homeservers come without delayed events unless somebody switches them on. */
+const canSchedule = ({ client }: ChatSession): Promise<boolean> =>
+  client.doesServerSupportUnstableFeature(UNSTABLE_MSC4140_DELAYED_EVENTS);
 
 /** The Matrix library hands delayed events over as they are. */
 async function encrypt(session: ChatSession, event: MatrixEvent): Promise<void> {

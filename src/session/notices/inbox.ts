@@ -2,6 +2,8 @@ import { Method } from 'matrix-js-sdk';
 import type { ProductApi } from '../../api/ProductApi';
 import { type Json, list, number, record, text } from '../../base/json';
 import { within } from '../../base/promises';
+import { answeredText } from '../../chat/composing';
+import { reminderTextFor } from '../../notify/agenda';
 import {
   buildInbox,
   INBOX_EVENT,
@@ -22,6 +24,7 @@ import { nickOf } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
 import { authorOf, isUnseen } from '../lines/author';
 import { members } from '../members';
+import { remindedLine } from '../messages/reminders';
 import { isServiceAccount } from '../people/accounts';
 import type { Mention } from '../records';
 import { memberNick, roomNameOf } from '../rooms/names';
@@ -45,11 +48,15 @@ export const inbox = members({
       this.inboxEvents(),
       api && within(NOTICES_MS, askNotices(this, api)),
     ]);
+    const notices = (api ? this.inboxNotices : []).map(async (notice) => {
+      const line = await remindedLine(this, notice);
+      return line ? { ...notice, title: reminderTextFor(line.senderName), body: answeredText(line) } : notice;
+    });
     return buildInbox({
       now: this.serverNow(),
       mentions,
       events,
-      notices: api && this.inboxNotices,
+      notices: await Promise.all(notices),
       invites: this.inboxInvites(),
       friends: this.inboxFriends(),
       contacts: this.contactRequests(),
@@ -147,8 +154,8 @@ export const inbox = members({
     await change(this, (state) => inboxArchive(state, key, archive));
   },
 
-  /** Archives the mentions that the user has read in the room itself, open since `since`. */
-  async inboxDismissSeenMentions(roomId: string, since: number): Promise<void> {
+  /** Archives the mentions that the user has read in the room itself, which shows what came since `since`. */
+  async inboxDismissSeenMentions(roomId: string, since = 0): Promise<void> {
     const lines = this.timeline(roomId);
     const seen = (state: InboxState) => inboxSeenMentionKeys(lines, since, this.userId, state);
     if (seen(this.inboxState()).length) await change(this, (state) => inboxArchiveMany(state, seen(state)));
