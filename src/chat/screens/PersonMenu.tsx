@@ -26,16 +26,21 @@ export function PersonMenu(props: Props) {
   if (room.partner) return <PartnerPersonMenu app={app} roomId={room.id} person={person} onClose={onClose} />;
   if (ehSalaExterna(person.id))
     return <WhoisCard session={app.session} room={room} id={person.id} externos={externos} onClose={onClose} />;
-  return <AccountMenu {...props} />;
+  return <AccountMenu app={app} roomId={room.id} person={person} onClose={onClose} />;
 }
 
-function AccountMenu({ app, room: { id: roomId }, person: { id, name }, onClose }: Props) {
+interface AccountProps extends Pick<Props, 'app' | 'person' | 'onClose'> {
+  roomId?: string;
+}
+
+/** The same for somebody who has an account here, wherever they are seen. */
+export function AccountMenu({ app, roomId, person: { id, name }, onClose }: AccountProps) {
   useMenuFollow(app, id);
   const info = useAnswer(() => app.api.userInfo(id), app.session.oper && id !== app.session.userId).value;
   return (
     <MenuSheet
       open
-      title={roleSymbol(app.session.shownPower(roomId, id)) + name}
+      title={(roomId ? roleSymbol(app.session.shownPower(roomId, id)) : '') + name}
       items={personItems(app, roomId, id, name, info && (info.modes ?? ''))}
       onClose={onClose}
     />

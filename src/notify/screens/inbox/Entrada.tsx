@@ -6,7 +6,7 @@ import { MINUTE } from '../../../base/calendar';
 import { ignore } from '../../../base/ignore';
 import { menuOf } from '../../../chat/menuItem';
 import { MenuSheet } from '../../../chat/screens/MenuSheet';
-import { personItems } from '../../../chat/services/personItems';
+import { AccountMenu } from '../../../chat/screens/PersonMenu';
 import { EmptyList } from '../../../ui/EmptyList';
 import { HeadBtn, TopBar } from '../../../ui/TopBar';
 import { styles, useStyles } from '../../../ui/theme';
@@ -184,14 +184,7 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
       {menu && (
         <MenuSheet open title={KINDS[menu.kind].label} items={options(menu)} onClose={() => setMenu(undefined)} />
       )}
-      {person && (
-        <MenuSheet
-          open
-          title={person.name}
-          items={personItems(app, undefined, person.id, person.name)}
-          onClose={() => setPerson(undefined)}
-        />
-      )}
+      {person && <AccountMenu app={app} person={person} onClose={() => setPerson(undefined)} />}
     </View>
   );
 }
