@@ -18,15 +18,16 @@ import {
 
 const NOW = 1_800_000_000_000;
 const MINUTE = 60_000;
-const DAY = 1440 * MINUTE;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
 const EMPTY: InboxState = { seen: 0, done: [], excluidos: [] };
 
 const mention = (eventId: string, ts: number, body = 'Oi') => {
   return { roomId: '!a', roomName: '#sala', eventId, sender: '@ana:vorla', senderName: 'ana', body, ts, dm: false };
 };
 
-const eventIn = (ms: number) => {
-  const event = { id: `$${ms}`, title: 'Encontro', starts: NOW + ms };
+const eventIn = (ms: number, made = -7 * DAY) => {
+  const event = { id: `$${ms}`, ts: NOW + made, title: 'Encontro', starts: NOW + ms };
   return buildInbox({ now: NOW, events: [{ roomId: '!a', roomName: 'sala', event }] })[0];
 };
 
@@ -65,13 +66,14 @@ it('an accepted invite stays for a week', () => {
 
 it('lists events from a day before their start until their end', () => {
   expect(eventIn(DAY - MINUTE)).toMatchObject({ live: false, detail: 'começa em 23 h 59 min', ts: NOW - MINUTE });
+  expect(eventIn(HOUR, -MINUTE)).toMatchObject({ ts: NOW - MINUTE });
   expect(eventIn(DAY + MINUTE)).toBeUndefined();
   expect(eventIn(-10 * MINUTE)).toMatchObject({ live: true, detail: 'acontecendo agora', ts: NOW - 10 * MINUTE });
   expect(eventIn(-61 * MINUTE)).toBeUndefined();
 });
 
 it('puts running events first, and keeps 200 items', () => {
-  const event = { id: '$live', title: 'Encontro', starts: NOW - 30 * MINUTE };
+  const event = { id: '$live', ts: 0, title: 'Encontro', starts: NOW - 30 * MINUTE };
   const items = buildInbox({
     now: NOW,
     mentions: Array.from({ length: 250 }, (_, i) => mention(`$${i}`, NOW + i)),
@@ -110,6 +112,12 @@ it('counts requests as unread whatever was seen', () => {
   expect(inboxUnread(ITEMS, { ...EMPTY, seen: 10 })).toBe(2);
   const [optional, mandatory] = [false, true].map((must) => buildInbox({ now: NOW, update: update(must) }));
   expect([optional!, mandatory!].map((items) => inboxUnread(items, { ...EMPTY, seen: NOW }))).toEqual([0, 1]);
+});
+
+it('keeps what was archived, however many mentions are read afterwards', () => {
+  const read = Array.from({ length: 400 }, (_, i) => `mention:$${i}`);
+  const { done } = read.reduce((state, key) => inboxArchiveMany(state, [key]), inboxArchive(EMPTY, 'app:n1'));
+  expect([done.length, done[0], done.at(-1)]).toEqual([300, 'app:n1', 'mention:$399']);
 });
 
 it('deletes only listed items that wait for nothing', () => {

@@ -9,6 +9,8 @@ export const INBOX_EVENT = 'app.vorla.inbox';
 
 export const INBOX_DONE_MAX = 300;
 export const INBOX_EXCL_MAX = 400;
+/** At most: the newest 50 that are loaded, and as many that only the homeserver still knows. */
+const MENTIONS_LISTED = 100;
 
 export interface InboxState {
   /** Later items are fresh. */
@@ -80,14 +82,21 @@ export function inboxMarkAllRead(state: InboxState, now: number): InboxState {
   return now > state.seen ? { ...state, seen: now } : state;
 }
 
+/** Read mentions are archived by the hundred, and only the newest are ever listed: they make room for the others. */
+function withinLimit(done: string[]): string[] {
+  const mentions = done.filter((key) => key.startsWith('mention:'));
+  const spare = new Set(mentions.slice(0, -MENTIONS_LISTED).slice(0, Math.max(0, done.length - INBOX_DONE_MAX)));
+  return done.filter((key) => !spare.has(key)).slice(-INBOX_DONE_MAX);
+}
+
 export function inboxArchive(state: InboxState, key: string, archive = true): InboxState {
   const others = state.done.filter((other) => other !== key);
-  return { ...state, done: archive ? [...others, key].slice(-INBOX_DONE_MAX) : others };
+  return { ...state, done: archive ? withinLimit([...others, key]) : others };
 }
 
 export function inboxArchiveMany(state: InboxState, keys: string[]): InboxState {
   const added = [...new Set(keys)].filter((key) => !state.done.includes(key));
-  return added.length ? { ...state, done: [...state.done, ...added].slice(-INBOX_DONE_MAX) } : state;
+  return added.length ? { ...state, done: withinLimit([...state.done, ...added]) } : state;
 }
 
 /** Deletes those of the keys that belong to a deletable item of the list. */
@@ -102,7 +111,7 @@ export function inboxDelete(state: InboxState, keys: string[], items: InboxItem[
   };
 }
 
-/** Keys of the mentions that the user read in the room itself, open since `since`. */
+/** Keys of the mentions that the user read in the room itself, which shows what came since `since`. */
 export function inboxSeenMentionKeys(
   lines: Pick<ChatLine, 'id' | 'sender' | 'ts' | 'mention'>[],
   since: number,

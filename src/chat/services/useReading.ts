@@ -5,10 +5,13 @@ import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine } from '../../session/records';
 import { screenHiders } from '../../ui/screenHidden';
 
+/** How many lines a room shows when it opens. */
+const FIRST_SHOWN = 20;
+
 /** As long as it can be seen, the user reads all that an open room shows, also what mentions them. */
 export function useReading(session: ChatSession, roomId: string): void {
   useEffect(() => {
-    const opened = Date.now();
+    let since: number | undefined;
     let seen: ChatLine[] = [];
     const read = () => {
       if (!inForeground() || screenHiders.get()) return;
@@ -16,7 +19,8 @@ export function useReading(session: ChatSession, roomId: string): void {
       const lines = session.timeline(roomId);
       const hasMention = lines !== seen && lines.some(({ mention }) => mention);
       seen = lines;
-      if (hasMention) ignore(session.inboxDismissSeenMentions(roomId, session.serverNow(opened)));
+      since ??= lines.slice(-FIRST_SHOWN)[0]?.ts;
+      if (hasMention) ignore(session.inboxDismissSeenMentions(roomId, since));
     };
     read();
     const stops = [session.subscribe(read), onForeground(read), screenHiders.subscribe(read)];

@@ -219,7 +219,7 @@ it('keeps an alarm for each event, and lets the inbox announce only those that h
   const itemsAt = (starts: number, ids = ['$a']) =>
     buildInbox({
       now: Date.now(),
-      events: ids.map((id) => ({ roomId, roomName: 'c', event: { id, title: id, starts } })),
+      events: ids.map((id) => ({ roomId, roomName: 'c', event: { id, ts: 0, title: id, starts } })),
     });
   const first = Date.now() + HOUR;
   for (const [starts, at] of [
