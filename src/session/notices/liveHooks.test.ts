@@ -1,7 +1,7 @@
 import { MatrixEvent, Method } from 'matrix-js-sdk';
 import { beforeAll, expect, it, vi } from 'vitest';
 import { type Person, person } from '../../../server/testing';
-import { POLL_START } from '../../community/polls';
+import { POLL_START, pollContent } from '../../community/polls';
 import { localpart } from '../../text/nick';
 import { ChatSession } from '../ChatSession';
 import { channel, friendsTalk, signIn, testServer, until } from '../testing';
@@ -80,6 +80,8 @@ it('tells mentions, messages and polls of a channel apart', async () => {
   await say(open, 'bom dia');
   await say(open, text);
   await send(open, { [POLL_START]: {} }, POLL_START);
+  const poll = { question: 'Vem?', answers: ['sim', 'não'], multiple: false, anonymous: false };
+  await send(open, pollContent(poll), POLL_START);
   await bia.client.sendMessage(open, { msgtype: 'm.text', body: 'já vou' } as never);
   await say(open, 'obrigada');
   const { events, sounds } = await news(4);

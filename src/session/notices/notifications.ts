@@ -61,11 +61,13 @@ export const notifications = members({
     await this.setRoomData(roomId, MUTE_UNTIL_EVENT, { ts: until });
     const conditions = [{ kind: ConditionKind.EventMatch, key: 'room_id', pattern: roomId } as const];
     await setRule(this, PushRuleKind.Override, roomId, !until && { conditions, actions: [] });
+    await followRules(this);
   },
 
   /** Gives a room back the level that it had before it was muted. */
   async unmute(roomId: string): Promise<void> {
     await setRule(this, PushRuleKind.Override, roomId, false);
+    await followRules(this);
     await this.setRoomData(roomId, MUTE_UNTIL_EVENT, { ts: 0 });
   },
 
@@ -90,19 +92,21 @@ export const notifications = members({
 
 /** Sets a room's push rule of that kind, or takes it away. */
 async function setRule(
-  session: ChatSession,
+  { client }: ChatSession,
   kind: PushRuleKind.Override | PushRuleKind.RoomSpecific,
   roomId: string,
   rule: Parameters<MatrixClient['addPushRule']>[3] | false,
 ): Promise<void> {
-  const { client } = session;
   if (rule) await client.addPushRule('global', kind, roomId, rule);
   else {
     await client.deletePushRule('global', kind, roomId).catch((error) => {
       if (!isMissing(error)) throw error;
     });
   }
-  await client.getPushRules();
+}
+
+async function followRules(session: ChatSession): Promise<void> {
+  await session.client.getPushRules();
   session.emit(PUSH_RULES);
 }
 

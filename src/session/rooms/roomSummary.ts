@@ -1,6 +1,6 @@
 import { type MatrixEvent, NotificationCountType, type Room } from 'matrix-js-sdk';
 import { isRecord, type Json, number, record, text } from '../../base/json';
-import { POLL_START } from '../../community/polls';
+import { POLL_START, parsePoll } from '../../community/polls';
 import { entryTs } from '../../text/conversation';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { authorOf, isUnseen } from '../lines/author';
@@ -113,7 +113,8 @@ function uncountedIn(room: Room, events: MatrixEvent[]): MatrixEvent[] {
   return events.slice(events.findLastIndex(showsReading(room, me)) + 1).filter((event) => {
     const isOwnEntry = event.getType() === 'm.room.member' && event.getStateKey() === me;
     if (isOwnEntry) isInvited = event.getContent().membership === 'invite';
-    const isUncounted = event.getType() === POLL_START || (isInvited && isMessage(event));
+    const isPoll = event.getType() === POLL_START && !!parsePoll(event.getContent());
+    const isUncounted = isPoll || (isInvited && isMessage(event));
     return isUncounted && event.getSender() !== me && !event.isRelation('m.replace') && !event.isRedacted();
   });
 }
