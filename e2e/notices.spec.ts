@@ -84,7 +84,8 @@ test('all that waits reaches the bell, opens its place, and stays as it was left
     await page.keyboard.press('Escape');
     await sign.waitFor({ state: 'hidden' });
   }
-  await expect(button(page, /^Novo\. /)).toHaveCount(6);
+  await expect(item(page, 'Menção')).toHaveCount(0);
+  await expect(button(page, /^Novo\. /)).toHaveCount(5);
   await button(page, 'Marcar todas como lidas').click();
   await expect(button(page, /^Novo\. /)).toHaveCount(0);
 
@@ -100,7 +101,7 @@ test('all that waits reaches the bell, opens its place, and stays as it was left
 
   await item(page, 'Convite').click({ button: 'right' });
   await button(page, 'Arquivar').click();
-  await page.getByRole('tab', { name: 'Arquivados, 1' }).waitFor();
+  await page.getByRole('tab', { name: 'Arquivados, 2' }).waitFor();
   await button(page, 'Selecionar itens para excluir').click();
   await expect(page.getByRole('checkbox', { name: 'Pedido de contato' })).toBeDisabled();
   await page.getByRole('checkbox', { name: 'Aviso de app' }).click();
@@ -112,8 +113,8 @@ test('all that waits reaches the bell, opens its place, and stays as it was left
 
   const second = await startAs(browser, await otherDevice(ana));
   await button(second, 'Caixa de entrada, 2 novos').click();
-  await second.getByRole('tab', { name: 'Tudo, 3' }).waitFor();
-  await second.getByRole('tab', { name: 'Arquivados, 1' }).click();
+  await second.getByRole('tab', { name: 'Tudo, 2' }).waitFor();
+  await second.getByRole('tab', { name: 'Arquivados, 2' }).click();
   await expect(item(second, 'Convite')).toBeVisible();
 });
 
@@ -194,6 +195,10 @@ test('each event has its sound and volume, unless the user wants quiet', async (
 
   const { room_id: group } = await matrix(bia, 'POST', '/createRoom', { invite: [ana.userId] });
   await matrix(ana, 'POST', path`/join/${group}`);
+  await matrix(ana, 'PUT', path`/pushrules/global/room/${group}`, { actions: [] });
+  await send(bia, group, 'oi, gente');
+  await send(bia, group, `oi @${nick(ana)}`);
+  await expect.poll(() => heard).toEqual(['clique 0.2', 'assovio 0.5', 'plim 0.5', 'plim 0.5']);
   await matrix(bia, 'PUT', path`/rooms/${group}/send/net.brevantis.call/1`, { action: 'start' });
   await expect.poll(() => heard.at(-1)).toBe('toque-chamada 0.5');
 });

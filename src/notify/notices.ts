@@ -2,7 +2,7 @@ import { DAY } from '../base/calendar';
 import { shorten } from '../base/strings';
 import type { NotifyLevel } from '../session/records';
 import type { InboxItem } from './inbox';
-import { inDnd, NOTIFY_APP_NAME, type NotifyKind, type NotifyPrefs, shouldNotify } from './prefs';
+import { inDnd, MESSAGES, NOTIFY_APP_NAME, type NotifyKind, type NotifyPrefs, shouldNotify } from './prefs';
 import { hashed } from './wording';
 
 export interface Notice {
@@ -35,8 +35,6 @@ const TITLES: Record<NotifyKind, (who: string, room: string) => string> = {
   event: (_, room) => (room ? `Evento em ${hashed(room)}` : 'Evento começando'),
   app: () => NOTIFY_APP_NAME,
 };
-
-const MESSAGES: NotifyKind[] = ['mention', 'dm', 'message'];
 
 /** The words of a notice, as much of them as the preview allows. */
 export function notifyText(input: NoticeInput): Notice {

@@ -10,6 +10,7 @@ it.each<[Partial<NudgeCheck>, object]>([
   [{ lastSent: 85_000 }, { ok: false, reason: 'espere 5 s para chamar atenção de novo', waitMs: 5000 }],
   [{ lastSent: 80_999 }, { ok: false, reason: 'espere 1 s para chamar atenção de novo', waitMs: 999 }],
   [{ lastSent: 80_000 }, { ok: true }],
+  [{ lastSent: 200_000 }, { ok: true }],
 ])('a friend can be nudged, %o', (change, expected) => {
   expect(canSendNudge({ dm: true, pending: false, friend: true, now: 100_000, ...change })).toEqual(expected);
 });

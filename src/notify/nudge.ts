@@ -39,9 +39,9 @@ export function canSendNudge({ dm, pending, friend, targetReceive, lastSent, now
   return { ...refuse(`espere ${Math.ceil(waitMs / 1000)} s para chamar atenção de novo`), waitMs };
 }
 
-/** Milliseconds until the next nudge may go out. */
+/** Milliseconds until the next nudge may go out. None where the clock was set back since the last one. */
 export const nudgeWait = (lastSent: number | undefined, now: number): number =>
-  lastSent === undefined ? 0 : Math.max(0, NUDGE_COOLDOWN_MS - (now - lastSent));
+  lastSent === undefined || lastSent > now ? 0 : Math.max(0, NUDGE_COOLDOWN_MS - (now - lastSent));
 
 export interface ReceivedNudge {
   mine: boolean;

@@ -30,6 +30,8 @@ export const NOTIFY_KINDS: { k: NotifyKind; label: string; text: string }[] = [
   { k: 'app', label: 'Avisos de apps', text: 'Lembretes e avisos que os apps mandam para a Caixa de entrada.' },
 ];
 
+export const MESSAGES: NotifyKind[] = ['mention', 'dm', 'message'];
+
 /** Kinds that the notify level of a room does not reach. */
 const ROOMLESS: NotifyKind[] = ['contact', 'friend', 'app'];
 
@@ -115,6 +117,8 @@ export function dndLabel(prefs: NotifyPrefs, now: Date): string {
 
 export interface NotifyQuestion {
   kind: NotifyKind;
+  /** It names the user, be it in a conversation. */
+  mention?: boolean;
   prefs: NotifyPrefs;
   now: Date;
   /** The room's level. */
@@ -128,9 +132,9 @@ export interface NotifyQuestion {
 }
 
 export function shouldNotify(question: NotifyQuestion): boolean {
-  const { kind, prefs, now, level, mine, focused, activeRoomId, roomId } = question;
-  const silentRoom = level === 'mute' || (level === 'mentions' && kind !== 'mention');
-  const onScreen = focused && roomId && roomId === activeRoomId;
+  const { kind, mention = kind === 'mention', prefs, now, level, mine, focused, activeRoomId, roomId } = question;
+  const silentRoom = level === 'mute' || (level === 'mentions' && !mention);
+  const onScreen = MESSAGES.includes(kind) && focused && roomId && roomId === activeRoomId;
   return (
     !mine && !inDnd(prefs, now) && prefs.kinds[kind] === true && (ROOMLESS.includes(kind) || !silentRoom) && !onScreen
   );

@@ -76,6 +76,8 @@ it.each<[string, Partial<SoundQuestion>, string | undefined]>([
   ['the open room in the background', { ...open, focused: false }, 'clique'],
   ['the second of two', { lastPlayed: ago(1499) }, undefined],
   ['the next one', { lastPlayed: ago(1500) }, 'plim'],
+  ['the next one, after the clock was set back', { lastPlayed: ago(-60_000) }, 'plim'],
+  ['a mention in a group where only mentions count', { level: 'mentions', mention: true }, 'plim'],
 ])('%s', (_, change, sound) => {
   expect(shouldPlaySound({ ...question, ...change })?.sound).toBe(sound);
 });

@@ -44,6 +44,8 @@ export interface SoundPrefs {
 export interface SoundCue {
   event: SoundEvent;
   roomId?: string;
+  /** A message that names the user, be it in a conversation. */
+  mention?: boolean;
   ts: number;
 }
 
@@ -143,8 +145,7 @@ const ROOM_BOUND = new Set<SoundEvent>(SOUND_EVENTS.filter(({ roomBound }) => ro
 /** What still sounds in a room whose level is "mentions". */
 const PERSONAL: SoundEvent[] = ['mention', 'kick', 'ban'];
 
-export interface SoundQuestion {
-  event: SoundEvent;
+export interface SoundQuestion extends Omit<SoundCue, 'ts'> {
   prefs: SoundPrefs;
   notify: NotifyPrefs;
   now: Date;
@@ -153,19 +154,19 @@ export interface SoundQuestion {
   /** The app is in front, with this room open. */
   focused?: boolean;
   activeRoomId?: string;
-  roomId?: string;
   /** When this event last sounded, in any room. */
   lastPlayed?: number;
 }
 
 /** The sound to play and how loud (up to 1), or null for silence. */
 export function shouldPlaySound(question: SoundQuestion): { sound: string; volume: number } | null {
-  const { event, prefs, notify, now, level, focused, activeRoomId, roomId, lastPlayed } = question;
+  const { event, mention, prefs, notify, now, level, focused, activeRoomId, roomId, lastPlayed } = question;
   const { on, sound, volume } = prefs.events[event];
   const loudness = (prefs.volume * volume) / 10_000;
-  const silentRoom = level === 'mute' || (level === 'mentions' && !PERSONAL.includes(event));
+  const silentRoom = level === 'mute' || (level === 'mentions' && !mention && !PERSONAL.includes(event));
   const onScreen = event === 'message' && focused && roomId && roomId === activeRoomId;
-  const tooSoon = lastPlayed !== undefined && now.getTime() - lastPlayed < soundGap(event);
+  // Set back, the clock has the last sound in the future.
+  const tooSoon = lastPlayed !== undefined && Math.abs(now.getTime() - lastPlayed) < soundGap(event);
   const silent =
     !prefs.on || !on || !sound || sound === 'none' || inDnd(notify, now) || (ROOM_BOUND.has(event) && silentRoom);
   return silent || onScreen || tooSoon || loudness <= 0 ? null : { sound, volume: loudness };

@@ -3,7 +3,7 @@ import type { NotifyLevel } from '../session/records';
 import { localpart } from '../text/nick';
 import { type Notice, notifyText } from './notices';
 import { type NotifyKind, type NotifyPrefs, shouldNotify } from './prefs';
-import { classifyPush, type Reader } from './push';
+import { classifyPush, mentionsMe, type Reader } from './push';
 
 const TEXTS = [
   'room_id',
@@ -64,7 +64,8 @@ export function webPushNotice(raw: unknown, prefs: NotifyPrefs, context: WebPush
   const dm = dmRooms.includes(roomId);
   const content: Json = { ...(type === 'm.room.member' && { membership }), ...payload.content };
   const kind = classifyPush({ type, sender, state_key: payload.user_is_target && me, content }, { me, myNames, dm });
-  if (!kind || !shouldNotify({ kind, prefs, now, level: own(levels, roomId), roomId })) return null;
+  const mention = mentionsMe(content, { me, myNames });
+  if (!kind || !shouldNotify({ kind, mention, prefs, now, level: own(levels, roomId), roomId })) return null;
 
   const who = payload.sender_display_name ?? localpart(sender ?? '');
   const words = notifyText({

@@ -217,7 +217,7 @@ export interface OnlineReport {
 export const ONLINE_REPORT_EVERY_MS = 120_000;
 
 export const onlineReportDue = (last: OnlineReport | undefined, count: number, now: number): boolean =>
-  count >= 1 && (!last || last.n !== count || now - last.at >= ONLINE_REPORT_EVERY_MS);
+  count >= 1 && (!last || last.n !== count || Math.abs(now - last.at) >= ONLINE_REPORT_EVERY_MS);
 
 export const liveFirst = <C extends DiscoverableChannel>(channels: C[], live: Set<string>): C[] => [
   ...channels.filter((channel) => live.has(channel.roomId)),

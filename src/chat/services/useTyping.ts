@@ -22,7 +22,7 @@ export function useTyping(session: ChatSession, roomId: string): { onText(text: 
     // Nobody is told of a command.
     if (!text.trim() || text.startsWith('/')) return;
     const now = Date.now();
-    if (now - toldAt.current >= AGAIN_MS) {
+    if (Math.abs(now - toldAt.current) >= AGAIN_MS) {
       toldAt.current = now;
       session.setTyping(roomId, true);
     }

@@ -12,7 +12,7 @@ import { stripFormat } from '../../text/format';
 import { localpart } from '../../text/nick';
 import { notifyText } from '../notices';
 import { notifyPrefs, shouldNotify } from '../prefs';
-import { classifyPush, PUSH_PRODUCT_TYPES, type PushData, parsePushData, pushInboxKey } from '../push';
+import { classifyPush, mentionsMe, PUSH_PRODUCT_TYPES, type PushData, parsePushData, pushInboxKey } from '../push';
 import { present, situation } from './localNotices';
 import { hasSignedOut, markShown, mirrorWritten, readMirror } from './mirrorFile';
 
@@ -52,19 +52,21 @@ async function fromHomeserver({ roomId = '', eventId = '' }: PushData, creds: Cr
   if (!event && roomName === undefined) return fromUnknownRoom(roomId, eventId);
 
   const me = creds.userId;
+  const reader = { me, myNames: mirror.names };
   const prefs = notifyPrefs(mirror.prefs);
   const dm = mirror.dm.includes(roomId);
   const [type, sender, content] = [text(event?.type), text(event?.sender), record(event?.content)];
   const pushed = { type, sender, content, state_key: text(event?.state_key) };
   const unread = dm ? 'dm' : 'mention';
-  const kind = event ? classifyPush(pushed, { me, myNames: mirror.names, dm }) : unread;
+  const kind = event ? classifyPush(pushed, { ...reader, dm }) : unread;
   const isForOthers = Array.isArray(content[PRIVATE_TO]) && !texts(content[PRIVATE_TO]).includes(me);
   const bridged = bridgedAuthor(sender, content, me);
   if (!kind || isForOthers || (bridged && mirror.blocked.includes(idExterno(bridged)))) return;
   const key = pushInboxKey(kind, { eventId, roomId, sender, content });
   const isMuted = (own(mirror.mutes, roomId) ?? 0) > Date.now();
   const level = isMuted ? 'mute' : own(mirror.levels, roomId);
-  if (!shouldNotify({ ...situation(), kind, prefs, level, roomId }) || !markShown(key)) return;
+  const mention = mentionsMe(content, reader);
+  if (!shouldNotify({ ...situation(), kind, mention, prefs, level, roomId }) || !markShown(key)) return;
 
   const isNamed = sender && !bridged && prefs.preview !== 'none';
   const member = isNamed ? await read(creds, path`/rooms/${roomId}/state/m.room.member/${sender}`) : undefined;

@@ -102,12 +102,13 @@ export async function notifyInbox(session: ChatSession, items: InboxItem[]): Pro
     const kind = inboxNotifyKind(item, !!room && room.kind !== 'channel');
     const prefs = session.notifyPrefs();
     const level = roomId ? session.notifyLevel(roomId) : undefined;
-    if (!kind || !shouldNotify({ ...situation(), kind, prefs, level, roomId })) continue;
+    const mention = item.kind === 'mention';
+    if (!kind || !shouldNotify({ ...situation(), kind, mention, prefs, level, roomId })) continue;
     const words = notifyText({
       kind,
       who: who?.name,
       roomName: room?.name,
-      title: item.kind === 'mention' ? undefined : title,
+      title: mention ? undefined : title,
       body: detail,
       encrypted: !!roomId && session.isEncrypted(roomId),
       decrypted: !!detail,

@@ -10,7 +10,7 @@ import { CALL_TONES, callLoopMs } from '../sounds';
 import { pararSom, tocarSom } from './player';
 import { closeCallNotice, showCallNotice } from './push';
 
-/** Repeats the ring, or what somebody hears who is alone in a call. Of the settings of sounds, the switch and the volume of all hold for them. */
+/** Repeats the ring, or what somebody hears who is alone in a call, as loud as the user wants all sounds. */
 export function useChamadaSons(
   session: ChatSession,
   ring: IncomingRing | null,

@@ -96,7 +96,7 @@ export const memberList = members({
 
   refreshApps(userIds: string[]): void {
     const now = Date.now();
-    if (!this.product || this.appsBusy || now - this.appsAt < APPS_REST_MS || !userIds.length) return;
+    if (!this.product || this.appsBusy || Math.abs(now - this.appsAt) < APPS_REST_MS || !userIds.length) return;
     this.appsBusy = true;
     this.appsAt = now;
     const keep = (apps: unknown) => {

@@ -1,7 +1,7 @@
 import { KnownMembership, type MatrixEvent, type Room } from 'matrix-js-sdk';
 import { text } from '../../base/json';
 import { addListener } from '../../base/listeners';
-import { POLL_START } from '../../community/polls';
+import { POLL_START, parsePoll } from '../../community/polls';
 import { NUDGE_EVENT } from '../../notify/nudge';
 import { classifyPush } from '../../notify/push';
 import { memberSoundEvent, type SoundCue } from '../../notify/sounds';
@@ -131,7 +131,7 @@ function announce(session: ChatSession, event: MatrixEvent, room: Room): void {
   const [type, sender, ts] = [event.getType(), event.getSender()!, event.getTs()];
   if (event.isRedacted() || type === NUDGE_EVENT) return;
   if (type === POLL_START) {
-    session.emitSound({ event: 'poll', roomId, ts });
+    if (parsePoll(event.getContent())) session.emitSound({ event: 'poll', roomId, ts });
     return;
   }
   const dm = !aliasOf(room) || session.dmMap().has(roomId);
@@ -139,7 +139,7 @@ function announce(session: ChatSession, event: MatrixEvent, room: Room): void {
   const line = decrypted ? session.toLine(room, event) : null;
   if (!classifyPush({ type, sender, content: event.getContent() }, { me, dm }) || (decrypted && !line)) return;
   const kind = dm ? 'dm' : line?.mention ? 'mention' : 'message';
-  session.emitSound({ event: kind, roomId, ts });
+  session.emitSound({ event: kind, roomId, mention: line?.mention, ts });
   if (!notifiableListeners.size) return;
   const notifiable = {
     roomId,

@@ -41,7 +41,7 @@ export const sounds = members({
 
   /** The sound to play now for what happened, and how loud; null for silence. */
   soundFor(
-    { event, roomId }: SoundCue,
+    { event, roomId, mention }: SoundCue,
     view: { focused?: boolean; activeRoomId?: string },
     now = new Date(),
   ): { sound: string; volume: number } | null {
@@ -49,6 +49,7 @@ export const sounds = members({
       ...view,
       event,
       roomId,
+      mention,
       now,
       prefs: this.soundPrefs(),
       notify: this.notifyPrefs(),
