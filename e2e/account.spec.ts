@@ -151,8 +151,11 @@ test('two-step verification is switched on and off', async ({ browser }) => {
   const { page } = await openSetting(browser, 'Segurança');
   await button(page, 'Ativar').click();
   const secret = await page.getByText(/^[A-Z2-7]{32}$/).innerText();
+  await button(page, 'Copiar segredo').click();
+  await expect(button(page, 'Copiado')).toBeVisible();
   await page.getByRole('textbox', { name: 'Código' }).fill(totp(secret));
   await page.keyboard.press('Enter');
+  await expect(button(page, 'Copiar códigos')).toBeVisible();
   const codes = await page.getByText(/^(\w{5}-\w{5}\s*)+$/).innerText();
   await button(page, 'Guardei os códigos').click();
 

@@ -1,35 +1,17 @@
-import { useState } from 'react';
 import { Text, View } from 'react-native';
-import { copyText } from '../../platform/clipboard';
-import { Botao } from '../../ui/Botao';
+import { CopyButton } from '../../ui/CopyButton';
 import { MONO, styles, useStyles } from '../../ui/theme';
 
 /** A text to take along, with a button that copies it. */
 export function Copiavel({ rotulo, valor }: { rotulo: string; valor: string }) {
   const s = useStyles(makeStyles);
-  const [result, setResult] = useState<'copied' | 'refused'>();
-  const copy = () =>
-    copyText(valor).then(
-      () => setResult('copied'),
-      () => setResult('refused'),
-    );
-  const copied = result === 'copied';
   return (
     <View style={s.box}>
       <Text style={s.label}>{rotulo}</Text>
       <Text style={s.value} selectable>
         {valor}
       </Text>
-      <Botao
-        label={copied ? 'Copiado' : `Copiar ${rotulo.toLowerCase()}`}
-        icon={copied ? 'check' : 'copy'}
-        onPress={copy}
-      />
-      {result === 'refused' && (
-        <Text style={s.label} role="alert">
-          Não deu para copiar; segure o texto e copie.
-        </Text>
-      )}
+      <CopyButton text={valor} label={`Copiar ${rotulo.toLowerCase()}`} />
     </View>
   );
 }

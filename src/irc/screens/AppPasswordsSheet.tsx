@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
 import { type ScrollViewInstance, Text, View } from 'react-native';
 import type { SheetProps } from '../../app/context';
-import { shareText } from '../../platform/shareText';
 import { Botao } from '../../ui/Botao';
+import { CopyButton } from '../../ui/CopyButton';
 import { Failed } from '../../ui/Failed';
 import { Framed } from '../../ui/Framed';
 import { Icon, type IconName } from '../../ui/Icon';
@@ -46,7 +46,6 @@ export function AppPasswordsSheet({ app, open, onClose }: SheetProps) {
   const [setup, setSetup] = useState<Setup>({ client: 'irssi', local: false });
   const [helping, setHelping] = useState(false);
   const [created, setCreated] = useState<AppPassword>();
-  const [copied, setCopied] = useState<'pw' | 'cmd'>();
   const [asked, setAsked] = useState('');
   const [creating, revoking] = [useAction(open), useAction(open)];
 
@@ -56,11 +55,6 @@ export function AppPasswordsSheet({ app, open, onClose }: SheetProps) {
   const isFull = !!passwords && passwords.length >= APP_PASSWORDS_MAX;
 
   const showClientOf = (wanted?: string) => setSetup((now) => ({ ...now, client: ircClientOfKind(wanted) ?? 'irssi' }));
-  const handOn = (what: 'pw' | 'cmd', text: string) =>
-    shareText('Senhas de app', text).then(
-      () => setCopied(what),
-      () => setCopied(undefined),
-    );
   // The list is read after a failure too: it may be only the answer that was lost.
   const create = async () => {
     await creating.run(async () => {
@@ -70,7 +64,6 @@ export function AppPasswordsSheet({ app, open, onClose }: SheetProps) {
       setCreated(made);
       showClientOf(made.kind);
       setName('');
-      setCopied(undefined);
       setHelping(false);
       scroll.current?.scrollTo({ y: 0 });
     }, 'não deu para criar');
@@ -93,15 +86,7 @@ export function AppPasswordsSheet({ app, open, onClose }: SheetProps) {
   };
 
   const steps = (password?: string) => (
-    <SetupSteps
-      userId={session.userId}
-      irc={irc}
-      password={password}
-      setup={setup}
-      onSetup={setSetup}
-      copied={copied === 'cmd'}
-      onCopy={(command) => handOn('cmd', command)}
-    />
+    <SetupSteps userId={session.userId} irc={irc} password={password} setup={setup} onSetup={setSetup} />
   );
   return (
     <SheetPage
@@ -139,11 +124,7 @@ export function AppPasswordsSheet({ app, open, onClose }: SheetProps) {
             <Said icon="info" text="Guarde agora; ela não aparece de novo." />
           </View>
           <View style={s.line}>
-            <Botao
-              icon={copied === 'pw' ? 'check' : 'copy'}
-              label={copied === 'pw' ? 'Copiada' : 'Copiar'}
-              onPress={() => handOn('pw', created.password!)}
-            />
+            <CopyButton text={created.password} label="Copiar" copiedLabel="Copiada" />
             <Botao primary flex label="Pronto, guardei" onPress={() => setCreated(undefined)} />
           </View>
         </View>

@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { Botao } from '../../ui/Botao';
+import { CopyButton } from '../../ui/CopyButton';
 import { Code, Segmented } from '../../ui/settings/controls';
 import { Note } from '../../ui/settings/rows';
 import { IRC_CLIENTS, IRC_LOCAL_HINT, type IrcAccess, ircConnectCommand, ircSteps, ircTarget } from '../gateway';
@@ -16,14 +16,12 @@ interface Props {
   password?: string;
   setup: Setup;
   onSetup(setup: Setup): void;
-  copied: boolean;
-  onCopy(command: string): void;
 }
 
 const CLIENTS = IRC_CLIENTS.map(({ id, label }) => ({ v: id, label }));
 
 /** How an IRC client signs on to the gateway. */
-export function SetupSteps({ userId, irc, password, setup, onSetup, copied, onCopy }: Props) {
+export function SetupSteps({ userId, irc, password, setup, onSetup }: Props) {
   const { client, local } = setup;
   const target = ircTarget(irc, local);
   const dev = ircTarget(irc, true);
@@ -37,12 +35,7 @@ export function SetupSteps({ userId, irc, password, setup, onSetup, copied, onCo
         ))}
       </View>
       <Code label="Comando de conexão" text={command} />
-      <Botao
-        small
-        icon={copied ? 'check' : 'copy'}
-        label={copied ? 'Comando copiado' : 'Copiar comando'}
-        onPress={() => onCopy(command)}
-      />
+      <CopyButton small text={command} label="Copiar comando" copiedLabel="Comando copiado" />
       {irc?.dev && (
         <Segmented
           label="Endereço"

@@ -1,20 +1,16 @@
 import { useState } from 'react';
 import type { Widget } from '../../../api/channels';
-import { ignore } from '../../../base/ignore';
 import { withChanges } from '../../../base/json';
-import { copyText } from '../../../platform/clipboard';
+import { CopyButton } from '../../../ui/CopyButton';
 import { Failed } from '../../../ui/Failed';
 import { Btn, Code, Field, Segmented } from '../../../ui/settings/controls';
 import { Band, Line } from '../../../ui/settings/parts';
 import { Group, Head, Hint, Note, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { useAnswer } from '../../../ui/useAnswer';
-import { useBriefly } from '../../../ui/useBriefly';
 import { Waiting } from '../../../ui/Waiting';
 import { origensDoTexto, WIDGET_TEMAS } from '../../widget';
 import type { SectionProps } from './parts';
-
-const COPIED_MS = 1800;
 
 const THEMES = WIDGET_TEMAS.map(({ value, label }) => ({ v: value as string, label: label.split(' ')[0]! }));
 
@@ -111,24 +107,17 @@ function Settings({ stored, onSave }: SettingsProps) {
   );
 }
 
-function Embedding({ code }: { code: string }) {
-  const [copied, setCopied] = useBriefly<true>(COPIED_MS);
-  return (
-    <>
-      <Head>Código para colar no site</Head>
-      <Group>
-        <Row column>
-          <Code label="Código do widget" text={code} />
-          <Line>
-            <Btn
-              small
-              label={copied ? 'Copiado' : 'Copiar código'}
-              onPress={() => ignore(copyText(code).then(() => setCopied(true)))}
-            />
-          </Line>
-          <Note>Opções no div: data-altura (240 a 1200 px) e data-tema (auto, claro, escuro).</Note>
-        </Row>
-      </Group>
-    </>
-  );
-}
+const Embedding = ({ code }: { code: string }) => (
+  <>
+    <Head>Código para colar no site</Head>
+    <Group>
+      <Row column>
+        <Code label="Código do widget" text={code} />
+        <Line>
+          <CopyButton small text={code} label="Copiar código" />
+        </Line>
+        <Note>Opções no div: data-altura (240 a 1200 px) e data-tema (auto, claro, escuro).</Note>
+      </Row>
+    </Group>
+  </>
+);
