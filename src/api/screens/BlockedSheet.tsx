@@ -7,6 +7,7 @@ import { Botao } from '../../ui/Botao';
 import { EmptyList } from '../../ui/EmptyList';
 import { Framed } from '../../ui/Framed';
 import { ListRow } from '../../ui/ListRow';
+import { Outcome } from '../../ui/Outcome';
 import { SheetPage } from '../../ui/SheetPage';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
@@ -40,7 +41,7 @@ function Blocked({ session }: { session: ChatSession }) {
 }
 
 function BlockedRow({ session, entry }: { session: ChatSession; entry: BlockedEntry }) {
-  const { busy, run } = useAction();
+  const { busy, error, run } = useAction();
   const name = personLabel(entry.userId);
   const unblock = () => run(() => session.setBlocked(entry.userId, false));
   return (
@@ -49,7 +50,7 @@ function BlockedRow({ session, entry }: { session: ChatSession; entry: BlockedEn
       title={name}
       right={<Botao small label="Desbloquear" name={`Desbloquear ${name}`} busy={busy} onPress={unblock} />}
     >
-      {descreverBloqueio(entry, Date.now())}
+      {error ? <Outcome error={error} /> : descreverBloqueio(entry, Date.now())}
     </ListRow>
   );
 }
