@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { expectAccessible } from './accessible';
-import { adult, button, openAs, test, toMenu } from './people';
+import { adult, answer, button, openAs, test, toMenu } from './people';
 
 const background = (page: Page) =>
   page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue('--bg'));
@@ -41,7 +41,9 @@ test('an own theme is made, mended, given away and deleted', async ({ browser })
   await page.keyboard.type('Mar calmo');
   await button(page, /^Texto \(frente\)/).click();
   await page.getByRole('textbox', { name: 'Cor em hexadecimal, Texto (frente)' }).fill('DDDDDD');
-  await button(page, 'Pronto').click();
+  await page.keyboard.press('Escape');
+  await page.goBack();
+  await answer(page, 'Continuar editando');
   await button(page, 'Corrigir Texto na conversa').click();
   await expect(page.getByText('Contraste bom em tudo')).toBeVisible();
   await button(page, 'Salvar tema').click();

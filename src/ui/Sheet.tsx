@@ -12,17 +12,15 @@ interface Props {
   /** What a screen reader calls the sheet. */
   label: string;
   height?: DimensionValue;
-  /** Going back leaves the screen below too. */
-  backLeaves?: boolean;
   children: ReactNode;
 }
 
 /** A panel at the foot of the screen, or in the middle of a wide window. */
-export function Sheet({ open, onClose, label, height = '82%', backLeaves = false, children }: Props) {
+export function Sheet({ open, onClose, label, height = '82%', children }: Props) {
   const s = useStyles(makeStyles);
   const wide = useWindowDimensions().width >= 700;
   const { top, bottom } = useSafeAreaInsets();
-  useBack(onClose, open && !backLeaves);
+  useBack(onClose, open);
   if (!open) return null;
   return (
     <Layer label={label}>

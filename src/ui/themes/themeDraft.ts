@@ -34,9 +34,9 @@ export const typedColor = (text: string): string | undefined => {
 
 const comma = (value: number | string): string => String(value).replace('.', ',');
 
-/** A contrast as it is and as it should be, such as "3,9:1 (mín. 4,5)". */
+/** A contrast as it is and as it should be, such as "3,9:1 (mín. 4,5)". Rounded up, it would seem to be enough. */
 export const contrastText = ({ ratio, min }: ContrastIssue): string =>
-  `${comma(ratio.toFixed(1))}:1 (mín. ${comma(min)})`;
+  `${comma((Math.floor(ratio * 10) / 10).toFixed(1))}:1 (mín. ${comma(min)})`;
 
 /** A refusal as a sentence of its own. */
 export const sentence = (text: string): string => capital(text) + (/[.!?]$/.test(text) ? '' : '.');

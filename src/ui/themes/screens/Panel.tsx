@@ -5,11 +5,10 @@ import { Sheet } from '../../Sheet';
 import { SheetHead } from '../../SheetHead';
 import { styles, useStyles } from '../../theme';
 
-/** A panel of the themes; going back leaves the themes altogether. */
 export function Panel({ title, onClose, children }: { title: string; onClose(): void; children: ReactNode }) {
   const s = useStyles(makeStyles);
   return (
-    <Sheet open backLeaves onClose={onClose} label={title} height="auto">
+    <Sheet open onClose={onClose} label={title} height="auto">
       <SheetHead title={title} right={<IconBtn soft n="x" label="Fechar" onPress={onClose} />} />
       <View style={s.content}>{children}</View>
     </Sheet>

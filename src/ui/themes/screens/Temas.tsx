@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { ScrollView, Text, useColorScheme, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
+import { DISCARD, isSure } from '../../ask';
 import { Botao } from '../../Botao';
 import { Framed } from '../../Framed';
 import { Labelled } from '../../Labelled';
@@ -9,7 +10,9 @@ import { Segmented } from '../../settings/controls';
 import { Toggle } from '../../settings/rows';
 import { TopBar } from '../../TopBar';
 import { styles, useStyles, useThemeChoice } from '../../theme';
+import { useTyped } from '../../useKept';
 import { setMessageOption, useMessageOptions } from '../../useMessageOptions';
+import { Warning } from '../../Warning';
 import {
   activeSavedTheme,
   deleteOwnTheme,
@@ -41,7 +44,8 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
   const dark = useColorScheme() === 'dark';
   const choice = useThemeChoice(session);
   const options = useMessageOptions(session);
-  const [draft, setDraft] = useState<ThemeDraft>();
+  const [draft, setDraft] = useTyped<ThemeDraft | undefined>(session, 'theme', undefined);
+  const [untouched, setUntouched] = useState<ThemeDraft>();
   const [panel, setPanel] = useState<'import' | 'share'>();
   const [leaving, setLeaving] = useState<SavedTheme>();
   const { apply, running, error, setError } = useThemeChange(session);
@@ -54,6 +58,7 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
 
   const edit = (next?: ThemeDraft) => {
     setError('');
+    setUntouched(next);
     setDraft(next);
   };
   const askToDelete = (theme?: SavedTheme) => {
@@ -64,6 +69,9 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
     setMessageOption(session, change).catch(() => setError('Não consegui salvar a opção. Tente de novo.'));
 
   if (draft) {
+    const leave = async () => {
+      if (draft === untouched || (await isSure({ title: 'Descartar este tema?', ...DISCARD }))) edit();
+    };
     const save = async () => {
       if (await apply((current) => saveOwnTheme(current, draft), 'save')) setDraft(undefined);
     };
@@ -71,7 +79,7 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
       <ThemeEditor
         draft={draft}
         onDraft={setDraft}
-        onBack={() => edit()}
+        onBack={leave}
         onSave={save}
         busy={running === 'save'}
         error={error}
@@ -86,6 +94,7 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
         onBack={onClose}
         right={<Botao small primary icon="plus" label="Novo tema" onPress={() => edit({ name: '', tokens })} />}
       />
+      {!!error && !leaving && <Warning text={error} onClose={() => setError('')} />}
       <ScrollView contentContainerStyle={s.page}>
         <Labelled label="Temas">
           <Text style={s.text}>
@@ -100,7 +109,6 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
               onPress={() => apply((current) => pickPreset(current, null))}
             />
           </Grid>
-          <Outcome error={leaving ? '' : error} />
         </Labelled>
 
         <Labelled label="Seus temas">

@@ -2,7 +2,7 @@ import type { SheetProps } from '../../../app/context';
 import { Panel } from '../../Panel';
 import { Temas } from './Temas';
 
-/** The themes over the whole screen. Going back leaves them from anywhere inside. */
+/** The themes over the whole screen. */
 export function TemasScreen({ app, open, onClose }: SheetProps) {
   return (
     <Panel label="Aparência" open={open} onClose={onClose}>

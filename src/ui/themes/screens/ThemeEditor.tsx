@@ -10,6 +10,7 @@ import { Stepper } from '../../Stepper';
 import { Field, Segmented } from '../../settings/controls';
 import { TopBar } from '../../TopBar';
 import { MONO, styles, useStyles, useTheme } from '../../theme';
+import { useBack } from '../../useBack';
 import { contrastIssues, readableOn } from '../contrast';
 import type { ThemeDraft } from '../themeDraft';
 import {
@@ -60,6 +61,7 @@ export function ThemeEditor({ draft, onDraft, onBack, onSave, busy, error }: Pro
   const [sharing, setSharing] = useState(false);
   const issues = useMemo(() => contrastIssues(tokens), [tokens]);
   const nameless = !cleanThemeName(name);
+  useBack(onBack);
 
   const set = (change: Partial<ThemeSpec>) => onDraft({ ...draft, tokens: { ...tokens, ...change } });
   const setColor = (key: ThemeColor, color: string) => set({ colors: { ...tokens.colors, [key]: color } });
