@@ -4,6 +4,3 @@
  */
 export const inOneTab = (_name: string, run: () => () => void, _mayTake?: () => Promise<boolean>): (() => void) =>
   run();
-
-/** Until the returned function is called, the tab gives nothing up unasked whenever `holdsSomething`. */
-export const keepTab = (_holdsSomething: () => boolean) => (): void => {};

@@ -1,14 +1,8 @@
+import { holdsSomething } from '../base/holders';
 import type * as native from './oneTab';
 
 /** A tab that wants to run asks the one that does to leave. That one answers when it is busy, and only then. */
 type Word = 'leave' | 'leave anyway' | 'busy';
-
-const holders = new Set<() => boolean>();
-
-export const keepTab: typeof native.keepTab = (holdsSomething) => {
-  holders.add(holdsSomething);
-  return () => void holders.delete(holdsSomething);
-};
 
 type TextField = HTMLInputElement | HTMLTextAreaElement;
 
@@ -75,7 +69,7 @@ export const inOneTab: typeof native.inOneTab = (name, run, mayTake) => {
 
   tabs.onmessage = ({ data }: MessageEvent<Word>) => {
     if (data === 'busy') insist();
-    else if (data === 'leave' && leave && (holdsText() || [...holders].some((holds) => holds()))) say('busy');
+    else if (data === 'leave' && leave && (holdsText() || holdsSomething())) say('busy');
     else giveWay();
   };
   const look = () => document.hidden || take('leave');

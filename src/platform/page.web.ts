@@ -1,5 +1,5 @@
+import { addHolder } from '../base/holders';
 import { ignore } from '../base/ignore';
-import { keepTab } from './oneTab.web';
 import './mouseRows.web';
 import { prepareAudio } from './readyAudio.web';
 
@@ -82,7 +82,7 @@ export function dressPage(variables: Record<string, string>): void {
 
 export function askBeforeLeaving(holdsSomething: () => boolean): () => void {
   const ask = (event: Event) => holdsSomething() && event.preventDefault();
-  const letGo = keepTab(holdsSomething);
+  const letGo = addHolder(holdsSomething);
   addEventListener('beforeunload', ask);
   return () => {
     letGo();

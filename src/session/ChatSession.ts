@@ -2,6 +2,7 @@ import { createClient, Filter, HttpApiEvent, type MatrixClient, PendingEventOrde
 import type { ProductApi } from '../api/ProductApi';
 import { MINUTE } from '../base/calendar';
 import { ignore } from '../base/ignore';
+import { within } from '../base/promises';
 import { E2ee } from '../crypto/e2ee';
 import { syncSoundStep } from '../notify/sounds';
 import { ownProfile, ownProfileState } from './account/ownProfile';
@@ -67,6 +68,9 @@ import { Store } from './store';
 
 /** How many events of a room a sync brings at most; what came before them is loaded when somebody looks. */
 const SYNC_EVENTS = 40;
+
+/** How long each request of a sign-out waits for a server that stays silent. */
+const SIGN_OUT_MS = 4000;
 
 export type SessionStatus = 'starting' | 'syncing' | 'reconnecting' | 'error';
 
@@ -200,9 +204,9 @@ export class ChatSession extends Store {
   /** Signs the device out. What it stored is removed also when the server could not be told. */
   async logout(): Promise<void> {
     this.client.removeAllListeners(HttpApiEvent.SessionLoggedOut);
-    await this.e2ee.flushBackup().catch(() => {});
+    await within(SIGN_OUT_MS, this.e2ee.flushBackup(SIGN_OUT_MS)).catch(() => {});
     try {
-      await this.client.logout(true);
+      await within(SIGN_OUT_MS, this.client.logout(true));
     } finally {
       this.stop();
       // Its key in the browser's storage names the account, and the library leaves it there.

@@ -1,7 +1,7 @@
 import { createContext, type Dispatch, type SetStateAction, use } from 'react';
 import { type Cell, cell } from '../base/cell';
+import { addHolder } from '../base/holders';
 import { keptWith } from '../base/keptWith';
-import { keepTab } from '../platform/oneTab';
 import { useCell } from './useCell';
 
 type Kept<T> = Cell<T> & { change: Dispatch<SetStateAction<T>> };
@@ -29,11 +29,12 @@ const blanksOf = keptWith((session: { atEnd(free: () => void): void }) => {
   const blanks = new Map<string, unknown>();
   const values = valuesOf(session) as Map<string, Kept<unknown>>;
   const isTyped = ([key, blank]: [string, unknown]) => JSON.stringify(values.get(key)?.get()) !== JSON.stringify(blank);
-  session.atEnd(keepTab(() => [...blanks].some(isTyped)));
+  session.atEnd(addHolder(() => [...blanks].some(isTyped)));
   return blanks;
 });
 
-/** `useKept` for what somebody writes: another tab doesn't get the account unasked before it is sent or dropped. */
+/** `useKept` for what somebody writes: nobody signs out, and no other tab gets the account, unasked before it is sent or
+ * dropped. */
 export function useTyped<T>(session: Parameters<typeof blanksOf>[0], key: string, blank: T) {
   const state = useKept(session, key, blank);
   blanksOf(session).set(key, blank);

@@ -3,11 +3,11 @@ import type { AppContext } from '../../app/context';
 import { LIVEKIT_URL } from '../../app/endpoints';
 import { cell } from '../../base/cell';
 import { refusalOf } from '../../base/failures';
+import { addHolder } from '../../base/holders';
 import { ignore } from '../../base/ignore';
 import { keptWith } from '../../base/keptWith';
 import { within } from '../../base/promises';
 import { startAudio, stopAudio } from '../../platform/callMedia';
-import { keepTab } from '../../platform/oneTab';
 import type { ChatSession } from '../../session/ChatSession';
 import { autoEndFor, type CallState, isLive, isLiveIn, MOVED_TEXT } from '../callState';
 import { declinedText } from '../texts';
@@ -63,7 +63,7 @@ export class Phone {
       const text = isLive(state) && !state.remote && declinedText(declined, state.roomId);
       if (text) ignore(call.leave(text));
     });
-    session.atEnd(keepTab(() => isLive(call.getState())));
+    session.atEnd(addHolder(() => isLive(call.getState())));
     // A call lasts as long as the session, whatever becomes of the screens that show it.
     session.atEnd(() => {
       this.starting = undefined;

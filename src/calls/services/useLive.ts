@@ -1,9 +1,9 @@
 import { useEffect, useMemo, useSyncExternalStore } from 'react';
 import type { AppContext } from '../../app/context';
 import { LIVEKIT_URL } from '../../app/endpoints';
+import { addHolder } from '../../base/holders';
 import { ignore } from '../../base/ignore';
 import { startAudio, stopAudio } from '../../platform/callMedia';
-import { keepTab } from '../../platform/oneTab';
 import type { SocialPost } from '../../social/posts';
 import { isLive } from '../callState';
 import type { LiveState } from '../live';
@@ -29,7 +29,7 @@ export function useLive(app: AppContext, { id, author }: SocialPost): Live & { o
     return () => ignore(ctl.close(false));
   }, [ctl, id, author]);
 
-  useEffect(() => keepTab(() => ctl.current.onStage), [ctl]);
+  useEffect(() => addHolder(() => ctl.current.onStage), [ctl]);
 
   useEffect(() => {
     ignore(ctl.holdMic(isInCall));

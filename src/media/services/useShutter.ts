@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { keepTab } from '../../platform/oneTab';
+import { addHolder } from '../../base/holders';
 import { release } from '../../platform/tempFiles';
 import type { Shutter } from '../../platform/Viewfinder';
 import { useWhenHidden } from '../../ui/screenHidden';
@@ -21,7 +21,7 @@ export function useShutter(
     now.onCapturar = onCapturar;
   });
   useEffect(() => () => now.recording?.abort(), [now]);
-  useEffect(() => keepTab(() => !!now.recording), [now]);
+  useEffect(() => addHolder(() => !!now.recording), [now]);
   const isShown = useIsShown();
 
   const handOn = async (capture: Promise<CapturaCamera | undefined>, otherwise: string) => {

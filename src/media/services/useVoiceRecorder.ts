@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
+import { addHolder } from '../../base/holders';
 import { ignore } from '../../base/ignore';
 import { DEVICE_ERRORS } from '../../calls/devices';
 import { keepUntil, mayRecord, setRecording, useRecorder } from '../../platform/audio';
-import { keepTab } from '../../platform/oneTab';
 import { blobAt } from '../../platform/tempFiles';
 import { revokeLocalMedia } from '../../session/messages/localMedia';
 import { useWhenHidden } from '../../ui/screenHidden';
@@ -94,7 +94,7 @@ export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): Voic
     return () => clearInterval(timer);
   }, [recording, recorder]);
 
-  useEffect(() => keepTab(() => !!run.current), []);
+  useEffect(() => addHolder(() => !!run.current), []);
 
   const leave = () => stop(!!onLeft).then((voice) => voice && onLeft?.(voice));
   useWhenHidden(() => ignore(leave()));

@@ -1,7 +1,7 @@
 import { type Cell, cell } from '../../base/cell';
+import { addHolder } from '../../base/holders';
 import { keptWith } from '../../base/keptWith';
 import { tooLong } from '../../base/strings';
-import { keepTab } from '../../platform/oneTab';
 import type { ChatSession } from '../../session/ChatSession';
 import { useRefusal } from '../../ui/useAction';
 import { useCell } from '../../ui/useCell';
@@ -20,7 +20,7 @@ export const QUICK_POST = 'quick';
 
 const draftsOf = keptWith((session: ChatSession) => {
   const drafts = new Map<string, Cell<Draft>>();
-  session.atEnd(keepTab(() => [...drafts.values()].some((draft) => !!draft.get().text)));
+  session.atEnd(addHolder(() => [...drafts.values()].some((draft) => !!draft.get().text)));
   return drafts;
 });
 
