@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { OFFLINE_ERROR, refusalOf } from './failures';
+import { besideRetry, OFFLINE_ERROR, refusalOf } from './failures';
 
 const TOO_MANY = 'muitas tentativas seguidas; espere um pouco';
 const SERVER_FAULT = 'o servidor falhou; tente de novo daqui a pouco';
@@ -37,4 +37,12 @@ it.each<[name: string, error: unknown, told: string]>([
   ["the app's own words", new Error('arquivo de até 50 MB'), 'arquivo de até 50 MB'],
 ])('tells of %s', (_, error, told) => {
   expect(refusalOf(error, 'não deu')).toBe(told);
+});
+
+it('asks for another try only once', () => {
+  expect([OFFLINE_ERROR, 'Não deu certo. Tente de novo.', 'a sala não existe'].map(besideRetry)).toEqual([
+    'sem conexão com o servidor',
+    'Não deu certo',
+    'a sala não existe',
+  ]);
 });

@@ -69,3 +69,6 @@ export const refusalOf = (error: unknown, fallback: string): string => {
   if (isForPeople(words) && !(meaning && /^erro \d+$/.test(words))) return words;
   return own(MEANINGS, errcode) ?? (meaning || fallback);
 };
+
+/** The words of a failure for beside a control that tries again, which says so itself. */
+export const besideRetry = (failure: string): string => failure.replace(/[;.] tente de novo[^.]*\.?$/i, '');

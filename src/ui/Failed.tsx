@@ -1,4 +1,5 @@
 import { View } from 'react-native';
+import { besideRetry } from '../base/failures';
 import { Botao } from './Botao';
 import { Paragraph } from './Paragraph';
 import { styles, useStyles } from './theme';
@@ -17,7 +18,7 @@ export function Failed({ text, retryLabel = 'Tentar de novo', onRetry, backLabel
   return (
     <View style={s.place}>
       <View role="alert">
-        <Paragraph style={s.text}>{text}</Paragraph>
+        <Paragraph style={s.text}>{besideRetry(text)}</Paragraph>
       </View>
       <View style={s.ways}>
         {onBack && <Botao label={backLabel} onPress={onBack} />}

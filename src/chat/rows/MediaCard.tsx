@@ -1,4 +1,5 @@
 import { Pressable, Text, View } from 'react-native';
+import { besideRetry } from '../../base/failures';
 import { dotted } from '../../base/strings';
 import { mediaName } from '../../media/fileNames';
 import { type AttachmentKind, attachmentKind } from '../../media/mediaType';
@@ -80,14 +81,14 @@ function FileCard({ c, l, media, mine }: CardProps) {
           {name}
         </Text>
         <Text aria-live="polite" style={[s.detail, mine && s.onMine]}>
-          {error ? `${error} · ${AGAIN}` : busy ? <Fetching until={detail} /> : detail}
+          {error ? again(error) : busy ? <Fetching until={detail} /> : detail}
         </Text>
       </View>
     </Pressable>
   );
 }
 
-const AGAIN = 'toque para tentar de novo';
+const again = (failure: string) => `${besideRetry(failure)} · toque para tentar de novo`;
 
 /** What is there soon needs no word. */
 const Fetching = ({ until }: { until: string }) => (useLate() ? 'baixando…' : until);
@@ -109,7 +110,7 @@ function AudioCard({ c, media, mine }: CardProps) {
       </Pressable>
       {error ? (
         <Text role="alert" style={[s.detail, s.trouble, mine && s.onMine]}>
-          {error} · {AGAIN}
+          {again(error)}
         </Text>
       ) : (
         <>

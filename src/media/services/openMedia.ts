@@ -1,4 +1,4 @@
-import { refusalOf } from '../../base/failures';
+import { besideRetry, refusalOf } from '../../base/failures';
 import { openFile } from '../../platform/openFile';
 import type { ChatSession } from '../../session/ChatSession';
 import { revokeLocalMedia } from '../../session/messages/localMedia';
@@ -24,6 +24,6 @@ export async function openOrAsk(...received: Parameters<typeof openMedia>): Prom
   );
   if (failure === undefined || received[0].stopped) return;
   const title = `Não deu para abrir “${received[2]}”`;
-  const again = await ask({ title, text: failure, confirm: 'Tentar de novo', cancel: 'Fechar' });
+  const again = await ask({ title, text: besideRetry(failure), confirm: 'Tentar de novo', cancel: 'Fechar' });
   if (again !== null) await openOrAsk(...received);
 }
