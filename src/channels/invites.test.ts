@@ -46,6 +46,8 @@ it('takes opened addresses and /join by their "/c/" only', () => {
 
 it.each([
   [90 * MINUTE, 'expira em 1 h 30 min'],
+  [7 * 24 * 60 * MINUTE - 300, 'expira em 7 dias'],
+  [24 * 60 * MINUTE - 300, 'expira em 1 dia'],
   [0, 'expirado'],
 ])('with %i ms left a link reads "%s"', (left, text) => {
   expect(describeInviteLink({ code: 'x', created: 0, uses: 1, expires: 5 + left }, 5)).toBe(`${text} · 1 uso`);

@@ -1,4 +1,4 @@
-import { DAY, MINUTE, timeLeft } from '../base/calendar';
+import { DAY, HOUR, MINUTE, timeLeft } from '../base/calendar';
 import { parseJson, record } from '../base/json';
 import { counted } from '../base/strings';
 
@@ -89,10 +89,13 @@ export const inviteLinkState = (
   return max_uses === undefined || uses < max_uses ? 'valid' : 'used_up';
 };
 
+/** Rounded to what `timeLeft` shows: a link that was just made for 7 days has a little less left. */
+const lifeLeft = (ms: number): string => timeLeft(ms + (ms < DAY ? MINUTE : HOUR) / 2);
+
 /** "expira em 7 dias · 3 de 10 usos" */
 export const describeInviteLink = (link: InviteLink, now = Date.now()): string => {
   const { expires, max_uses, uses } = link;
-  const end = expires === undefined ? 'não expira' : `expira em ${timeLeft(expires - now)}`;
+  const end = expires === undefined ? 'não expira' : `expira em ${lifeLeft(expires - now)}`;
   const used = max_uses === undefined ? counted(uses, 'uso') : `${uses} de ${counted(max_uses, 'uso')}`;
   return `${inviteLinkState(link, now) === 'expired' ? 'expirado' : end} · ${used}`;
 };
