@@ -10,7 +10,7 @@ import { freePort } from './ports';
 
 const MINUTE = 60_000;
 
-const { HOMESERVER, SERVICE_PASSWORD, LIVEKIT_URL, LIVEKIT_API_KEY, LIVEKIT_API_SECRET } = process.env;
+const { HOMESERVER, LAN, SERVICE_PASSWORD, LIVEKIT_URL, LIVEKIT_API_KEY, LIVEKIT_API_SECRET } = process.env;
 const homeserver = HOMESERVER?.replace(/\/+$/, '');
 const { fresh } = parseArgs({ options: { fresh: { type: 'boolean' } } }).values;
 
@@ -22,9 +22,9 @@ function livekitSettings(): MediaSettings | undefined {
 }
 
 /** Both servers, or only the product API where a homeserver is named. Each homeserver has a folder of its own. */
-async function serve(port: number) {
+async function serve(port: number, appOrigin: string) {
   const livekit = livekitSettings();
-  if (!homeserver) return startServers({ port, livekit, data: '.data/local', fresh, demo: true });
+  if (!homeserver) return startServers({ port, appOrigin, livekit, data: '.data/local', fresh, demo: true });
   if (!URL.canParse(homeserver) || !/^https?:/.test(homeserver))
     throw new Error('HOMESERVER must be an address such as http://localhost:8008.');
   const { host, hostname } = new URL(homeserver);
@@ -37,9 +37,12 @@ async function serve(port: number) {
   });
 }
 
-/** Serves the app with live reload, its settings pointing at the local servers. */
+/**
+ * Serves the app with live reload, its settings pointing at the local servers. That includes its source, so only this
+ * computer gets it, or with `LAN` a phone in the same network.
+ */
 function serveApp(port: number, servers: string): ChildProcess {
-  return spawn('expo', ['start', '--port', String(port)], {
+  return spawn('expo', ['start', '--port', String(port), '--host', LAN ? 'lan' : 'localhost'], {
     shell: process.platform === 'win32',
     stdio: ['ignore', 'ignore', 'inherit'],
     env: {
@@ -89,14 +92,14 @@ function fail(error: Error): never {
   process.exit(1);
 }
 
-const servers = await serve(await freePort(4100)).catch(fail);
 const port = await freePort(8081);
+const address = `http://localhost:${port}`;
+const servers = await serve(await freePort(4100), address).catch(fail);
 const app = serveApp(port, servers.url);
 process.on('exit', () => app.kill());
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit());
 app.on('exit', (code) => process.exit(code ?? 0));
 
-const address = `http://localhost:${port}`;
 console.info('Building the app…');
 await ready(address).catch(fail);
 const accounts = [

@@ -26,6 +26,8 @@ export interface ServerOptions extends StorageOptions {
   port?: number;
   /** The folder of the exported web app. */
   page?: string;
+  /** Where the app runs instead, as an origin. */
+  appOrigin?: string;
   /** Fills servers that have nothing saved with the people, channels and talks of `demo.ts`. */
   demo?: boolean;
   /** Gets the codes that would go out by e-mail or phone; the console without it. */
@@ -89,10 +91,10 @@ async function listenWith(
 
 /** The homeserver, the product API, the media server and the web app at one address. */
 export async function startServers(options: ServerOptions = {}): Promise<RunningServers> {
-  const { demo, log, push } = options;
+  const { demo, log, push, appOrigin } = options;
   const storage = storageOf(options);
   const clock = new Clock();
-  const hs = new Homeserver(clock, storage?.found?.homeserver);
+  const hs = Object.assign(new Homeserver(clock, storage?.found?.homeserver), { appOrigin });
   const chat = homeserverApp(hs);
   const servicePassword = randomId();
   openServiceAccounts(hs, servicePassword);

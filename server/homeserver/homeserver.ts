@@ -115,6 +115,8 @@ export class Homeserver {
   readonly name = 'localhost';
   /** When set, registration asks for it. */
   registrationToken?: string;
+  /** Where the app runs, when that is not at this server's own address. */
+  appOrigin?: string;
   position = 0;
   readonly clock: Clock;
   /** The product's say in what rooms take. */

@@ -1,4 +1,4 @@
-import { Hono } from 'hono';
+import { Hono, type HonoRequest } from 'hono';
 import { html } from 'hono/html';
 import { text } from '../../src/base/json';
 import { imitates } from '../../src/text/lookalikes';
@@ -11,6 +11,9 @@ import type { Env } from './session';
 
 /** One provider of a kind that apps have a button for. */
 export const PROVIDERS = [{ id: 'google', name: 'Google', brand: 'google' }];
+
+/** With which the app's phone builds are opened. */
+const PHONE_SCHEME = 'tarvelo:';
 
 const TOKEN_LIFE_MS = 120_000;
 
@@ -30,13 +33,15 @@ export function spendLoginToken(hs: Homeserver, token: string): Account {
   return entry.account;
 }
 
-/** The app's return address; one that would run as a script is refused. */
-function returnAddress(address: string | undefined): URL {
+/** The app's return address. Any other page would get a token for whatever account it names. */
+function returnAddress(hs: Homeserver, request: HonoRequest): URL {
+  const address = request.query('redirectUrl');
   if (!address) throw new MatrixError(400, 'M_MISSING_PARAM', 'Missing string query parameter redirectUrl');
-  const url = URL.canParse(address) ? new URL(address) : undefined;
-  if (!url || /^(javascript|data|vbscript|blob|file):$/.test(url.protocol))
-    throw new MatrixError(400, 'M_INVALID_PARAM', 'redirectUrl is no address to return to');
-  return url;
+  const back = URL.canParse(address) ? new URL(address) : undefined;
+  const origins = [new URL(request.url).origin, hs.appOrigin];
+  if (!back || (back.protocol !== PHONE_SCHEME && !origins.includes(back.origin)))
+    throw new MatrixError(400, 'M_INVALID_PARAM', "redirectUrl is not the app's address");
+  return back;
 }
 
 /**
@@ -58,12 +63,12 @@ export function signOnRoutes(hs: Homeserver): Hono<Env> {
   return new Hono<Env>()
     .get(path, (c) => {
       known(c.req.param('provider'));
-      returnAddress(c.req.query('redirectUrl'));
+      returnAddress(hs, c.req);
       return c.html(form());
     })
     .post(path, async (c) => {
       known(c.req.param('provider'));
-      const back = returnAddress(c.req.query('redirectUrl'));
+      const back = returnAddress(hs, c.req);
       const name = text((await c.req.parseBody()).name)
         .trim()
         .toLowerCase();
