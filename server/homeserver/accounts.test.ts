@@ -87,7 +87,7 @@ const own = (registrationToken?: string) => {
 
 it('asks for the registration token when the server has one', async () => {
   const { post } = own('convite');
-  const account = { username: 'ana', password: 'segredo' };
+  const account = { username: 'ana', password: 'segredo de teste' };
   const { session } = await post('/register', account);
   const token = (text: string) => ({ ...account, auth: { type: 'm.login.registration_token', token: text, session } });
   expect(await post('/register', token('outro'))).toMatchObject({
@@ -105,7 +105,7 @@ it('asks for the registration token when the server has one', async () => {
 
 it('signs on without a password by a token that works once, and never into an account that has one', async () => {
   const { app, post } = own();
-  await post('/register', { username: 'bia', password: 'segredo', auth: { type: 'm.login.dummy' } });
+  await post('/register', { username: 'bia', password: 'segredo de teste', auth: { type: 'm.login.dummy' } });
   const signOn = (name: string, back: string) =>
     app.request(`/_matrix/client/v3/login/sso/redirect/google?redirectUrl=${encodeURIComponent(back)}`, {
       method: 'POST',
@@ -132,5 +132,6 @@ it('signs on without a password by a token that works once, and never into an ac
 
   expect((await signOn('bia', 'tarvelo://login')).status).toBe(403);
   expect((await signOn('chanserv', 'tarvelo://login')).status).toBe(403);
-  expect((await signOn('ana', 'javascript:alert(1)')).status).toBe(400);
+  for (const elsewhere of ['javascript:alert(1)', 'https://outro.example/', 'http://localhost:3000/'])
+    expect((await signOn('ana', elsewhere)).status).toBe(400);
 });

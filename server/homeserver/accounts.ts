@@ -3,7 +3,15 @@ import { type Json, text } from '../../src/base/json';
 import { deviceRoutes } from './devices';
 import { randomId } from './events';
 import { type Account, type Device, type Homeserver, MatrixError } from './homeserver';
-import { accountByPassword, checkNewName, closeDevice, createAccount, openDevice, sealPassword } from './identity';
+import {
+  accountByPassword,
+  checkNewName,
+  checkNewPassword,
+  closeDevice,
+  createAccount,
+  openDevice,
+  sealPassword,
+} from './identity';
 import { authenticate, confirmOwner, interactivePages } from './interactive';
 import { body, type Env, signedIn } from './session';
 import { PROVIDERS, signOnRoutes, spendLoginToken } from './signOn';
@@ -50,6 +58,7 @@ export function accounts(hs: Homeserver): Hono<Env> {
       const request = await body(c);
       const check = (fields: Json) => {
         if (fields.username !== undefined) checkNewName(hs, text(fields.username).toLowerCase());
+        if (fields.password !== undefined) checkNewPassword(text(fields.password));
       };
       check(request);
       const invited = hs.registrationToken !== undefined;
@@ -65,7 +74,7 @@ export function accounts(hs: Homeserver): Hono<Env> {
 
       const wanted: Json = { ...params, ...request };
       check(wanted);
-      if (!text(wanted.password)) throw new MatrixError(400, 'M_MISSING_PARAM', 'Missing params: password');
+      checkNewPassword(text(wanted.password));
       const name = text(wanted.username).toLowerCase() || `u${randomId(12).replace(/\W/g, '').toLowerCase()}`;
       const account = createAccount(hs, name, text(wanted.password));
       if (wanted.inhibit_login === true) return c.json({ user_id: account.userId, home_server: hs.name });
@@ -89,7 +98,7 @@ export function accounts(hs: Homeserver): Hono<Env> {
       const { unfinished, params } = confirmOwner(hs, 'password', request, account);
       if (unfinished) return c.json(unfinished, 401);
       const password = text(request.new_password ?? params.new_password);
-      if (!password) throw new MatrixError(400, 'M_MISSING_PARAM', 'Missing params: new_password');
+      checkNewPassword(password);
       account.password = sealPassword(password);
       if (request.logout_devices !== false)
         for (const other of [...account.devices.values()]) if (other !== device) closeDevice(hs, account, other);

@@ -47,6 +47,14 @@ export function checkNewName(hs: Homeserver, name: string): void {
   if (findAccount(hs, name)) throw new MatrixError(400, 'M_USER_IN_USE', 'User ID already taken.');
 }
 
+const PASSWORD_MIN = 8;
+
+export function checkNewPassword(password: string): void {
+  if (!password) throw new MatrixError(400, 'M_MISSING_PARAM', 'Missing password');
+  if (password.length < PASSWORD_MIN)
+    throw new MatrixError(400, 'M_WEAK_PASSWORD', `Password must be at least ${PASSWORD_MIN} characters long`);
+}
+
 /** The account that a password submission proves, at the sign-in as at a later confirmation. */
 export function accountByPassword(hs: Homeserver, submission: Json): Account {
   const identifier = record(submission.identifier ?? { type: 'm.id.user', user: submission.user });
