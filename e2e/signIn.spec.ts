@@ -31,6 +31,7 @@ test('a wrong password is refused, the right one stays after a reload, and signi
 
   await page.reload();
   await toMenu(page);
+  await page.route('**/logout', () => {});
   await button(page, 'Sair desta conta').click();
   await landing(page);
   await page.reload();
@@ -80,6 +81,7 @@ test('an account with two-step verification wants its code, and takes a recovery
 });
 
 test('a provider signs people on, whose way back leaves no token behind', async ({ page }) => {
+  await page.route('**/v3/login', (route) => route.abort(), { times: 1 });
   await page.goto(url);
   await button(page, 'Entrar com Apple').click();
   await alert(page, 'Entrar com Apple ainda não está ativo neste servidor.');
@@ -106,13 +108,13 @@ test('a link with a login token that nobody asked for signs nobody in by itself'
   await expect(button(page, 'Entrar com Google')).toBeEnabled();
 });
 
-test('a server that is away is named, and a sign-in that can not be checked is ended', async ({ page }) => {
+test('a server that is away is told of, and a sign-in that can not be checked is ended', async ({ page }) => {
   const ana = await adult();
   await page.goto(url);
   await button(page, 'Já tenho conta').click();
   await page.route('**/_matrix/**', (route) => route.abort());
   await enter(page, ana);
-  await alert(page, `Sem conexão com ${url}.`);
+  await alert(page, 'Sem conexão com o servidor. Tente de novo.');
 
   await page.unroute('**/_matrix/**');
   await page.route('**/v1/2fa/**', (route) => route.abort());

@@ -45,10 +45,10 @@ export const ssoProviderFor = (providers: SsoProvider[], brand: SsoBrand): SsoPr
 
 const loginAddress = (homeserver: string) => `${homeserver.replace(/\/+$/, '')}/_matrix/client/v3/login`;
 
-/** None when the homeserver refuses to tell; a missing connection is an error. */
 export async function fetchSsoProviders(homeserver: string, send: typeof fetch = fetch): Promise<SsoProvider[]> {
   const response = await send(loginAddress(homeserver));
-  return response.ok ? ssoProviders(await response.json()) : [];
+  if (!response.ok) throw Object.assign(new Error(`erro ${response.status}`), { status: response.status });
+  return ssoProviders(await response.json());
 }
 
 /** Where the browser signs in; it comes back to `redirectUrl` with a login token. */

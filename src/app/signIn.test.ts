@@ -1,20 +1,35 @@
 import { expect, it } from 'vitest';
-import { HOMESERVER } from './endpoints';
-import { explain, explainSso } from './signIn';
+import { accountNickError, explain } from './signIn';
 
 it.each([
   [{ errcode: 'M_FORBIDDEN', message: 'x' }, 'Apelido ou senha não conferem.'],
   [{ data: { errcode: 'M_USER_IN_USE', error: 'x' } }, 'Esse apelido já tem dono.'],
   [{ errcode: 'constructor', data: { error: 'motivo' } }, 'motivo'],
-  [new TypeError('Failed to Fetch'), `Sem conexão com ${HOMESERVER}.`],
-  [new Error('Network request failed'), `Sem conexão com ${HOMESERVER}.`],
+  [new TypeError('Failed to Fetch'), 'Sem conexão com o servidor. Tente de novo.'],
+  [new Error('Network request failed'), 'Sem conexão com o servidor. Tente de novo.'],
   [new Error('aviso'), 'aviso'],
   [null, 'Não deu certo.'],
 ])('explains %j', (failure, text) => {
-  expect(explain(failure)).toBe(text);
+  expect(explain(failure, 'login')).toBe(text);
 });
 
-it('tells that a login token is spent', () => {
-  expect(explainSso({ errcode: 'M_FORBIDDEN' })).toBe('O acesso pelo provedor venceu. Tente entrar de novo.');
-  expect(explainSso(new Error('aviso'))).toBe('aviso');
+it('tells what is forbidden: a registration, or a login token that is spent', () => {
+  const forbidden = { errcode: 'M_FORBIDDEN' };
+  expect(explain(forbidden, 'register')).toBe('Este servidor não está aceitando contas novas.');
+  expect(explain(forbidden, 'provider')).toBe('O acesso pelo provedor venceu. Tente entrar de novo.');
+});
+
+const LETTERS = 'Use só letras de a a z, números, - ou _, começando com uma letra.';
+
+it.each([
+  ['joao-silva_2', null],
+  ['joão', 'O apelido não pode ter acento: use joao.'],
+  ['joao.silva', LETTERS],
+  ['(joao)', LETTERS],
+  ['дуда', LETTERS],
+  ['2joao', LETTERS],
+  ['joao silva', 'O apelido não pode ter espaço.'],
+  ['', 'O apelido precisa de pelo menos 2 caracteres.'],
+])('lets an account be called %j, or says why not', (nick, refusal) => {
+  expect(accountNickError(nick)).toBe(refusal);
 });

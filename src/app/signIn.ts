@@ -2,11 +2,12 @@ import { SegundoFatorApi } from '../api/secondFactor';
 import { isOffline, refusalOf } from '../base/failures';
 import { ignore } from '../base/ignore';
 import { record, text } from '../base/json';
+import { fold } from '../base/strings';
 import { DEVICE_NAME } from '../platform/deviceName';
 import { escolherEntrada } from '../session/connection/entradas';
 import type { Credentials } from '../session/records';
 import { localpart, nickError } from '../text/nick';
-import { HOMESERVER, HOMESERVERS, PRODUCT_API } from './endpoints';
+import { HOMESERVERS, PRODUCT_API } from './endpoints';
 
 export type SignInMode = 'login' | 'register';
 
@@ -23,9 +24,18 @@ export const endSignIn = ({ baseUrl, accessToken }: Credentials): void =>
     }),
   );
 
+const ACCOUNT_LETTERS = 'Use só letras de a a z, números, - ou _, começando com uma letra.';
+
+/** Why no account can be made under this nick: homeservers take fewer letters than a name that is only shown. */
+export const accountNickError = (nick: string): string | null => {
+  const plain = fold(nick);
+  if (!/^[a-z][a-z\d_/-]*$/.test(plain)) return /^\S+$/.test(nick) ? ACCOUNT_LETTERS : nickError(nick);
+  return plain === nick ? nickError(nick) : `O apelido não pode ter acento: use ${plain}.`;
+};
+
 export async function register(typed: string, password: string): Promise<Credentials> {
   const nick = typed.trim().toLowerCase();
-  const refusal = nickError(nick);
+  const refusal = accountNickError(nick);
   if (refusal) throw new Error(refusal);
   const [entry, session] = await Promise.all([escolherEntrada(HOMESERVERS), import('../session/connection/login')]);
   return session.register(entry, nick, password, DEVICE_NAME);
@@ -43,24 +53,27 @@ export async function signIn(nick: string, password: string): Promise<{ creds: C
   }
 }
 
+/** What M_FORBIDDEN says of each way in. */
+const FORBIDDEN = {
+  login: 'Apelido ou senha não conferem.',
+  register: 'Este servidor não está aceitando contas novas.',
+  provider: 'O acesso pelo provedor venceu. Tente entrar de novo.',
+};
+
 const REFUSALS = new Map([
-  ['M_FORBIDDEN', 'Apelido ou senha não conferem.'],
   ['M_USER_IN_USE', 'Esse apelido já tem dono.'],
   ['M_EXCLUSIVE', 'Esse apelido é reservado.'],
-  ['M_INVALID_USERNAME', 'Use letras minúsculas, números, ponto, hífen ou _.'],
+  ['M_INVALID_USERNAME', ACCOUNT_LETTERS],
   ['M_WEAK_PASSWORD', 'Senha fraca: use pelo menos 8 caracteres.'],
   ['M_LIMIT_EXCEEDED', 'Muitas tentativas. Espere um pouco.'],
+  ['M_USER_DEACTIVATED', 'Esta conta foi desativada.'],
+  ['M_USER_LOCKED', 'Esta conta está bloqueada.'],
 ]);
 
-const codeOf = (error: unknown): string => text(record(error).errcode) || text(record(record(error).data).errcode);
-
 /** What to tell somebody whose sign-in or registration failed. */
-export function explain(error: unknown): string {
-  const known = REFUSALS.get(codeOf(error));
+export function explain(error: unknown, way: keyof typeof FORBIDDEN): string {
+  const code = text(record(error).errcode) || text(record(record(error).data).errcode);
+  const known = code === 'M_FORBIDDEN' ? FORBIDDEN[way] : REFUSALS.get(code);
   if (known) return known;
-  return isOffline(error) ? `Sem conexão com ${HOMESERVER}.` : refusalOf(error, 'Não deu certo.');
+  return isOffline(error) ? 'Sem conexão com o servidor. Tente de novo.' : refusalOf(error, 'Não deu certo.');
 }
-
-/** The same for a sign-in through a provider. */
-export const explainSso = (error: unknown): string =>
-  codeOf(error) === 'M_FORBIDDEN' ? 'O acesso pelo provedor venceu. Tente entrar de novo.' : explain(error);

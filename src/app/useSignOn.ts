@@ -9,24 +9,23 @@ import {
   ssoRedirectUrl,
   withoutLoginToken,
 } from '../api/singleSignOn';
+import { ignore } from '../base/ignore';
 import { onAddress, openedWith, returnAddress, showAddress, visit } from '../platform/address';
 import { DEVICE_NAME } from '../platform/deviceName';
 import type { Credentials } from '../session/records';
 import { ask } from '../ui/ask';
 import { HOMESERVER } from './endpoints';
-import { explainSso } from './signIn';
+import { explain } from './signIn';
 import { markStarted, takeToken } from './signOnMarks';
 
 export interface SignOn {
-  /** Undefined until the homeserver has told them. */
+  /** Undefined until the homeserver has told them: a tap asks again. */
   providers: SsoProvider[] | undefined;
   /** The button that waits for the providers, or "token" while the sign-in is completed. */
   busy: SsoBrand | 'token' | undefined;
   message: string;
   enterWith(brand: SsoBrand, label: string): Promise<void>;
 }
-
-const fetchProviders = () => fetchSsoProviders(HOMESERVER).catch(() => []);
 
 /** Signs in through a provider's page, which comes back to the app with a login token. */
 export function useSignOn(onDone: (creds: Credentials) => void, firstMessage = ''): SignOn {
@@ -46,14 +45,14 @@ export function useSignOn(onDone: (creds: Credentials) => void, firstMessage = '
     try {
       onDone(await loginWithToken(HOMESERVER, token, DEVICE_NAME));
     } catch (failure) {
-      setMessage(explainSso(failure));
+      setMessage(explain(failure, 'provider'));
     } finally {
       setBusy(undefined);
     }
   });
 
   useEffect(() => {
-    fetchProviders().then(setProviders);
+    ignore(fetchSsoProviders(HOMESERVER).then(setProviders));
     openedWith().then((address) => arrived(address));
     return onAddress((address) => arrived(address));
   }, []);
@@ -65,9 +64,15 @@ export function useSignOn(onDone: (creds: Credentials) => void, firstMessage = '
     async enterWith(brand, label) {
       setMessage('');
       setBusy(brand);
-      const known = providers ?? (await fetchProviders());
-      setProviders(known);
-      setBusy(undefined);
+      let known = providers;
+      try {
+        known ??= await fetchSsoProviders(HOMESERVER);
+        setProviders(known);
+      } catch (failure) {
+        return setMessage(explain(failure, 'provider'));
+      } finally {
+        setBusy(undefined);
+      }
       const provider = ssoProviderFor(known, brand);
       if (!provider) return setMessage(`Entrar com ${label} ainda não está ativo neste servidor.`);
       await markStarted();

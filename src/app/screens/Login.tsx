@@ -122,7 +122,7 @@ export function Login({ onDone, initialMode, inviteFor, reason }: Props) {
                   onType={setTyped}
                   enter={() =>
                     enter().catch((failure) => {
-                      throw new Error(explain(failure));
+                      throw new Error(explain(failure, mode));
                     })
                   }
                   onMode={openForm}
