@@ -1,5 +1,7 @@
 import { expect, type Page, test } from '@playwright/test';
 import { PICTURES, paint } from '../server/demo/pictures';
+import { person } from '../server/testing';
+import { localpart } from '../src/text/nick';
 import { expectAccessible } from './accessible';
 
 const url = process.env.APP!;
@@ -35,8 +37,14 @@ test('a new account gets its name, photo, interests and age band', async ({ page
   await page.getByRole('textbox', { name: 'Nome de exibição' }).fill('Lia 2');
   await press(page, 'Continuar');
   await expect(page.getByRole('alert')).toHaveText('O apelido não pode ter espaço.');
+  const taken = localpart((await person({ url })).userId);
+  await page.getByRole('textbox', { name: 'Nome de exibição' }).fill(taken);
+  await press(page, 'Continuar');
+  await expect(page.getByRole('alert')).toHaveText(`O apelido ${taken} já está em uso.`);
   await page.getByRole('textbox', { name: 'Nome de exibição' }).fill('Lia');
   await page.keyboard.press('Enter');
+  await heading(page, 'Sua foto de perfil');
+  await page.reload();
 
   const chooser = page.waitForEvent('filechooser');
   await press(page, 'Escolher da galeria');
@@ -90,7 +98,7 @@ test('nobody under 13 gets in, after a restart neither', async ({ page }) => {
 
 test('the age can wait while the server is away, and is asked for at the next start', async ({ page }) => {
   await register(page);
-  await page.route('**/v1/me/age', (route) => route.abort());
+  await page.route('**/v1/me/age', (route) => route.fulfill({ json: null }));
   await press(page, 'Continuar');
   await press(page, 'Pular');
   await press(page, 'Pular');

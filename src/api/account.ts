@@ -12,8 +12,8 @@ export const account = {
   reportDevice: (report: DeviceReport) => post('/v1/me/aparelho', report, nothing),
   exportMyData: () => get('/v1/me/export'),
 
-  myAge: () => get<AgeInfo>('/v1/me/age'),
-  declareAge: (birthDate: string) => post<AgeInfo>('/v1/me/age', { birth_date: birthDate }),
+  myAge: () => get('/v1/me/age', age),
+  declareAge: (birthDate: string) => post('/v1/me/age', { birth_date: birthDate }, age),
   startAgeVerification: () => post<{ url?: string }>('/v1/me/age/verification'),
 
   contact: () => get<Contact>('/v1/me/contato'),
@@ -54,6 +54,12 @@ export const account = {
   registerNick: (nick: string) => post('/v1/nicks', { nick }),
   dropNick: (nick: string) => del(path`/v1/nicks/${nick}`),
   checkNick: (nick: string) => get<{ free: boolean; mine: boolean }>(path`/v1/nicks/check?nick=${nick}`),
+};
+
+/** Without a band the server has not answered. */
+const age = (reply: AgeInfo | null): AgeInfo => {
+  if (!reply?.band) throw new Error('o servidor não disse a idade; tente de novo daqui a pouco');
+  return reply;
 };
 
 const blocks = (reply: unknown): BlockRecord[] =>

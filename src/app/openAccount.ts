@@ -20,7 +20,7 @@ export interface Account {
   close(): Promise<void>;
 }
 
-const START_MS = 10_000;
+const START_MS = 4000;
 
 setupMidia();
 configurarCifra();
@@ -29,6 +29,7 @@ export function openAccount(creds: Credentials): Account {
   const session = new ChatSession(creds, HOMESERVERS);
   session.start();
   const api = new ProductApi(PRODUCT_API, () => session.client.getAccessToken());
+  session.product = api;
   return {
     session,
     api,

@@ -5,6 +5,7 @@ import { onDemand } from '../../ui/onDemand';
 import { Waiting } from '../../ui/Waiting';
 import type { AgeInfo } from '../age';
 import { askAge } from '../askAge';
+import { forgetStep, keepStep, keptStep } from '../keptStep';
 import type { StepKey } from './wizard/Steps';
 
 const PrimeiroAcesso = onDemand(() => import('./PrimeiroAcesso'));
@@ -20,40 +21,46 @@ interface Props {
   children: ReactNode;
 }
 
-/** Where the first steps begin for an account, when it has any before it. */
-type Entry = { start: StepKey; age?: AgeInfo } | 'open';
+/** What an account finds: its first steps from `first` on, at the step `now`, or the app. */
+type Entry = { first: StepKey; now?: StepKey; age?: AgeInfo } | 'open';
 
-const entryFor = (age: AgeInfo): Entry => {
-  if (age.band === 'unknown') return { start: 'idade', age };
-  return age.band === 'under13' ? { start: 'pronto', age } : 'open';
+const entryFor = (age: AgeInfo, left?: StepKey): Entry => {
+  if (age.band === 'unknown') return left ? { first: 'apelido', now: left, age } : { first: 'idade', age };
+  return age.band === 'under13' ? { first: 'pronto', age } : 'open';
 };
 
 /** Lets an account in once its age is known, or the server does not tell it in time. */
 export function AgeGate({ session, api, fresh, onLogout, children }: Props) {
-  const [entry, setEntry] = useState<Entry | undefined>(fresh ? { start: 'apelido' } : undefined);
+  const [entry, setEntry] = useState<Entry | undefined>(fresh ? { first: 'apelido' } : undefined);
   useEffect(() => {
     if (fresh) return;
     let gone = false;
     const settle = (next: Entry) => gone || setEntry(next);
-    askAge(api, ANSWER_MS).then(
-      (age) => settle(entryFor(age)),
+    Promise.all([askAge(api, ANSWER_MS), keptStep(session.userId)]).then(
+      ([age, left]) => settle(entryFor(age, left)),
       () => settle('open'),
     );
     return () => {
       gone = true;
     };
-  }, [api, fresh]);
+  }, [session, api, fresh]);
 
   if (!entry) return <Waiting />;
   if (entry === 'open') return children;
-  const { start, age } = entry;
+  const { first, now, age } = entry;
+  const finish = () => {
+    forgetStep();
+    setEntry('open');
+  };
   return (
     <PrimeiroAcesso
       session={session}
       api={api}
-      start={start}
+      first={first}
+      now={now}
       initialAge={age}
-      onDone={() => setEntry('open')}
+      onStep={(step) => keepStep(session.userId, step)}
+      onDone={finish}
       onLogout={onLogout}
     />
   );

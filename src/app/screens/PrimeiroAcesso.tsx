@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 import type { ProductApi } from '../../api/ProductApi';
 import type { SegundoFatorApi } from '../../api/secondFactor';
@@ -19,8 +19,12 @@ import { type StepKey, Steps } from './wizard/Steps';
 interface Props {
   session: ChatSession;
   api: ProductApi;
-  start: StepKey;
+  /** From here, going back leaves. */
+  first: StepKey;
+  /** Where somebody goes on who has been here before. */
+  now?: StepKey;
   initialAge?: AgeInfo;
+  onStep?(step: StepKey): void;
   /** Gets nothing when the age is put off. */
   onDone(age?: AgeInfo): void;
   onLogout(): void;
@@ -35,8 +39,10 @@ const BEFORE: Partial<Record<StepKey, StepKey>> = { foto: 'apelido', interesses:
 export default function PrimeiroAcesso({
   session,
   api,
-  start,
+  first,
+  now = first,
   initialAge,
+  onStep,
   onDone,
   onLogout,
   exitLabel = 'Sair',
@@ -44,11 +50,14 @@ export default function PrimeiroAcesso({
 }: Props) {
   const s = useStyles(makeStyles);
   const cliente = useSegundoFator(session, segundoFator);
-  const [step, setStep] = useState(start);
+  const [step, setStep] = useState(now);
   const [age, setAge] = useState(initialAge);
   const [born, setBorn] = useState({ day: '', month: '', year: '' });
 
-  const before = step === start ? undefined : BEFORE[step];
+  const arrived = useEffectEvent((at: StepKey) => void onStep?.(at));
+  useEffect(() => arrived(step), [step]);
+
+  const before = step === first ? undefined : BEFORE[step];
   const back = () => (before ? setStep(before) : onLogout());
   useBack(back, !!before, { isScreen: true });
   const backLabel = before ? 'Voltar' : exitLabel;
@@ -97,7 +106,7 @@ export default function PrimeiroAcesso({
       </View>
       <ScrollView key={step} keyboardShouldPersistTaps="handled" contentContainerStyle={s.content}>
         <View style={s.card}>{steps[step]()}</View>
-        {step !== 'pronto' && (
+        {step !== 'seguranca' && step !== 'pronto' && (
           <Text style={s.foot}>Seu cadastro fica salvo. Dá para continuar depois de onde parou.</Text>
         )}
       </ScrollView>

@@ -6,11 +6,8 @@ import { useEvery } from '../../ui/useEvery';
 const FRIENDS_MS = 60_000;
 const RETRY_MS = 5000;
 
-/** Hands the product API to the session, and tells it who is a friend and who is a bot. */
+/** Tells the session who is a friend and who is a bot. */
 export function useFriendsAndBots({ session, api }: AppContext): void {
-  useEffect(() => {
-    session.product = api;
-  }, [session, api]);
   // Without these lists no card of a bot shows, so they are asked for until they have come.
   const [informed, setInformed] = useState<object>();
   const askBots = async () => {

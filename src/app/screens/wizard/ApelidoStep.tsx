@@ -53,8 +53,7 @@ export function ApelidoStep({ session, backLabel, onBack, onNext }: Props) {
       </View>
       <View style={s.part}>
         <Text style={s.label}>
-          Nome de exibição{' '}
-          <Text style={s.optional}>(opcional, não precisa ser único; de 2 a 20 caracteres, sem espaço)</Text>
+          Nome de exibição <Text style={s.optional}>(opcional; de 2 a 20 caracteres, sem espaço)</Text>
         </Text>
         <Field
           label="Nome de exibição"

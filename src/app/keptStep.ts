@@ -1,0 +1,16 @@
+import { parseJson, record } from '../base/json';
+import { secureStore } from '../platform/secureStore';
+import type { StepKey } from './screens/wizard/Steps';
+
+const KEY = 'bv.firstSteps';
+
+/** Where an account left its first steps, so that they go on there at the next start. */
+export async function keptStep(userId: string): Promise<StepKey | undefined> {
+  const kept = record(parseJson((await secureStore.get(KEY).catch(() => null)) ?? ''));
+  return kept.userId === userId ? (kept.step as StepKey) : undefined;
+}
+
+export const keepStep = (userId: string, step: StepKey): Promise<void> =>
+  secureStore.set(KEY, JSON.stringify({ userId, step })).catch(() => {});
+
+export const forgetStep = (): Promise<void> => secureStore.remove(KEY).catch(() => {});
