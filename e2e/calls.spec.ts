@@ -180,11 +180,15 @@ test('a voice session is opened, joined from the strip and spoken into by holdin
   await expect(callScreen(anaPage)).toContainText('3 pessoas');
   await expectToHear(anaPage, 0);
   expect(await drawn(anaPage)).toContain(line);
-  await button(ruiPage, 'Segure para falar').focus();
-  await ruiPage.keyboard.down('Space');
-  await expectToHear(anaPage, 1);
-  await ruiPage.keyboard.up('Space');
-  await expectToHear(anaPage, 0);
+  // The first time the key is let go where nothing has the focus.
+  for (const leave of [() => button(ruiPage, 'Segure para falar').blur(), async () => {}]) {
+    await button(ruiPage, 'Segure para falar').focus();
+    await ruiPage.keyboard.down('Space');
+    await expectToHear(anaPage, 1);
+    await leave();
+    await ruiPage.keyboard.up('Space');
+    await expectToHear(anaPage, 0);
+  }
   // Whoever speaks is drawn again: not the silent third, and no line of the talk beneath.
   expect([...(await drawn(anaPage))].filter((id) => id !== ana.userId)).toEqual([rui.userId]);
 

@@ -73,7 +73,7 @@ const toneOf = (on: boolean) => (on ? 'light' : 'dark');
 /** With something to do on a long press, a touch browser keeps its own menu away. */
 const holdOn = () => {};
 
-const HOLD_KEYS = [' ', 'Enter'];
+const isHoldKey = (key: string) => key === ' ' || key === 'Enter';
 
 /** The microphone closes whenever the release could go unseen: without focus, in the background, and when this goes. */
 function HoldToTalk({ call, state }: CallProps) {
@@ -88,13 +88,6 @@ function HoldToTalk({ call, state }: CallProps) {
       release();
     };
   }, [call]);
-  // In a browser `Pressable` misses a key that is let go elsewhere, and takes it for held from then on.
-  const keys = {
-    onKeyDown: ({ nativeEvent }: { nativeEvent: { key: string } }) => {
-      if (HOLD_KEYS.includes(nativeEvent.key)) ignore(call.pttDown());
-    },
-    onKeyUp: () => ignore(call.pttUp()),
-  };
   return (
     <Pressable
       role="button"
@@ -103,7 +96,9 @@ function HoldToTalk({ call, state }: CallProps) {
       {...pressedState(pttHeld)}
       disabled={!isArmed}
       pressRetentionOffset={120}
-      {...keys}
+      // In a browser `onPressIn` misses the next hold of a key that was let go elsewhere.
+      onKeyDown={({ nativeEvent: { key } }) => isHoldKey(key) && call.pttDown()}
+      onKeyUp={({ nativeEvent: { key } }) => isHoldKey(key) && call.pttUp()}
       onPressIn={() => call.pttDown()}
       onPressOut={() => call.pttUp()}
       onBlur={() => call.pttUp()}

@@ -312,8 +312,8 @@ export class CallConnection {
       )
       .on(
         'participantPermissionsChanged',
-        whileHeld((_before, person) => {
-          if (person === room.localParticipant) this.followRights(room.localParticipant);
+        whileHeld((before, person) => {
+          if (before && person === room.localParticipant) this.followRights(room.localParticipant);
         }),
       )
       .on(

@@ -187,7 +187,7 @@ it('follows what the staff takes and gives back during a call, and opens nothing
   const call = await inCall({ cam: true });
   const allow = async (...canPublishSources: number[]) => {
     const me = Object.assign(room().localParticipant, { permissions: { canPublish: true, canPublishSources } });
-    room().emit('participantPermissionsChanged', undefined, me);
+    room().emit('participantPermissionsChanged', {}, me);
     await settle();
     return script.sending();
   };
