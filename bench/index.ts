@@ -6,6 +6,7 @@ import type { Figure } from './figure';
 import { firstSync } from './firstSync';
 import { forum } from './forum';
 import { loading } from './loading';
+import { longTalk } from './longTalk';
 import { partners } from './partners';
 import { photo } from './photo';
 import { reading } from './reading';
@@ -27,6 +28,7 @@ const MEASURES = {
   feed,
   rest,
   rounds,
+  longTalk,
 };
 
 /** What is no number holds no limit. */

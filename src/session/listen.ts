@@ -16,8 +16,10 @@ import { text } from '../base/json';
 import type { ChatSession } from './ChatSession';
 import { CHANNEL_POST_EVENT, GROUP_EVENT } from './eventTypes';
 import { endsUnread } from './notices/receipts';
+import type { Topic } from './store';
 
 const GREET_DELAY_MS = 400;
+const FRAME_MS = 16;
 
 /** Ties the session to its Matrix client: which notification changes what, and which concern hears of it. */
 export function listen(session: ChatSession): void {
@@ -54,11 +56,12 @@ export function listen(session: ChatSession): void {
     session.maybeCard(event, room);
     session.maybeDelivered(event, room);
   };
+  const announceDecrypted = batched(session);
   client.on(MatrixEventEvent.Decrypted, (event) => {
     const room = client.getRoom(event.getRoomId());
     if (!room) return;
     session.lineEvents.delete(event);
-    session.emit(`timeline:${room.roomId}`, `events:${room.roomId}`);
+    announceDecrypted(room.roomId);
     session.maybeRing(event, room);
     session.maybeNudge(event, room);
     session.maybeNotifiable(event, room, true);
@@ -85,6 +88,19 @@ export function listen(session: ChatSession): void {
   client.on(RoomEvent.Tags, (_event, room) => session.emit(`data:${room.roomId}`));
   client.on(UserEvent.Presence, () => session.emit('presence'));
   watchMembers(session);
+}
+
+/** Events are decrypted in a task each. Announced once a frame, a page of older ones has the talk folded anew only once. */
+function batched(session: ChatSession): (roomId: string) => void {
+  const rooms = new Set<string>();
+  const flush = () => {
+    session.emit(...[...rooms].flatMap((id): Topic[] => [`timeline:${id}`, `events:${id}`]));
+    rooms.clear();
+  };
+  return (roomId) => {
+    if (!rooms.size) session.after(FRAME_MS, flush);
+    rooms.add(roomId);
+  };
 }
 
 /**
