@@ -3,6 +3,7 @@ import { PICTURES, paint } from '../server/demo/pictures';
 import { person } from '../server/testing';
 import { localpart } from '../src/text/nick';
 import { expectAccessible } from './accessible';
+import { choose } from './photos';
 
 const url = process.env.APP!;
 const thisYear = new Date().getFullYear();
@@ -46,9 +47,10 @@ test('a new account gets its name, photo, interests and age band', async ({ page
   await heading(page, 'Sua foto de perfil');
   await page.reload();
 
-  const chooser = page.waitForEvent('filechooser');
-  await press(page, 'Escolher da galeria');
-  await (await chooser).setFiles({ name: 'foto.png', mimeType: 'image/png', buffer: paint(PICTURES[0]!) });
+  const gallery = page.getByRole('button', { name: 'Escolher da galeria' });
+  await choose(gallery, { name: 'foto.png', mimeType: 'image/png', buffer: Buffer.from('no picture') });
+  await expect(page.getByRole('alert')).toHaveText('Escolha uma imagem (PNG, JPG, WebP ou GIF).');
+  await choose(gallery, { name: 'foto.png', mimeType: 'image/png', buffer: paint(PICTURES[0]!) });
   await expect(page.getByRole('img', { name: 'Prévia da foto' })).toBeVisible();
   await press(page, 'Usar esta foto');
   await press(page, 'Games');

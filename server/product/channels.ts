@@ -2,7 +2,7 @@ import { Hono } from 'hono';
 import type { ChannelListing } from '../../src/api/channels';
 import { DAY } from '../../src/base/calendar';
 import { number, oneOf, shortText, text } from '../../src/base/json';
-import { fold } from '../../src/base/strings';
+import { finds } from '../../src/base/strings';
 import { MIN_AGE_CHOICES } from '../../src/channels/settings';
 import { ONLINE_REPORT_EVERY_MS } from '../../src/people/discovery';
 import type { ModeChange } from '../../src/text/modes';
@@ -49,8 +49,7 @@ export function channels(product: Product): Hono<Env> {
 
   return new Hono<Env>()
     .get('/v1/channels', async (c) => {
-      const q = fold((c.req.query('q') ?? '').trim().replace(/^#/, ''));
-      const found = (await listed()).filter(({ name, topic }) => `${name}\n${fold(topic)}`.includes(q));
+      const found = (await listed()).filter(({ name, topic }) => finds(c.req.query('q') ?? '', name, topic));
       return c.json({ channels: found.map(listing) });
     })
     .post('/v1/channels', async (c) => {

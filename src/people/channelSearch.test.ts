@@ -1,6 +1,13 @@
 import { expect, it } from 'vitest';
 import type { ChannelListing } from '../api/channels';
-import { type ChannelChips, merge, noChannelsText, shownChannels, withPeople } from './channelSearch';
+import {
+  type ChannelChips,
+  isBeyondDirectory,
+  merge,
+  noChannelsText,
+  shownChannels,
+  withPeople,
+} from './channelSearch';
 import type { ChannelMeta } from './discovery';
 
 const inDirectory = (name: string, members: number) => ({ roomId: `!${name}`, alias: '', name, topic: '', members });
@@ -22,7 +29,6 @@ const found = merge(
     listing('samba', { entry_mode: 'open', min_age: 18 }),
     listing('jazz', { room_id: '' }),
     listing('clube'),
-    listing('aberto', { entry_mode: 'open' }),
     listing('oculto', { listed: false }),
     listing('novo', { status: 'creating' }),
   ],
@@ -35,6 +41,9 @@ it('adds to the directory what the listing knows, by room or by name, and its ch
     ['samba', 9, 18, false],
     ['clube', -1, 16, true],
   ]);
+  const beyond = merge([], [listing('aberto', { entry_mode: 'open' })]);
+  expect(beyond.map(isBeyondDirectory)).toEqual([true]);
+  expect(withPeople(beyond, { '!aberto': { members: 7 } as ChannelMeta })[0]!.members).toBe(7);
 });
 
 it.each<[ChannelChips, number | undefined, string]>([

@@ -25,7 +25,7 @@ export const channelSearchTerm = (typed: string): string => typed.trim().replace
 
 const nameOf = ({ alias }: ChannelListing): string => alias.replace(/^#/, '').split(':', 1)[0]!;
 
-/** The directory's channels with what their listings add, then the listed ones by invitation that it lacks. */
+/** The directory's channels with what their listings add, then the listed ones that it lacks. */
 export function merge(directory: PublicChannel[], listings: ChannelListing[]): ChannelSearchEntry[] {
   const byRoom = new Map(listings.map((listing) => [listing.room_id, listing]));
   const byName = new Map(listings.map((listing) => [nameOf(listing), listing]));
@@ -37,17 +37,24 @@ export function merge(directory: PublicChannel[], listings: ChannelListing[]): C
     }),
     ...listings.flatMap((listing) => {
       const { room_id: roomId, alias, topic, entry_mode, min_age: minAge, listed, status } = listing;
-      if (entry_mode !== 'invite' || !listed || status !== 'ready' || !roomId || known.has(roomId)) return [];
-      return { roomId, alias, name: nameOf(listing), topic, members: -1, minAge, invite: true };
+      if (!listed || status !== 'ready' || !roomId || known.has(roomId)) return [];
+      const invite = entry_mode === 'invite';
+      const joinRule = invite ? undefined : 'public';
+      return { roomId, alias, name: nameOf(listing), topic, members: -1, minAge, joinRule, invite };
     }),
   ];
 }
+
+/** An open channel that the directory has no room for. */
+export const isBeyondDirectory = ({ members, joinRule }: PublicChannel): boolean =>
+  members < 0 && joinRule === 'public';
 
 /** Each channel once, with its people as the product counts them: the directory takes the network's services for some. */
 export function withPeople<C extends PublicChannel>(channels: C[], meta: Record<string, ChannelMeta> = {}): C[] {
   const counted = (channel: C): C => {
     const { members = channel.members } = meta[channel.roomId] ?? {};
-    return channel.members < 0 || members === channel.members ? channel : { ...channel, members };
+    const isSecret = channel.members < 0 && !isBeyondDirectory(channel);
+    return isSecret || members === channel.members ? channel : { ...channel, members };
   };
   return [...new Map(channels.map((channel) => [channel.roomId, counted(channel)])).values()];
 }

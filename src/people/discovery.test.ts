@@ -62,7 +62,6 @@ it.each<[string, DiscoverOptions, string]>([
   ['one state', { filters: { state: ' sp ' } }, 'Beta'],
   ['part of a city', { filters: { city: 'sao' } }, 'Beta'],
   ['a language and a size', { filters: { language: 'pt', minMembers: 10 } }, 'Beta'],
-  ['people in voice', { voiceNow: true }, 'ágata'],
   ['a young account', { maxAge: 13 }, 'Casa ágata dado'],
   ['the name of a language', { q: 'portugues' }, 'Beta dado'],
   ['only names and topics', { q: '#recife' }, ''],

@@ -102,8 +102,6 @@ export interface DiscoverOptions {
   newsRooms?: string[];
   /** In the staff's order. */
   featuredRooms?: string[];
-  /** Only channels with people in voice. */
-  voiceNow?: boolean;
   maxAge?: number;
 }
 
@@ -153,11 +151,10 @@ const holdsQuery = (typed: string): ((channel: DiscoverableChannel) => boolean) 
 };
 
 export const discoverChannels = <C extends DiscoverableChannel>(channels: C[], options: DiscoverOptions): C[] => {
-  const { tab, sort, voiceNow, maxAge = Number.POSITIVE_INFINITY, featuredRooms = [] } = options;
+  const { tab, sort, maxAge = Number.POSITIVE_INFINITY, featuredRooms = [] } = options;
   const tests = [
     inTab(options),
     fitsFilters({ ...EMPTY_DISCOVER_FILTERS, ...options.filters }),
-    ({ meta }: DiscoverableChannel) => !voiceNow || (meta?.inVoice ?? 0) > 0,
     ({ meta }: DiscoverableChannel) => (meta?.minAge ?? 0) <= maxAge,
     holdsQuery(options.q ?? ''),
   ];

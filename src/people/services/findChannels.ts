@@ -1,9 +1,18 @@
 import type { AppContext } from '../../app/context';
-import { type ChannelSearchEntry, merge } from '../channelSearch';
+import { type ChannelSearchEntry, isBeyondDirectory, merge } from '../channelSearch';
+
+type Sources = Pick<AppContext, 'session' | 'api'>;
+
+/** So many open channels are added to those that the directory gives. */
+export const MOST_ADDED = 60;
+
+/** The public channels for a text, which the directory finds only in its own spelling; without one, all that are listed. */
+export const listChannels = async ({ session, api }: Sources, term = ''): Promise<ChannelSearchEntry[]> =>
+  merge(...(await Promise.all([session.publicChannels(term), api.channels(term).catch(() => [])])));
 
 /** The public channels for a text; without one, the largest. */
-export const findChannels = async (
-  { session, api }: Pick<AppContext, 'session' | 'api'>,
-  term: string,
-): Promise<ChannelSearchEntry[]> =>
-  merge(...(await Promise.all([session.publicChannels(term), api.channels(term).catch(() => [])])));
+export async function findChannels(sources: Sources, term: string): Promise<ChannelSearchEntry[]> {
+  const all = await listChannels(sources, term);
+  const added = term ? all.filter(isBeyondDirectory).slice(0, MOST_ADDED) : [];
+  return [...all.filter((channel) => !isBeyondDirectory(channel)), ...added];
+}
