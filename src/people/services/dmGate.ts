@@ -23,16 +23,14 @@ export async function ensureDm(app: AppContext, userId: string, name: string): P
 
   const state = session.friendState(userId);
   if (state !== 'outgoing') {
-    const wanted = await ask({
-      title: 'Conversa privada só entre amigos',
-      cancel: 'Agora não',
-      ...(state === 'incoming'
-        ? { text: `${name} pediu a sua amizade. Aceite para conversar em particular.`, confirm: 'Aceitar pedido' }
-        : {
-            text: `Para conversar em particular com ${name}, vocês precisam ser amigos. Quer enviar um pedido de amizade?`,
-            confirm: 'Enviar pedido',
-          }),
-    });
+    const [text, confirm] =
+      state === 'incoming'
+        ? [`${name} pediu a sua amizade. Aceite para conversar em particular.`, 'Aceitar pedido']
+        : [
+            `Para conversar em particular com ${name}, vocês precisam ser amigos. Quer enviar um pedido de amizade?`,
+            'Enviar pedido',
+          ];
+    const wanted = await ask({ title: 'Conversa privada só entre amigos', text, confirm, cancel: 'Agora não' });
     if (wanted === null) return null;
     // Where the other has asked too, this accepts.
     await api.requestFriend(userId);
