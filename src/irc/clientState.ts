@@ -147,8 +147,11 @@ export const abreJanela = (state: IrcClientState, name: string): IrcClientState 
 export const marcaLida = (state: IrcClientState, name: string): IrcClientState =>
   windowOf(state, name)?.naoLidas ? changeWindow(state, name, () => ({ naoLidas: 0 })) : state;
 
-export const aplicaEco = (state: IrcClientState, { alvo, texto, acao }: Echo, em = Date.now()): IrcClientState =>
-  push(state, alvo, { em, tipo: acao ? 'acao' : 'msg', de: state.nick, texto, minha: true }, alvo);
+/** Others' lines bear the network's time: by the device's, an answer could seem to come before what it answers. */
+export function aplicaEco(state: IrcClientState, { alvo, texto, acao }: Echo, agora = Date.now()): IrcClientState {
+  const em = Math.max(agora, windowOf(state, alvo)?.linhas.at(-1)?.em ?? 0);
+  return push(state, alvo, { em, tipo: acao ? 'acao' : 'msg', de: state.nick, texto, minha: true }, alvo);
+}
 
 /** The window that holds this line, whatever it is called by now. */
 export const windowWith = (state: IrcClientState, lineId: number): IrcWindow | undefined =>

@@ -98,6 +98,7 @@ it('shows the lines that a network tells again at joining once, as whose they ar
   const at = (time: string, line: string) => `@time=2026-01-01T${time}Z ${line}`;
   wire.says(at('12:00:01.500', ':bia!u@h PRIVMSG #sala :oi'));
   provider.submit(SALA, 'olá');
+  expect(provider.timeline(SALA).at(-1)!.ts).toBe(Date.parse('2026-01-01T12:00:01.500Z'));
   provider.markRead(SALA);
   wire.says(at('13:00:00.000', ':ana!u@h JOIN #sala'));
   wire.says(at('12:00:01.000', ':bia!u@h PRIVMSG #sala :oi'), at('12:00:02.000', ':ana!u@h PRIVMSG #sala :olá'));
