@@ -92,7 +92,7 @@ export const micArmed = (state: CallState): boolean =>
 
 export const ALONE_WAIT_MS = 30_000;
 export const AUTO_END_MS = 180_000;
-export const MOVED_TEXT = 'Você entrou nesta chamada em outro aparelho.';
+export const MOVED_TEXT = 'Você entrou nesta chamada em outro aparelho';
 export const NO_MIC_TEXT = 'Você está sem microfone nas chamadas (restrição da equipe).';
 export const ALONE_ENDED_TEXT = 'Chamada encerrada: ninguém entrou em 3 minutos';
 
