@@ -12,6 +12,7 @@ import {
   openAs,
   send,
   test,
+  toMenu,
   toTab,
   toTalks,
   write,
@@ -69,6 +70,12 @@ test('typed text stays with its room and its thread', async ({ browser }) => {
   await expect(field(page)).toHaveValue('na sala');
   await openThread();
   await expect(field(page)).toHaveValue('no fio');
+
+  await button(page, 'Voltar').click();
+  await button(page, 'Voltar').click();
+  await toMenu(page);
+  await button(page, 'Sair desta conta').click();
+  await expect(page.getByRole('dialog', { name: 'Sair e perder o que não foi enviado?' })).toBeVisible();
 });
 
 test('another tab takes the account from one that holds something only when it is told to', async ({ browser }) => {

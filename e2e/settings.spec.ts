@@ -67,6 +67,10 @@ test('apps are installed, outside apps lose their access, and blocked people are
   await productApi({ api: url }, ana).registrarBloqueio(rui.userId, 'spam');
   const { page } = await openSetting(browser, 'Bloqueados 1', ana);
   await expect(page.getByText(/^bloqueado em .* · spam$/)).toBeVisible();
+  await page.route('**/m.ignored_user_list', (route) => route.abort());
+  await button(page, `Desbloquear ${localpart(rui.userId)}`).click();
+  await expect(page.getByRole('alert')).toContainText('sem conexão');
+  await page.unroute('**/m.ignored_user_list');
   await button(page, `Desbloquear ${localpart(rui.userId)}`).click();
   await expect(page.getByText('Ninguém bloqueado.')).toBeVisible();
 
