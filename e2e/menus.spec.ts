@@ -138,9 +138,7 @@ test('people answer, react to, remember and remove messages', async ({ browser }
   await choose(ruiPage, 'Lembrar-me', 'Amanhã 9h');
   await expect(ruiPage.getByText('Vou te lembrar amanhã 09:00, na Caixa de entrada.')).toBeVisible();
   await ruiPage.keyboard.press('Escape');
-  expect(await productApi({ api: url }, rui).reminders()).toMatchObject([
-    { text: `Mensagem de ${nick(ana)}: mensagem sem texto` },
-  ]);
+  expect(await productApi({ api: url }, rui).reminders()).toMatchObject([{ text: `Mensagem de ${nick(ana)}` }]);
 
   await sheetOf(anaPage, 'cinema às 20h?');
   await choose(anaPage, 'Apagar', 'Toque de novo para apagar');
