@@ -46,7 +46,7 @@ const lineInView = async (page: Page) =>
     )!;
   })) as ElementHandle<Element>;
 
-/** From its next start on, the page has what Safari lacks no more than an iPhone does. */
+/** From its next start on, the page lacks what an iPhone's browser lacks. */
 const asInSafari = (page: Page): Promise<unknown> =>
   page.addInitScript(() => {
     Reflect.deleteProperty(Promise, 'withResolvers');
