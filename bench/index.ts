@@ -12,6 +12,7 @@ import { photo } from './photo';
 import { reading } from './reading';
 import { rest } from './rest';
 import { rounds } from './rounds';
+import { wall } from './wall';
 
 // Sessions tell that Node has no place for their keys.
 console.warn = () => {};
@@ -29,6 +30,7 @@ const MEASURES = {
   rest,
   rounds,
   longTalk,
+  wall,
 };
 
 /** What is no number holds no limit. */

@@ -1,8 +1,9 @@
-import type { CDPSession, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { createClient, SyncState } from 'matrix-js-sdk';
 import { adult, button, friendsTalk, nick, openAs, toTalks } from '../e2e/people';
 import { matrixLogger } from '../src/session/connection/matrixLogger';
 import { synced } from './accounts';
+import { busy, watchWork } from './busy';
 import { inChromium } from './inChromium';
 
 /** So many lines are scrolled through, from this one on and from that. */
@@ -20,12 +21,6 @@ const scrollTo = (page: Page, lines: number): Promise<void> =>
       await grown;
     }
   }, lines);
-
-/** The seconds that the page's main thread has worked so far. */
-async function busy(devtools: CDPSession): Promise<number> {
-  const { metrics } = await devtools.send('Performance.getMetrics');
-  return metrics.find(({ name }) => name === 'TaskDuration')!.value;
-}
 
 /** Scrolling back through a long encrypted conversation, far up against near its foot. */
 export const longTalk = inChromium(async ({ url }, window) => {
@@ -50,8 +45,7 @@ export const longTalk = inChromium(async ({ url }, window) => {
   await page.reload();
   await toTalks(page);
   await button(page, new RegExp(nick(bia))).click();
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Performance.enable');
+  const devtools = await watchWork(page);
   const scrollFrom = async (line: number) => {
     await scrollTo(page, line);
     const before = await busy(devtools);

@@ -34,9 +34,6 @@ const NOTHING_YET = {
   lives: 'Nenhuma live ainda.',
 };
 
-/** So many more scraps are drawn whenever the end of the wall comes near. */
-const SCRAPS_STEP = 20;
-
 interface Props {
   app: AppContext;
   userId: string;
@@ -53,7 +50,6 @@ export default function PerfilSocial({ app, userId, root }: Props) {
   const lift = useLift();
   const isMine = userId === session.userId;
   const [chosen, choose] = useVisitState<ProfileTab | undefined>('tab', undefined);
-  const [drawn, setDrawn] = useState(SCRAPS_STEP);
   const [showsMenu, setShowsMenu] = useState(false);
   // All is asked for anew after a failure, and after a change of how the two stand: what shows depends on it.
   const [round, nextRound] = useReducer((count: number) => count + 1, 0);
@@ -108,7 +104,7 @@ export default function PerfilSocial({ app, userId, root }: Props) {
     );
   const foot = () => {
     if (tab === 'scraps')
-      return <ScrapsPanel {...{ app, pending, reloadPending, round, drawn }} owner={userId} onRetry={reload} />;
+      return <ScrapsPanel {...{ app, pending, reloadPending, round }} owner={userId} onRetry={reload} />;
     if (rows.length) return;
     // Without a summary there may be no such person.
     const error = published.error || (!social.value && social.error);
@@ -127,8 +123,6 @@ export default function PerfilSocial({ app, userId, root }: Props) {
         renderItem={row}
         ListHeaderComponent={head}
         ListFooterComponent={foot()}
-        onEndReached={() => tab === 'scraps' && setDrawn(drawn + SCRAPS_STEP)}
-        onEndReachedThreshold={1}
         initialNumToRender={tab === 'publicacoes' ? 12 : 4}
         windowSize={7}
         removeClippedSubviews

@@ -1,5 +1,5 @@
-import { type ReactNode, useState } from 'react';
-import { Pressable, Text, View } from 'react-native';
+import { type ReactElement, type ReactNode, useState } from 'react';
+import { FlatList, Pressable, Text, View } from 'react-native';
 import type { Scrap, ScrapWall } from '../../../api/people';
 import type { AppContext } from '../../../app/context';
 import { accepted } from '../../../base/checked';
@@ -32,13 +32,11 @@ interface Props {
   reloadPending(): Promise<void>;
   /** Counts the changes between the user and the owner, after which the wall may be open or closed. */
   round: number;
-  /** How many scraps are drawn, those that wait first. */
-  drawn: number;
   onRetry(): void;
 }
 
 /** The wall of a profile: what people left on it, and what the user can do there. */
-export function ScrapsPanel({ app, owner, pending, reloadPending, round, drawn, onRetry }: Props) {
+export function ScrapsPanel({ app, owner, pending, reloadPending, round, onRetry }: Props) {
   const { session, api, nav } = app;
   const s = useStyles(makeStyles);
   const wall = useAnswer(() => api.userScraps(owner), `${owner} ${round}`);
@@ -85,7 +83,7 @@ export function ScrapsPanel({ app, owner, pending, reloadPending, round, drawn, 
   });
 
   const onWall = (scrap: Scrap) => (
-    <Row key={scrap.id} app={app} scrap={scrap} error={errorAt(scrap.id)}>
+    <Row app={app} scrap={scrap} error={errorAt(scrap.id)}>
       <Pills>
         {canRemoveScrap(scrap, me) && <Pill label="Remover" {...does(scrap, remove)} />}
         {canReportScrap(scrap, me) && <Pill danger label="Denunciar" onPress={() => setReporting(scrap.id)} />}
@@ -101,10 +99,19 @@ export function ScrapsPanel({ app, owner, pending, reloadPending, round, drawn, 
       )}
     </Row>
   );
+  const waiting = (scrap: Scrap) => (
+    <Row app={app} scrap={scrap} error={errorAt(scrap.id)}>
+      <Pills>
+        <Pill raised label="Aprovar" {...does(scrap, (id) => api.approveScrap(id))} />
+        <Pill raised label="Recusar" {...does(scrap, (id) => api.rejectScrap(id))} />
+        <Pill raised danger label="Bloquear" {...does(scrap, () => bar(scrap))} />
+      </Pills>
+    </Row>
+  );
   const scraps = () => {
     if (wall.error) return <Failed text="Não deu para carregar os recados." onRetry={onRetry} />;
     if (!wall.value) return <Waiting text="Carregando recados…" />;
-    if (wall.value.scraps.length) return wall.value.scraps.slice(0, Math.max(0, drawn - pending.length)).map(onWall);
+    if (wall.value.scraps.length) return <Rows scraps={wall.value.scraps} gap={16} draw={onWall} />;
     return (
       <EmptyList
         text={isMine ? 'Seu mural ainda está vazio.' : 'Nenhum recado no mural ainda. Seja a primeira pessoa.'}
@@ -139,21 +146,30 @@ export function ScrapsPanel({ app, owner, pending, reloadPending, round, drawn, 
       {pending.length > 0 && (
         <View style={s.pending}>
           <Label>{`Aguardando aprovação (${pending.length})`}</Label>
-          {pending.slice(0, drawn).map((scrap) => (
-            <Row key={scrap.id} app={app} scrap={scrap} error={errorAt(scrap.id)}>
-              <Pills>
-                <Pill raised label="Aprovar" {...does(scrap, (id) => api.approveScrap(id))} />
-                <Pill raised label="Recusar" {...does(scrap, (id) => api.rejectScrap(id))} />
-                <Pill raised danger label="Bloquear" {...does(scrap, () => bar(scrap))} />
-              </Pills>
-            </Row>
-          ))}
+          <Rows scraps={pending} gap={14} draw={waiting} />
         </View>
       )}
       {scraps()}
     </View>
   );
 }
+
+interface RowsProps {
+  scraps: Scrap[];
+  gap: number;
+  draw(scrap: Scrap): ReactElement;
+}
+
+/** Inside the profile's list it scrolls with that, and draws only what is near the reader. */
+const Rows = ({ scraps, gap, draw }: RowsProps) => (
+  <FlatList
+    data={scraps}
+    keyExtractor={({ id }) => id}
+    renderItem={({ item }) => draw(item)}
+    windowSize={7}
+    contentContainerStyle={{ gap }}
+  />
+);
 
 interface ComposerProps extends Pick<Props, 'app' | 'owner'> {
   wall?: ScrapWall;
