@@ -6,6 +6,7 @@ import { ActionButton } from '../../ui/ActionButton';
 import { Avatar } from '../../ui/Avatar';
 import { compact } from '../../ui/compact';
 import { EmptyList } from '../../ui/EmptyList';
+import { Failed } from '../../ui/Failed';
 import { useLift } from '../../ui/lift';
 import { Outcome } from '../../ui/Outcome';
 import { styles, useStyles } from '../../ui/theme';
@@ -38,7 +39,7 @@ export function PessoasBusca({ app }: { app: AppContext }) {
   const [query, setQuery] = useVisitState('typed', '');
   const { api, session, nav } = app;
   const wanted = canSearchPeople(query) ? query : null;
-  const { value: hits, error, change } = useSearch(wanted, SEARCH_DEBOUNCE_MS, (text) => api.searchPeople(text));
+  const { value: hits, error, load, change } = useSearch(wanted, SEARCH_DEBOUNCE_MS, (text) => api.searchPeople(text));
   const action = useAction();
   const friends = useSession(session, (of) => of.friends());
   // The other may accept while the search stays open.
@@ -63,7 +64,7 @@ export function PessoasBusca({ app }: { app: AppContext }) {
     <>
       <Campo value={query} onChange={search} placeholder={SEARCH_PLACEHOLDER} maxLength={SEARCH_MAX_QUERY} />
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={[s.results, { paddingBottom: 32 + lift }]}>
-        <Outcome error={action.error || error} />
+        <Outcome error={action.error} />
         {!wanted ? (
           <EmptyList text={query.trim() ? TOO_SHORT : INVITATION} />
         ) : hits ? (
@@ -76,8 +77,10 @@ export function PessoasBusca({ app }: { app: AppContext }) {
               onOpen={() => nav.push({ k: 'profile', userId: hit.user })}
             />
           ))
+        ) : error ? (
+          <Failed text={error} onRetry={load} />
         ) : (
-          !error && <Waiting />
+          <Waiting />
         )}
         {hits?.length === 0 && (
           <EmptyList text={query.trim().length < SEARCH_MIN_PART ? SEARCH_EMPTY_SHORT : SEARCH_EMPTY} />
