@@ -57,6 +57,9 @@ export function duracaoTexto(seconds?: number | null): string {
 
 export const limiteSelecao = (modo: CriarModo): number => (modo === 'post' ? ATTACH_MAX : 1);
 
+/** Why there are no more than `limit`. */
+export const limiteTexto = (limit: number): string => `até ${limit} fotos`;
+
 /** The selection, in the order of choosing, after a tap on `id`. */
 export function alternaSelecao(selection: string[], id: string, multiple: boolean, limit: number): string[] {
   if (!multiple) return [id];

@@ -2,7 +2,15 @@ import type { NewPost } from '../api/posts';
 import { tooLong } from '../base/strings';
 import type { EditedPhoto, PhotoEdit } from '../media/photoEdit';
 import type { PickedMedia } from '../platform/pickAttachment';
-import { type CriarModo, limiteSelecao, modoDeRota, modoUsaCamera, modoUsaGaleria, tipoDoModo } from './createModes';
+import {
+  type CriarModo,
+  limiteSelecao,
+  limiteTexto,
+  modoDeRota,
+  modoUsaCamera,
+  modoUsaGaleria,
+  tipoDoModo,
+} from './createModes';
 import {
   type Attachment,
   CHANNEL_AUDIENCES,
@@ -92,7 +100,7 @@ export function withModo(draft: Draft, modo: CriarModo): Draft {
 /** Why the draft takes no further item. Where there is only one, it gives way instead. */
 export function fullError({ modo, media }: Draft): string {
   const limit = limiteSelecao(modo);
-  return limit > 1 && media.length >= limit ? `até ${limit} fotos` : '';
+  return limit > 1 && media.length >= limit ? limiteTexto(limit) : '';
 }
 
 /** The item comes last, or in the place of the only one. */

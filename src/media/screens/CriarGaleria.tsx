@@ -7,6 +7,7 @@ import {
   duracaoTexto,
   filtraGaleria,
   limiteSelecao,
+  limiteTexto,
   ordemNaSelecao,
   tituloDoModo,
 } from '../../social/createModes';
@@ -105,7 +106,9 @@ function Gallery({ modo, onFechar, onCamera, onAvancar }: Props) {
               {isPost ? 'Recentes' : 'Vídeos'}
             </Title>
             <Icon n="chevR" s={16} />
-            <View style={s.whole} />
+            <Words role="status" style={s.full}>
+              {several?.length === limit && limiteTexto(limit)}
+            </Words>
             {limit > 1 && (
               <Pill
                 text={several ? 'Cancelar' : 'Selecionar'}
@@ -245,7 +248,7 @@ const Miniatura = memo(({ item, place, side, isCurrent, order, onTap }: CellProp
 const CENTRED = { alignItems: 'center', justifyContent: 'center' } as const;
 
 const s = StyleSheet.create({
-  whole: { flex: 1 },
+  full: { flex: 1, textAlign: 'right', color: PALE },
   column: { flex: 1, alignSelf: 'center', width: '100%', maxWidth: WIDEST },
   header: { flexDirection: 'row', alignItems: 'center', padding: 8 },
   title: { flex: 1, marginLeft: 40, textAlign: 'center' },
