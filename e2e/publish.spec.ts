@@ -87,6 +87,7 @@ test('the photos of an unfinished post leave the browser with the account', asyn
   await toMenu(page);
   expect(await addresses()).toBeGreaterThan(0);
   await button(page, 'Sair desta conta').click();
+  await answer(page, 'Sair mesmo assim');
   await button(page, 'Já tenho conta').waitFor();
   await expect.poll(addresses).toBe(0);
 });
