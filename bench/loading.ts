@@ -17,7 +17,7 @@ const AT_ONCE = {
   'the session reads lines and state with it':
     /calls\/(privateCalls|clips|questions|programme|radio|tv|youtube)\.|irc\/(channelLinks|codec)\.|media\/(mediaType|albums)\./,
   'pictures are shown with it': /\/(setupMidia|wholeMedia)\./,
-  'signing out needs it at any moment': /\/deviceKeys\./,
+  'signing out needs it at any moment': /\/(deviceKeys|savedPrefs)\./,
   'it starts the rest, or holds it once it has come': /\/(usePartnerNetworks|pluggedIn)\./,
   "the family's time counts from the first moment": /\/(useFamilyBeat|UsageBeat|familyApi|familyEntry)\./,
   'it shows above every tab': /\/(FamilyLockBar|NoticeBanner|textStyles)\.|safety\/(notices|wording)\./,

@@ -10,10 +10,11 @@ import { within } from '../../base/promises';
 import { startAudio, stopAudio } from '../../platform/callMedia';
 import type { ChatSession } from '../../session/ChatSession';
 import { autoEndFor, type CallState, isLive, isLiveIn, MOVED_TEXT } from '../callState';
+import { normalizePrefs } from '../prefs';
 import { declinedText } from '../texts';
 import { CallController } from './CallController';
 import { pluggedIn } from './pluggedIn';
-import { loadPrefs, savePrefs } from './savedPrefs';
+import { savePrefs, storedPrefs } from './savedPrefs';
 
 /** How long a ring waits to hear whether the call goes on already. */
 const LOOK_MS = 1000;
@@ -40,7 +41,7 @@ export class Phone {
     this.api = api;
     const call = new CallController(api, LIVEKIT_URL);
     this.call = call;
-    this.ready = loadPrefs().then((saved) => call.updatePrefs(saved));
+    this.ready = storedPrefs().then((saved) => call.updatePrefs(normalizePrefs(saved)));
     let { status, prefs } = call.getState();
     call.subscribe(() => {
       const state = call.getState();

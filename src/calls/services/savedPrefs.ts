@@ -1,15 +1,15 @@
 import { parseJson } from '../../base/json';
 import { queue } from '../../base/promises';
 import { secureStore } from '../../platform/secureStore';
-import { type CallPrefs, normalizePrefs } from '../prefs';
+import type { CallPrefs } from '../prefs';
 
 const KEY = 'bv.calls';
 
 const inTurn = queue();
 
-/** How the user wants calls on this device. */
-export const loadPrefs = async (): Promise<CallPrefs> =>
-  normalizePrefs(parseJson((await inTurn(() => secureStore.get(KEY)).catch(() => null)) ?? ''));
+/** How the user wants calls on this device, as it was stored. */
+export const storedPrefs = async (): Promise<unknown> =>
+  parseJson((await inTurn(() => secureStore.get(KEY)).catch(() => null)) ?? '');
 
 export const savePrefs = (prefs: CallPrefs): void =>
   void inTurn(() => secureStore.set(KEY, JSON.stringify(prefs))).catch(() => {});
