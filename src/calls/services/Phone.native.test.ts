@@ -131,11 +131,14 @@ it('keeps on the device how calls begin', async () => {
 
 it('rings for nobody on joining a call that goes on', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
-  const all = await group(ana, bia);
-  const { phone, is, actions } = await plug(ana, bia);
-  phone.startCall(all, false);
-  await is('connected', all);
-  await phone.call.leave();
+  const [talk, all] = [await friendsTalk(ana, bia), await group(ana, bia)];
+  // On another device of hers, too.
+  const { phone, is, actions } = await plug(ana, ana, bia);
+  for (const room of [talk, all]) {
+    phone.startCall(room, false);
+    await is('connected', room);
+    await phone.call.leave();
+  }
   expect(await actions()).toEqual([]);
 });
 

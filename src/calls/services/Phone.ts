@@ -126,27 +126,34 @@ export class Phone {
     const turn = {};
     this.starting = turn;
     session.inCall = roomId;
-    session.answerRing();
+    session.answerRing(roomId);
     await Promise.all([this.ready, startAudio().catch(() => {})]);
     if (this.starting !== turn) return;
 
     this.stopRinging();
-    if (!sessionName && !isAnswer) ignore(this.ringFor(roomId, video));
-    ignore(call.join(roomId, { video, autoEnd: autoEndFor(session.room(roomId)?.kind, sessionName) }, sessionName));
+    const autoEnd = autoEndFor(session.room(roomId)?.kind, sessionName);
+    const joined = call.join(roomId, { video, autoEnd }, sessionName);
+    if (!sessionName && !isAnswer) ignore(this.ringFor(roomId, video, joined));
     this.starting = undefined;
   }
 
-  /** Nobody is rung for a call that goes on. */
-  private async ringFor(roomId: string, video: boolean): Promise<void> {
-    const { session, api } = this;
+  private async ringFor(roomId: string, video: boolean, joined: Promise<boolean>): Promise<void> {
     const ring = { roomId, isSent: false };
     this.ring = ring;
-    // Somebody whose app has gone is listed for some seconds more: the partner is rung all the same.
-    const isGroup = !session.dmMap().has(roomId);
-    const people = isGroup ? await within(LOOK_MS, api.callParticipants(roomId)).catch(() => []) : [];
-    if (this.ring !== ring || people?.some(({ id }) => id !== session.userId)) return;
+    const isFirst = await this.isFirst(roomId, joined);
+    if (this.ring !== ring || !isFirst) return;
     ring.isSent = true;
-    session.announceCall(roomId, video);
+    this.session.announceCall(roomId, video);
+  }
+
+  /** Nobody is rung for a call that goes on. */
+  private async isFirst(roomId: string, joined: Promise<boolean>): Promise<boolean> {
+    const { session, api } = this;
+    const people = await within(LOOK_MS, api.callParticipants(roomId)).catch(() => undefined);
+    const others = people?.filter(({ id }) => id !== session.userId);
+    if (!session.dmMap().has(roomId)) return others ? !others.length : joined;
+    // A partner whose app has gone is listed for some seconds more: without the user's other device, they are rung.
+    return !others?.length || others.length === people?.length;
   }
 
   private ended(reason: string | null): void {

@@ -71,7 +71,13 @@ it('rings no more on any device after an answer, and for a minute not again afte
   await rui.joinRoomId(talk);
   eva.announceCall(talk, true);
   await Promise.all([rings(rui), rings(phone)]);
-  rui.answerRing();
+  rui.answerRing(talk);
+  await isQuiet(phone);
+
+  // Eva joins again, while Rui is in the call on one of his devices.
+  rui.inCall = talk;
+  eva.announceCall(talk, true);
+  await rings(phone);
   await isQuiet(phone);
   phone.stop();
   rui.stop();
@@ -87,6 +93,11 @@ it('rings no more on any device after an answer, and for a minute not again afte
   await until(() => again.callsSeen.size > size + 5);
   expect(again.ringing()).toBeNull();
   expect(again.timeline(talk).filter(({ kind }) => kind === 'call')).toMatchObject([{ video: false }]);
+
+  // Whoever is called back may call again.
+  again.answerRing(talk);
+  eva.announceCall(talk, false);
+  await rings(again);
 });
 
 it('rings only for as long as the call is fresh, and once for each', async () => {

@@ -51,7 +51,7 @@ export const ringingState = () => ({
   declinedListeners: new Set<(declined: CallDeclined) => void>(),
   /** Call events that were taken up: one that could not be read at first comes again. */
   callsSeen: new Set<string>(),
-  /** Up to when calls don't ring, by caller: as in the account data, which follows later. */
+  /** Up to when calls don't ring, by caller, until the account data says so too. */
   quietCallers: new Map<string, number>(),
   /** When people have rung, by caller. */
   rungAt: new Map<string, number[]>(),
@@ -79,14 +79,23 @@ export const ringing = members({
     return ring && ring.ts > quietUntil(this, ring.from) ? ring : null;
   },
 
-  /** Ends the ring on all of the account's devices, also on one that starts only now. */
-  answerRing(): void {
-    endForAll(this, this.serverNow());
+  /** The user answers in the room, or calls there. Whom they had refused may ring again. */
+  answerRing(roomId: string): void {
+    const { ring } = this;
+    const until = Math.max(this.serverNow(), ring?.ts ?? 0);
+    const room = this.client.getRoom(roomId);
+    const isTalk = !!room && isConversation(room);
+    const known = [...this.quietCallers.keys(), ...Object.keys(this.accountData(QUIET_CALLERS_EVENT))];
+    const refused = known.filter((id) => quietUntil(this, id) > until && room?.getMember(id)?.membership === 'join');
+    this.dismissRing();
+    setQuiet(this, [...(ring ? [ring.from] : []), ...(isTalk ? refused : [])], until);
   },
 
-  /** The same, and the caller can't ring again at once. */
+  /** The caller can't ring again at once. */
   refuseRing(): void {
-    endForAll(this, this.serverNow() + REST_MS);
+    const { ring } = this;
+    this.dismissRing();
+    if (ring) setQuiet(this, [ring.from], this.serverNow() + REST_MS);
   },
 
   /** Ends the ring on this device alone. */
@@ -107,29 +116,19 @@ export const ringing = members({
     if (!isFirstTime(this.callsSeen, id)) return;
     // Calls in channels are open to all and ring for nobody.
     if (!isConversation(room) || this.ageOf(event) > RING_MS) return;
-    const content = event.getContent();
-    const action = callAction(content);
+    const action = callAction(event.getContent());
     const held = this.ring?.roomId === room.roomId ? this.ring : null;
     if (sender === this.userId) {
-      if (!held || action !== 'decline') return;
-      this.quietCallers.set(held.from, event.getTs() + REST_MS);
-      this.dismissRing();
+      if (held && action === 'decline') this.dismissRing();
     } else if (action === 'cancel') {
       if (held?.from === sender) this.dismissRing();
     } else if (action === 'decline') {
       const by = { by: sender, byName: memberNick(room, sender), dm: this.dmMap().get(room.roomId) === sender };
       for (const listener of this.declinedListeners) listener({ roomId: room.roomId, ts: event.getTs(), ...by });
-    } else if (room.roomId !== this.inCall && mayRing(this, room, sender, event.getTs())) {
-      this.dismissRing();
-      this.ring = {
-        roomId: room.roomId,
-        from: sender,
-        fromName: memberNick(room, sender),
-        video: content.video === true,
-        ts: event.getTs(),
-      };
-      this.ringTimer = setTimeout(() => this.dismissRing(), RING_MS - Math.max(0, this.ageOf(event)));
-      this.emit('account');
+    } else if (mayRing(this, room, sender, event.getTs())) {
+      // The user's other devices ring too, for a call that this one is in.
+      if (room.roomId === this.inCall) setQuiet(this, [sender], event.getTs());
+      else ring(this, room, event);
     }
   },
 
@@ -154,6 +153,20 @@ export const ringing = members({
   },
 });
 
+function ring(session: ChatSession, room: Room, event: MatrixEvent): void {
+  const from = event.getSender()!;
+  session.dismissRing();
+  session.ring = {
+    roomId: room.roomId,
+    from,
+    fromName: memberNick(room, from),
+    video: event.getContent().video === true,
+    ts: event.getTs(),
+  };
+  session.ringTimer = setTimeout(() => session.dismissRing(), RING_MS - Math.max(0, session.ageOf(event)));
+  session.emit('account');
+}
+
 /** In groups everybody's calls ring, in a direct conversation those that the user takes. */
 function mayRing(session: ChatSession, room: Room, caller: string, ts: number): boolean {
   const isPrivate = session.dmMap().get(room.roomId) === caller;
@@ -165,19 +178,22 @@ function mayRing(session: ChatSession, room: Room, caller: string, ts: number): 
 }
 
 const quietUntil = (session: ChatSession, caller: string): number =>
-  Math.max(session.quietCallers.get(caller) ?? 0, number(session.accountData(QUIET_CALLERS_EVENT)[caller]));
+  session.quietCallers.get(caller) ?? number(session.accountData(QUIET_CALLERS_EVENT)[caller]);
 
-function endForAll(session: ChatSession, until: number): void {
-  const { ring } = session;
-  if (!ring) return;
-  session.quietCallers.set(ring.from, until);
-  session.dismissRing();
+/** Ends what they have rung up to then, on all of the account's devices, also on one that starts only now. */
+function setQuiet(session: ChatSession, callers: string[], until: number): void {
+  if (!callers.length) return;
+  const { quietCallers } = session;
+  for (const id of callers) quietCallers.set(id, until);
   const isOver = session.serverNow() - RING_MS;
-  const withCaller = (content: Json) => ({
+  const withCallers = (content: Json) => ({
     ...Object.fromEntries(Object.entries(content).filter(([, quiet]) => number(quiet) > isOver)),
-    [ring.from]: until,
+    ...Object.fromEntries(callers.map((id) => [id, until])),
   });
-  ignore(session.changeAccountData(QUIET_CALLERS_EVENT, withCaller));
+  const forget = () => {
+    for (const id of callers) if (quietCallers.get(id) === until) quietCallers.delete(id);
+  };
+  ignore(session.changeAccountData(QUIET_CALLERS_EVENT, withCallers).then(forget));
 }
 
 const signal = (session: ChatSession, roomId: string, content: object): void =>
