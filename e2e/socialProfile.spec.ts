@@ -177,18 +177,24 @@ test('scraps are left, approved, refused, barred, reported and removed', async (
 });
 
 test('a long wall is drawn as one scrolls, down to its first scrap', async ({ browser }) => {
-  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  const [ana, rui, bia] = await Promise.all([adult('ana'), adult('rui'), adult('bia')]);
   await befriend(ana, rui);
   await apiOf(ana).setMyExtras({ ...EMPTY_EXTRAS, default_tab: 'scraps' });
-  await apiOf(ana).setScrapSettings({ who: 'friends', auto_friends: true });
-  for (let n = 1; n <= 120; n += 1) await apiOf(rui).leaveScrap(ana.userId, `recado ${n}.`);
+  await apiOf(ana).setScrapSettings({ who: 'everyone', auto_friends: true });
+  for (let n = 1; n <= 120; n += 1)
+    await apiOf(rui).leaveScrap(ana.userId, `recado ${n}.${n % 7 ? '' : ' mais comprido'.repeat(12)}`);
+  for (let n = 1; n <= 30; n += 1) await apiOf(bia).leaveScrap(ana.userId, `espera ${n}.`);
   const page = await openAs(browser, ana);
   await tab(page, 'Você').click();
-  await see(page, 'recado 120.');
-  expect(await page.getByRole('article').count()).toBeLessThan(120);
+  await see(page, 'espera 30.');
+  expect(await page.getByRole('article').count()).toBeLessThan(150);
+  await scrap(page, 'espera 30.').hover();
+  const isSeen = (rows: Element[]) =>
+    rows.some((row) => row.getBoundingClientRect().top < innerHeight && row.getBoundingClientRect().bottom > 0);
   await expect(async () => {
-    await page.getByRole('article').last().scrollIntoViewIfNeeded();
-    await expect(scrap(page, 'recado 1.')).toBeInViewport({ timeout: 500 });
+    await page.mouse.wheel(0, 500);
+    await expect.poll(() => page.getByRole('article').evaluateAll(isSeen), 'no stretch stays blank').toBe(true);
+    await expect(scrap(page, 'recado 1.')).toBeInViewport({ timeout: 100 });
   }).toPass({ intervals: [0] });
 });
 

@@ -1,5 +1,6 @@
 import { use, useMemo, useReducer, useState } from 'react';
 import { FlatList, Pressable, View } from 'react-native';
+import type { Scrap } from '../../../api/people';
 import { type AppContext, useSession } from '../../../app/context';
 import { menuOf } from '../../../chat/menuItem';
 import { MenuSheet } from '../../../chat/screens/MenuSheet';
@@ -26,7 +27,7 @@ import { useBio, useExtras, useLastAnswer, usePendingScraps } from '../../servic
 import { OwnActions, ProfileActions } from './ProfileActions';
 import { ProfileHead } from './ProfileHead';
 import { ProfileTabs } from './ProfileTabs';
-import { ScrapsPanel } from './ScrapsPanel';
+import { useWall } from './useWall';
 
 const NOTHING_YET = {
   publicacoes: 'Nenhuma publicação ainda.',
@@ -64,7 +65,7 @@ export default function PerfilSocial({ app, userId, root }: Props) {
   const extras = useExtras(api, userId, round);
   const [pending, reloadPending] = usePendingScraps(api, isMine, round);
   const { sheets, ...handlers } = usePostSheets(app, published.load);
-  const place = useScrollPlace<SocialPost[]>();
+  const place = useScrollPlace<SocialPost[] | Scrap>();
 
   const name = (!isMine && profile?.name) || knownName;
   const { posts, now = 0 } = published.value ?? {};
@@ -76,6 +77,12 @@ export default function PerfilSocial({ app, userId, root }: Props) {
   const reload = async () => {
     await social.load();
     nextRound();
+  };
+  const isWall = tab === 'scraps';
+  const wall = useWall({ app, owner: userId, isShown: isWall, pending, reloadPending, round, onRetry: reload });
+  const chooseTab = (next: ProfileTab) => {
+    wall.clear();
+    choose(next);
   };
   const openMenu = () => (isMine ? nav.push({ k: 'voceMenu' }) : setShowsMenu(true));
   const closeMenu = () => {
@@ -89,10 +96,11 @@ export default function PerfilSocial({ app, userId, root }: Props) {
       <ProfileHead {...person} bio={bio} extras={extras} common={profile?.common} posts={posts} now={now}>
         {isMine ? <OwnActions app={app} /> : <ProfileActions {...person} onChanged={reload} onMenu={openMenu} />}
       </ProfileHead>
-      <ProfileTabs tabs={visibleTabs(extras)} shown={tab} pending={pending.length} onChoose={choose} />
+      <ProfileTabs tabs={visibleTabs(extras)} shown={tab} pending={pending.length} onChoose={chooseTab} />
+      {isWall && wall.head}
     </>
   );
-  const row = ({ item }: { item: SocialPost[] }) =>
+  const row = (item: SocialPost[]) =>
     tab === 'publicacoes' ? (
       <PostCard app={app} post={item[0]!} now={now} {...handlers} />
     ) : (
@@ -103,8 +111,7 @@ export default function PerfilSocial({ app, userId, root }: Props) {
       </View>
     );
   const foot = () => {
-    if (tab === 'scraps')
-      return <ScrapsPanel {...{ app, pending, reloadPending, round }} owner={userId} onRetry={reload} />;
+    if (isWall) return wall.foot;
     if (rows.length) return;
     // Without a summary there may be no such person.
     const error = published.error || (!social.value && social.error);
@@ -118,9 +125,9 @@ export default function PerfilSocial({ app, userId, root }: Props) {
       <Floating icon={isMine ? 'menu' : 'dots'} label="Menu" side="right" onPress={openMenu} />
       <FlatList
         {...place}
-        data={rows}
-        keyExtractor={([first]) => `${tab} ${first!.id}`}
-        renderItem={row}
+        data={isWall ? wall.scraps : rows}
+        keyExtractor={(item) => ('id' in item ? item.id : `${tab} ${item[0]!.id}`)}
+        renderItem={({ item }) => ('id' in item ? wall.row(item) : row(item))}
         ListHeaderComponent={head}
         ListFooterComponent={foot()}
         initialNumToRender={tab === 'publicacoes' ? 12 : 4}

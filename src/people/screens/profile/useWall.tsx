@@ -1,5 +1,5 @@
-import { type ReactElement, type ReactNode, useState } from 'react';
-import { FlatList, Pressable, Text, View } from 'react-native';
+import { type ReactNode, useState } from 'react';
+import { Pressable, Text, View } from 'react-native';
 import type { Scrap, ScrapWall } from '../../../api/people';
 import type { AppContext } from '../../../app/context';
 import { accepted } from '../../../base/checked';
@@ -28,6 +28,8 @@ import { canRemoveScrap, canReportScrap, SCRAP_REPORT_REASONS, scrapComposer } f
 interface Props {
   app: AppContext;
   owner: string;
+  /** It is asked for each time it comes into sight. */
+  isShown: boolean;
   pending: Scrap[];
   reloadPending(): Promise<void>;
   /** Counts the changes between the user and the owner, after which the wall may be open or closed. */
@@ -35,11 +37,14 @@ interface Props {
   onRetry(): void;
 }
 
-/** The wall of a profile: what people left on it, and what the user can do there. */
-export function ScrapsPanel({ app, owner, pending, reloadPending, round, onRetry }: Props) {
+/**
+ * The wall of a profile: what people left on it, those that wait first, and what the user can do there. Its scraps are
+ * rows of the profile's own list: a browser measures a list inside a list wrongly once that is scrolled.
+ */
+export function useWall({ app, owner, isShown, pending, reloadPending, round, onRetry }: Props) {
   const { session, api, nav } = app;
   const s = useStyles(makeStyles);
-  const wall = useAnswer(() => api.userScraps(owner), `${owner} ${round}`);
+  const wall = useAnswer(() => api.userScraps(owner), isShown && `${owner} ${round}`);
   const action = useAction();
   const [done, setDone] = useState('');
   const [reporting, setReporting] = useState<string>();
@@ -83,93 +88,91 @@ export function ScrapsPanel({ app, owner, pending, reloadPending, round, onRetry
   });
 
   const onWall = (scrap: Scrap) => (
-    <Row app={app} scrap={scrap} error={errorAt(scrap.id)}>
-      <Pills>
-        {canRemoveScrap(scrap, me) && <Pill label="Remover" {...does(scrap, remove)} />}
-        {canReportScrap(scrap, me) && <Pill danger label="Denunciar" onPress={() => setReporting(scrap.id)} />}
-      </Pills>
-      {reporting === scrap.id && (
+    <View style={s.onWall}>
+      <Row app={app} scrap={scrap} error={errorAt(scrap.id)}>
         <Pills>
-          <Note>Motivo:</Note>
-          {SCRAP_REPORT_REASONS.map((reason) => (
-            <Pill key={reason} label={reason} disabled={action.busy} onPress={() => report(scrap.id, reason)} />
-          ))}
-          <Pill label="Cancelar" onPress={() => setReporting(undefined)} />
+          {canRemoveScrap(scrap, me) && <Pill label="Remover" {...does(scrap, remove)} />}
+          {canReportScrap(scrap, me) && <Pill danger label="Denunciar" onPress={() => setReporting(scrap.id)} />}
         </Pills>
-      )}
-    </Row>
+        {reporting === scrap.id && (
+          <Pills>
+            <Note>Motivo:</Note>
+            {SCRAP_REPORT_REASONS.map((reason) => (
+              <Pill key={reason} label={reason} disabled={action.busy} onPress={() => report(scrap.id, reason)} />
+            ))}
+            <Pill label="Cancelar" onPress={() => setReporting(undefined)} />
+          </Pills>
+        )}
+      </Row>
+    </View>
   );
   const waiting = (scrap: Scrap) => (
-    <Row app={app} scrap={scrap} error={errorAt(scrap.id)}>
-      <Pills>
-        <Pill raised label="Aprovar" {...does(scrap, (id) => api.approveScrap(id))} />
-        <Pill raised label="Recusar" {...does(scrap, (id) => api.rejectScrap(id))} />
-        <Pill raised danger label="Bloquear" {...does(scrap, () => bar(scrap))} />
-      </Pills>
-    </Row>
+    <View style={[s.waiting, scrap === pending.at(-1) && s.lastWaiting]}>
+      <Row app={app} scrap={scrap} error={errorAt(scrap.id)}>
+        <Pills>
+          <Pill raised label="Aprovar" {...does(scrap, (id) => api.approveScrap(id))} />
+          <Pill raised label="Recusar" {...does(scrap, (id) => api.rejectScrap(id))} />
+          <Pill raised danger label="Bloquear" {...does(scrap, () => bar(scrap))} />
+        </Pills>
+      </Row>
+    </View>
   );
-  const scraps = () => {
+
+  const head = (
+    <View role="region" aria-label="Mural de recados">
+      <View style={s.head}>
+        {isMine ? (
+          <View style={s.settings}>
+            <Botao
+              small
+              icon="gear"
+              label="Configurar recados"
+              name="Configurações de recados"
+              onPress={() => nav.push({ k: 'scrapSettings' })}
+            />
+          </View>
+        ) : (
+          <Composer
+            app={app}
+            owner={owner}
+            wall={wall.value}
+            busy={action.busy}
+            act={act}
+            onDone={setDone}
+            onType={clear}
+          />
+        )}
+        <Outcome error={errorAt()} note={done} />
+      </View>
+      {pending.length > 0 && (
+        <View style={[s.waiting, s.firstWaiting]}>
+          <Label>{`Aguardando aprovação (${pending.length})`}</Label>
+        </View>
+      )}
+    </View>
+  );
+  const foot = () => {
     if (wall.error) return <Failed text="Não deu para carregar os recados." onRetry={onRetry} />;
     if (!wall.value) return <Waiting text="Carregando recados…" />;
-    if (wall.value.scraps.length) return <Rows scraps={wall.value.scraps} gap={16} draw={onWall} />;
+    if (wall.value.scraps.length) return;
     return (
       <EmptyList
         text={isMine ? 'Seu mural ainda está vazio.' : 'Nenhum recado no mural ainda. Seja a primeira pessoa.'}
       />
     );
   };
-
-  return (
-    <View role="region" aria-label="Mural de recados" style={s.wall}>
-      {isMine ? (
-        <View style={s.settings}>
-          <Botao
-            small
-            icon="gear"
-            label="Configurar recados"
-            name="Configurações de recados"
-            onPress={() => nav.push({ k: 'scrapSettings' })}
-          />
-        </View>
-      ) : (
-        <Composer
-          app={app}
-          owner={owner}
-          wall={wall.value}
-          busy={action.busy}
-          act={act}
-          onDone={setDone}
-          onType={clear}
-        />
-      )}
-      <Outcome error={errorAt()} note={done} />
-      {pending.length > 0 && (
-        <View style={s.pending}>
-          <Label>{`Aguardando aprovação (${pending.length})`}</Label>
-          <Rows scraps={pending} gap={14} draw={waiting} />
-        </View>
-      )}
-      {scraps()}
-    </View>
-  );
+  const waits = new Set(pending.map(({ id }) => id));
+  // What was approved just now may be in both answers.
+  const approved = wall.error ? [] : (wall.value?.scraps.filter(({ id }) => !waits.has(id)) ?? []);
+  return {
+    head,
+    scraps: [...pending, ...approved],
+    row: (scrap: Scrap) => (waits.has(scrap.id) ? waiting(scrap) : onWall(scrap)),
+    foot: foot(),
+    /** Forgets what came of the last change. */
+    clear,
+  };
 }
-
-interface RowsProps {
-  scraps: Scrap[];
-  gap: number;
-  draw(scrap: Scrap): ReactElement;
-}
-
-/** Inside the profile's list it scrolls with that, and draws only what is near the reader. */
-const Rows = ({ scraps, gap, draw }: RowsProps) => (
-  <FlatList
-    data={scraps}
-    keyExtractor={({ id }) => id}
-    renderItem={({ item }) => draw(item)}
-    windowSize={7}
-    contentContainerStyle={{ gap }}
-  />
-);
 
 interface ComposerProps extends Pick<Props, 'app' | 'owner'> {
   wall?: ScrapWall;
@@ -261,11 +264,14 @@ function Row({ app: { session, nav }, scrap, error, children }: RowProps) {
 const makeStyles = styles((t, look) => {
   const f = fontOf(t, look);
   return {
-    wall: { gap: 16, padding: 16 },
+    head: { gap: 16, padding: 16 },
     settings: { alignItems: 'flex-end' },
     composer: { gap: 8 },
     sending: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-    pending: { gap: 14, padding: 12, borderRadius: t.radius, backgroundColor: t.sec },
+    onWall: { paddingHorizontal: 16, paddingBottom: 16 },
+    waiting: { marginHorizontal: 16, paddingHorizontal: 12, paddingBottom: 14, backgroundColor: t.sec },
+    firstWaiting: { paddingTop: 12, borderTopLeftRadius: t.radius, borderTopRightRadius: t.radius },
+    lastWaiting: { marginBottom: 16, borderBottomLeftRadius: t.radius, borderBottomRightRadius: t.radius },
     row: { flexDirection: 'row', alignItems: 'flex-start', gap: 10 },
     avatar: { borderRadius: 18 },
     said: { flex: 1, gap: 6 },
