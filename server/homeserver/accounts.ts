@@ -1,5 +1,6 @@
 import { Hono } from 'hono';
-import { type Json, text } from '../../src/base/json';
+import { type Json, record, text } from '../../src/base/json';
+import { keptWith } from '../../src/base/keptWith';
 import { deviceRoutes } from './devices';
 import { randomId } from './events';
 import { type Account, type Device, type Homeserver, MatrixError } from './homeserver';
@@ -29,6 +30,9 @@ const LOGINS = new Map<string, (hs: Homeserver, request: Json) => Account>([
   ['m.login.token', (hs, request) => spendLoginToken(hs, text(request.token))],
 ]);
 
+/** The account that each registration's session has made: whose answer was lost gets it by sending the same again. */
+const madeBy = keptWith((_hs: Homeserver) => new Map<string, Account>());
+
 export function accounts(hs: Homeserver): Hono<Env> {
   const known = signedIn(hs);
   return new Hono<Env>()
@@ -56,6 +60,14 @@ export function accounts(hs: Homeserver): Hono<Env> {
     .post('/_matrix/client/v3/register', async (c) => {
       if (c.req.query('kind') === 'guest') throw new MatrixError(403, 'M_UNKNOWN', 'Guest access is disabled');
       const request = await body(c);
+      const enter = (account: Account, wanted: Json) => {
+        if (wanted.inhibit_login === true) return c.json({ user_id: account.userId, home_server: hs.name });
+        const device = openDevice(hs, account, text(wanted.device_id), text(wanted.initial_device_display_name));
+        return c.json(credentials(hs, account, device));
+      };
+      const session = text(record(request.auth).session);
+      const made = madeBy(hs).get(session);
+      if (made) return enter(made, request);
       const check = (fields: Json) => {
         if (fields.username !== undefined) checkNewName(hs, text(fields.username).toLowerCase());
         if (fields.password !== undefined) checkNewPassword(text(fields.password));
@@ -77,9 +89,8 @@ export function accounts(hs: Homeserver): Hono<Env> {
       checkNewPassword(text(wanted.password));
       const name = text(wanted.username).toLowerCase() || `u${randomId(12).replace(/\W/g, '').toLowerCase()}`;
       const account = createAccount(hs, name, text(wanted.password));
-      if (wanted.inhibit_login === true) return c.json({ user_id: account.userId, home_server: hs.name });
-      const device = openDevice(hs, account, text(wanted.device_id), text(wanted.initial_device_display_name));
-      return c.json(credentials(hs, account, device));
+      if (session) madeBy(hs).set(session, account);
+      return enter(account, wanted);
     })
     .post('/_matrix/client/v3/logout', known, (c) => {
       closeDevice(hs, c.var.account, c.var.device);

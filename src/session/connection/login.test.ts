@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { startHomeserver } from '../../../server/homeserver/start';
 import { ChatSession } from '../ChatSession';
 import { cadastrar } from './login';
@@ -17,6 +17,22 @@ it('signs in by nick or whole id, and registers with an invite code where one is
   await expect(register()).rejects.toThrow('Para criar conta agora é preciso um código de convite.');
   await expect(register('outro')).rejects.toThrow('Esse código de convite não vale (errado, já usado ou vencido).');
   expect((await register(' convite ')).userId).toBe('@bia:localhost');
+  await stop();
+});
+
+it('gives the account to whom its answer was lost when they try again, and to nobody else', async () => {
+  const { url, stop } = await startHomeserver();
+  const { fetch } = globalThis;
+  const register = (password = 'segredo de caio') => ChatSession.register(url, 'caio', password);
+  const losing = vi.spyOn(globalThis, 'fetch').mockImplementation(async (request, init) => {
+    const answer = await fetch(request, init);
+    return answer.ok ? new Response('<html>', { status: 502 }) : answer;
+  });
+  await expect(register()).rejects.toMatchObject({ httpStatus: 502 });
+  losing.mockRestore();
+  await expect(register('outra senha')).rejects.toMatchObject({ errcode: 'M_USER_IN_USE' });
+  expect((await register()).userId).toBe('@caio:localhost');
+  await expect(register()).rejects.toMatchObject({ errcode: 'M_USER_IN_USE' });
   await stop();
 });
 

@@ -86,6 +86,12 @@ export async function login(
   return credentials(baseUrl, reply);
 }
 
+/**
+ * The stage that each registration without an answer was at. The account may have been made all the same, and only the
+ * session that made it still gets it.
+ */
+const unanswered = new Map<string, Stage>();
+
 export async function register(
   baseUrl: string,
   nick: string,
@@ -94,15 +100,18 @@ export async function register(
   inviteCode?: string,
 ): Promise<Credentials> {
   const client = createClient({ baseUrl, localTimeoutMs: ANSWER_MS });
-  const reply = await cadastrar(
-    (auth) =>
-      client.registerRequest({
-        username: nick,
-        password,
-        initial_device_display_name: deviceName,
-        ...(auth && { auth: auth as never }),
-      }),
-    inviteCode,
-  );
+  const account = { username: nick, password, initial_device_display_name: deviceName };
+  const key = JSON.stringify(account);
+  const reply = await cadastrar(async (auth = unanswered.get(key)) => {
+    if (auth) unanswered.set(key, auth);
+    try {
+      const answer = await client.registerRequest({ ...account, ...(auth && { auth: auth as never }) });
+      unanswered.delete(key);
+      return answer;
+    } catch (error) {
+      if ((error as MatrixError).httpStatus === 400) unanswered.delete(key);
+      throw error;
+    }
+  }, inviteCode);
   return credentials(baseUrl, reply);
 }
