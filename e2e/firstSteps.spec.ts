@@ -46,6 +46,9 @@ test('a new account gets its name, photo, interests and age band', async ({ page
   await page.keyboard.press('Enter');
   await heading(page, 'Sua foto de perfil');
   await page.reload();
+  await press(page, 'Voltar');
+  await expect(page.getByRole('textbox', { name: 'Nome de exibição' })).toHaveValue('Lia');
+  await press(page, 'Continuar');
 
   const gallery = page.getByRole('button', { name: 'Escolher da galeria' });
   await choose(gallery, { name: 'foto.png', mimeType: 'image/png', buffer: Buffer.from('no picture') });

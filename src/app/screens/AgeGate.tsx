@@ -59,7 +59,7 @@ export function AgeGate({ session, api, fresh, onLogout, children }: Props) {
       first={first}
       now={now}
       initialAge={age}
-      onStep={(step) => keepStep(session.userId, step)}
+      onStep={first === 'apelido' ? (step) => keepStep(session.userId, step) : undefined}
       onDone={finish}
       onLogout={onLogout}
     />

@@ -71,14 +71,7 @@ export default function PrimeiroAcesso({
         onBack={back}
       />
     ),
-    interesses: () => (
-      <InteressesStep
-        initial={session.interessesDaConta()}
-        onSave={(ids) => session.salvarInteresses(ids).then(() => setStep('idade'))}
-        onSkip={() => setStep('idade')}
-        onBack={back}
-      />
-    ),
+    interesses: () => <InteressesStep session={session} onBack={back} onNext={() => setStep('idade')} />,
     idade: () => (
       <IdadeStep
         api={api}

@@ -9,6 +9,7 @@ import { Paragraph } from '../../../ui/Paragraph';
 import { Field } from '../../../ui/settings/controls';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
+import { useSession } from '../../context';
 import { Acoes } from './Acoes';
 import { AgeNotice } from './AgeNotice';
 import { Titulo } from './Titulo';
@@ -24,7 +25,9 @@ export function ApelidoStep({ session, backLabel, onBack, onNext }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const { busy, error, run } = useAction();
-  const [name, setName] = useState(() => session.myName());
+  const known = useSession(session, (of) => of.myName());
+  const [typed, setTyped] = useState<string>();
+  const name = typed ?? known;
   const handle = localpart(session.userId);
 
   const save = async () => {
@@ -59,7 +62,7 @@ export function ApelidoStep({ session, backLabel, onBack, onNext }: Props) {
           label="Nome de exibição"
           placeholder={handle}
           value={name}
-          onChangeText={setName}
+          onChangeText={setTyped}
           autoCorrect={false}
           maxLength={20}
           returnKeyType="next"

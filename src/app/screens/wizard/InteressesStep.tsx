@@ -1,22 +1,37 @@
-import { useState } from 'react';
 import { alternarInteresse, INTERESSES, INTERESSES_MAX } from '../../../people/interests';
+import type { ChatSession } from '../../../session/ChatSession';
+import { requireAccount } from '../../../session/rooms/arrival';
 import { Botao } from '../../../ui/Botao';
 import { Outcome } from '../../../ui/Outcome';
 import { Pill, Pills } from '../../../ui/Pill';
 import { useAction } from '../../../ui/useAction';
+import { useKept } from '../../../ui/useKept';
+import { useSession } from '../../context';
 import { Acoes } from './Acoes';
 import { Titulo } from './Titulo';
 
 interface Props {
-  initial: string[];
-  onSave(ids: string[]): Promise<unknown>;
-  onSkip(): void;
-  onBack?(): void;
+  session: ChatSession;
+  onBack(): void;
+  onNext(): void;
 }
 
-export function InteressesStep({ initial, onSave, onSkip, onBack }: Props) {
-  const [chosen, setChosen] = useState(initial);
+export function InteressesStep({ session, onBack, onNext }: Props) {
+  useSession(session, (of) => of.interessesDaConta());
+  /** What was tapped, one after the other: the choice of an earlier time may come only with the first sync. */
+  const [tapped, setTapped] = useKept<string[]>(session, 'interests', []);
+  const chosenNow = () => tapped.reduce(alternarInteresse, session.interessesDaConta());
+  const chosen = chosenNow();
   const { busy, error, run } = useAction();
+  const save = async () => {
+    await requireAccount(session);
+    await session.salvarInteresses(chosenNow());
+  };
+  const next = async () => {
+    if (!(await run(save, 'Não deu para salvar.'))) return;
+    setTapped([]);
+    onNext();
+  };
   return (
     <>
       <Titulo
@@ -25,26 +40,14 @@ export function InteressesStep({ initial, onSave, onSkip, onBack }: Props) {
       />
       <Pills>
         {INTERESSES.map(({ id, label }) => (
-          <Pill
-            key={id}
-            label={label}
-            on={chosen.includes(id)}
-            onPress={() => setChosen((now) => alternarInteresse(now, id))}
-          />
+          <Pill key={id} label={label} on={chosen.includes(id)} onPress={() => setTapped([...tapped, id])} />
         ))}
       </Pills>
       <Outcome error={error} />
       <Acoes>
-        {onBack && <Botao label="Voltar" disabled={busy} onPress={onBack} />}
-        <Botao label="Pular" disabled={busy} onPress={onSkip} />
-        <Botao
-          label="Continuar"
-          primary
-          flex
-          busy={busy}
-          disabled={!chosen.length}
-          onPress={() => run(() => onSave(chosen), 'Não deu para salvar.')}
-        />
+        <Botao label="Voltar" disabled={busy} onPress={onBack} />
+        <Botao label="Pular" disabled={busy} onPress={onNext} />
+        <Botao label="Continuar" primary flex busy={busy} disabled={!chosen.length} onPress={next} />
       </Acoes>
     </>
   );
