@@ -28,18 +28,30 @@ export const preferences = members({
     return this.memo('theme', () => parseThemeChoice(this.themeContent()), `account:${THEME_EVENT}`);
   },
 
-  /** Shows a choice at once, and saves it. */
-  async setThemeChoice(given: ThemeChoice): Promise<void> {
-    const choice = parseThemeChoice(given);
-    if (choice.mode !== given.mode) throw new Error('tema inválido');
+  /** Shows a changed choice at once, and saves it. Another device may have saved a theme of its own meanwhile. */
+  async setThemeChoice(change: (now: ThemeChoice) => ThemeChoice): Promise<void> {
+    const changed = (content: unknown) => {
+      const given = change(parseThemeChoice(content));
+      const choice = parseThemeChoice(given);
+      if (choice.mode !== given.mode) throw new Error('tema inválido');
+      return choice;
+    };
     const show = (pending: ThemeChoice | null) => {
       this.themePending = pending;
       this.emit(`account:${THEME_EVENT}`);
     };
+    let choice = changed(this.themeContent());
     const settle = () => this.themePending === choice && show(null);
     show(choice);
     try {
-      await this.writeAccountData(THEME_EVENT, choice);
+      await this.changeAccountData(THEME_EVENT, (content) => {
+        const next = changed(content);
+        if (this.themePending === choice && !sameJson(choice, next)) {
+          choice = next;
+          show(choice);
+        }
+        return next;
+      });
     } catch (error) {
       settle();
       throw error;

@@ -73,7 +73,8 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
       if (draft === untouched || (await isSure({ title: 'Descartar este tema?', ...DISCARD }))) edit();
     };
     const save = async () => {
-      if (await apply((current) => saveOwnTheme(current, draft), 'save')) setDraft(undefined);
+      const saved = await apply((current) => saveOwnTheme(current, draft), 'save');
+      if (saved) setDraft((now) => (now === draft ? undefined : now));
     };
     return (
       <ThemeEditor

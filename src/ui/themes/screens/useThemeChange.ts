@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { AppContext } from '../../../app/context';
-import { refusalText } from '../../useAction';
+import { refusalText, useRefusal } from '../../useAction';
 import { sentence } from '../themeDraft';
 import type { ThemeChoice } from '../themeSpec';
 
@@ -8,21 +8,22 @@ import type { ThemeChoice } from '../themeSpec';
 export function useThemeChange(session: AppContext['session']) {
   const [running, setRunning] = useState<'save' | 'delete'>();
   const [error, setError] = useState('');
-  const apply = async (build: (choice: ThemeChoice) => ThemeChoice, key?: typeof running): Promise<boolean> => {
+  const refusalOf = useRefusal();
+  const apply = async (change: (choice: ThemeChoice) => ThemeChoice, key?: typeof running): Promise<boolean> => {
     setError('');
-    let next: ThemeChoice;
     try {
-      next = build(session.themeChoice());
+      change(session.themeChoice());
     } catch (refusal) {
       setError(sentence(refusalText(refusal)));
       return false;
     }
     setRunning(key);
     try {
-      await session.setThemeChoice(next);
+      await session.setThemeChoice(change);
       return true;
     } catch (failure) {
-      setError(`Não deu para salvar o tema: ${refusalText(failure)}`);
+      const told = refusalOf(failure);
+      if (told) setError(`Não deu para salvar o tema: ${told}`);
       return false;
     } finally {
       setRunning(undefined);
