@@ -106,9 +106,10 @@ it('asks for the registration token when the server has one', async () => {
 it('signs on without a password by a token that works once, and never into an account that has one', async () => {
   const { app, post } = own();
   await post('/register', { username: 'bia', password: 'segredo de teste', auth: { type: 'm.login.dummy' } });
-  const signOn = (name: string, back: string) =>
+  const signOn = (name: string, back: string, origin = 'http://localhost') =>
     app.request(`/_matrix/client/v3/login/sso/redirect/google?redirectUrl=${encodeURIComponent(back)}`, {
       method: 'POST',
+      headers: { origin },
       body: new URLSearchParams({ name }),
     });
 
@@ -131,6 +132,7 @@ it('signs on without a password by a token that works once, and never into an ac
   expect([(await confirm('ana')).status, (await remove()).status]).toEqual([200, 200]);
 
   expect((await signOn('bia', 'tarvelo://login')).status).toBe(403);
+  expect((await signOn('ana', 'http://localhost/', 'https://outro.example')).status).toBe(403);
   expect((await signOn('chanserv', 'tarvelo://login')).status).toBe(403);
   for (const elsewhere of ['javascript:alert(1)', 'https://outro.example/', 'http://localhost:3000/'])
     expect((await signOn('ana', elsewhere)).status).toBe(400);

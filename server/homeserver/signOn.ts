@@ -69,6 +69,9 @@ export function signOnRoutes(hs: Homeserver): Hono<Env> {
     .post(path, async (c) => {
       known(c.req.param('provider'));
       const back = returnAddress(hs, c.req);
+      // Any page may read this server's answers, and with them the address that holds the token.
+      if (c.req.header('origin') !== new URL(c.req.url).origin)
+        throw new MatrixError(403, 'M_FORBIDDEN', 'Only this page can sign on');
       const name = text((await c.req.parseBody()).name)
         .trim()
         .toLowerCase();
