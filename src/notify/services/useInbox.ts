@@ -33,8 +33,15 @@ function poller(session: ChatSession, api: Pick<ProductApi, 'inbox'>) {
     if (session.prepared) loading ??= load();
     await loading;
   };
-  // A load under way may have begun before the change.
-  const catchUp = () => Promise.resolve(loading).then(refresh);
+  let known: string | undefined;
+  const catchUp = async () => {
+    const key = await session.inboxKey();
+    if (key === known) return;
+    known = key;
+    // A load under way may have begun before the change.
+    await loading;
+    await refresh();
+  };
   return { list, refresh, catchUp };
 }
 

@@ -102,22 +102,24 @@ it("follows a channel's events without asking for them again", async () => {
     return send();
   });
   const loadAfter = async (change: Promise<string>) => {
+    const known = await ana.inboxKey();
     const id = await change;
     await until(() => ana.client.getRoom(roomId)!.findEventById(id));
     asked = 0;
     // The channel's header asks at the same time.
     const [items] = await Promise.all([ana.inbox(), ana.channelEvents(roomId)]);
-    return [items.map(({ kind }) => kind), asked];
+    const isTold = known !== (await ana.inboxKey());
+    return [items.map(({ kind }) => kind), asked, isTold];
   };
   const made = bia.client.sendEvent(
     roomId,
     CHANNEL_EVENT_TYPE as never,
     { title: 'Festa', starts: Date.now() } as never,
   );
-  expect(await loadAfter(made.then(({ event_id }) => event_id))).toEqual([['event'], 1]);
-  expect(await loadAfter(say(bia, roomId, 'oi'))).toEqual([['event'], 1]);
+  expect(await loadAfter(made.then(({ event_id }) => event_id))).toEqual([['event'], 1, true]);
+  expect(await loadAfter(say(bia, roomId, 'oi'))).toEqual([['event'], 1, false]);
   const removed = bia.client.redactEvent(roomId, (await made).event_id);
-  expect(await loadAfter(removed.then(({ event_id }) => event_id))).toEqual([[], 1]);
+  expect(await loadAfter(removed.then(({ event_id }) => event_id))).toEqual([[], 1, true]);
 });
 
 it('replaces all that the inbox remembers at once', async () => {

@@ -33,11 +33,15 @@ type Source<K extends 'mentions' | 'invites' | 'friends' | 'events'> = NonNullab
 
 /** How long the rest of the inbox waits for the product API. */
 const NOTICES_MS = 5000;
+/** How many of the newest mentions are taken of what is loaded, and of what the homeserver knows. */
+const MENTIONS = 50;
 
 export const inboxSourcesState = () => ({
   /** The product API's last answer, which stands while it gives none. */
   inboxNotices: [] as InboxNotice[],
   inboxAsking: undefined as Promise<void> | undefined,
+  /** The same of the homeserver. */
+  inboxHighlights: [] as Json[],
 });
 
 /** What waits for the user, gathered from everywhere, and what they have done with it. */
@@ -52,15 +56,16 @@ export const inbox = members({
       const line = await remindedLine(this, notice);
       return line ? { ...notice, title: reminderTextFor(line.senderName), body: answeredText(line) } : notice;
     });
-    return buildInbox({
-      now: this.serverNow(),
-      mentions,
-      events,
-      notices: await Promise.all(notices),
-      invites: this.inboxInvites(),
-      friends: this.inboxFriends(),
-      contacts: this.contactRequests(),
-    });
+    return buildInbox({ mentions, events, notices: await Promise.all(notices), ...requestsIn(this) });
+  },
+
+  /** What changes when something comes into the inbox or leaves it, as far as the sync tells. */
+  async inboxKey(): Promise<string> {
+    const events = await this.inboxEvents();
+    const items = buildInbox({ mentions: loadedMentions(this), events, ...requestsIn(this) });
+    // A mention may have come in what a long absence left out.
+    const highlights = this.rooms().reduce((sum, { highlight }) => sum + highlight, 0);
+    return [highlights, ...items.map(({ key }) => key).toSorted()].join();
   },
 
   /** The newest lines that mention the user, of all that is loaded. */
@@ -76,24 +81,16 @@ export const inbox = members({
   },
 
   /** Mentions that are loaded, and those that only the homeserver still knows. */
-  async inboxMentions(count = 50): Promise<Source<'mentions'>> {
-    const loaded = this.recentMentions(count)
-      .filter(({ line }) => line.id.startsWith('$') && !this.client.isUserIgnored(line.sender))
-      .map(({ roomId, roomName, kind, line: { id, sender, senderName, body, ts } }) => ({
-        roomId,
-        roomName,
-        eventId: id,
-        sender,
-        senderName,
-        body: stripFormat(body),
-        ts,
-        dm: kind !== 'channel',
-      }));
+  async inboxMentions(count = MENTIONS): Promise<Source<'mentions'>> {
     const query = { only: 'highlight', limit: String(count) };
-    const answer = await this.client.http.authedRequest(Method.Get, '/notifications', query).catch(() => null);
+    this.inboxHighlights = await this.client.http.authedRequest(Method.Get, '/notifications', query).then(
+      (answer) => list(record(answer).notifications).map(record),
+      () => this.inboxHighlights,
+    );
+    const loaded = loadedMentions(this, count);
     const known = new Set(loaded.map(({ eventId }) => eventId));
-    const others = list(record(answer).notifications)
-      .flatMap((notice) => mentionIn(this, record(notice)))
+    const others = this.inboxHighlights
+      .flatMap((notice) => mentionIn(this, notice))
       .filter(({ eventId }) => !known.has(eventId));
     return [...loaded, ...others];
   },
@@ -164,6 +161,28 @@ export const inbox = members({
   async inboxDelete(keys: string[], items: InboxItem[]): Promise<void> {
     await change(this, (state) => inboxDelete(state, keys, items));
   },
+});
+
+const loadedMentions = (session: ChatSession, count = MENTIONS): Source<'mentions'> =>
+  session
+    .recentMentions(count)
+    .filter(({ line }) => line.id.startsWith('$') && !session.client.isUserIgnored(line.sender))
+    .map(({ roomId, roomName, kind, line: { id, sender, senderName, body, ts } }) => ({
+      roomId,
+      roomName,
+      eventId: id,
+      sender,
+      senderName,
+      body: stripFormat(body),
+      ts,
+      dm: kind !== 'channel',
+    }));
+
+const requestsIn = (session: ChatSession): InboxSources => ({
+  now: session.serverNow(),
+  invites: session.inboxInvites(),
+  friends: session.inboxFriends(),
+  contacts: session.contactRequests(),
 });
 
 /** One request at a time: a server that hangs gets no pile of them. */
