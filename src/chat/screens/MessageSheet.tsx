@@ -47,7 +47,9 @@ function OpenSheet({ c, line, onClose, onReply, thread = true }: Props & { line:
     // What people say in an encrypted room stays out of the product API.
     const text = reminderTextFor(senderName, c.encrypted ? undefined : answeredText(line));
     await api.createReminder(reminderBody({ at, text, room_id: roomId, event_id: id }, monthly));
-    setNote(`Vou te lembrar ${agendaWhenLabel(at, Date.now())}${monthly ? ' e todo mês' : ''}, na Caixa de entrada.`);
+    setNote(
+      `Vou te lembrar ${agendaWhenLabel(at, session.serverNow())}${monthly ? ' e todo mês' : ''}, na Caixa de entrada.`,
+    );
     setReminding(false);
   };
 
@@ -112,6 +114,7 @@ function OpenSheet({ c, line, onClose, onReply, thread = true }: Props & { line:
         {reminding ? (
           <View style={s.picker}>
             <QuandoLista
+              session={session}
               repetir
               tipo="lembrete"
               confirmar="Lembrar"

@@ -31,7 +31,7 @@ export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps
         const line = await remindedLine(session, reminder);
         return line ? { ...reminder, text: reminderTextFor(line.senderName, answeredText(line)) } : reminder;
       });
-      return mergeAgenda(await Promise.all(readable), scheduled, Date.now());
+      return mergeAgenda(await Promise.all(readable), scheduled, session.serverNow());
     },
     open,
     'Não deu para carregar.',
@@ -101,7 +101,7 @@ function Entry({ item, session, action, cancel }: EntryProps) {
         />
       }
     >
-      {dotted(agendaItemDetail(item, Date.now()), room)}
+      {dotted(agendaItemDetail(item, session.serverNow()), room)}
     </ListRow>
   );
 }

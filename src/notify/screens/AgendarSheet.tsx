@@ -27,7 +27,7 @@ export function AgendarSheet({ app: { session }, roomId, onClose, initial, reply
   const schedule = async (at: number) => {
     if (!text.trim()) throw new Error('Escreva a mensagem.');
     await session.scheduleMessage(roomId, at, text, replyTo);
-    setDone(`Agendada para ${agendaWhenLabel(at, Date.now())}.`);
+    setDone(`Agendada para ${agendaWhenLabel(at, session.serverNow())}.`);
     onDone();
   };
 
@@ -54,7 +54,7 @@ export function AgendarSheet({ app: { session }, roomId, onClose, initial, reply
             value={text}
             onChangeText={setText}
           />
-          <QuandoLista tipo="mensagem" confirmar="Agendar" onPick={schedule} />
+          <QuandoLista session={session} tipo="mensagem" confirmar="Agendar" onPick={schedule} />
         </>
       )}
     </SheetPage>

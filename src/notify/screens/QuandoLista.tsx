@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
+import type { ChatSession } from '../../session/ChatSession';
 import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
 import { Labelled } from '../../ui/Labelled';
@@ -12,6 +13,7 @@ import { useAction } from '../../ui/useAction';
 import { type AgendaItem, agendaError, agendaPresets, agendaWhenLabel, parseAgendaWhen } from '../agenda';
 
 interface Props {
+  session: ChatSession;
   /** Whose limits the time has to keep. */
   tipo: AgendaItem['kind'];
   /** The button beside a typed time. */
@@ -23,20 +25,20 @@ interface Props {
 }
 
 /** Asks for a time: one of a few, or a typed one. */
-export function QuandoLista({ tipo, confirmar, onPick, onBack, repetir }: Props) {
+export function QuandoLista({ session, tipo, confirmar, onPick, onBack, repetir }: Props) {
   const s = useStyles(makeStyles);
   const [typed, setTyped] = useState('');
   const [repeat, setRepeat] = useState(false);
   const { busy, error, run, clear } = useAction();
-  const now = Date.now();
+  const now = session.serverNow();
 
   const pick = (at: number | null) =>
     run(async () => {
-      const problem = agendaError(at, Date.now(), tipo);
+      const problem = agendaError(at, session.serverNow(), tipo);
       if (problem) throw new Error(problem);
       await onPick(at!, repeat);
     }, 'Não deu certo. Tente de novo.');
-  const pickTyped = () => pick(parseAgendaWhen(typed, Date.now()));
+  const pickTyped = () => pick(parseAgendaWhen(typed, session.serverNow()));
 
   return (
     <View style={s.list}>

@@ -56,7 +56,7 @@ export function useInbox(session: ChatSession, api: Pick<ProductApi, 'inbox'>, u
   // An update without a date keeps the time at which it was first seen, or it would never count as read.
   const version = update?.versao;
   // biome-ignore lint/correctness/useExhaustiveDependencies: each version has a time of its own
-  const firstSeen = useMemo(() => Date.now(), [version]);
+  const firstSeen = useMemo(() => session.serverNow(), [version]);
   return useMemo(
     () => ({ items: comAtualizacao(items ?? [], update, firstSeen), loaded: !!items, refresh }),
     [items, update, firstSeen, refresh],

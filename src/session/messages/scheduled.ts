@@ -19,7 +19,7 @@ const LATEST_MS = 30 * DAY;
 export const scheduled = members({
   /** Gives the id by which the message can be cancelled. */
   async scheduleMessage(roomId: string, at: number, typed: string, answered?: string): Promise<string> {
-    const delay = Math.round(at - Date.now());
+    const delay = Math.round(at - this.serverNow());
     const body = typed.trim();
     if (!body) throw new Error('escreva a mensagem');
     refuseLinks(this, body);
