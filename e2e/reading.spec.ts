@@ -130,6 +130,12 @@ test('nothing moves under the reader', async ({ browser }) => {
     await timeline(page).hover();
     await page.mouse.wheel(0, -600);
     await expect(message(page, 'novidade!')).not.toBeInViewport();
+    // Scrolling is also told between a message's coming and the next look at the list's size.
+    await timeline(page).evaluate((list) => {
+      new MutationObserver(() => list.dispatchEvent(new Event('scroll'))).observe(list.firstChild!, {
+        childList: true,
+      });
+    });
     const more = movement(await lineInView(page), async () => {
       await send(rui, roomId, 'outra novidade!');
       await expect(message(page, 'outra novidade!')).toBeAttached();

@@ -101,24 +101,25 @@ export const Timeline: typeof native.Timeline = (props) => {
   );
 };
 
-/** Scroll anchoring for Safari, which has none: the row in the middle stays as far from the foot as it is seen to be. */
+/** Scroll anchoring for Safari, which has none: what comes below the row in the middle is scrolled past. */
 function holdPlace(list: HTMLElement): () => void {
   const rows = list.firstElementChild!;
   let row: Element | undefined;
-  let place = 0;
-  const placeNow = () => (row ? list.getBoundingClientRect().bottom - row.getBoundingClientRect().top : 0);
-  const look = () => {
+  let below = 0;
+  const belowNow = () => (row ? Math.round(rows.getBoundingClientRect().bottom - row.getBoundingClientRect().top) : 0);
+  /** Also before another row is chosen: a scroll event can come between a new message and the observer. */
+  const hold = () => {
+    const more = row?.isConnected && list.scrollTop <= -AT_FOOT ? belowNow() - below : 0;
+    // Even an unchanged position would stop the swing of a finger's scrolling.
+    if (more) list.scrollTop -= more;
     const { left, top, width, height } = list.getBoundingClientRect();
     const inMiddle = document.elementsFromPoint(left + width / 2, top + height / 2);
     row = inMiddle.find(({ parentElement }) => parentElement === rows) ?? row;
-    place = placeNow();
+    below = belowNow();
   };
-  const resized = new ResizeObserver(() => {
-    if (row?.isConnected && list.scrollTop <= -AT_FOOT) list.scrollTop += place - placeNow();
-    look();
-  });
+  const resized = new ResizeObserver(hold);
   resized.observe(rows);
-  list.addEventListener('scroll', look, { passive: true });
+  list.addEventListener('scroll', hold, { passive: true });
   return () => resized.disconnect();
 }
 
