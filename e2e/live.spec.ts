@@ -61,6 +61,8 @@ test('a live with a host, a guest and a viewer', async ({ browser }) => {
   await expectToHear(viewer, 1);
 
   await test.step('chat and reactions', async () => {
+    await chatField(viewer).fill('a'.repeat(501));
+    await expect(viewer.getByRole('alert')).toHaveText('Longo demais: 1 letra a mais.');
     await chatField(viewer).fill('boa noite!');
     await chatField(viewer).press('Enter');
     await expect(host.getByRole('log', { name: 'Chat ao vivo' })).toHaveText(`${nick(eva)} boa noite!`);

@@ -174,6 +174,9 @@ test('a story with all eight stickers is answered, and its author reads the answ
     ['Controle', 'Pergunta do controle', 'Animação'],
   ] as const) {
     await button(page, tool).click();
+    await box(page, field).fill('a'.repeat(81));
+    await expect(page.getByRole('alert')).toContainText('Longo demais');
+    await expect(button(page, 'Pôr no story')).toBeDisabled();
     await box(page, field).fill(text);
     if (tool === 'Contagem') await button(page, 'Em 3 dias').click();
     await button(page, 'Pôr no story').click();

@@ -72,9 +72,12 @@ export const parseUrl = (text: string): URL | null => {
 /** "1 resposta", "2 respostas" */
 export const counted = (count: number, one: string, many = `${one}s`): string => `${count} ${count === 1 ? one : many}`;
 
+/** UTF-16 units: what some formats count, where an emoji takes two or more. */
+export const units = (text: string): number => text.length;
+
 /** Says by how much a text is too long; empty for one that fits. */
-export const tooLong = (text: string, max: number): string => {
-  const over = letters(text.trim()) - max;
+export const tooLong = (text: string, max: number, size = letters): string => {
+  const over = size(text.trim()) - max;
   return over > 0 ? `Longo demais: ${counted(over, 'letra')} a mais.` : '';
 };
 

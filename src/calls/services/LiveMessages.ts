@@ -2,7 +2,6 @@ import type { Participant, Room } from 'livekit-client';
 import { ignore } from '../../base/ignore';
 import { isRecord, type Json, parseJson } from '../../base/json';
 import { addListener } from '../../base/listeners';
-import { cut } from '../../base/strings';
 import { LIVE_CHAT_TOPIC, liveChatDecode, liveChatEncode } from '../../social/liveChat';
 import {
   appendChat,
@@ -65,7 +64,7 @@ export class LiveMessages {
   }
 
   async sendChat(typed: string, name: string): Promise<boolean> {
-    const text = cut(typed.trim(), 500);
+    const text = typed.trim();
     const me = this.room?.localParticipant;
     if (!me || !text || !this.current.chatOn) return false;
     const message = { id: newMessageId(), name, text, at: Date.now() };

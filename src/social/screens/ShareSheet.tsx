@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import { ignore } from '../../base/ignore';
+import { FirstSync } from '../../chat/screens/FirstSync';
 import { shareText } from '../../platform/shareText';
 import type { RoomEntry } from '../../session/records';
 import { roomLabel } from '../../text/conversation';
@@ -40,6 +41,7 @@ function OpenSheet({ app: { session }, post, onClose, onSent }: Props & { post: 
   const s = useStyles(makeStyles);
   const t = useTheme();
   const rooms = useSession(session, (of) => of.rooms());
+  const isSynced = useSession(session, (of) => of.prepared);
   const [query, setQuery] = useState('');
   const [chosen, setChosen] = useState('');
   const [done, setDone] = useState('');
@@ -106,7 +108,8 @@ function OpenSheet({ app: { session }, post, onClose, onSent }: Props & { post: 
             <Text style={s.send}>{busy && room.id === chosen ? 'Enviando…' : 'Enviar'}</Text>
           </Pressable>
         ))}
-        {!targets.length && <EmptyList text="Nenhuma conversa com esse nome." />}
+        {!targets.length &&
+          (isSynced ? <EmptyList text="Nenhuma conversa com esse nome." /> : <FirstSync session={session} />)}
       </ScrollView>
       <Pressable
         role="button"

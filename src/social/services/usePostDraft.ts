@@ -37,20 +37,20 @@ export function dropQuickPost(session: ChatSession, handedOn?: string): void {
 }
 
 /**
- * What is typed into the box of that key, such as the id of the post that it answers. It outlives the box. A text of
- * more than `max` letters stays whole and can't be sent.
+ * What is typed into the box of that key, such as the id of the post that it answers. It outlives the box. A text that
+ * is too long, as `excessOf` says, stays whole and can't be sent.
  */
-export function usePostDraft(session: ChatSession, key: string, max = Number.POSITIVE_INFINITY) {
+export function usePostDraft(session: ChatSession, key: string, excessOf = (_text: string) => '') {
   const draft = draftOf(session, key);
   const { text, busy, error } = useCell(draft);
-  const excess = tooLong(text, max);
+  const excess = excessOf(text);
   const refusal = useRefusal();
   const change = (fields: Partial<Draft>) => draft.set({ ...draft.get(), ...fields });
 
   /** Once at a time. What is typed meanwhile stays, and so does all of it when `publish` fails or gives false. */
   const send = async (publish: (text: string) => Promise<unknown>, otherwise: string): Promise<boolean> => {
     const { text, busy } = draft.get();
-    if (busy || !text.trim() || tooLong(text, max)) return false;
+    if (busy || !text.trim() || excessOf(text)) return false;
     change({ busy: true, error: '' });
     try {
       if ((await publish(text.trim())) === false) return false;
@@ -77,4 +77,4 @@ export function usePostDraft(session: ChatSession, key: string, max = Number.POS
 
 /** One text for the card and the post's screen; what is written to a story's author in private is another. */
 export const useReplyDraft = (session: ChatSession, { id }: { id: string }) =>
-  usePostDraft(session, `thread:${id}`, REPLY_MAX);
+  usePostDraft(session, `thread:${id}`, (text) => tooLong(text, REPLY_MAX));

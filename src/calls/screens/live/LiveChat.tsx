@@ -2,7 +2,8 @@ import { useEffect, useReducer, useState } from 'react';
 import { StyleSheet, TextInput, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
 import { withTurnsClosed } from '../../../base/strings';
-import { Redondo, SHADE, Words } from '../../../media/screens/Darkroom';
+import { Redondo, SHADE, Trouble, Words } from '../../../media/screens/Darkroom';
+import { liveChatExcess } from '../../../social/liveChat';
 import type { SocialPost } from '../../../social/posts';
 import { nameOf } from '../../../social/postView';
 import { usePostDraft } from '../../../social/services/usePostDraft';
@@ -47,24 +48,26 @@ export function LiveChat({ app, post, st, ctl }: Props) {
 }
 
 function Field({ app: { session }, post, ctl }: Omit<Props, 'st'>) {
-  const draft = usePostDraft(session, `live ${post.id}`);
+  const draft = usePostDraft(session, `live ${post.id}`, liveChatExcess);
   const send = () => draft.send((text) => ctl.sendChat(text, session.myName()), '');
   return (
-    <View style={s.box}>
-      <TextInput
-        aria-label="Mensagem no chat ao vivo"
-        placeholder="Comente na live…"
-        placeholderTextColor="#d5d6db"
-        enterKeyHint="send"
-        maxLength={500}
-        blurOnSubmit={false}
-        value={draft.text}
-        onChangeText={draft.type}
-        onSubmitEditing={send}
-        style={s.field}
-      />
-      {!!draft.text.trim() && <Redondo n="send" label="Enviar" onPress={send} />}
-    </View>
+    <>
+      <Trouble text={draft.error} />
+      <View style={s.box}>
+        <TextInput
+          aria-label="Mensagem no chat ao vivo"
+          placeholder="Comente na live…"
+          placeholderTextColor="#d5d6db"
+          enterKeyHint="send"
+          blurOnSubmit={false}
+          value={draft.text}
+          onChangeText={draft.type}
+          onSubmitEditing={send}
+          style={s.field}
+        />
+        {!!draft.text.trim() && <Redondo n="send" label="Enviar" disabled={!draft.canSend} onPress={send} />}
+      </View>
+    </>
   );
 }
 

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Pressable, Text, type TextInputProps, View } from 'react-native';
+import { tooLong, units } from '../../../base/strings';
 import { useContacts } from '../../../people/services/useContacts';
 import type { ChatSession } from '../../../session/ChatSession';
 import { Avatar } from '../../../ui/Avatar';
@@ -12,7 +13,7 @@ import { SheetPage } from '../../../ui/SheetPage';
 import { Field } from '../../../ui/settings/controls';
 import { styles, useStyles } from '../../../ui/theme';
 import type { StoryOverlay } from '../../posts';
-import { STORY_SLIDER_EMOJIS, storyStickerError } from '../../stories';
+import { STICKER_TEXT_MAX, STORY_SLIDER_EMOJIS, storyStickerError } from '../../stories';
 import {
   cleanTag,
   POLL_ANSWER_MAX,
@@ -26,7 +27,7 @@ import { QuandoCampo } from './QuandoCampo';
 type Tool = Exclude<StickerType, 'gif' | 'text'>;
 
 /** Each tool's title, its main field and the hint below. */
-const SHEETS: Record<Tool, { title: string; label: string; hint?: string } & TextInputProps> = {
+const SHEETS: Record<Tool, { title: string; label: string; max?: number; hint?: string } & TextInputProps> = {
   mention: {
     title: 'Marcar alguém',
     label: 'Buscar pessoa',
@@ -37,7 +38,7 @@ const SHEETS: Record<Tool, { title: string; label: string; hint?: string } & Tex
     title: 'Hashtag',
     label: 'Hashtag',
     placeholder: '#assunto',
-    maxLength: 51,
+    max: 51,
     autoCapitalize: 'none',
     hint: 'Quem vê o story toca e vê as publicações com essa hashtag.',
   },
@@ -45,28 +46,26 @@ const SHEETS: Record<Tool, { title: string; label: string; hint?: string } & Tex
     title: 'Música',
     label: 'Música',
     placeholder: 'Nome da música e artista',
-    maxLength: 80,
     hint: 'Vira uma etiqueta com o nome; tocar o áudio no story ainda não está pronto.',
   },
-  poll: { title: 'Enquete', label: 'Pergunta da enquete', placeholder: 'Qual é a pergunta?', maxLength: 80 },
+  poll: { title: 'Enquete', label: 'Pergunta da enquete', placeholder: 'Qual é a pergunta?' },
   question: {
     title: 'Caixa de perguntas',
     label: 'Pergunta',
     placeholder: 'Pergunte alguma coisa',
-    maxLength: 80,
     hint: 'Quem vê responde no story e só você lê as respostas. Uma por story.',
   },
   countdown: {
     title: 'Contagem regressiva',
     label: 'Título da contagem',
     placeholder: 'Título (ex.: Show de sábado)',
-    maxLength: 40,
+    max: 40,
   },
   slider: {
     title: 'Controle de emoji',
     label: 'Pergunta do controle',
     placeholder: 'Pergunta (opcional)',
-    maxLength: 60,
+    max: 60,
     autoFocus: false,
     hint: 'Quem vê arrasta o emoji e você vê a média. Um por story.',
   },
@@ -91,15 +90,20 @@ export function ToolSheet({ session, tool, layers, onClose, onAdd }: Props) {
   const [emoji, setEmoji] = useState<string>(STORY_SLIDER_EMOJIS[0]);
   if (!tool) return null;
 
-  const { title, hint, ...field } = SHEETS[tool];
+  const { title, hint, max = STICKER_TEXT_MAX, ...field } = SHEETS[tool];
   const text = typed.trim();
+  const poll = pollOverlay(text, first, second);
+  const longAnswer =
+    tool === 'poll' && (tooLong(first, POLL_ANSWER_MAX, units) || tooLong(second, POLL_ANSWER_MAX, units));
+  // The answers of a poll take from the room of its question.
+  const excess = longAnswer ? '' : tooLong(tool === 'poll' ? poll.text : text, max, units);
   const tag = cleanTag(typed);
   const lateOrEarly = tool === 'countdown' && text && at ? storyStickerError([{ type: tool, text, at }]) : '';
   const sticker = {
     mention: false as const,
     hashtag: tag && { text: tag, tag },
     music: text && { text },
-    poll: text && pollOverlay(text, first, second),
+    poll: text && poll,
     question: text && { text },
     countdown: text && at && !lateOrEarly && { text, at },
     slider: { text, emoji },
@@ -109,16 +113,18 @@ export function ToolSheet({ session, tool, layers, onClose, onAdd }: Props) {
     for (const set of [setTyped, setFirst, setSecond]) set('');
     onAdd(tool, fields);
   };
-  const finish = () => sticker && add(sticker);
+  const isUnfit = !sticker || !!longAnswer || !!excess;
+  const finish = () => !isUnfit && add(sticker);
   const close = () => {
     setTyped('');
     onClose();
   };
-  const answer = { maxLength: POLL_ANSWER_MAX, autoCapitalize: 'sentences', style: s.half } as const;
+  const answer = { autoCapitalize: 'sentences', style: s.half } as const;
 
   return (
     <SheetPage open title={title} height={tool === 'mention' ? '70%' : 'auto'} onClose={close}>
       <Field autoFocus autoCapitalize="sentences" {...field} value={typed} onChangeText={setTyped} />
+      <Outcome error={excess} />
       {tool === 'mention' && <People session={session} typed={typed} onPick={add} />}
       {tool === 'poll' && (
         <>
@@ -126,6 +132,7 @@ export function ToolSheet({ session, tool, layers, onClose, onAdd }: Props) {
             <Field {...answer} label="Primeira resposta" placeholder="Sim" value={first} onChangeText={setFirst} />
             <Field {...answer} label="Segunda resposta" placeholder="Não" value={second} onChangeText={setSecond} />
           </View>
+          <Outcome error={longAnswer || ''} />
           {layers.some(({ type }) => type === 'poll') && (
             <Paragraph>Só uma enquete por story: esta troca a anterior.</Paragraph>
           )}
@@ -150,7 +157,7 @@ export function ToolSheet({ session, tool, layers, onClose, onAdd }: Props) {
       )}
       {hint && <Paragraph>{hint}</Paragraph>}
       <Outcome error={lateOrEarly} />
-      {tool !== 'mention' && <Botao primary label="Pôr no story" disabled={!sticker} onPress={finish} />}
+      {tool !== 'mention' && <Botao primary label="Pôr no story" disabled={isUnfit} onPress={finish} />}
     </SheetPage>
   );
 }

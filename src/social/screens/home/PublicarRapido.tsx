@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
+import { tooLong } from '../../../base/strings';
 import { Avatar } from '../../../ui/Avatar';
 import { DISCARD, isSure } from '../../../ui/ask';
 import { Botao } from '../../../ui/Botao';
@@ -22,7 +23,9 @@ export function PublicarRapido({ app: { session, api, nav }, onPosted }: { app: 
   const s = useStyles(makeStyles);
   const t = useTheme();
   const name = useSession(session, (of) => of.myName());
-  const { text, busy, error, canSend, type, send, drop } = usePostDraft(session, QUICK_POST, TEXT_MAX);
+  const { text, busy, error, canSend, type, send, drop } = usePostDraft(session, QUICK_POST, (written) =>
+    tooLong(written, TEXT_MAX),
+  );
   const [isOpen, setIsOpen] = useState(false);
   const privacy = useAnswer(() => api.privacy());
   // Nobody's words go further than they may have chosen.
