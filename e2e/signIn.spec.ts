@@ -95,7 +95,7 @@ test('a provider signs people on, whose way back leaves no token behind', async 
 test('a link with a login token that nobody asked for signs nobody in by itself', async ({ page, request }) => {
   const way = `${url}/_matrix/client/v3/login/sso/redirect/google?redirectUrl=${encodeURIComponent(`${url}/?a=1`)}`;
   const form = { name: `eva${Date.now().toString(36)}` };
-  const link = (await request.post(way, { form, maxRedirects: 0 })).headers().location!;
+  const link = (await request.post(way, { form, headers: { origin: url }, maxRedirects: 0 })).headers().location!;
 
   await page.goto(link);
   const question = page.getByRole('dialog', { name: 'Entrar com o acesso que este link trouxe?' });

@@ -59,7 +59,7 @@ it('signs in through a provider with a token that works once', async () => {
   const provider = ssoProviderFor(await fetchSsoProviders(url), 'google');
   const body = new URLSearchParams({ name: 'ana' });
   const address = ssoRedirectUrl(url, provider?.id ?? '', 'tarvelo://login');
-  const back = await fetch(address, { method: 'POST', body, redirect: 'manual' });
+  const back = await fetch(address, { method: 'POST', headers: { origin: url }, body, redirect: 'manual' });
   const token = loginTokenFromUrl(back.headers.get('location') ?? '') ?? '';
 
   const credentials = await loginWithToken(url, token);

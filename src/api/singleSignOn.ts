@@ -1,5 +1,6 @@
+import { OFFLINE_ERROR } from '../base/failures';
 import { list, record, text } from '../base/json';
-import { ANSWER_MS } from '../base/promises';
+import { ANSWER_MS, within } from '../base/promises';
 import type { Credentials } from '../session/records';
 
 export type SsoBrand = 'google' | 'microsoft' | 'apple' | 'github' | 'other';
@@ -46,7 +47,8 @@ export const ssoProviderFor = (providers: SsoProvider[], brand: SsoBrand): SsoPr
 const loginAddress = (homeserver: string) => `${homeserver.replace(/\/+$/, '')}/_matrix/client/v3/login`;
 
 export async function fetchSsoProviders(homeserver: string, send: typeof fetch = fetch): Promise<SsoProvider[]> {
-  const response = await send(loginAddress(homeserver));
+  const response = await within(ANSWER_MS, send(loginAddress(homeserver)));
+  if (!response) throw new Error(OFFLINE_ERROR);
   if (!response.ok) throw Object.assign(new Error(`erro ${response.status}`), { status: response.status });
   return ssoProviders(await response.json());
 }
