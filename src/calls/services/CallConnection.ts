@@ -339,7 +339,12 @@ export class CallConnection {
       !permissions?.canPublish ||
       (sources.length > 0 && !sources.includes(lk().Track.sourceToProto(device as Track.Source)));
     const [noMic, noVideo] = [isRefused('microphone'), isRefused('camera')];
-    this.set({ policy: { ...policy, noMic, noVideo }, error: !noMic && error === NO_MIC_TEXT ? null : error });
+    this.set({
+      policy: { ...policy, noMic, noVideo },
+      error: !noMic && error === NO_MIC_TEXT ? null : error,
+      // A button that is off tells of no release.
+      ...(noMic && { pttHeld: false }),
+    });
     if (noMic) ignore(this.switch('microphone', false));
     if (noVideo) ignore(this.switch('camera', false));
   }

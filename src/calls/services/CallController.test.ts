@@ -197,6 +197,11 @@ it('follows what the staff takes and gives back during a call, and opens nothing
   expect(await allow(TrackSource.CAMERA, TrackSource.MICROPHONE)).toEqual(['camera']);
   await call.toggleMic();
   expect([script.sending().length, call.getState().error]).toEqual([2, null]);
+
+  await call.setInputMode('ptt');
+  await call.pttDown();
+  await allow(TrackSource.CAMERA);
+  expect(call.getState().pttHeld).toBe(false);
 });
 
 it('lets the camera’s button hold for this call, and the setting for the next', async () => {
