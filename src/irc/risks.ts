@@ -30,6 +30,10 @@ const anyOf = (...phrases: string[]) => new RegExp(`\\b(?:${phrases.join('|')})(
 
 /** What follows a photo of things: "do bolo", but not "do seu corpo". */
 const OF_THINGS = '(?! d(?:[aeo]s?|ess[ea]s?|aquel[ea]s?) (?!voce|agora|biquini|(?:seu )?(?:corpo|rosto)))';
+/** After a verb: what somebody watches, such as "te ver jogar". */
+const DOING = '(?! \\w+(?:r|ndo)(?!\\w))';
+/** Where players meet. */
+const IN_GAME = '(?! n[oa] (?:jogo|game|base|lobby|mid|mapa|partida|spawn|server|servidor|sala|call)(?!\\w))';
 const PARENTS = '(?:mae|pai|pais|familia|irmao?s?|avo|vo|prof\\w*)';
 
 const RISKS = Object.entries({
@@ -44,37 +48,46 @@ const RISKS = Object.entries({
       'tiktok',
       'kik',
       'skype',
-      'seu (?:numero|contato)(?! d)',
+      '(?:seu (?:numero|contato|telefone|tel|fone)|tem tel)(?! d)',
+      '(?:conversar|falar) (?:em|por) outro (?:lugar|app)',
     ),
-    anyOf('(?:chama|vem|vamos)(?: no| na| in| para o)? (?:pv|pvt|privado|dm)'),
+    anyOf('(?:chama|vem|vamos)(?: no| na| in| para o)? (?:pv|pvt|privado|particular|direct|inbox|dm)'),
     // With an area code, or a mobile number without.
     /(?<!\d)(?:55\s*)?(?:\(?\d{2}\)?[\s.-]*9?|9)[\s.-]?\d{4}[\s.-]?\d{4}(?!\d)/,
   ],
   encontro: [
     anyOf(
-      '(?:vamos|quer\\w*|pod\\w+|marcar? de) (?:a gente )?(?:nos|se) (?:ver?|encontrar|conhecer)',
+      `(?:vamos|quer\\w*|pod\\w+|marcar? de) (?:a gente )?(?:nos|se) (?:ver?|encontrar|conhecer)${IN_GAME}`,
+      'a gente vai se (?:ver|encontrar|conhecer)',
+      'marcar um encontro',
       'vamos sair(?! d(?:[aeo]s?|aqui|ali|ess[ea]|isso)(?!\\w))',
       'vamos encontrar(?! (?:[ao]s?|uma?|quem) )',
-      'me encontr[ae]',
-      'te encontr\\w+',
-      '(?:quer\\w+|posso|vou) te (?:ver|conhecer|buscar)(?! \\w+r(?!\\w))',
-      '(?:quer\\w+ ver voce|vem me ver)',
+      `(?:me encontr[ae]|te encontr\\w+)${IN_GAME}`,
+      '(?:te (?:busc|peg|esper)\\w+|me esper\\w+) (?:de|em|n[ao])(?: (?:saida|porta|frente) d[ae])? (?:escola|colegio|casa|carro|moto|rua|esquina|praca|shopping|metro|ponto|saida)',
+      '(?:ir|vou|vo|passo|passar|chego)(?: ai)? (?:em|na) sua casa',
+      `(?:quer\\w+|posso|vou) te (?:ver|conhecer|buscar)${DOING}`,
+      `(?:quer\\w+ ver voce|voce pode me ver|vem me ver)${DOING}`,
       '(?:conhecer|encontrar|ver)(?: \\w+)? pessoalmente',
       'encontro pessoal',
       'vem (?:aqui em|la em|na minha|para minha) casa',
       'onde (?:e que )?voce (?:mora|estuda)s?',
       '(?:mora|estuda)s? (?:a?onde|em que)',
       'que (?:e )?(?:[ao] )?(?:sua|seu) (?:escola|colegio|bairro|rua)',
-      'que (?:escola|colegio) (?:que )?voce',
+      'que (?:escola|colegio|bairro|rua) (?:que )?voce',
+      'voce sai d[ao] (?:escola|colegio|aula)',
+      '(?:sua|manda(?: a)?) localizacao',
       'voce (?:esta )?sozinh[ao]',
-      'esta sozinh[ao] em casa',
+      '(?:esta sozinh[ao] ai|sozinh[ao] em casa|esta so em casa)',
       `(?:sua|seu) ${PARENTS} (?:esta|tao|estao|saiu|sairam)`,
     ),
     anyOf(
       `(?:manda|mande|envia|tira)(?: (?:uma?|mais|sua|a sua))* (?:foto|nudes?)${OF_THINGS}`,
       'foto (?:sua|pelad\\w+|sem roupa)',
       'nudes',
-      '(?:liga|abre) (?:a |sua )?(?:cam|camera)',
+      'video (?:seu|de voce)',
+      '(?:liga|abre) (?:[ao] |sua )?(?:cam|webcam|camera|video)(?! ?game)',
+      'tira (?:a|sua) (?:roupa|blusa|camisa|calca|calcinha)(?! d)',
+      '(?:mostra (?:[ao] )?seu corpo|sua (?:calcinha|cueca))',
     ),
   ],
   segredo: [
@@ -82,13 +95,16 @@ const RISKS = Object.entries({
       `nao (?:cont[ae]|fal[ae]|diz|diga|mostr[ae])(?: \\w+){0,2} (?:para|aos?|a)(?: (?:[ao]s?|sua|seu))* (?:ninguem|${PARENTS})`,
       `(?:ninguem|(?:sua|seu) ${PARENTS})(?: nao)? (?:pode|vai|precisa)m? (?:saber|descobrir)(?! \\w+r(?!\\w))`,
       `sem (?:sua|seu) ${PARENTS} saber(?:em)?`,
-      '(?:e|nosso|e nosso) segredo',
+      'nao fal[ae] com(?: (?:[ao]|sua|seu))* (?:mae|pais?)',
+      '(?:e|nosso|e nosso|guarda) segredo',
+      'nosso segredinho',
       'segredo nosso',
       '(?:fica|so) entre (?:nos|a gente)',
+      'apaga tudo(?! (?:que|d[aeo]|n[ao])(?!\\w))',
       '(?:apaga|deleta|exclui)(?: (?:[ao]s?|ess[ea]s?|nossas?|tod[ao]s?))* (?:conversas?|mensagem|chat|historico)',
     ),
   ],
-  link: [anyOf('https?://\\S+', 'www\\.\\S+', '(?:wa\\.me|t\\.me|discord\\.gg|bit\\.ly)/\\S+')],
+  link: [anyOf('https?://\\S+', 'www\\.\\S+', '[\\w-]+\\.(?:com|net|org|br|me|gg|ly|io|app|link|xyz)(?:\\.br)?/\\S+')],
   dados: [
     anyOf(
       'cpf',
