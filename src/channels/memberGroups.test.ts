@@ -36,9 +36,9 @@ it.each<[MemberGrouping, boolean, string[]]>([
   expect(shown(groupMembers(people, grouping, undefined, rolesAsOp))).toEqual(groups);
 });
 
-it('shows one of those with the same name, in its own place', () => {
+it('hides nobody behind somebody else of the same name', () => {
   const twins = [member('Gato', 50, 'offline'), member('rex'), member('gato')];
-  expect(shown(groupMembers(twins, 'status'))).toEqual(['Online: rex gato']);
+  expect(shown(groupMembers(twins, 'status'))).toEqual(['Online: rex gato', 'Offline: Gato']);
   expect(shown(groupMembers(twins, 'status', new Set(['@gato'])))).toEqual(['Online: rex', 'Offline: Gato']);
 });
 

@@ -46,19 +46,6 @@ export const ordered = <M extends GroupableMember>(members: readonly M[]): M[] =
 export const group = <M>(key: string, label: string, members: M[], symbol = ''): MemberGroup<M>[] =>
   members.length ? [{ key, label, symbol, members }] : [];
 
-/** Of members with the same name one stays: who is there before who is offline, then the higher power. */
-export const uniqueByName = <M extends GroupableMember>(members: readonly M[]): M[] => {
-  const chosen = new Map<string, M>();
-  for (const member of members) {
-    const name = member.name.toLowerCase();
-    const rival = chosen.get(name);
-    const wins = !rival || (isOffline(member) === isOffline(rival) ? member.power > rival.power : isOffline(rival));
-    if (wins) chosen.set(name, member);
-  }
-  const kept = new Set(chosen.values());
-  return members.filter((member) => kept.has(member));
-};
-
 /** With `rolesAsOp`, everyone from half-operator up counts as an operator. */
 export const viewPower = (power: number, rolesAsOp: boolean): number =>
   rolesAsOp && power >= HALF_OPERATOR ? OPERATOR : power;
@@ -91,7 +78,7 @@ export const groupMembers = <M extends GroupableMember>(
   exclude?: ReadonlySet<string>,
   rolesAsOp = false,
 ): MemberGroup<M>[] => {
-  const people = uniqueByName(members.filter(({ service, id }) => !service && !exclude?.has(id)));
+  const people = members.filter(({ service, id }) => !service && !exclude?.has(id));
   const shown = rolesAsOp ? people.map((member) => ({ ...member, power: viewPower(member.power, true) })) : people;
   const services = members.filter(({ service }) => service);
   return [

@@ -1,12 +1,4 @@
-import {
-  type GroupableMember,
-  group,
-  groupMembers,
-  isOffline,
-  type MemberGroup,
-  ordered,
-  uniqueByName,
-} from './memberGroups';
+import { type GroupableMember, group, groupMembers, isOffline, type MemberGroup, ordered } from './memberGroups';
 
 export type SideBlock = 'events' | 'groups' | 'voice';
 
@@ -51,7 +43,7 @@ export const groupMembersRich = <M extends GroupableMember>(
   const people = members.filter((member) => !isBot(member));
   const talking = people.filter((member) => voice?.has(member.id) && !isOffline(member));
   return [
-    ...group('voice', 'Em voz', ordered(uniqueByName(talking))),
+    ...group('voice', 'Em voz', ordered(talking)),
     ...groupMembers(people, 'role', new Set(talking.map(({ id }) => id)), rolesAsOp),
     ...group('bots', 'Bots', ordered(members.filter(isBot))),
   ];

@@ -19,24 +19,36 @@ export const lookOf = (name: string): string =>
         .join('')
         .toLowerCase();
 
+const LATIN = 'a-zA-Z\\u00c0-\\u024f\\u1e00-\\u1eff';
+/** Greek, Cyrillic, Armenian, Cherokee, Canadian, Coptic and Lisu letters, of which many pass for Latin ones. */
+const ALIKE = '\\u0370-\\u058f\\u13a0-\\u167f\\u1f00-\\u1fff\\u2c80-\\u2cff\\ua4d0-\\ua4ff\\uab70-\\uabbf';
+const MIXED_WORD = new RegExp(`[${LATIN}][${ALIKE}]|[${ALIKE}][${LATIN}]`);
 const NO_LATIN = /[^\P{L}a-z\u00aa-\u024f\u1e00-\u1eff]/u;
 
-/** Whether letters of another alphabet stand among Latin ones so that all of them pass for Latin. */
-export const mixesAlphabets = (name: string): boolean =>
-  /[a-z]/i.test(name) && lookOf(name) !== name.normalize('NFC').toLowerCase() && !NO_LATIN.test(lookOf(name));
+/** Whether letters of several alphabets make up one word, or pass for Latin ones in a name that has some. */
+export function mixesAlphabets(name: string): boolean {
+  // Signs, and the small letters of "Mª", are no other alphabet.
+  const letters = name.normalize('NFC').replace(/\P{L}|[ªº]/gu, '');
+  const look = lookOf(letters);
+  return MIXED_WORD.test(name) || (/[a-z]/i.test(letters) && look !== letters.toLowerCase() && !NO_LATIN.test(look));
+}
 
 /** The network's services. They never count as members, founders or contacts. */
 export const SERVICE_ACCOUNTS = ['chanserv', 'nickserv', 'botserv', 'operserv'];
 
-/** The names by which the network and its apps speak. */
-const NETWORK_NAMES = new Set([...SERVICE_ACCOUNTS, 'servidor', 'zembaroo', 'sorteio']);
+/** The same at a glance, where a small l, a capital i and a one are one stroke. */
+export const glanceOf = (name: string): string =>
+  lookOf(name)
+    .replace(/[i\u01311]/g, 'l')
+    .replaceAll('0', 'o');
 
-/** Whether people would take a name for the network's own. */
+/** The names by which the network and its apps speak. */
+const NETWORK_NAMES = new Set([...SERVICE_ACCOUNTS, 'servidor', 'zembaroo', 'sorteio'].map(glanceOf));
+
+/** Whether people would take a name for the network's own, whatever signs, accents and numbers it has besides. */
 export function looksOfficial(name: string): boolean {
-  const bare = lookOf(name)
+  const bare = glanceOf(name.replace(/\d+$/, ''))
     .normalize('NFD')
-    .replaceAll('0', 'o')
-    .replaceAll('1', 'i')
     .replace(/[^a-z]/g, '');
   return NETWORK_NAMES.has(bare) || bare.includes('vorla');
 }

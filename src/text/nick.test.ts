@@ -27,6 +27,7 @@ it.each([
   ['1lontra!', SIGNS],
   ['😀'.repeat(10), SIGNS],
   ['Joa\u0303o', SIGNS],
+  ['lontra\u3164', SIGNS],
 ])('checks the nick %j', (text, error) => {
   expect(nickError(text)).toBe(error);
 });

@@ -4,9 +4,9 @@ import { looksOfficial, mixesAlphabets } from './lookalikes';
 
 export const NICK_MIN = 2;
 export const NICK_MAX = 20;
-/** Letters and numbers of any script and some signs; no number, "-", "|", "^" or "/" at the head. */
-export const NICK_RE = /^(?![\p{N}\-|^/])[\p{L}\p{N}_\-|^()[\]{}/\\]{2,20}$/u;
-const NICK_CHARACTERS = /^[\p{L}\p{N}_\-|^()[\]{}/\\]+$/u;
+/** Letters and numbers of any script and some signs; no number, "-", "|", "^" or "/" at the head, and no blank letter. */
+export const NICK_RE = /^(?![\p{N}\-|^/])(?!.*[\u115f\u1160\u3164\uffa0])[\p{L}\p{N}_\-|^()[\]{}/\\]{2,20}$/u;
+const NICK_CHARACTERS = /^(?!.*[\u115f\u1160\u3164\uffa0])[\p{L}\p{N}_\-|^()[\]{}/\\]+$/u;
 
 /** Width of a column of nicks, in characters. */
 export const NICK_COL_EXTRA = 3;

@@ -1,11 +1,12 @@
-import { memo, useReducer, useState } from 'react';
+import { memo, useMemo, useReducer, useState } from 'react';
 import { FlatList, Pressable, ScrollView, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
-import { finds } from '../../base/strings';
+import { dotted, finds } from '../../base/strings';
 import { useContacts } from '../../people/services/useContacts';
 import type { Contact } from '../../session/people/contacts';
 import type { PresenceState } from '../../session/records';
 import { groupError, MAX_GROUP } from '../../text/chatTexts';
+import { namesakes } from '../../text/namesakes';
 import { localpart } from '../../text/nick';
 import { Avatar } from '../../ui/Avatar';
 import { Botao } from '../../ui/Botao';
@@ -38,6 +39,7 @@ const toggle = ({ people }: Picks, person: Contact): Picks => {
 export default function NovoGrupo({ app: { session, nav } }: { app: AppContext }) {
   const s = useStyles(makeStyles);
   const contacts = useContacts(session, PEOPLE);
+  const accounts = useMemo(() => namesakes(contacts, session.userId), [contacts, session]);
   const [query, setQuery] = useState('');
   const [picks, pick] = useReducer(toggle, { people: [], error: '' });
   const [tried, setTried] = useState(picks);
@@ -87,7 +89,9 @@ export default function NovoGrupo({ app: { session, nav } }: { app: AppContext }
         data={contacts.filter(({ id, name }) => finds(query, name, localpart(id)))}
         extraData={picks}
         keyExtractor={({ id }) => id}
-        renderItem={({ item }) => <Person person={item} on={ids.has(item.id)} onPress={pick} />}
+        renderItem={({ item }) => (
+          <Person person={item} account={accounts.get(item.id)} on={ids.has(item.id)} onPress={pick} />
+        )}
         ListEmptyComponent={
           <EmptyList
             text={
@@ -133,14 +137,15 @@ const PRESENCE_LABEL: Record<PresenceState, string> = {
   offline: 'offline',
 };
 
-const Person = memo(function Person({ person, on, onPress }: PersonProps & { on: boolean }) {
+const Person = memo(function Person({ person, account, on, onPress }: PersonProps & { account?: string; on: boolean }) {
   const s = useStyles(makeStyles);
   const { id, name, presence } = person;
+  const about = dotted(account, PRESENCE_LABEL[presence]);
   return (
     <Pressable
       role="checkbox"
       aria-checked={on}
-      aria-label={`${name}, ${PRESENCE_LABEL[presence]}`}
+      aria-label={`${name}, ${about}`}
       onPress={() => onPress(person)}
       style={({ pressed }) => [s.person, pressed && s.pressed]}
     >
@@ -150,7 +155,7 @@ const Person = memo(function Person({ person, on, onPress }: PersonProps & { on:
           {name}
         </Text>
         <Text numberOfLines={1} style={s.presence}>
-          {PRESENCE_LABEL[presence]}
+          {about}
         </Text>
       </View>
       <Tick on={on} />

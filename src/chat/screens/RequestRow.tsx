@@ -1,7 +1,9 @@
 import { Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
+import { dotted } from '../../base/strings';
 import type { ContactRequest } from '../../session/people/invitations';
 import { shortWhen } from '../../text/chatTexts';
+import { handleOf, localpart } from '../../text/nick';
 import { ActionButton } from '../../ui/ActionButton';
 import { Avatar } from '../../ui/Avatar';
 import { Botao } from '../../ui/Botao';
@@ -37,7 +39,13 @@ export function RequestRow({ app, request }: { app: AppContext; request: Contact
           <Text numberOfLines={1} style={s.name}>
             {name}
           </Text>
-          <Text style={s.text}>quer falar com você · {shortWhen(ts)}</Text>
+          <Text style={s.text}>
+            {dotted(
+              name !== localpart(userId) && handleOf(userId, session.userId),
+              'quer falar com você',
+              shortWhen(ts),
+            )}
+          </Text>
           <Text style={[s.text, !common.length && s.stranger]}>{commonText(common)}</Text>
         </View>
       </View>

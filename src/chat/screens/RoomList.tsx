@@ -2,8 +2,7 @@ import { type ReactElement, useMemo } from 'react';
 import { FlatList, type ListRenderItemInfo } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import type { RoomEntry } from '../../session/records';
-import { lookOf } from '../../text/lookalikes';
-import { handleOf } from '../../text/nick';
+import { namesakes } from '../../text/namesakes';
 import { FLOATING_BUTTON_ROOM } from '../../ui/FloatingButton';
 import { Guard } from '../../ui/Guard';
 import { Label } from '../../ui/Label';
@@ -29,21 +28,12 @@ interface Props {
 
 type Item = RoomEntry | SectionHeader;
 
-/** How the names look that several people of a list share. */
-function namedTwice(rooms: readonly RoomEntry[]): ReadonlySet<string> {
-  const [once, twice] = [new Set<string>(), new Set<string>()];
-  for (const { name, dmUserId } of rooms) if (dmUserId) (once.has(lookOf(name)) ? twice : once).add(lookOf(name));
-  return twice;
-}
-
 /** The conversations of a tab, favourites first. */
 export function RoomList({ app: { session, nav }, rooms, title, live, first, head, empty }: Props) {
   const s = useStyles(makeStyles);
   const lift = useLift();
   const isSynced = useSession(session, (of) => of.prepared);
-  const twice = useMemo(() => namedTwice(rooms), [rooms]);
-  const accountOf = ({ name, dmUserId }: RoomEntry) =>
-    dmUserId?.startsWith('@') && twice.has(lookOf(name)) ? handleOf(dmUserId, session.userId) : undefined;
+  const accounts = useMemo(() => namesakes(rooms, session.userId), [rooms, session]);
   const row = ({ item }: ListRenderItemInfo<Item>) =>
     isSectionHeader(item) ? (
       <Label style={s.section}>{item.header}</Label>
@@ -53,7 +43,7 @@ export function RoomList({ app: { session, nav }, rooms, title, live, first, hea
           room={item}
           session={session}
           live={live?.has(item.id)}
-          account={accountOf(item)}
+          account={accounts.get(item.dmUserId)}
           onOpen={nav.openRoom}
         />
       </Guard>

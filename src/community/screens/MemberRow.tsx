@@ -12,11 +12,13 @@ interface Props {
   me: boolean;
   /** They are in one of the channel's voices. */
   voice: boolean;
+  /** Their account, where the list has their name twice. */
+  account?: string;
   onPress?(id: string, name: string): void;
 }
 
 /** Somebody in a channel, with what they are doing. */
-export const MemberRow = memo(function MemberRow({ m, me, voice, onPress }: Props) {
+export const MemberRow = memo(function MemberRow({ m, me, voice, account, onPress }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const doing = whatDoes(m, voice);
@@ -24,7 +26,7 @@ export const MemberRow = memo(function MemberRow({ m, me, voice, onPress }: Prop
   return (
     <Pressable
       role={onPress && 'button'}
-      aria-label={doing ? `${name}, ${doing.text}` : name}
+      aria-label={[name, account, doing?.text].filter(Boolean).join(', ')}
       disabled={!onPress}
       onPress={() => onPress?.(m.id, m.name)}
       style={({ pressed }) => [s.row, isAway(m) && s.away, pressed && s.pressed]}
@@ -32,6 +34,7 @@ export const MemberRow = memo(function MemberRow({ m, me, voice, onPress }: Prop
       <Avatar id={m.id} name={m.name} size={30} presence={m.presence} />
       <Text numberOfLines={1} style={s.name}>
         <RoleName power={m.power} name={name} t={t} />
+        {!!account && <Text style={s.account}> {account}</Text>}
         {m.muted && ' · sem voz'}
         {m.apps?.includes('irc') && <Text aria-label="Conectado por um cliente IRC"> · IRC</Text>}
       </Text>
@@ -59,5 +62,6 @@ const makeStyles = styles((t) => ({
   },
   away: { opacity: 0.65 },
   pressed: { backgroundColor: t.sec },
+  account: { color: t.mf },
   name: { flex: 1, fontFamily: t.mono, fontSize: 14.5, lineHeight: 21, writingDirection: 'ltr', color: t.fg },
 }));

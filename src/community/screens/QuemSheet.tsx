@@ -4,6 +4,7 @@ import { type SheetProps, useSession } from '../../app/context';
 import type { VoiceActions } from '../../calls/services/useRoomCall';
 import { groupMembers, isOffline, memberGroupingOf } from '../../channels/memberGroups';
 import { type ExternalUser, membrosComExternos } from '../../irc/channelLinks';
+import { namesakes } from '../../text/namesakes';
 import { Sheet } from '../../ui/Sheet';
 import { SheetHead } from '../../ui/SheetHead';
 import { styles, useStyles } from '../../ui/theme';
@@ -36,6 +37,7 @@ function OpenSheet(props: Omit<Props, 'open'>) {
   const own = useSession(session, (of) => of.members(roomId));
   const members = useMemo(() => membrosComExternos(own, externos), [own, externos]);
   const grouping = memberGroupingOf(useSession(session, (of) => of.layoutPrefs().members_group));
+  const accounts = useMemo(() => namesakes(members, session.userId), [members, session]);
   const groups = useMemo(() => groupMembers(members, grouping), [members, grouping]);
   const items = useMemo(
     () =>
@@ -85,7 +87,13 @@ function OpenSheet(props: Omit<Props, 'open'>) {
               {item}
             </Text>
           ) : (
-            <MemberRow m={item} me={item.id === session.userId} voice={inVoice.has(item.id)} onPress={onPerson} />
+            <MemberRow
+              m={item}
+              me={item.id === session.userId}
+              voice={inVoice.has(item.id)}
+              account={accounts.get(item.id)}
+              onPress={onPerson}
+            />
           )
         }
       />

@@ -2,10 +2,12 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import { ignore } from '../../base/ignore';
+import { dotted } from '../../base/strings';
 import { FirstSync } from '../../chat/screens/FirstSync';
 import { shareText } from '../../platform/shareText';
 import type { RoomEntry } from '../../session/records';
 import { roomLabel } from '../../text/conversation';
+import { namesakes } from '../../text/namesakes';
 import { Avatar } from '../../ui/Avatar';
 import { ChanBadge } from '../../ui/ChanBadge';
 import { EmptyList } from '../../ui/EmptyList';
@@ -58,6 +60,7 @@ function OpenSheet({ app: { session }, post, onClose, onSent }: Props & { post: 
   const channel = post.room_id && (session.room(post.room_id)?.name || 'canal');
   const text = postShareText(nameOf(session, post.author), post, channel);
   const targets = shareTargets(rooms, query);
+  const accounts = namesakes(targets, session.userId);
   const isResting = busy || !!done;
 
   const send = (room: RoomEntry) =>
@@ -88,26 +91,29 @@ function OpenSheet({ app: { session }, post, onClose, onSent }: Props & { post: 
         <Outcome error={error} note={done} color={t.ok} />
       </View>
       <ScrollView keyboardShouldPersistTaps="handled">
-        {targets.map((room) => (
-          <Pressable
-            key={room.id}
-            role="button"
-            aria-label={`Enviar em ${roomLabel(room)}`}
-            disabled={isResting}
-            onPress={() => send(room)}
-            style={({ pressed }) => [s.row, pressed && s.pressed, isResting && room.id !== chosen && s.resting]}
-          >
-            {room.kind === 'channel' ? (
-              <ChanBadge name={room.name} avatar={room.avatar} session={session} size={34} />
-            ) : (
-              <Avatar id={room.dmUserId ?? room.id} name={room.name} size={34} />
-            )}
-            <Text numberOfLines={1} style={[s.label, room.kind === 'channel' && s.mono]}>
-              {roomLabel(room)}
-            </Text>
-            <Text style={s.send}>{busy && room.id === chosen ? 'Enviando…' : 'Enviar'}</Text>
-          </Pressable>
-        ))}
+        {targets.map((room) => {
+          const label = dotted(roomLabel(room), accounts.get(room.dmUserId));
+          return (
+            <Pressable
+              key={room.id}
+              role="button"
+              aria-label={`Enviar em ${label}`}
+              disabled={isResting}
+              onPress={() => send(room)}
+              style={({ pressed }) => [s.row, pressed && s.pressed, isResting && room.id !== chosen && s.resting]}
+            >
+              {room.kind === 'channel' ? (
+                <ChanBadge name={room.name} avatar={room.avatar} session={session} size={34} />
+              ) : (
+                <Avatar id={room.dmUserId ?? room.id} name={room.name} size={34} />
+              )}
+              <Text numberOfLines={1} style={[s.label, room.kind === 'channel' && s.mono]}>
+                {label}
+              </Text>
+              <Text style={s.send}>{busy && room.id === chosen ? 'Enviando…' : 'Enviar'}</Text>
+            </Pressable>
+          );
+        })}
         {!targets.length &&
           (isSynced ? <EmptyList text="Nenhuma conversa com esse nome." /> : <FirstSync session={session} />)}
       </ScrollView>
