@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { DependentSummary, FamilyApi, FamilyHome, FamilyRules } from '../../api/family';
 import type { ChatSession } from '../../session/ChatSession';
-import { localpart } from '../../text/nick';
+import { personNick } from '../../session/rooms/names';
 import { refusalText } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
 import { useEvery } from '../../ui/useEvery';
@@ -55,6 +55,5 @@ export function useFamily(api: FamilyApi, me: string, chosen: string) {
 export function familyName(session: ChatSession, id: string): string {
   if (!id.startsWith('@')) return id.replace(/^#/, '');
   const talk = session.rooms().find(({ kind, dmUserId }) => kind === 'dm' && dmUserId === id);
-  const known = session.client.getUser(id)?.displayName;
-  return talk?.name ?? (known && known !== id ? known : localpart(id));
+  return talk?.name ?? personNick(session.client, id);
 }

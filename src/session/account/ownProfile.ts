@@ -6,6 +6,7 @@ import { nickOf } from '../../text/nick';
 import { members } from '../members';
 import type { PresenceState } from '../records';
 import { channelsWith } from '../rooms/joining';
+import { personNick } from '../rooms/names';
 import { asPresence, presenceToWire } from './presence';
 
 /** What somebody shows of themselves. */
@@ -154,7 +155,7 @@ export const ownProfile = members({
     const user = this.client.getUser(userId);
     return {
       id: userId,
-      name: nickOf(userId, text(profile.displayname) || text(user?.rawDisplayName)),
+      name: personNick(this.client, userId, text(profile.displayname) || text(user?.rawDisplayName)),
       presence: this.presenceOf(userId),
       statusMsg: this.statusMsgOf(userId) || undefined,
       lastActiveAgo: user?.lastActiveAgo ? Date.now() - user.getLastActiveTs() : undefined,

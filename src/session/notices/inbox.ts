@@ -20,14 +20,13 @@ import {
 } from '../../notify/inbox';
 import { stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
-import { nickOf } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
 import { authorOf, isUnseen } from '../lines/author';
 import { members } from '../members';
 import { remindedLine } from '../messages/reminders';
 import { isServiceAccount } from '../people/accounts';
 import type { Mention } from '../records';
-import { memberNick, roomNameOf } from '../rooms/names';
+import { memberNick, personNick, roomNameOf } from '../rooms/names';
 
 type Source<K extends 'mentions' | 'invites' | 'friends' | 'events'> = NonNullable<InboxSources[K]>;
 
@@ -126,7 +125,7 @@ export const inbox = members({
   inboxFriends(): Source<'friends'> {
     return [...(this.apiFriends?.incoming ?? [])]
       .filter(([userId]) => !this.client.isUserIgnored(userId))
-      .map(([userId, ts]) => ({ userId, name: nickOf(userId, this.client.getUser(userId)?.displayName), ts }));
+      .map(([userId, ts]) => ({ userId, name: personNick(this.client, userId), ts }));
   },
 
   inboxState(): InboxState {

@@ -1,18 +1,21 @@
-import { type Room, type RoomNameState, RoomNameType } from 'matrix-js-sdk';
+import { type MatrixClient, type Room, type RoomNameState, RoomNameType } from 'matrix-js-sdk';
 import { text } from '../../base/json';
 import { localpart, nickOf, withoutRoleSign } from '../../text/nick';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { isServiceAccount } from '../people/accounts';
 import { isSystem, stateContent } from './roomState';
 
-/**
- * The nick of a room's member; `fallback` is the display name for somebody whom the room doesn't show. Who is blocked
- * goes by the account's name: any other could be a message.
- */
-export function memberNick(room: Room, userId: string, fallback?: string): string {
-  if (room.client.isUserIgnored(userId)) return localpart(userId);
+/** The nick of somebody. Who is blocked goes by the account's name: any other could be a message. */
+export const personNick = (
+  client: MatrixClient,
+  userId: string,
+  displayName = client.getUser(userId)?.rawDisplayName,
+): string => (client.isUserIgnored(userId) ? localpart(userId) : nickOf(userId, displayName));
+
+/** The nick of a room's member; `fallback` is the display name for somebody whom the room doesn't show. */
+export function memberNick(room: Room, userId: string, fallback = ''): string {
   const name = room.getMember(userId)?.rawDisplayName;
-  return nickOf(userId, name && name !== userId ? name : fallback);
+  return personNick(room.client, userId, name && name !== userId ? name : fallback);
 }
 
 /** The homeserver names so many of a room's people at most. */
