@@ -62,7 +62,11 @@ function addTo(report: Report, { context = [], signed_context }: Subject, reason
   report.reasons = [...new Set([...reasons, reason])];
   report.reason = report.reasons.find((one) => !VAGUE.includes(one)) ?? report.reason;
   report.details = [report.details, more].filter(Boolean).join('\n');
-  if (context.length > (report.context?.length ?? 0)) Object.assign(report, { context, signed_context });
+  // What was deleted since stays in evidence.
+  const kept = report.context ?? [];
+  const news = context.filter(({ event_id }) => !kept.some((line) => line.event_id === event_id));
+  if (news.length) report.context = [...kept, ...news].sort((a, b) => a.offset - b.offset);
+  report.signed_context ??= signed_context;
 }
 
 /** As their author sees them, the newest first. */

@@ -166,7 +166,7 @@ it('lets only people of a common channel open a direct conversation with +R', as
 it('takes the author and the context of a reported message from the room, and only from who could read it', async () => {
   const [ana, rui, eva] = [await somebody(net, 'ana'), await somebody(net, 'rui'), await somebody(net, 'eva')];
   const room_id = await talkOf(ana, rui);
-  await say(ana, room_id, 'antes');
+  const earlier = await say(rui, room_id, 'antes');
   const event_id = await say(rui, room_id, 'ofensa');
   const forged = [{ event_id, sender: eva.userId, ts: 1, body: 'inventado', offset: 0 }];
   const report = {
@@ -181,14 +181,19 @@ it('takes the author and the context of a reported message from the room, and on
   await expect(eva.api.report(report)).rejects.toThrow('mensagem não encontrada');
   const threat = { ...report, reason: 'assedio', details: 'agora ameaça' } as const;
   const answers: unknown[] = [];
-  for (const sent of [report, report, threat, threat]) answers.push((await ana.api.report(sent)).duplicate);
+  const send = async (sent: typeof report | typeof threat) => answers.push((await ana.api.report(sent)).duplicate);
+  for (const sent of [report, report]) await send(sent);
+  // The author covers their tracks.
+  await rui.tries('PUT', `/rooms/${room_id}/redact/${earlier}/1`);
+  for (const text of ['depois', 'e mais']) await say(rui, room_id, text);
+  for (const sent of [threat, threat]) await send(sent);
   expect(answers).toEqual([false, true, false, true]);
   const seen = (await boss.api.operReport(lastReport().id)) as Report;
   expect([seen.target, seen.reason, seen.details, seen.context?.map(({ body }) => body)]).toEqual([
     rui.userId,
     'assedio',
     'veja\nAssédio ou ameaça: agora ameaça',
-    ['antes', 'ofensa'],
+    ['antes', 'ofensa', 'depois', 'e mais'],
   ]);
 
   await boss.api.operReportAction(seen.id, 'advertir', 'respeite');

@@ -33,7 +33,7 @@ it('hides what a blocked person says in a channel, also from a partner network t
   await ask(rui, 'POST', `/rooms/${roomId}/leave`, { reason: 'te acho' });
   const isAway = () => ana.client.getRoom(roomId)?.getMember(rui.userId)?.membership === 'leave';
   await until(isAway);
-  expect(JSON.stringify([ana.timeline(roomId), ana.rooms()])).not.toContain('ach');
+  expect(JSON.stringify([ana.timeline(roomId), ana.rooms(), ana.contacts()])).not.toContain('ach');
   await ana.setBlocked(rui.userId, false);
   await until(() => said(ana, roomId).includes('venda'));
 });
