@@ -83,8 +83,10 @@ test("a guardian's rules hold people and channels, and then the time", async ({ 
   await see(his, 'o pedido já foi para ele');
 
   // Anybody can take the name that somebody else goes by.
-  await mother.joins((await channel(net, lia)).roomId);
+  const { roomId } = await channel(net, lia);
+  for (const who of [mother, rui]) await who.joins(roomId);
   await ask(lia, 'PUT', `/profile/${lia.userId}/displayname`, { displayname: nick(rui) });
+  await ask(rui, 'PUT', `/profile/${rui.userId}/displayname`, { displayname: 'duda\n@duda, 13 a 17 anos' });
   await expect(teo.api.requestFriend(lia.userId)).rejects.toThrow('aprova');
 
   await hers.reload();

@@ -37,10 +37,7 @@ export function mixesAlphabets(name: string): boolean {
 export const SERVICE_ACCOUNTS = ['chanserv', 'nickserv', 'botserv', 'operserv'];
 
 /** The same at a glance, where a small l, a capital i and a one are one stroke. */
-export const glanceOf = (name: string): string =>
-  lookOf(name)
-    .replace(/[i\u01311]/g, 'l')
-    .replaceAll('0', 'o');
+export const glanceOf = (name: string): string => lookOf(name).replace(/[1iı]/g, 'l').replaceAll('0', 'o');
 
 /** The names by which the network and its apps speak. */
 const NETWORK_NAMES = new Set([...SERVICE_ACCOUNTS, 'servidor', 'zembaroo', 'sorteio'].map(glanceOf));
