@@ -159,10 +159,13 @@ test('a story with all eight stickers is answered, and its author reads the answ
   await button(page, 'Texto').click();
   await box(page, 'Texto do story').fill('Sábado!');
   await radio(page, 'Fundo 2').click();
+  await button(page, 'Quem vê: Público').click();
+  await page.getByRole('dialog').getByText('Amigos', { exact: true }).click();
   await button(page, 'Só amigos próximos').click();
   await button(page, 'Compartilhar').click();
   await expect(page.getByRole('alert')).toContainText('ninguém veria');
   await button(page, 'Só amigos próximos').click();
+  await expect(button(page, 'Quem vê: Amigos')).toBeVisible();
   await button(page, 'Marcar').click();
   await button(page, `Marcar ${nick(rui)}`).click();
   for (const [tool, field, text] of [

@@ -69,6 +69,8 @@ const itemOf = (orig: PickedMedia, image = orig.blob.type.startsWith('image/')):
 export class Composition {
   readonly draft: Cell<Draft>;
   readonly progress = cell<{ busy?: boolean; error?: string; published?: SocialPost }>({});
+  /** What was chosen before close friends were. */
+  widerAudience?: PostAudience;
   private readonly app: Account;
   /** The text that the box on the home tab handed on. */
   private readonly body?: string;
@@ -113,6 +115,8 @@ export class Composition {
   /** An audience of nobody is told and stays chosen: any other would show the post to more people than were meant. */
   chooseAudience = (audience?: PostAudience): void => {
     this.tell('');
+    const before = this.draft.get().audience;
+    if (before !== 'close_friends') this.widerAudience = before;
     this.change({ audience });
     requireReaders(this.app.api, audience).catch((failure) => {
       if (this.draft.get().audience === audience) this.tell(refusalOf(failure, PUBLISH_ERROR));
