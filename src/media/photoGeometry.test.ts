@@ -18,6 +18,7 @@ import {
 } from './photoGeometry';
 
 const rect = (x: number, y: number, w: number, h: number) => ({ x, y, w, h });
+const LYING = { width: 4000, height: 3000 };
 const edit = (fields: Partial<PhotoEdit>) => ({ ...defaultPhotoEdit(), ...fields });
 
 it.each<[CropRect, CropRect]>([
@@ -30,7 +31,11 @@ it.each<[CropRect, CropRect]>([
   [resizeCrop(rect(0.4, 0, 0.2, 1), 'br', -0.5, 0, null, 1, 1), rect(0.4, 0, 0.3, 1)],
   [moveCrop(rect(0.6, 0, 0.3, 1), 0.5, -1), rect(0.7, 0, 0.3, 1)],
   [rotateRight(edit({ crop: rect(0.1, 0.2, 0.3, 0.4) })).crop, rect(0.4, 0.1, 0.4, 0.3)],
-  [turnedAt(9 / 16, { width: 4000, height: 3000 }, edit({}), rotateRight).crop, rect(0.125, 0, 0.75, 1)],
+  [
+    turnedAt(9 / 16, LYING, edit({ crop: cropForRatio(4000, 3000, 9 / 16) }), rotateRight).crop,
+    rect(0.125, 0, 0.75, 1),
+  ],
+  [turnedAt(9 / 16, LYING, edit({}), rotateRight).crop, FULL_CROP],
 ])('makes the crop %j', (made, wanted) => {
   for (const side of ['x', 'y', 'w', 'h'] as const) expect(made[side]).toBeCloseTo(wanted[side], 9);
 });

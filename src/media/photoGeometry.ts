@@ -59,7 +59,7 @@ export function turned(edit: PhotoEdit, rotate: typeof rotateLeft): PhotoEdit {
   return edit.flipH === edit.flipV ? next : { ...next, rotation: (next.rotation + 180) % 360 };
 }
 
-/** The same for a picture that is cropped to a chosen `ratio`, as in `ASPECTS`: the crop is cut anew to keep it. */
+/** The same, but a crop that has the chosen `ratio`, as in `ASPECTS`, is cut anew to keep it. */
 export function turnedAt(
   ratio: number | null,
   { width, height }: { width: number; height: number },
@@ -67,9 +67,10 @@ export function turnedAt(
   rotate: typeof rotateLeft,
 ): PhotoEdit {
   const next = turned(edit, rotate);
-  // A free crop, the photo's own and a square fit as they are.
-  if (!ratio || ratio === 1) return next;
   const { w, h } = orientedSize(width, height, next.rotation);
+  // Turned, its sides have changed places. The choice outlasts an undone crop; a square fits as it is.
+  const isCropped = !!ratio && Math.abs((next.crop.h * h) / (next.crop.w * w) / ratio - 1) < 0.01;
+  if (!isCropped || ratio === 1) return next;
   return { ...next, crop: cropForRatio(w, h, ratio, next.crop) };
 }
 
