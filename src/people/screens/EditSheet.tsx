@@ -43,6 +43,7 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
   const [edited, setEdited] = useState<Partial<Shown>>({});
   const edit = (change: Partial<Shown>) => setEdited({ ...edited, ...change });
   const { name, status, presence } = { ...stored, ...edited };
+  const [isPhotoSaved, setPhotoSaved] = useState(false);
   const { busy, error, run } = useAction();
   const invisible = presence === 'offline';
 
@@ -52,8 +53,11 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
   };
   const changePhoto = () =>
     run(async () => {
+      setPhotoSaved(false);
       const photo = await escolherFoto();
-      if (photo) await session.setMyAvatar(photo.blob);
+      if (!photo) return;
+      await session.setMyAvatar(photo.blob);
+      setPhotoSaved(true);
     });
 
   return (
@@ -67,6 +71,7 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
       <View style={s.part}>
         <Botao label="Trocar foto" name="Trocar foto do perfil" icon="image" disabled={busy} onPress={changePhoto} />
         <Paragraph>PNG, JPG, WebP ou GIF até 5 MB.</Paragraph>
+        <Outcome note={isPhotoSaved ? 'Foto salva. Outros apps a mostram; aqui aparecem as suas iniciais.' : ''} />
       </View>
       <Labelled label="Nome">
         <Field
