@@ -36,7 +36,7 @@ export const playRemoteSound: typeof native.playRemoteSound = (room) => {
     .on('trackSubscribed', (track) => track.kind === 'audio' && track.attach(readyAudio()))
     .on('trackUnsubscribed', (track) => track.kind === 'audio' && track.detach())
     .on('audioPlaybackChanged', () => {
-      // Who came by a link has pressed nothing yet.
+      // More came to speak since the last press than elements were ready, or the browser plays nothing unasked.
       if (!room.canPlaybackAudio) addEventListener('click', () => ignore(room.startAudio()), { once: true });
     })
     .on('connected', () => {
