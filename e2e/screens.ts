@@ -203,7 +203,7 @@ export const OUTSIDE: Screens = {
     enter,
     'Agora não',
     'Entrar no Vorla',
-    ...creating('Ao vivo', 'Ajustes', write('Sarau de domingo'), 'Quem vê:', 'Amigos próximos', 'Começar live'),
+    ...creating('Ao vivo', 'Ajustes', write('Sarau de domingo'), 'Quem vê:', 'Amigos', 'Começar live'),
     shows('AO VIVO · 0'),
     'Mensagem no chat ao vivo',
     write('boa noite, gente!'),
