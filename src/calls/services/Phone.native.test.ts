@@ -173,9 +173,9 @@ it('goes on when the partner, who has answered, declines on another device', asy
   await phone.call.leave();
 });
 
-it("ends a private call when the partner is blocked and starts no other, but stays in a group's", async () => {
+it("ends a private call when the partner is blocked and starts no other, but stays in a group's until a kick", async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
-  const [talk, all] = [await friendsTalk(ana, bia), await group(ana, bia)];
+  const [talk, all] = [await friendsTalk(ana, bia), await group(bia, ana)];
   const { phone, is } = await plug(ana);
   phone.startCall(talk, false);
   await is('connected', talk);
@@ -190,6 +190,8 @@ it("ends a private call when the partner is blocked and starts no other, but sta
   await ana.submit(all, 'sigo aqui');
   await until(() => said(bia, all).includes('sigo aqui'));
   expect(phone.call.getState()).toMatchObject({ status: 'connected', roomId: all });
+  await bia.client.kick(all, ana.userId);
+  await is('ended', null);
 });
 
 it('says so when the server refuses a quick reply, and not when it takes one', async () => {

@@ -55,8 +55,10 @@ export class Phone {
     session.subscribe(() => {
       const [state, ring] = [call.getState(), session.ringing()];
       if (ring && session.hasBlocked(ring.from)) session.dismissRing();
-      if (isLive(state) && this.isBlocked(state.roomId))
-        ignore(call.leave('Chamada encerrada: você bloqueou esta pessoa'));
+      if (!isLive(state)) return;
+      if (this.isBlocked(state.roomId)) ignore(call.leave('Chamada encerrada: você bloqueou esta pessoa'));
+      // Whoever was kicked may be back in the room before the media server has looked.
+      if (state.roomId && session.room(state.roomId)?.left) ignore(call.leave());
     });
     session.onCallDeclined((declined) => {
       const state = call.getState();
