@@ -44,11 +44,21 @@ export async function decryptAttachment(
   return applyKey(bytes, fromBase64(key.k), fromBase64(iv));
 }
 
-async function hashOf(bytes: Uint8Array): Promise<string> {
+/** Gives the SHA-256 of a whole file. */
+export type FileHash = (bytes: Uint8Array) => Promise<Uint8Array>;
+
+let hashFile: FileHash = async (bytes) => {
   const hash = sha256.create();
   await inSlices(bytes, (slice) => hash.update(slice));
-  return unpadded(toBase64(hash.digest()));
+  return hash.digest();
+};
+
+/** Puts the device's own hash in the place of the script's, which takes a phone a hundred times as long. */
+export function setFileHash(installed: FileHash): void {
+  hashFile = installed;
 }
+
+const hashOf = async (bytes: Uint8Array): Promise<string> => unpadded(toBase64(await hashFile(bytes)));
 
 /** AES-CTR, which encrypts and decrypts alike. */
 async function applyKey(bytes: Uint8Array, key: Uint8Array, iv: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {

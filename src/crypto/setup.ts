@@ -1,8 +1,10 @@
 import { bytesToHex } from '@noble/hashes/utils.js';
 import { kept } from '../base/promises';
 import { documentsAddress, forgetStore, loadEngine } from '../platform/cryptoEngine';
+import { fileHash } from '../platform/fileHash';
 import { secureStore } from '../platform/secureStore';
 import { ChatSession } from '../session/ChatSession';
+import { setFileHash } from './attachments';
 import type { LigacoesDaCifra } from './motor/motor';
 import { instalarMotorNativo, type MotorNativo } from './package/engine';
 import { nomeSeguro, pastaDoCofre } from './storeNames';
@@ -11,6 +13,7 @@ const loaded = new Map<string, Promise<LigacoesDaCifra>>();
 
 /** From now on every chat session finds the encryption engine; it is loaded when the first one starts. */
 export function configurarCifra(): void {
+  if (fileHash) setFileHash(fileHash);
   ChatSession.prepararCifra = async () => {
     instalarMotorNativo(moduloNativo(await kept(loaded, 'engine', loadEngine)));
   };

@@ -1,5 +1,8 @@
+import { createHash } from 'node:crypto';
 import { createElement } from 'react';
 import { expect, it } from 'vitest';
+import { decryptAttachment, encryptAttachment } from '../crypto/attachments';
+import { configurarCifra } from '../crypto/setup';
 import { setupMidia } from '../media/services/setupMidia';
 import { localMediaFromBytes } from '../session/messages/localMedia';
 import { onAddress, openedWith, returnAddress, visit } from './address';
@@ -19,6 +22,14 @@ import { Timeline } from './Timeline';
 import { vibrate, vibrateAgain } from './vibrate';
 
 setupMidia();
+
+it('hashes an encrypted file as every other client does', async () => {
+  configurarCifra();
+  const { data, info } = await encryptAttachment(new Uint8Array(300_000));
+  const whole = new Uint8Array([7, ...data, 7]);
+  expect(info.hashes.sha256).toBe(createHash('sha256').update(data).digest('base64').replace('=', ''));
+  expect(await decryptAttachment(whole.subarray(1, -1), info)).toEqual(new Uint8Array(300_000));
+});
 
 it('shares a short text as it is, and a long one as a whole file that goes at the next start', async () => {
   expect(await shareText('Convite', 'vem')).toBe('shared');

@@ -1,9 +1,9 @@
 // The phone under every `*.native.test.ts`: all of the app is its own, and only the device's packages are played.
 // Each behaves, and refuses, as the source of its Android side says.
 import './audio.testing';
+import './crypto.testing';
 import './notices.testing';
 import './pictures.testing';
-import { randomFillSync } from 'node:crypto';
 import { beforeEach, vi } from 'vitest';
 import { contentAt } from './disk.testing';
 import { note } from './system.testing';
@@ -31,7 +31,6 @@ vi.mock('expo-sharing', () => ({
 vi.mock('expo', () => ({ isRunningInExpoGo: () => false, registerRootComponent: vi.fn() }));
 vi.mock('expo-clipboard', () => ({ setStringAsync: async () => true }));
 vi.mock('expo-constants', () => ({ default: { expoConfig: { version: '0.1.0' } } }));
-vi.mock('expo-crypto', () => ({ getRandomValues: randomFillSync }));
 vi.mock('expo-device', () => ({ isDevice: true, deviceName: null, modelName: 'Modelo' }));
 vi.mock('expo-status-bar', () => ({ StatusBar: () => null }));
 vi.mock('expo-updates', () => ({ isEnabled: false }));
