@@ -7,7 +7,7 @@ import { watchScripts } from './scripts';
 const LATER = [
   // Calls, the editor, partner networks, family and staff.
   /^\/src\/(calls|media|irc|safety)\//,
-  /^\/node_modules\/(livekit-client|jpeg-js|html2canvas-pro)\//,
+  /^\/node_modules\/(livekit-client|html2canvas-pro)\//,
   // Tables that no screen reads.
   /^\/src\/(channels\/(permission|customRoles)|community\/(appPermissions|miniApps)|chat\/layoutModel|crypto\/pinVault|api\/(oauthScopes|oauthClients|developer))/,
 ];

@@ -3,8 +3,8 @@ import { buildSync } from 'esbuild';
 import { cameraJpeg, fourCorners } from '../src/media/photo.testing';
 import { defaultPhotoEdit, type Geometry } from '../src/media/photoEdit';
 import { geometrySteps, outputSize } from '../src/media/photoGeometry';
+import type { readPixels } from '../src/platform/canvas.web';
 import type { manipulate } from '../src/platform/manipulate';
-import type { readPixels } from '../src/platform/pixels';
 
 declare const ways: { phone: typeof manipulate; browser: typeof manipulate; readPixels: typeof readPixels };
 
@@ -25,7 +25,7 @@ test('a browser’s one drawing gives what a phone’s image manipulator gives',
     stdin: {
       contents: `export { manipulate as phone } from './manipulate.ts';
         export { manipulate as browser } from './manipulate.web';
-        export { readPixels } from './pixels.web';`,
+        export { readPixels } from './canvas.web';`,
       resolveDir: 'src/platform',
     },
     bundle: true,
@@ -46,7 +46,9 @@ test('a browser’s one drawing gives what a phone’s image manipulator gives',
     const { sizes, unlike } = await page.evaluate(
       async ({ uri, steps }) => {
         const made = [await ways.phone(uri, steps, 1), await ways.browser(uri, steps, 1)];
-        const [one, other] = await Promise.all(made.map((picture) => ways.readPixels(picture.uri)));
+        const [one, other] = await Promise.all(
+          made.map(async ({ uri }) => ways.readPixels(await (await fetch(uri)).blob())),
+        );
         const far = one!.data.filter((value, at) => Math.abs(value - other!.data[at]!) > 100);
         return { sizes: made.map(({ width: w, height: h }) => ({ w, h })), unlike: far.length / one!.data.length };
       },

@@ -183,7 +183,7 @@ test.describe('on a dense screen', () => {
     const [ana] = await inTalk(browser);
     const [width, height] = [1001, 403];
     // Lines of one pixel, white and black in turn.
-    const data = Uint8Array.from({ length: width * height * 4 }, (_, at) => (((at >> 2) % width) % 2 ? 0 : 255));
+    const data = Uint8ClampedArray.from({ length: width * height * 4 }, (_, at) => (((at >> 2) % width) % 2 ? 0 : 255));
     await attach(ana, 'Foto', { ...cornersPhoto(), buffer: cameraJpeg({ width, height, data }) });
     await inPreview(ana, 'Editar');
     await tab(ana, 'Adesivos');

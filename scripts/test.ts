@@ -47,7 +47,7 @@ step('lint', 'biome ci --reporter=summary');
 vitest('unit and session tests');
 step('browser bundle', `expo export -p web --output-dir ${PAGE}`, { ...offline, ...PAGE_SETTINGS });
 step('Android bundle', 'expo export -p android --output-dir dist/android', offline);
-vitest('encryption on a phone', '--project phone', { ANDROID_EXPORT: 'dist/android' });
+vitest('hidden pages of a phone', '--project phone', { ANDROID_EXPORT: 'dist/android' });
 step('Android project', 'expo prebuild -p android --no-install --clean', offline);
 step(
   'browser journeys',

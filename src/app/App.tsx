@@ -1,7 +1,7 @@
 import { StatusBar } from 'expo-status-bar';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
-import { EngineView } from '../platform/EngineView';
 import { useFontes } from '../platform/fonts';
+import { HiddenPages } from '../platform/HiddenPages';
 import { OpenedFile } from '../platform/OpenedFile';
 import { Presses } from '../platform/Presses';
 import { AskHost } from '../ui/AskHost';
@@ -56,7 +56,7 @@ function Root() {
       )}
       <OpenedFile key={`file ${creds?.userId}`} />
       <AskHost key={creds?.userId} />
-      <EngineView />
+      <HiddenPages />
     </ThemeProvider>
   );
 }

@@ -49,6 +49,10 @@ export function kept<K, T>(answers: Map<K, Promise<T>>, key: K, ask: () => Promi
   return answer;
 }
 
+/** Makes a call once more when it fails for that reason. */
+export const insist = <T>(call: () => Promise<T>, reason: new (...args: never[]) => Error): Promise<T> =>
+  call().catch((error) => (error instanceof reason ? call() : Promise.reject(error)));
+
 /** Takes work and does it one after the other, each when the one before has ended, well or not. */
 export function queue(): <T>(work: () => Promise<T>) => Promise<T> {
   let last: Promise<unknown> = Promise.resolve();

@@ -5,7 +5,7 @@ import { type ColorEdit, type ColorParams, effectiveParams, hasColorWork } from 
 export interface RgbaImage {
   width: number;
   height: number;
-  data: Uint8Array | Uint8ClampedArray;
+  data: Uint8ClampedArray<ArrayBuffer>;
 }
 
 const smoothstep = (t: number): number => (t <= 0 ? 0 : t >= 1 ? 1 : t * t * (3 - 2 * t));
@@ -40,7 +40,7 @@ function sharpen(pixels: Uint8ClampedArray, width: number, height: number, amoun
 
 /**
  * Changes the colours in place, always to the same bytes, grain included. The loop runs three million times for one
- * photo, on a phone without a compiler: it makes no objects and skips every step that would change nothing.
+ * photo: it makes no objects and skips every step that would change nothing.
  */
 export function applyColor(pixels: Uint8ClampedArray, width: number, height: number, params: ColorParams): void {
   if (!hasColorWork(params)) return;

@@ -1,18 +1,19 @@
 import { createElement, createRef } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { captureView } from '../platform/captureView';
+import { HiddenPages } from '../platform/HiddenPages';
 import { escolherDoAparelho, openLibrary } from '../platform/library';
 import { freshMediaStore } from '../platform/mediaStore';
 import { pickPhoto } from '../platform/photo';
 import { pickAttachment } from '../platform/pickAttachment';
 import { CACHE, cached, disk, File, files } from '../platform/standIns/disk.testing';
 import { refused } from '../platform/standIns/permissions.testing';
-import { camera, picker, rendered } from '../platform/standIns/pictures.testing';
+import { camera, decoded, picker, rendered } from '../platform/standIns/pictures.testing';
 import { draw, settle, system } from '../platform/standIns/system.testing';
 import { type Shutter, Viewfinder } from '../platform/Viewfinder';
 import { bytesOf } from '../session/messages/localMedia';
 import { itemParaMidia } from './galleryItems';
-import { decodeJpeg } from './jpeg';
+import { decodeJpeg } from './jpeg.testing';
 import { cameraJpeg, fourCorners, PLACE } from './photo.testing';
 import { defaultPhotoEdit } from './photoEdit';
 import { fotoRender } from './services/fotoRender';
@@ -24,7 +25,8 @@ const ORIGINAL = 'file:///storage/Fotos de verão/IMG_1.JPG';
 const open = () => fotoRender.loadSource(Object.assign(new Blob(), { name: 'IMG_1.HEIC' }), ORIGINAL, { w: 60, h: 40 });
 const warm = (filterAmount: number) => ({ ...defaultPhotoEdit(), filter: 'warm', filterAmount });
 
-beforeEach(() => {
+beforeEach(async () => {
+  await draw(createElement(HiddenPages));
   files.set(ORIGINAL, cameraJpeg(fourCorners(60, 40)));
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
 });
@@ -42,7 +44,7 @@ it('renders for a dragged slider one at a time and only the newest, from pixels 
     await new Promise((resolve) => setTimeout(resolve, 800));
     return renderPreview(...wish);
   });
-  const work = [rendered.mockClear(), vi.spyOn(File.prototype, 'bytes'), vi.spyOn(File.prototype, 'write')];
+  const work = [rendered.mockClear(), decoded.mockClear(), vi.spyOn(File.prototype, 'write')];
   const calls = () => {
     const [geometry, decode, encode] = work.map(({ mock }) => mock.calls.length);
     return { geometry, decode, encode };
@@ -65,6 +67,7 @@ it('renders for a dragged slider one at a time and only the newest, from pixels 
   previews.stop();
   await vi.runAllTimersAsync();
   fotoRender.releaseSource(source);
+  await vi.runAllTimersAsync();
   expect(cached()).toEqual([]);
 });
 

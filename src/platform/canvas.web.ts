@@ -1,4 +1,4 @@
-import { fromBase64 } from '../crypto/base64';
+import type { RgbaImage } from '../media/colorPass';
 import { saveTemp } from './tempFiles';
 
 export const newCanvas = (width: number, height: number): CanvasRenderingContext2D =>
@@ -7,6 +7,26 @@ export const newCanvas = (width: number, height: number): CanvasRenderingContext
 /** The picture at that address, the right way up. */
 export const bitmapAt = async (uri: string): Promise<ImageBitmap> => createImageBitmap(await (await fetch(uri)).blob());
 
-/** Makes a temporary JPEG. `toBlob` would wait until the page is idle, for up to a second. */
-export const saveCanvas = ({ canvas }: CanvasRenderingContext2D, quality: number): Promise<string> =>
-  saveTemp(fromBase64(canvas.toDataURL('image/jpeg', quality).split(',')[1]!));
+/** A JPEG in base64. `toBlob` would wait until the page is idle, for up to a second. */
+const encoded = ({ canvas }: CanvasRenderingContext2D, quality: number): string =>
+  canvas.toDataURL('image/jpeg', quality).split(',')[1]!;
+
+/** Makes a temporary JPEG. */
+export const saveCanvas = (context: CanvasRenderingContext2D, quality: number): Promise<string> =>
+  saveTemp(encoded(context, quality));
+
+export async function readPixels(file: Blob): Promise<RgbaImage> {
+  const picture = await createImageBitmap(file);
+  const { width, height } = picture;
+  const context = newCanvas(width, height);
+  context.drawImage(picture, 0, 0);
+  picture.close();
+  return context.getImageData(0, 0, width, height);
+}
+
+/** Gives a JPEG in base64. */
+export function writePixels({ width, height, data }: RgbaImage, quality: number): string {
+  const context = newCanvas(width, height);
+  context.putImageData(new ImageData(data, width, height), 0, 0);
+  return encoded(context, quality);
+}

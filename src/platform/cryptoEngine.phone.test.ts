@@ -2,7 +2,7 @@ import { globSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { PAGE } from '../../scripts/buildPage';
 import { otherDevice, person } from '../../server/testing';
-import { INBOX } from '../crypto/motor/page/messages';
+import { INBOX } from '../base/hiddenPage';
 import { librarySession, reads } from '../crypto/testing';
 import type { ChatSession } from '../session/ChatSession';
 import type { Credentials } from '../session/records';
@@ -134,5 +134,5 @@ it("adds nothing of this to the browser's scripts, and no engine to those that l
   expect(among(read(`${PAGE}/**/*.js`), [...phoneOnly, 'OlmMachine'])).toEqual(['OlmMachine']);
 
   const first = [...read(`${PAGE}/index.html`).matchAll(/<script[^>]* src="([^"]+)"/g)].map(([, src]) => PAGE + src);
-  expect(among(read(first), ['EngineView', 'OlmMachine'])).toEqual(['EngineView']);
+  expect(among(read(first), ['HiddenPages', 'OlmMachine'])).toEqual(['HiddenPages']);
 });

@@ -3,7 +3,8 @@ import { type TurboModule, TurboModuleRegistry } from 'react-native';
 import type { LigacoesDaCifra } from '../crypto/motor/motor';
 import { nativeEngine } from '../crypto/motor/nativeMotor';
 import { phoneEngine } from '../crypto/motor/phoneMotor';
-import { openPage } from './EngineView';
+import EnginePage from './EnginePage';
+import { pageOpener } from './HiddenPages';
 import { secureStore } from './secureStore';
 
 /** The folder that lasts as long as the app is installed. */
@@ -14,12 +15,12 @@ export async function fetchEngine(): Promise<unknown> {
   return;
 }
 
-/** A build without the native module has the browser's engine, in the hidden page of `EngineView`. */
+/** A build without the native module has the browser's engine, in a hidden page. */
 export async function loadEngine(): Promise<LigacoesDaCifra> {
   const native = TurboModuleRegistry.get<TurboModule & { install(): void }>('VorlaCifra');
   native?.install();
   const { pageEngine } = await import('../crypto/motor/page/pageMotor');
-  return phoneEngine(native ? nativeEngine() : undefined, pageEngine(openPage), secureStore);
+  return phoneEngine(native ? nativeEngine() : undefined, pageEngine(pageOpener(EnginePage)), secureStore);
 }
 
 /** A phone keeps the store of an earlier sign-in, encrypted under a passphrase that only the app can read. */

@@ -8,6 +8,8 @@ import { create, type ReactTestRenderer } from 'react-test-renderer';
 import { afterAll, vi } from 'vitest';
 import { findChromium } from '../../scripts/chromium';
 import { ignore } from '../base/ignore';
+import './standIns/crypto.testing';
+import './standIns/disk.testing';
 
 // A phone without `VorlaCifra`. All script is the app's and Expo's own; only what is native is replaced.
 vi.stubGlobal('__DEV__', false);
@@ -17,7 +19,6 @@ vi.mock('react-native', () => ({
   TurboModuleRegistry: { get: () => null },
   View: ({ children }: { children: ReactNode }) => children,
 }));
-vi.mock('expo-file-system', () => ({ Paths: { document: { uri: 'file:///data/app.vorla/files/' } } }));
 vi.mock('expo-secure-store', () => ({
   getItemAsync: async (key: string) => phone.secrets.get(key) ?? null,
   deleteItemAsync: async (key: string) => void phone.secrets.delete(key),
@@ -26,12 +27,12 @@ vi.mock('expo-secure-store', () => ({
 vi.mock('../../node_modules/expo/build/dom/webview/ExpoDOMWebView.js', () => ({ default: ChromiumView }));
 vi.mock('../../node_modules/expo/build/dom/base.js', () => ({ getBaseURL: () => pathToFileURL(files).href }));
 // What the bundler leaves of a 'use dom' file in the phone's own script.
-vi.mock('./EnginePage', async () => {
+const pageWith = async (mark: string) => {
   const { WebView } = await import('expo/dom/internal');
-  return {
-    default: (props: { ref: never }) => createElement(WebView, { ...props, filePath: basename(fileOf('.html')) }),
-  };
-});
+  return { default: (props: { ref: never }) => createElement(WebView, { ...props, filePath: pageFile(mark) }) };
+};
+vi.mock('./EnginePage', () => pageWith('OlmMachine'));
+vi.mock('./PhotoPage', () => pageWith('toDataURL'));
 
 const home = mkdtempSync(join(tmpdir(), 'vorla-phone-'));
 const files = join(home, 'files');
@@ -47,6 +48,14 @@ function install(): void {
 }
 
 const fileOf = (ending: string) => join(files, readdirSync(files).find((name) => name.endsWith(ending))!);
+
+/** The page whose script has that word in it. */
+const pageFile = (mark: string) =>
+  readdirSync(files).find((name) => {
+    const [, script] = /src="\.\/(\w+\.js)"/.exec(name.endsWith('.html') ? read(name) : '') ?? [];
+    return script && read(script).includes(mark);
+  })!;
+const read = (name: string) => readFileSync(join(files, name), 'utf8');
 
 let browser: BrowserContext | undefined;
 let screen: ReactTestRenderer | undefined;
@@ -70,8 +79,8 @@ export const phone = {
       executablePath: findChromium(),
       args: ['--allow-file-access-from-files'],
     });
-    const { EngineView } = await import('./EngineView');
-    screen = create(createElement(EngineView));
+    const { HiddenPages } = await import('./HiddenPages');
+    screen = create(createElement(HiddenPages));
   },
 
   async stop(): Promise<void> {

@@ -7,12 +7,12 @@ let made = 0;
 
 const newTemp = () => new File(Paths.cache, `foto-${Date.now()}-${made++}.jpg`);
 
-/** Gives a picture an address, until `release` frees it. */
-export async function saveTemp(bytes: Uint8Array): Promise<string> {
+/** Gives a picture an address, until `release` frees it. A text is taken for base64, which needs no script to read. */
+export async function saveTemp(picture: Uint8Array | string): Promise<string> {
   const file = newTemp();
   try {
     file.create({ overwrite: true });
-    await file.write(bytes);
+    await file.write(picture, typeof picture === 'string' ? { encoding: 'base64' } : {});
     return file.uri;
   } catch (failure) {
     release(file.uri);

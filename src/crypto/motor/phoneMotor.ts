@@ -1,3 +1,4 @@
+import { insist } from '../../base/promises';
 import { ErroDaCifra, engineWatchers, Interrompido } from './erro';
 import type { LigacoesDaCifra, MotorDaCifra } from './motor';
 import { OPERACOES, type Operation } from './operations';
@@ -7,9 +8,8 @@ interface Notes {
   set(key: string, value: string): Promise<void>;
 }
 
-/** Makes a call once more when the loss of the page cut it off, so that nobody notices a single loss. */
-const insist = <T>(call: () => Promise<T>): Promise<T> =>
-  call().catch((error) => (error instanceof Interrompido ? call() : Promise.reject(error)));
+/** Nobody notices a single loss of the page. */
+const safely = <T>(call: () => Promise<T>): Promise<T> => insist(call, Interrompido);
 
 /** When the store stays out of reach, the session is told: it holds what comes for the engine, and tries again later. */
 function tellAndFail(error: unknown): never {
@@ -20,7 +20,7 @@ function tellAndFail(error: unknown): never {
 function insisting(motor: MotorDaCifra): MotorDaCifra {
   const operations = Object.keys(OPERACOES).map((name) => {
     const run = motor[name as Operation] as (...values: unknown[]) => Promise<unknown>;
-    return [name, (...values: unknown[]) => insist(() => run(...values)).catch(tellAndFail)];
+    return [name, (...values: unknown[]) => safely(() => run(...values)).catch(tellAndFail)];
   });
   return { ...motor, ...Object.fromEntries(operations) };
 }
@@ -39,7 +39,7 @@ export function phoneEngine(native: LigacoesDaCifra | undefined, page: LigacoesD
     const kind = noted ?? (native ? 'native' : 'page');
     if (!noted) await notes.set(key, kind);
 
-    if (kind === 'page') return insisting(await insist(() => page.MotorDaCifra.abrir(usuario, aparelho, name, senha)));
+    if (kind === 'page') return insisting(await safely(() => page.MotorDaCifra.abrir(usuario, aparelho, name, senha)));
     if (native) return native.MotorDaCifra.abrir(usuario, aparelho, pasta, senha);
     throw new ErroDaCifra('Cofre', { mensagem: 'the store was made by VorlaCifra, which this build lacks' });
   }

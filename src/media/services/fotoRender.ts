@@ -1,8 +1,7 @@
+import { type Colorist, openColorist } from '../../platform/colorist';
 import { manipulate, type Picture } from '../../platform/manipulate';
 import type { PickedMedia } from '../../platform/pickAttachment';
-import { readPixels, writePixels } from '../../platform/pixels';
 import { release } from '../../platform/tempFiles';
-import { colorize, type RgbaImage } from '../colorPass';
 import type { Size } from '../crop';
 import { NO_ADJUST, needsColor } from '../filters';
 import {
@@ -26,8 +25,9 @@ export interface PhotoSource extends Picture {
   blob: PickedMedia['blob'];
   /** A small copy: what it has enough pixels for is made without reading the whole photo again. */
   draft: Picture;
-  /** The pixels that were last decoded for thumbnails and for previews: a change of colour starts from them. */
-  image: Partial<Record<'thumb' | 'preview', { of: string; rgba: Promise<RgbaImage> }>>;
+  colorist: Colorist;
+  /** What was last made for thumbnails and for previews: a change of colour starts from it. */
+  sketches: Partial<Record<'thumb' | 'preview', { of: string; picture: Promise<Picture> }>>;
 }
 
 async function loadSource(blob: PickedMedia['blob'], uri?: string, dims?: Size): Promise<PhotoSource> {
@@ -36,7 +36,7 @@ async function loadSource(blob: PickedMedia['blob'], uri?: string, dims?: Size):
   const { w, h } = dims ?? { w: draft.width, h: draft.height };
   // Some pickers tell the size of a photo that is stored sideways as it is stored.
   const [width, height] = (w - h) * (draft.width - draft.height) < 0 ? [h, w] : [w, h];
-  return { blob, uri, width, height, draft, image: {} };
+  return { blob, uri, width, height, draft, colorist: openColorist(), sketches: {} };
 }
 
 /** The geometry of a preview or a thumbnail. A draft with half of the pixels along a side still looks sharp. */
@@ -47,36 +47,47 @@ function sketch(source: PhotoSource, edit: PhotoEdit, maxSide: number): Promise<
   return manipulate(uri, geometrySteps(width, height, edit, output), PREVIEW_QUALITY);
 }
 
-const decoded = ({ uri }: Picture): Promise<RgbaImage> => readPixels(uri).finally(() => release(uri));
+type Slot = keyof PhotoSource['sketches'];
 
-function keptPixels(source: PhotoSource, slot: keyof PhotoSource['image'], edit: PhotoEdit, maxSide: number) {
-  const { image } = source;
+function keptSketch(source: PhotoSource, slot: Slot, edit: PhotoEdit, maxSide: number): Promise<Picture> {
+  const { sketches } = source;
   const of = JSON.stringify([edit.crop, edit.rotation, edit.straighten, edit.flipH, edit.flipV, maxSide]);
-  if (image[slot]?.of !== of) {
-    image[slot] = { of, rgba: sketch(source, edit, maxSide).then(decoded) };
-    image[slot].rgba.catch(() => delete image[slot]);
+  if (sketches[slot]?.of !== of) {
+    dropSketch(source, slot);
+    const picture = sketch(source, edit, maxSide);
+    sketches[slot] = { of, picture };
+    picture.catch(() => delete sketches[slot]);
   }
-  return image[slot].rgba;
+  return sketches[slot]!.picture;
+}
+
+function dropSketch({ sketches, colorist }: PhotoSource, slot: Slot): void {
+  sketches[slot]?.picture.then(
+    ({ uri }) => colorist.release(uri),
+    () => {},
+  );
+  delete sketches[slot];
 }
 
 async function renderPreview(source: PhotoSource, photoEdit: PhotoEdit, maxSide: number): Promise<string> {
   const edit = cleanPhotoEdit(photoEdit);
   if (!needsColor(edit)) return (await sketch(source, edit, maxSide)).uri;
-  return writePixels(colorize(await keptPixels(source, 'preview', edit, maxSide), edit), PREVIEW_QUALITY);
+  const { uri } = await keptSketch(source, 'preview', edit, maxSide);
+  return source.colorist.color(uri, edit, PREVIEW_QUALITY);
 }
 
 async function renderThumb(source: PhotoSource, filter: string, side: number): Promise<string> {
-  const whole = await keptPixels(source, 'thumb', defaultPhotoEdit(), side);
-  return writePixels(colorize(whole, { filter, filterAmount: 1, adjust: NO_ADJUST }), THUMB_QUALITY);
+  const { uri } = await keptSketch(source, 'thumb', defaultPhotoEdit(), side);
+  return source.colorist.color(uri, { filter, filterAmount: 1, adjust: NO_ADJUST }, THUMB_QUALITY);
 }
 
 async function exportEdit(source: PhotoSource, photoEdit: PhotoEdit, maxSide: number): Promise<EditedPhoto> {
   const edit = cleanPhotoEdit(photoEdit);
-  const { uri, width, height } = source;
+  const { uri, width, height, colorist } = source;
   const steps = geometrySteps(width, height, edit, outputSize(width, height, edit, maxSide));
   const shaped = await manipulate(uri, steps, PHOTO_QUALITY);
   if (!needsColor(edit)) return editedPhoto(shaped, source.blob.name);
-  const colored = await writePixels(colorize(await decoded(shaped), edit), PHOTO_QUALITY);
+  const colored = await colorist.color(shaped.uri, edit, PHOTO_QUALITY).finally(() => colorist.release(shaped.uri));
   return editedPhoto({ ...shaped, uri: colored }, source.blob.name);
 }
 
@@ -91,8 +102,9 @@ export async function editedPhoto({ uri, width, height }: Picture, name?: string
 }
 
 function releaseSource(source: PhotoSource): void {
-  source.image = {};
+  for (const slot of ['thumb', 'preview'] as const) dropSketch(source, slot);
   release(source.draft.uri);
+  source.colorist.close();
 }
 
 /** What the renderer can do: filters and adjustments; texts, stickers and drawing. */

@@ -41,16 +41,17 @@ export class File {
     files.set(this.place, new Uint8Array());
   }
 
-  async write(content: string | Uint8Array) {
+  async write(content: string | Uint8Array, { encoding = 'utf8' }: { encoding?: BufferEncoding } = {}) {
     await Promise.resolve();
     if (disk.isFull) throw new Error('no space left');
-    files.set(this.place, typeof content === 'string' ? new TextEncoder().encode(content) : content);
+    files.set(this.place, typeof content === 'string' ? new Uint8Array(Buffer.from(content, encoding)) : content);
   }
 
   async bytes() {
     return contentAt(this.uri);
   }
 
+  base64 = async () => Buffer.from(contentAt(this.uri)).toString('base64');
   textSync = () => new TextDecoder().decode(contentAt(this.uri));
   text = async () => this.textSync();
   copy = async (to: File) => to.write(contentAt(this.uri));

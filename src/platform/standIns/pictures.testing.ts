@@ -1,7 +1,9 @@
 // The packages that pick, take and change pictures and other files on Android.
-import { type Ref, useImperativeHandle } from 'react';
+import { type Ref, useImperativeHandle, useState } from 'react';
 import { beforeEach, vi } from 'vitest';
-import { decodeJpeg, encodeJpeg } from '../../media/jpeg';
+import { INBOX, serve } from '../../base/hiddenPage';
+import type { RgbaImage } from '../../media/colorPass';
+import { decodeJpeg, encodeJpeg } from '../../media/jpeg.testing';
 import { fourCorners } from '../../media/photo.testing';
 import { CACHE, contentAt, files } from './disk.testing';
 import { permission } from './permissions.testing';
@@ -28,6 +30,8 @@ export const camera = { mode: '', ready: () => {}, stop: () => {}, recordings: 0
 
 /** Counts the pictures that the manipulator has saved. */
 export const rendered = vi.fn();
+/** Counts the pictures whose pixels were read. */
+export const decoded = vi.fn();
 
 beforeEach(() => {
   picker.choice = undefined;
@@ -87,10 +91,30 @@ vi.mock('expo-image-manipulator', () => ({
   },
 }));
 
+vi.mock('../canvas.web', () => ({
+  async readPixels(file: Blob) {
+    decoded();
+    return decodeJpeg(await file.bytes());
+  },
+  writePixels: (image: RgbaImage, quality: number) => encodeJpeg(image, quality).toString('base64'),
+}));
+
+// In place of a web view: the page runs here.
+vi.mock('../PhotoPage', async () => {
+  const { photoWork } = await import('../photoWork');
+  function PhotoPage({ ref, dom }: { ref: Ref<object>; dom: { onMessage(event: object): void } }) {
+    const post = (data: string) => dom.onMessage({ nativeEvent: { data } });
+    const [page] = useState(() => ({ [INBOX]: serve(photoWork(), post) }));
+    useImperativeHandle(ref, () => ({ injectJavaScript: (script: string) => new Function('window', script)(page) }));
+    return null;
+  }
+  return { default: PhotoPage };
+});
+
 vi.mock('react-native-view-shot', () => ({
   async captureRef(_: unknown, { width, height, result }: { width: number; height: number; result?: string }) {
     if (result !== 'base64') return `file:///storage/Android/data/app.vorla/cache/${++made}.jpg`;
-    return Buffer.from(encodeJpeg(fourCorners(width, height), 0.8)).toString('base64');
+    return encodeJpeg(fourCorners(width, height), 0.8).toString('base64');
   },
 }));
 

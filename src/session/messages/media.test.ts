@@ -1,7 +1,7 @@
 import { beforeAll, expect, it } from 'vitest';
 import { person } from '../../../server/testing';
 import { fromBase64 } from '../../crypto/base64';
-import { decodeJpeg } from '../../media/jpeg';
+import { decodeJpeg } from '../../media/jpeg.testing';
 import { cameraJpeg, fourCorners } from '../../media/photo.testing';
 import { ChatSession } from '../ChatSession';
 import type { LineMedia } from '../records';

@@ -1,12 +1,11 @@
 import 'fake-indexeddb/auto';
 import { expect, it, onTestFinished, vi } from 'vitest';
+import { encode, INBOX, PATIENCE_SECONDS, type PageEvents, STARTED, serve } from '../../../base/hiddenPage';
 import { backupKey } from '../backupKey';
 import { ErroDaCifra } from '../erro';
 import { wasmEngine } from '../wasmMotor';
-import { PATIENCE_SECONDS, type PageEvents } from './Bridge';
-import { encode, INBOX, STARTED } from './messages';
+import { engineWork } from './engineWork';
 import { pageEngine } from './pageMotor';
-import { serve } from './serve';
 
 const SALA = '!sala:localhost';
 let stores = 0;
@@ -17,7 +16,7 @@ async function opened() {
   const engine = pageEngine((events) => {
     const page: (typeof pages)[number] = { ...events };
     pages.push(page);
-    const window = { [INBOX]: serve(wasmEngine(), events.onMessage) };
+    const window = { [INBOX]: serve(engineWork(wasmEngine()), events.onMessage) };
     return { run: (script) => new Function('window', script)(window), close: () => (page.closed = true) };
   });
   return { pages, motor: await engine.MotorDaCifra.abrir('@ana:localhost', 'A', `cofre${++stores}`, 'senha') };
@@ -36,7 +35,7 @@ it('carries big integers, absent values and failures', async () => {
 
 it.each<[string, (page: PageEvents) => void]>([
   ['is ended', (page) => page.onGone()],
-  ['loads anew', (page) => serve(Promise.reject(), page.onMessage)],
+  ['loads anew', (page) => serve(engineWork(Promise.reject()), page.onMessage)],
 ])('fails what is under way when the page %s, and goes on in one new page', async (_, lose) => {
   const { motor, pages } = await opened();
   const keys = await motor.chavesDoAparelho();

@@ -1,36 +1,45 @@
+import { Bridge, type PageErrors, type PageOpener } from '../../../base/hiddenPage';
 import { kept } from '../../../base/promises';
 import { backupKey } from '../backupKey';
-import { ErroDaCifra } from '../erro';
+import { ErroDaCifra, Interrompido } from '../erro';
 import type { LigacoesDaCifra, MotorDaCifra } from '../motor';
-import { asking } from '../operations';
+import { asking, erroDaCifra } from '../operations';
 import { secretStorage } from '../secretStorage';
-import { Bridge, type PageOpener } from './Bridge';
+import type { Question } from './engineWork';
+
+type Page = Bridge<Question>;
 
 /** The Matrix library takes a failure with these words for its own stopping. */
 const CLOSED = 'Attempt to use a moved value';
+
+const ERRORS: PageErrors = {
+  read: erroDaCifra.read,
+  lost: (reason) => new Interrompido(reason),
+  silent: (mensagem) => new ErroDaCifra('Cofre', { mensagem }),
+};
 
 /**
  * The browser's engine in a hidden page, for a phone: its script engine has neither WebAssembly nor IndexedDB. The
  * page is loaded by the first call that needs it, and again by the first one after it was lost.
  */
 export function pageEngine(openPage: PageOpener): LigacoesDaCifra {
-  let bridge: Bridge | undefined;
+  let bridge: Page | undefined;
   let version = '';
   let motors = 0;
 
-  function liveBridge(): Bridge {
-    if (!bridge || bridge.ended) bridge = new Bridge(openPage);
+  function liveBridge(): Page {
+    if (!bridge || bridge.ended) bridge = new Bridge(openPage, ERRORS);
     return bridge;
   }
 
   async function abrir(usuario: string, aparelho: string, pasta?: string, senha?: string): Promise<MotorDaCifra> {
     const motor = ++motors;
-    const openOn = new Map<Bridge, Promise<Bridge>>();
+    const openOn = new Map<Page, Promise<Page>>();
     /** The store does not remember that the backup is on. */
     let backup: unknown[] | undefined;
     let closed = false;
 
-    function opened(): Promise<Bridge> {
+    function opened(): Promise<Page> {
       const page = liveBridge();
       return kept(openOn, page, async () => {
         version = String(await page.started);

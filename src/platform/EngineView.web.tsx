@@ -1,2 +1,0 @@
-/** A browser runs the engine itself. */
-export const EngineView = () => null;

@@ -1,0 +1,2 @@
+/** A browser does itself what a phone needs them for. */
+export const HiddenPages = () => null;
