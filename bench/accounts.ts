@@ -5,7 +5,7 @@ import { createAccount, openDevice } from '../server/homeserver/identity';
 import { changeMembership, createRoom } from '../server/homeserver/rooms';
 
 const ROOMS = 300;
-/** As many as a sync brings of each room. */
+/** In each room: as many as its part of the first sync brings. */
 export const MESSAGES = 40;
 
 /** A homeserver on which ana is in many rooms with bia, and has their messages to read. */
@@ -34,7 +34,7 @@ interface Person {
   creds: { userId: string; accessToken: string; deviceId: string };
 }
 
-/** Waits until the client has taken in an answer of the homeserver. */
+/** Waits for the next sync of the client that ends in the state `wanted`. */
 export const synced = (client: MatrixClient, wanted = SyncState.Syncing): Promise<void> =>
   new Promise((resolve) => {
     const listen = (state: SyncState) => {

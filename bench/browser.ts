@@ -29,7 +29,7 @@ export const browser = inChromium(
     const list = since(start);
 
     const open = async (name: string, text: string) => {
-      // As long as it takes to find a room in the list.
+      // Think time: as long as somebody takes to find a room in the list.
       await page.waitForTimeout(1000);
       const time = await timeToShow(page, name, text);
       await page.keyboard.press('Escape');

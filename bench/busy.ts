@@ -6,7 +6,7 @@ export async function watchWork(page: Page): Promise<CDPSession> {
   return devtools;
 }
 
-/** The seconds that the page's main thread has worked since it is watched. */
+/** For how many seconds the page's main thread has been busy since it is watched. */
 export async function busy(devtools: CDPSession): Promise<number> {
   const { metrics } = await devtools.send('Performance.getMetrics');
   return metrics.find(({ name }) => name === 'TaskDuration')!.value;

@@ -16,7 +16,7 @@ const [FEW, MANY] = [500, 5000];
 const NAMES = ['ana', 'bruno', 'carla', 'maria', 'marcos', 'mateus', 'pedro', 'rita', 'tiago', 'vera'];
 const nicks = (count: number) => Array.from({ length: count }, (_, n) => `${NAMES[n % NAMES.length]}${n}`);
 
-/** The field after each letter; the last ones name nobody. */
+/** The text in the field after each keystroke; the last ones name nobody. */
 const TYPED = [...'@maria13xy'].map((_, end, word) => word.slice(0, end + 1).join(''));
 
 function suggesting(count: number): () => Promise<number> {
@@ -28,7 +28,7 @@ function suggesting(count: number): () => Promise<number> {
   };
 }
 
-/** Opens the roles page of a channel with so many people, and gives what types into it. */
+/** Opens the roles page of a channel with so many people, and returns the measurement, which types into it. */
 async function typing({ hs, url }: RunningServers, window: Browser, count: number): Promise<() => Promise<number>> {
   const founder = await adult('eu', url);
   const { roomId, name } = await channel({ url, api: url }, founder, { registered: true });
@@ -54,7 +54,7 @@ async function typing({ hs, url }: RunningServers, window: Browser, count: numbe
     }, TYPED);
 }
 
-/** The script that a visitor's page has loaded when it can be used. */
+/** The compressed script, in KB, that a visitor's page has loaded once it can be used. */
 async function firstScript(window: Browser, address: string): Promise<number> {
   const page = await window.newPage();
   const loaded = watchScripts(page);
@@ -64,7 +64,7 @@ async function firstScript(window: Browser, address: string): Promise<number> {
   return loaded().size;
 }
 
-/** What a letter costs on the roles page of a large channel, and what an invite link loads. */
+/** The cost of a keystroke on the roles page of a large channel, and of the script that an invite link loads. */
 export const channels = inChromium(async (servers, window) => {
   const { url } = servers;
   const host = await adult('ana', url);

@@ -9,7 +9,7 @@ const ROUNDS = 5;
 const USER = '@ana:localhost';
 const ROOM = '!sala:localhost';
 
-/** Encrypts and decrypts the messages with a machine of that package, and gives how long that takes. */
+/** Returns a measurement that encrypts and decrypts the messages with a machine of that package. */
 async function talk(crypto: typeof library) {
   const user = () => new crypto.UserId(USER);
   const room = () => new crypto.RoomId(ROOM);
@@ -29,7 +29,7 @@ async function talk(crypto: typeof library) {
   };
 }
 
-/** What the app's crypto package adds to the work of the engine under it. */
+/** The overhead of the app's crypto package over the engine under it. */
 export async function encryption(): Promise<Figure[]> {
   const { MotorDaCifra, ...functions } = await wasmEngine();
   instalarMotorNativo({ ...functions, abrir: MotorDaCifra.abrir } as MotorNativo);

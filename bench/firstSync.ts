@@ -9,14 +9,14 @@ import { medians } from './medians';
 
 const ROUNDS = 15;
 
-/** What the app's session adds to the first sync of the Matrix library, with the list of rooms read at its end. */
+/** What the app's session costs over the Matrix library in a first sync, with the list of rooms read at its end. */
 export async function firstSync(): Promise<Figure[]> {
   const { hs, ana } = busyHomeserver();
   const app = homeserverApp(hs);
   let answer = '';
   const server = await listen(async (request) => {
     if (!request.url.includes('/sync?') || request.url.includes('since=')) return app.fetch(request);
-    // The homeserver's own work is not what is measured.
+    // Cached, since the homeserver's own work isn't measured.
     answer ||= await (await app.fetch(request)).text();
     return new Response(answer, { headers: { 'content-type': 'application/json' } });
   });

@@ -6,7 +6,7 @@ import type { Figure } from './figure';
 
 let page: string | undefined;
 
-/** Makes a measure that has the exported app on servers of its own, and a browser like that of the journeys. */
+/** Makes a benchmark that runs the exported app on servers of its own, in a browser like that of the journeys. */
 export const inChromium =
   (measure: (servers: RunningServers, window: Browser) => Promise<Figure[]>, options?: ServerOptions) =>
   async (): Promise<Figure[]> => {
@@ -25,7 +25,7 @@ export const inChromium =
 export async function phonePage(window: Browser) {
   const { viewport, locale, contextOptions } = config.use!;
   const page = await window.newPage({ viewport, locale, ...contextOptions });
-  // tsx wraps named functions in this, also those that are sent to the page.
+  // A stub: tsx wraps named functions in `__name`, also those that are sent to the page.
   await page.addInitScript('window.__name = (named) => named');
   return page;
 }

@@ -14,7 +14,7 @@ import { rest } from './rest';
 import { rounds } from './rounds';
 import { wall } from './wall';
 
-// Sessions tell that Node has no place for their keys.
+// Silences the sessions, which warn that Node has no storage for their encryption keys.
 console.warn = () => {};
 const MEASURES = {
   firstSync,
@@ -33,7 +33,7 @@ const MEASURES = {
   wall,
 };
 
-/** What is no number holds no limit. */
+/** NaN fails every limit, and fails without one too. */
 const holds = ([, value, limit = Number.POSITIVE_INFINITY]: Figure): boolean => value <= limit;
 
 function line(figure: Figure): string {
@@ -42,7 +42,7 @@ function line(figure: Figure): string {
   return `${name}: ${Number(value.toPrecision(3))}${verdict}`;
 }
 
-/** Those that the command names, else all. */
+/** The benchmarks that the command names, else all. */
 const named = Object.entries(MEASURES).filter(([name]) => process.argv.includes(name));
 const asJson = process.argv.includes('--json');
 const figures: Figure[] = [];

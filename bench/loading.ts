@@ -3,7 +3,7 @@ import { SIGN_IN, walk } from '../e2e/screens';
 import { inChromium, phonePage } from './inChromium';
 import { watchScripts } from './scripts';
 
-/** What waits until it is needed, or until the first list of rooms has come. */
+/** The source files that are loaded lazily: on demand, or once the first list of rooms has come. */
 const LATER = [
   // Calls, the editor, partner networks, family and staff.
   /^\/src\/(calls|media|irc|safety)\//,
@@ -12,7 +12,7 @@ const LATER = [
   /^\/src\/(channels\/(permission|customRoles)|community\/(appPermissions|miniApps)|chat\/layoutModel|crypto\/pinVault|api\/(oauthScopes|oauthClients|developer))/,
 ];
 
-/** What of that must run all the same, and why. */
+/** The exceptions, which are needed at once, by their reason. */
 const AT_ONCE = {
   'the session reads lines and state with it':
     /calls\/(privateCalls|clips|questions|programme|radio|tv|youtube)\.|irc\/(channelLinks|codec)\.|media\/(mediaType|albums|fileNames)\./,
@@ -28,7 +28,7 @@ const AT_ONCE = {
 const isEarly = (source: string): boolean =>
   LATER.some((files) => files.test(source)) && !Object.values(AT_ONCE).some((files) => files.test(source));
 
-/** The script of the sign-in, and all that has come when the lists wait for the first sync alone. */
+/** The script that the sign-in loads, and all that is loaded while the lists wait for nothing but the first sync. */
 export const loading = inChromium(
   async ({ url }, window) => {
     const page = await phonePage(window);

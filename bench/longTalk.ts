@@ -6,11 +6,11 @@ import { synced } from './accounts';
 import { busy, watchWork } from './busy';
 import { inChromium } from './inChromium';
 
-/** So many lines are scrolled through, from this one on and from that. */
+/** How many lines are scrolled through, and where that begins: near the foot and far up. */
 const [STRETCH, FOOT, TOP] = [500, 500, 2500];
 const AT_ONCE = 50;
 
-/** Scrolls to the oldest line again and again until so many are loaded. */
+/** Scrolls to the oldest line again and again, until the pagination has brought so many. */
 const scrollTo = (page: Page, lines: number): Promise<void> =>
   page.evaluate(async (lines) => {
     const list = document.querySelector('[aria-label=Mensagens]')!;
@@ -25,7 +25,7 @@ const scrollTo = (page: Page, lines: number): Promise<void> =>
 /** Scrolling back through a long encrypted conversation, far up against near its foot. */
 export const longTalk = inChromium(async ({ url }, window) => {
   const [ana, bia] = [await adult('ana', url), await adult('bia', url)];
-  // Whoever writes needs the keys of the device that reads.
+  // The reader's device comes first: a message is encrypted for the devices that exist when it is sent.
   const page = await openAs(window, ana);
   const roomId = await friendsTalk(ana, bia);
 

@@ -4,14 +4,14 @@ import { runInNewContext } from 'node:vm';
 setFlagsFromString('--expose-gc');
 const collectGarbage: () => void = runInNewContext('gc');
 
-/** In the first rounds the code is still being compiled. */
+/** Rounds that don't count: in them the JIT compiler is still at work. */
 const WARM_UP = 3;
 
 export const median = (times: number[]): number => times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)]!;
 
 /**
- * Runs the measurements by turns, so that a busy moment of the machine meets them all, and gives each one's median.
- * None pays for what the one before it left behind.
+ * Interleaves the measurements, so that a busy moment of the machine hits them all, and returns the median of each.
+ * Garbage is collected before each, so that none pays for what the one before it left behind.
  */
 export async function medians<Name extends string>(
   rounds: number,

@@ -7,10 +7,13 @@ import { median, medians } from './medians';
 
 const LINES = 400;
 const ROUNDS = 15;
-/** In a row: one reading is a fraction of a millisecond, too short to be timed alone. */
+/** Changes in each round: one reading takes a fraction of a millisecond, too short to be timed alone. */
 const CHANGES = 9;
 
-/** What a change costs whoever reads the list of rooms and the open conversation again, against reading them first. */
+/**
+ * Reading the list of rooms and the open conversation again after a change, when the rest comes from the cache, against
+ * reading them for the first time.
+ */
 export async function reading(): Promise<Figure[]> {
   const { hs, ana, bia, rooms, say } = busyHomeserver();
   const [open = '', other = ''] = rooms;
@@ -30,7 +33,7 @@ export async function reading(): Promise<Figure[]> {
     session.timeline(open);
     return performance.now() - start;
   };
-  /** `change` tells how to know that it has arrived. */
+  /** `change` resolves to what tells whether the change has arrived. */
   const after = (change: () => Promise<() => boolean>) => async () => {
     const times: number[] = [];
     while (times.length < CHANGES) {

@@ -14,7 +14,10 @@ import { inChromium, phonePage } from './inChromium';
 const [FEW, MANY] = [30, 300];
 const TABS = ['Início', 'Conversas', 'Canais'];
 
-/** In seconds: what a screen gets to settle, a rest in which the slowest poller has its turn, and a sync's wait. */
+/**
+ * In seconds: what a screen gets to settle, a rest in which the slowest poller has its turn, and the long poll of a
+ * sync.
+ */
 const [SETTLE, REST, SYNC] = [60, 300, 30];
 
 /** Somebody with posts in their feed and so many rooms, half of them channels, each with another person's line. */
@@ -32,13 +35,14 @@ async function personWith({ url, hs, product }: RunningServers, rooms: number): 
   return who;
 }
 
-/** Leaves that person's app alone on each tab, and counts what it draws and asks there. */
+/** Leaves that person's app idle on each tab, and counts its redraws and requests there. */
 async function leaveAlone({ url, clock }: RunningServers, window: Browser, who: Person) {
   const page = await phonePage(window);
   await page.clock.install({ time: clock.now() });
   await page.addInitScript((saved) => localStorage.setItem('bv.session', saved), JSON.stringify(who));
 
-  // The homeserver waits in real time, so a sync is held here and answered when its time has come.
+  // The long poll of the homeserver waits in real time, while the page's clock is a fake. So a sync is held here, and
+  // answered when its time has come.
   const isWait = (address: string) => /\/sync\?.*since=/.test(address);
   let answerSync: (() => Promise<void>) | undefined;
   await page.route(
@@ -85,10 +89,10 @@ async function leaveAlone({ url, clock }: RunningServers, window: Browser, who: 
   return counts;
 }
 
-/** What the app does while nothing happens. */
+/** The idle cost of the app: redraws and requests while nothing happens. */
 export const rest = inChromium(async (servers, window) => {
   const people = [await personWith(servers, FEW), await personWith(servers, MANY)];
-  // From then on no post's age reads otherwise for a while.
+  // From then on the relative times of the posts, which cause redraws, stay the same for a while.
   await servers.clock.advance(2 * HOUR + MINUTE);
   const few = await leaveAlone(servers, window, people[0]!);
   const many = await leaveAlone(servers, window, people[1]!);

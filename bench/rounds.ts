@@ -10,7 +10,10 @@ const [EARLY, LATE] = [2, 10];
 
 const screen = (name: string): Steps => INSIDE[name] ?? [() => Promise.reject(new Error(`no screen "${name}"`))];
 
-/** Answers the file dialog inside the page: Playwright would keep each field that it has filled. */
+/**
+ * Fakes the file dialog inside the page: Playwright would keep each field that it has filled, which looks like a memory
+ * leak.
+ */
 async function pickPhoto(page: Page): Promise<void> {
   await page.evaluate(async () => {
     const canvas = new OffscreenCanvas(1200, 900);
@@ -25,7 +28,7 @@ async function pickPhoto(page: Page): Promise<void> {
   await page.getByRole('dialog').getByRole('button', { name: 'Foto', exact: true }).click();
 }
 
-/** A way to each tab and route, and to what holds a device or a canvas. A new route doesn't compile without one. */
+/** Steps to each tab and route, and to what holds a device or a canvas. A new route doesn't compile without any. */
 const ROUND: Record<TabKey | RouteEntry['k'] | 'call' | 'editor' | 'camera' | 'settings', Steps> = {
   inicio: screen('home'),
   conversas: screen('talks-new'),
@@ -86,7 +89,7 @@ async function backToTabs(page: Page): Promise<void> {
 
 declare global {
   interface Window {
-    /** The delay of each timer that is set. */
+    /** The delay of each pending timer, by its id. */
     timers: Map<number, number>;
   }
 }
@@ -108,10 +111,10 @@ function noteTimers(): void {
   });
 }
 
-/** The Matrix library gives each sync this long, and lets the timer run out also when the answer has come. */
+/** The Matrix library's timeout for a sync. It isn't cleared when the response comes, so such timers are no leak. */
 const SYNC_LIMIT_MS = 110_000;
 
-/** The app keeps its listeners in sets, and the Matrix library in the `_events` of each emitter. */
+/** Counts event listeners: the app keeps its own in sets, and the Matrix library in the `_events` of each emitter. */
 function countListeners(this: object[]) {
   const count = (all: unknown[]) => all.filter((one) => typeof one === 'function').length;
   const sets = this.filter((one): one is Set<unknown> => Object.getPrototypeOf(one) === Set.prototype);
@@ -122,7 +125,7 @@ function countListeners(this: object[]) {
   };
 }
 
-/** Calls a function in the page, with every object that lives there as its `this`. */
+/** Calls a function in the page, with all live objects of its heap as `this`. */
 async function onAllObjects<T>(devtools: CDPSession, look: (this: object[]) => T): Promise<T> {
   const objectGroup = 'all';
   const root = await devtools.send('Runtime.evaluate', { expression: 'Object.prototype', objectGroup });
@@ -135,7 +138,7 @@ async function onAllObjects<T>(devtools: CDPSession, look: (this: object[]) => T
   return result.value;
 }
 
-/** The bytes of the heap that are compiled code. The engine makes more of it for whatever runs often, which is no leak. */
+/** The bytes of compiled code in the heap. The JIT compiler adds to it for whatever runs often, which is no leak. */
 async function compiled(devtools: CDPSession): Promise<number> {
   const chunks: string[] = [];
   const keep = ({ chunk }: { chunk: string }) => chunks.push(chunk);
@@ -150,10 +153,11 @@ async function compiled(devtools: CDPSession): Promise<number> {
   return bytes;
 }
 
-/** What the page holds once its garbage is collected. */
+/** What the page retains after a garbage collection. */
 async function held(page: Page, devtools: CDPSession) {
   await walk(page, ['Conversas']);
-  // What was left a moment ago has its last timers, and a poller has none while it asks.
+  // Sampled for some seconds: a screen that was just left still has its last timers, and a poller has none while its
+  // request is in flight.
   const timers: number[] = [];
   while (timers.length < 9) {
     await page.waitForTimeout(1000);
@@ -173,7 +177,7 @@ async function held(page: Page, devtools: CDPSession) {
   };
 }
 
-/** What is left behind by going through all screens again and again, without a new start. */
+/** Memory leaks: what is left behind by going through all screens again and again, without a reload. */
 export const rounds = inChromium(
   async ({ url, product }, window) => {
     // Only the staff may watch a channel.

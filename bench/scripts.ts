@@ -14,7 +14,7 @@ const sourcesOf = ({ sources = [], sections = [] }: SourceMap): string[] => [
   ...sections.flatMap(({ map }) => sourcesOf(map)),
 ];
 
-/** Tells of the script that the page has asked for so far: its compressed size in KB, and the files it was made from. */
+/** Watches the script that the page loads: its compressed size in KB, and by its source maps its source files. */
 export function watchScripts(page: Page): () => { size: number; sources: string[] } {
   const files: string[] = [];
   page.on('request', (request) => {

@@ -23,7 +23,7 @@ export const wall = inChromium(async ({ url, product }, window) => {
       while (!/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement!;
       while (![...document.querySelectorAll('[role=article]')].some((row) => row.textContent!.includes(last))) {
         list.scrollTop += list.clientHeight / 2;
-        // The list looks for what is near every 50 ms.
+        // The virtualized list renders its next rows every 50 ms.
         await new Promise((resolve) => setTimeout(resolve, 60));
       }
     }, `recado ${scrap}`);

@@ -4,10 +4,10 @@ import type Axe from 'axe-core';
 
 const AXE = readFileSync(new URL(import.meta.resolve('axe-core/axe.min.js')), 'utf8');
 
-/** In the page, once that script has run. */
+/** A global of the page, once axe's script has run there. */
 declare const axe: typeof Axe;
 
-/** Fails for what keeps people with a screen reader, a keyboard or weak eyes out, in the light and in the dark theme. */
+/** Fails for each serious accessibility fault that axe finds, in the light and in the dark theme. */
 export async function expectAccessible(page: Page): Promise<void> {
   await page.evaluate(AXE);
   for (const colorScheme of ['light', 'dark'] as const) {
@@ -18,7 +18,7 @@ export async function expectAccessible(page: Page): Promise<void> {
 }
 
 async function seriousFaults(options: Axe.RunOptions): Promise<string[]> {
-  // Whoever writes on a coloured ground chose both colours, and so did whoever looks at a theme's preview.
+  // Excluded, since people chose both colours: text on a coloured ground, and the preview of a theme.
   const exclude = 'span[style*=background-color], [aria-label="Prévia do tema"]';
   // A theme follows the device at the next frame.
   await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
@@ -28,7 +28,7 @@ async function seriousFaults(options: Axe.RunOptions): Promise<string[]> {
     .map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join('\n')}`);
 }
 
-/** More than anybody has patience for. */
+/** The most presses to reach a control: nobody has the patience for more. */
 const TABS = 25;
 
 /** The key that leads the shorter way to a control, as the page stands now; none once it has the focus. */

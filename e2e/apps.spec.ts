@@ -12,7 +12,7 @@ import { drawn, watchDraws } from './draws';
 import { adult, button, field, matrix, nick, openAs, send, test, write } from './people';
 import { COMPACT, walk } from './screens';
 
-// Rounds are long, and end when the servers' clock is moved; that also leaves the browsers' clocks behind.
+// So long that no round times out: each ends when the servers' clock is moved, which the browsers' clocks don't follow.
 const ROUND_MS = 600_000;
 
 let net: RunningServers;
@@ -37,7 +37,7 @@ async function withApp(browser: Browser, app: string) {
   const round = () => quiz.game?.round;
   const endRound = async () => {
     await expect.poll(round).toBeTruthy();
-    // Spares the quiz its look into the room at each second on the way.
+    // Else the quiz would poll the room for each second that the clock skips.
     quiz.readAt = round()!.endsAt;
     await net.clock.advance(quiz.readAt - net.clock.now());
   };

@@ -24,15 +24,15 @@ import {
 import { attach, choose, cornersPhoto } from './photos';
 import { create } from './publishing';
 
-/** Sound and pictures keep a busy machine busier. */
+/** A long timeout, since sound and pictures keep a busy machine busier. */
 const expect = expectSoon.configure({ timeout: 40_000 });
 
-/** What goes wrong, while that person does something. */
+/** Injects a fault into somebody's connection, while `meanwhile` runs. */
 type Failure = (page: Page, who: Person, meanwhile: () => Promise<unknown>) => Promise<void>;
 
 const API = /\/(_matrix\/(client|media)|v1)\//;
 
-/** One request of each kind gets this for an answer, the sync among them. */
+/** One request of each kind gets this response, the sync among them. */
 const answered =
   (answer: Parameters<Route['fulfill']>[0]): Failure =>
   async (page, who, meanwhile) => {
@@ -42,7 +42,7 @@ const answered =
       const request = route.request();
       const { pathname } = new URL(request.url());
       const kind = request.method() + pathname;
-      // The library asks for the versions until the server is back, and waits long in between.
+      // The library polls `/versions` until the server is back, with a long backoff, so that request never fails here.
       if (failed.has(kind) || pathname.endsWith('/versions')) {
         if (pathname.endsWith('/sync')) resolve();
         return route.fallback();
@@ -51,7 +51,7 @@ const answered =
       await route.fulfill(answer);
     });
     await meanwhile();
-    // News, which end the sync that waits for them.
+    // New account data, which ends the long poll of the sync.
     await matrix(who, 'PUT', path`/user/${who.userId}/account_data/test.news`, { at: Date.now() });
     await syncedAgain;
     await page.unroute(API);
@@ -90,19 +90,19 @@ async function outlives(page: Page, who: Person, stays: Step, meanwhile: Step = 
   }
 }
 
-/** Presses `again` for as long as it is there and `done` isn't. */
+/** Retries: presses `again` for as long as it is there and `done` fails. */
 const untilDone = (again: Locator, done: () => Promise<unknown>): Promise<void> =>
   expect(async () => {
     if (await again.isVisible()) await again.click();
     await done();
   }).toPass();
 
-/** What people read of any of these. */
+/** How the error messages begin that people may read for any of these. */
 const REFUSAL = /^(sem conexão|o servidor falhou|muitas tentativas)/;
 
 const SOON = { timeout: 5000 };
 
-/** Somebody with a microphone in a call, without the app. */
+/** Joins a call with the bare media client and a microphone, without the app. */
 async function talksPlainly(browser: Browser, who: Person, roomId: string, session?: string): Promise<Page> {
   const page = await browser.newPage();
   await joinPlainly(page, who, roomId, session);
@@ -110,7 +110,7 @@ async function talksPlainly(browser: Browser, who: Person, roomId: string, sessi
   return page;
 }
 
-/** The tracks of the others that reach the bare media client. */
+/** Waits until the bare media client receives that many tracks of the others. */
 const expectToGet = (page: Page, count: number): Promise<void> =>
   expect
     .poll(() =>

@@ -19,7 +19,7 @@ import { adult, button, field, friendsTalk, matrix, message, nick, openAs, resta
 test.describe.configure({ timeout: 180_000 });
 test.use({ actionTimeout: 60_000 });
 
-/** Sound and pictures keep a busy machine busier; still less than a ring lasts. */
+/** A long timeout, since sound and pictures keep a busy machine busier; still shorter than a ring. */
 const expect = expectSoon.configure({ timeout: 30_000 });
 
 /** Two friends, each in their conversation. */
@@ -72,7 +72,7 @@ test('two friends call, hear and see each other, and decide who hears whom', asy
 
   await button(ruiPage, 'Minimizar a chamada').click();
   await expect(field(ruiPage)).toHaveValue('estava escrevendo');
-  // He is asked whether to leave the page, and stays.
+  // The browser asks him whether to leave the page, and he stays.
   await ruiPage.evaluate(() => dispatchEvent(new Event('beforeunload')));
   await Promise.all([expectToHear(anaPage, 1), expectToHear(ruiPage, 1)]);
 
@@ -105,7 +105,7 @@ test('a ring ends when it is given up, the call fails, or it is declined or answ
   for (const end of [() => hangUp(anaPage), fail]) {
     await button(anaPage, 'Ligar').click();
     await expect(ring(ruiPage)).toBeVisible();
-    // A recording that went on would take in the call.
+    // A voice message that went on recording would take in the call.
     await expect.poll(() => capturing(ruiPage)).toEqual([]);
     await end();
     await expect(ring(ruiPage)).toBeHidden();
@@ -116,7 +116,7 @@ test('a ring ends when it is given up, the call fails, or it is declined or answ
   await test.step('the caller’s page goes', async () => {
     await button(ruiPage, 'Ligar').click();
     await expect(ring(anaPage)).toBeVisible();
-    // The room beneath looks twice who is in the call; one more look is the ring's.
+    // The room beneath polls twice who is in the call; the third poll is the ring's.
     for (let looks = 0; looks < 3; looks += 1)
       await anaPage.waitForResponse(
         async (answer) => /\/v1\/calls\/[^/]+$/.test(answer.url()) && (await answer.text()).includes(rui.userId),
@@ -180,7 +180,7 @@ test('a voice session is opened, joined from the strip and spoken into by holdin
   await expect(callScreen(anaPage)).toContainText('3 pessoas');
   await expectToHear(anaPage, 0);
   expect(await drawn(anaPage)).toContain(line);
-  // The first time the key is let go where nothing has the focus.
+  // In the first round the button loses the focus before the key is released.
   for (const leave of [() => button(ruiPage, 'Segure para falar').blur(), async () => {}]) {
     await button(ruiPage, 'Segure para falar').focus();
     await ruiPage.keyboard.down('Space');
@@ -189,7 +189,7 @@ test('a voice session is opened, joined from the strip and spoken into by holdin
     await ruiPage.keyboard.up('Space');
     await expectToHear(anaPage, 0);
   }
-  // Whoever speaks is drawn again: not the silent third, and no line of the talk beneath.
+  // Only the speaker's tile is redrawn: not that of the silent third, and no line of the talk beneath.
   expect([...(await drawn(anaPage))].filter((id) => id !== ana.userId)).toEqual([rui.userId]);
 
   await liaPage.evaluate(() => window.plain.localParticipant.setScreenShareEnabled(true).then(() => {}));

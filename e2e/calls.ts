@@ -6,16 +6,16 @@ import { adult, apiOf, button, matrix, nick, openAs } from './people';
 
 declare global {
   interface Window {
-    /** Everything that the page ever captured. */
+    /** Every track that the page ever captured. */
     captured: MediaStreamTrack[];
-    /** At the output, one for each voice of the others. */
+    /** Analysers at the audio output, one for each voice of the others. */
     ears: AnalyserNode[];
     LivekitClient: typeof Livekit;
     plain: Livekit.Room;
   }
 }
 
-/** From now on, notes what the page captures and what it plays of other people. */
+/** Spies on the media APIs: from now on, records what the page captures and what it plays of other people. */
 export const listenIn = (page: Page): Promise<void> =>
   page.evaluate(() => {
     Object.assign(window, { captured: [], ears: [] });
@@ -42,7 +42,7 @@ export async function openToCall(browser: Browser, who: Person): Promise<Page> {
   return page;
 }
 
-/** How many voices reach the output, over a time in which each made-up microphone beeps. */
+/** How many voices reach the output, over a time in which each fake microphone beeps. */
 const voicesHeard = (page: Page): Promise<number> =>
   page.evaluate(async () => {
     const heard = new Set<AnalyserNode>();
@@ -62,7 +62,7 @@ const PATIENT = { intervals: [0], timeout: 40_000 };
 export const expectToHear = (page: Page, voices: number): Promise<void> =>
   expect.poll(() => voicesHeard(page), PATIENT).toBe(voices);
 
-/** The video inside shows one picture after another. */
+/** Waits until the video inside plays, one frame after another. */
 export async function expectToMove(box: Locator): Promise<void> {
   const frame = () =>
     box.locator('video').evaluate((video: HTMLVideoElement) => {
@@ -74,7 +74,7 @@ export async function expectToMove(box: Locator): Promise<void> {
   await expect.poll(async () => frames.add(await frame()).size, { ...PATIENT, intervals: [200] }).toBeGreaterThan(2);
 }
 
-/** The kinds of the devices that are in use. */
+/** The kinds of the tracks that are still being captured. */
 export const capturing = (page: Page): Promise<string[]> =>
   page.evaluate(() => window.captured.filter(({ readyState }) => readyState === 'live').map(({ kind }) => kind));
 
@@ -88,7 +88,10 @@ export async function hangUp(page: Page): Promise<void> {
   await expect(callScreen(page)).toBeHidden();
 }
 
-/** Signs somebody new in, for whom a video call rings: a ring would outlast a new start of the demo's people. */
+/**
+ * Signs somebody new in, for whom a video call rings. For the demo's people, the ring would survive a reload and show
+ * on the screens that follow.
+ */
 export async function beRung(page: Page): Promise<void> {
   const { origin } = new URL(page.url());
   const [caller, called] = await Promise.all([adult('duda', origin), adult('lia', origin)]);
@@ -106,7 +109,7 @@ export async function joinPlainly(page: Page, who: Person, roomId: string, sessi
   await connectPlainly(page, who, (await apiOf(who).callToken(roomId, session)).token);
 }
 
-/** The same in a call or a live that the token is for. */
+/** The same with a token, for a call or a live. */
 export async function connectPlainly(page: Page, { baseUrl }: Person, token: string): Promise<void> {
   if (!page.url().startsWith(baseUrl)) {
     await page.goto(`${baseUrl}/_matrix/client/versions`);

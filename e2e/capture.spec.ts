@@ -6,7 +6,7 @@ import { create, setCameraPermission, startAlone } from './publishing';
 
 const CAPTURE = 'Capturar. Toque para foto, segure para vídeo';
 
-/** From now on: how many cameras and microphones are on. */
+/** Spies on the media APIs, and returns what counts the cameras and microphones in use. */
 async function countDevices(page: Page): Promise<() => Promise<number>> {
   const tracks = await page.evaluateHandle(() => {
     const opened: MediaStreamTrack[] = [];
@@ -31,7 +31,7 @@ async function openCamera(page: Page): Promise<void> {
   await expect(button(page, CAPTURE)).toBeEnabled();
 }
 
-/** Waits until the browser has encoded its first pictures, with sound. */
+/** Waits until the browser has encoded its first frames, with sound. */
 async function recordSome(page: Page, devices: () => Promise<number>): Promise<void> {
   await page.waitForFunction('window.recording && delete window.recording');
   expect(await devices()).toBe(2);
@@ -68,7 +68,7 @@ test('the camera takes a photo, a held and a hands-free video, and is off afterw
   await expectFilm(page, devices);
 
   await openCamera(page);
-  // Stopped before it has begun.
+  // A race: the recording is stopped before it has begun.
   await button(page, 'Gravar sem segurar').evaluate((node: HTMLElement) => [node.click(), node.click()]);
   await button(page, 'Gravar sem segurar').click();
   await recordSome(page, devices);
@@ -108,7 +108,7 @@ test('a camera that is refused, or fails, says so', async ({ browser }) => {
 test('the gallery pages through 200 items and hands four on in their order', async ({ browser }) => {
   const files = Array.from({ length: 200 }, (_, index) => test.info().outputPath(`f${index + 1}.jpg`));
   for (const [age, file] of files.entries()) {
-    // Its width tells which it is.
+    // The width identifies each photo.
     writeFileSync(file, cornersPhoto('', [age + 1, 16]).buffer);
     utimesSync(file, 1e9 - age, 1e9 - age);
   }

@@ -7,7 +7,7 @@ declare global {
   }
 }
 
-/** As far as it matters here, React's record of a component on the page. */
+/** What matters here of a fiber, React's record of a component on the page. */
 interface Fiber {
   tag: number;
   flags: number;
@@ -18,14 +18,14 @@ interface Fiber {
 }
 
 /**
- * Loads the page again and notes each component that is drawn, by the id of the record in one of these properties.
- * Without any it notes them all, by the names of what they were given.
+ * Reloads the page and records each component that renders, by the id of the record in one of these properties. Without
+ * any it records them all, by the names of their props.
  */
 export async function watchDraws(page: Page, ...properties: string[]): Promise<void> {
   await page.addInitScript((names) => {
     window.drawn = [];
     const PERFORMED_WORK = 1;
-    /** The tags of functions, plain ones and such that remember what they drew. */
+    /** The fiber tags of function components, plain and memoized ones. */
     const FUNCTIONS = [0, 14, 15];
     const note = (first?: Fiber) => {
       for (let fiber = first; fiber; fiber = fiber.sibling) {
@@ -37,7 +37,7 @@ export async function watchDraws(page: Page, ...properties: string[]): Promise<v
         if (fiber.child !== fiber.alternate?.child) note(fiber.child);
       }
     };
-    // What React tells its developer tools, in every build.
+    // The hook of React's developer tools, which React calls in every build.
     Object.assign(window, {
       __REACT_DEVTOOLS_GLOBAL_HOOK__: {
         supportsFiber: true,
@@ -51,6 +51,6 @@ export async function watchDraws(page: Page, ...properties: string[]): Promise<v
   await restart(page);
 }
 
-/** What was drawn since the last time, each once. */
+/** What has rendered since the last call, each once. */
 export const drawn = async (page: Page): Promise<Set<string>> =>
   new Set(await page.evaluate(() => window.drawn.splice(0)));

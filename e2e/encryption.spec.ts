@@ -25,10 +25,10 @@ const ending: (() => void)[] = [];
 test.afterEach(() => {
   for (const end of ending.splice(0)) end();
 });
-// Several people sign in for each, some of them in programs that have to start first.
+// Several people sign in for each, some of them in processes that have to start first.
 test.slow();
 
-/** That person in a program of their own, which encrypts with the Matrix library's own package. */
+/** That person in a separate process, which encrypts with the Matrix library's own package. */
 async function signIn(who: Person): Promise<SeparateSession> {
   const { session, end } = await separateSession(who);
   ending.push(end);
@@ -42,7 +42,7 @@ async function line(session: SeparateSession, roomId: string, words: string) {
   return (await found())!;
 }
 
-/** A picture as it is drawn, which takes more than its place. */
+/** The picture itself, which comes after its placeholder. */
 const drawn = (page: Page, name: string): Locator => button(page, `Foto ${name}`).locator('img');
 
 const photo = (index: number) => Buffer.from(paint(PICTURES[index]!));
@@ -202,7 +202,7 @@ test('a file that was changed on its way is not shown', async ({ browser }) => {
   await expect(drawn(page, 'praia.png')).toHaveJSProperty('naturalWidth', 480);
 });
 
-/** Each takes from the page what its encryption needs, and gives what brings it back. */
+/** Injected faults: each takes from the page what its encryption needs, and returns what restores it. */
 const faults: Record<string, (page: Page) => Promise<() => Promise<unknown>>> = {
   'its engine': async (page) => {
     await page.route('**/*.wasm', (route) => route.abort());

@@ -82,7 +82,7 @@ test("a guardian's rules hold people and channels, and then the time", async ({ 
   await write(his, `/join #${other.name}`);
   await see(his, 'o pedido já foi para ele');
 
-  // Anybody can take the name that somebody else goes by.
+  // Impersonation: anybody can take the name that somebody else goes by.
   const { roomId } = await channel(net, lia);
   for (const who of [mother, rui]) await who.joins(roomId);
   await ask(lia, 'PUT', `/profile/${lia.userId}/displayname`, { displayname: nick(rui) });
@@ -113,7 +113,7 @@ test("a guardian's rules hold people and channels, and then the time", async ({ 
   await see(hers, 'Aprovados · 1');
   await expect(rui.api.requestFriend(teo.userId)).rejects.toThrow('aprova');
 
-  // Leaving the page at once loses no press.
+  // Leaving the page at once loses no debounced change.
   await tab(hers, 'Regras');
   await button(hers, 'Aumentar limite diário').click();
   await tab(hers, 'Resumo');

@@ -53,7 +53,7 @@ async function following(browser: Browser, who: Person): Promise<Page> {
   return page;
 }
 
-/** Holds the next such request back, until the function that it gives lets it through or fails it. */
+/** Delays the next such request, until the returned function lets it through or fails it. */
 async function holdBack(page: Page, url: string) {
   const { promise, resolve } = Promise.withResolvers<boolean>();
   await page.route(url, async (route) => ((await promise) ? route.continue() : route.abort()), { times: 1 });
@@ -168,7 +168,7 @@ test('saved posts come page by page, and a failed removal puts back that one onl
 test('among 200 posts only what changed is drawn, and only the post’s screen fetches whole files', async ({
   browser,
 }) => {
-  // "Para você" would show what the other journeys publish.
+  // Servers of its own: "Para você" would show what the other journeys publish.
   const { url, stop } = await startServers({ page: PAGE, log: () => {} });
   const [ana, rui] = await friends(url);
   const { roomId, name } = await channel({ api: url, url }, ana, { registered: true });
@@ -185,7 +185,7 @@ test('among 200 posts only what changed is drawn, and only the post’s screen f
   await button(page, `Abrir #${name}`).waitFor();
   await card(page, 'Álbum').locator('img').waitFor({ state: 'attached' });
 
-  /** Tried again: the list fills its window bit by bit, and each minute its cards tell another age. */
+  /** Retried: the virtualized list renders its rows in batches, and each minute the cards' relative times change. */
   const draws = (ids: string[], act: (round: number) => Promise<unknown>, round = 0) =>
     expect(async () => {
       await drawn(page);

@@ -18,7 +18,7 @@ async function attach(page: Page, kind: string, file: typeof PHOTO): Promise<voi
 
 const reply = (page: Page, text: string) => page.getByRole('article', { name: text });
 
-/** Tried again where a row was drawn: each minute one tells another age. */
+/** Retried when a row was drawn: each minute a relative time changes. */
 const drawsNoRow = (page: Page, act: () => Promise<unknown>) =>
   expect(async () => {
     await drawn(page);
@@ -42,7 +42,7 @@ for (const encrypted of [false, true])
     await ruiPage.keyboard.type('\n1. farinha\novos\n\nfim');
     const text = textbox(ruiPage, 'Texto');
     await expect(text).toHaveValue('**socorro**\n1. farinha\n2. ovos\nfim');
-    // As touch does it, without a key or a mouse.
+    // Selected as by touch, without a key or mouse event.
     await text.selectText();
     await button(ruiPage, 'Citação').click();
     await expect(text).toHaveValue('> **socorro**\n> 1. farinha\n> 2. ovos\n> fim');

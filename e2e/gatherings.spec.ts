@@ -17,7 +17,7 @@ test('people vote, change their minds and end polls', async ({ browser }) => {
   await button(anaPage, 'Mandar enquete').click();
   await expect(anaPage.getByRole('alert')).toHaveText('a opção “sim” está repetida');
   await textbox(anaPage, 'Opção 2').fill('não');
-  // Its answer comes when the next sheet is open, and leaves that one alone.
+  // A race: the response comes when the next sheet is open, and leaves that one alone.
   const { promise: held, resolve } = Promise.withResolvers<Route>();
   await anaPage.route('**/send/**', resolve, { times: 1 });
   await button(anaPage, 'Mandar enquete').click();
@@ -54,7 +54,7 @@ test('people vote, change their minds and end polls', async ({ browser }) => {
   await expect(anaPage.getByRole('checkbox', { name: /, 1 voto, 100%$/ })).toHaveCount(2);
   expect((await drawn(ruiPage)).size).toBe(1);
 
-  // The server's clock ends it, whatever the device's says.
+  // Clock skew: the server's clock ends the poll, whatever the device's says.
   await ruiPage.clock.setSystemTime(Date.now() - 120_000);
   const brief = { question: 'Já?', answers: ['a', 'b'], multiple: false, anonymous: false, endsAt: Date.now() + 3000 };
   await matrix(ana, 'PUT', path`/rooms/${roomId}/send/${POLL_START}/brief`, pollContent(brief));

@@ -7,7 +7,7 @@ const SCRIPT = `<img src="x" onerror="document.title = 'dentro'"><script>documen
 
 const file = (msgtype: string, body: string, info: object) => ({ msgtype, body, url: 'mxc://localhost/nada', info });
 
-/** What somebody sends to do harm, and how the line that shows it ends. */
+/** Hostile contents, such as script injection and overlong texts, and how the line that shows each ends. */
 const CONTENTS: [content: string | object, end: string][] = [
   [SCRIPT, '</script>'],
   [{ msgtype: 'm.text', body: 'só texto', format: 'org.matrix.custom.html', formatted_body: SCRIPT }, 'só texto'],
@@ -21,7 +21,7 @@ const CONTENTS: [content: string | object, end: string][] = [
   [file('m.audio', 'voz', { duration: 1e15 }), 'mensagem de voz'],
 ];
 
-/** The conversation is no wider than the screen, and nothing that was said is a part of the page. */
+/** The conversation is no wider than the screen, and no message got into the page as HTML. */
 async function expectHarmless(page: Page): Promise<void> {
   await expect(message(page, CONTENTS.at(-1)![1])).toBeVisible();
   const list = page.getByRole('region', { name: 'Mensagens' });

@@ -30,7 +30,7 @@ async function inGroup(browser: Browser): Promise<Page> {
   return page;
 }
 
-/** The next request to that address, which waits for the test's answer. */
+/** Intercepts the next request to that address, which stays pending until the test answers it. */
 async function held(page: Page, address: string): Promise<{ request: Promise<Route> }> {
   const { promise, resolve } = Promise.withResolvers<Route>();
   await page.route(address, resolve, { times: 1 });

@@ -91,7 +91,7 @@ test('an app password shows once, and is revoked', async ({ browser }) => {
   await expect(page.getByText('Último uso: nunca usada')).toBeVisible();
   await expect(shown).toHaveCount(0);
   await button(page, 'Revogar: Meu note').click();
-  // The answer is lost on its way back.
+  // The server handles the request, but the response is lost.
   await page.route(/app-passwords\//, (route) => route.fetch().then(() => route.abort()));
   await button(page, 'Revogar "Meu note"').click();
   await expect(page.getByText('Suas senhas de app · 0 de 10')).toBeVisible();

@@ -6,13 +6,13 @@ import { capturing, expectToHear, expectToMove, listenIn } from './calls';
 import { adult, apiOf, button, nick, openAs, test } from './people';
 import { create } from './publishing';
 
-/** Patient: three pages with moving pictures take all that a small machine has. */
+/** A long timeout: three pages with video take all that a small machine has. */
 const see = (page: Page, text: string) =>
   expect(page.getByText(text, { exact: true })).toBeVisible({ timeout: 40_000 });
 const chatField = (page: Page) => page.getByRole('textbox', { name: 'Mensagem no chat ao vivo' });
 const card = (page: Page, title: string) => page.getByRole('button', { name: `: ${title}` });
 
-/** A live's voices play through elements; each goes to the output that `listenIn` hears. */
+/** A live's voices play through `audio` elements; each is routed through Web Audio, where `listenIn` hears it. */
 async function arrives(browser: Browser, who: Person): Promise<Page> {
   const page = await openAs(browser, who);
   await listenIn(page);

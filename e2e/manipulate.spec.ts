@@ -37,7 +37,7 @@ test('a browser’s one drawing gives what a phone’s image manipulator gives',
     define: { global: 'globalThis', __DEV__: 'false', process: '{"env":{}}' },
   }).outputFiles;
   await page.addScriptTag({ content: script!.text });
-  // Stored sideways: it shows as 300 by 400.
+  // Stored sideways, with an EXIF orientation: it shows as 300 by 400.
   const uri = `data:image/jpeg;base64,${cameraJpeg(fourCorners(400, 300), 6).toString('base64')}`;
 
   for (const change of EDITS) {

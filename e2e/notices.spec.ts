@@ -31,7 +31,10 @@ const NAMES = new Map([
   [digest(BARK), 'latido'],
 ]);
 
-/** Fills with what the page plays, known by its bytes, and how loud: "plim 0.7". The sound of connecting is left out. */
+/**
+ * Returns a log of the sounds that the page plays, known by a digest of their bytes, with their volume: "plim 0.7". The
+ * sound of connecting is left out.
+ */
 async function listenTo(page: Page): Promise<string[]> {
   const heard: string[] = [];
   await page.exposeFunction('hear', (bytes: number[], volume: number) => {
@@ -126,7 +129,7 @@ test('a nudge shakes both, and names its sender over any screen; with reduced mo
   const [hers, mine] = await Promise.all([openAs(browser, bia), openAs(browser, ana)]);
   await button(mine, new RegExp(nick(bia))).waitFor();
   for (const page of [hers, mine]) {
-    // The toast's five seconds may not be enough on a busy machine.
+    // Lengthens the toast's timeout: five seconds may not be enough on a busy machine.
     await page.evaluate(`const later = setTimeout;
       window.setTimeout = (work, ms, ...more) => later(work, ms === 5000 ? 60_000 : ms, ...more);
       window.shakes = 0;

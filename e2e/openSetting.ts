@@ -11,7 +11,7 @@ export async function setting(page: Page, name: string): Promise<void> {
     .click();
 }
 
-/** Loads the page again first, so that only what was kept still shows. */
+/** Reloads the page first, so that only what was stored still shows. */
 export async function again(page: Page, name: string): Promise<void> {
   await page.reload();
   await setting(page, name);

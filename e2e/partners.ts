@@ -7,7 +7,7 @@ import type { Person } from '../server/testing';
 import { openSetting } from './openSetting';
 import { test as base, button } from './people';
 
-/** Servers of their own, beside a partner network that speaks TLS. */
+/** A fixture: each test gets servers of its own, beside a partner network that speaks TLS. */
 export const test = base.extend<{ net: RunningServers & { ircPort: number } }>({
   // biome-ignore lint/correctness/noEmptyPattern: a fixture names what it needs this way
   net: async ({}, use) => {

@@ -5,7 +5,7 @@ import { localpart } from '../src/text/nick';
 
 export const apiOf = (who: Person) => productApi({ api: who.baseUrl }, who);
 
-/** A test that closes all the pages it opened: they would go on working, and slow down those that follow. */
+/** A test that closes its browser contexts at the end: their pages would work on, and slow down the next tests. */
 export const test = base.extend<{ closing: undefined }>({
   closing: [
     async ({ browser }, use) => {
@@ -16,14 +16,14 @@ export const test = base.extend<{ closing: undefined }>({
   ],
 });
 
-/** Somebody whose name nobody has had and who is let in at once: the servers at `url` know their age. */
+/** Creates an adult with a fresh name. The servers at `url` know their age, so the app lets them in at once. */
 export async function adult(name?: string, url = process.env.APP!): Promise<Person> {
   const who = await person({ url }, name);
   await productApi({ api: url }, who).declareAge('1990-05-17');
   return who;
 }
 
-/** The app in a browser of its own, in which that person is signed in. */
+/** The app in a browser context of its own, in which that person is signed in. */
 export async function startAs(browser: Browser, { password: _, ...creds }: Person): Promise<Page> {
   const context = await browser.newContext();
   await context.addInitScript((saved) => {
@@ -40,14 +40,14 @@ export const toTab = (page: Page, name: string): Promise<void> =>
 
 export const toTalks = (page: Page): Promise<void> => toTab(page, 'Conversas');
 
-/** The same, at the list of conversations. */
+/** Like `startAs`, at the list of conversations. */
 export async function openAs(browser: Browser, who: Person): Promise<Page> {
   const page = await startAs(browser, who);
   await toTalks(page);
   return page;
 }
 
-/** Starts the app anew, and goes back to the list of conversations. */
+/** Reloads the app, and goes back to the list of conversations. */
 export async function restart(page: Page): Promise<void> {
   await page.reload();
   await toTalks(page);
@@ -59,7 +59,7 @@ export async function toMenu(page: Page): Promise<void> {
   await button(page, 'Menu').click();
 }
 
-/** Asks the homeserver as that person; `path` begins after "/_matrix/client/v3". */
+/** Sends a request to the homeserver as that person; `path` begins after "/_matrix/client/v3". */
 export async function matrix({ accessToken, baseUrl }: Person, method: string, path: string, body?: object) {
   const headers = { authorization: `Bearer ${accessToken}` };
   const answer = await fetch(`${baseUrl}/_matrix/client/v3${path}`, {
@@ -92,7 +92,10 @@ export async function friendsTalk(one: Person, other: Person): Promise<string> {
 
 let sent = 0;
 
-/** Sends a message past the app, as any other program would; a text or a whole content. */
+/**
+ * Sends a message through the homeserver's API, as any other client would; `content` is a text or a whole event
+ * content.
+ */
 export async function send(by: Person, roomId: string, content: string | object): Promise<string> {
   sent += 1;
   const body = typeof content === 'string' ? { msgtype: 'm.text', body: content } : content;
@@ -101,7 +104,7 @@ export async function send(by: Person, roomId: string, content: string | object)
 
 export const nick = ({ userId }: Person): string => localpart(userId);
 
-/** Answers the question that stands over everything else. */
+/** Answers the topmost dialog. */
 export const answer = (page: Page, name: string): Promise<void> =>
   page.getByRole('dialog').last().getByRole('button', { name, exact: true }).click();
 

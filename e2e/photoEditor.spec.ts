@@ -89,7 +89,7 @@ test('what the editor shows is what the other person gets', async ({ browser }) 
   ]);
   await ana.getByRole('textbox', { name: 'Texto da foto' }).fill('um texto comprido que não cabe numa linha só');
   await ana.keyboard.press('Escape');
-  // As on a phone, the field is not left before the button acts.
+  // As on a phone, the field gets no blur event before the button acts.
   await button(ana, 'Concluir edição').evaluate((node: HTMLElement) => [node.click(), node.click()]);
   await inPreview(ana, 'Editar de novo');
   await expect(button(ana, 'Desfazer')).toBeDisabled();
@@ -159,7 +159,7 @@ test('an edit outlives a failed export and a failed upload, and leaves nothing b
     'yellow',
   ]);
 
-  // Closed while it renders.
+  // A race: the editor is closed while it renders.
   await inPreview(ana, 'Editar de novo');
   await tab(ana, 'Adesivos');
   await button(ana, 'Adesivo 🚀').click();

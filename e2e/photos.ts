@@ -30,7 +30,10 @@ export async function attach(page: Page, kind: string, file: Chosen): Promise<vo
 export const inPreview = (page: Page, name: string): Promise<void> =>
   page.getByRole('dialog', { name: 'Enviar foto' }).getByRole('button', { name, exact: true }).click();
 
-/** From now on: how many object addresses the page has made and not freed, its own sounds and programs aside. */
+/**
+ * Counts leaks: returns how many object URLs the page has created from now on and not revoked, its own sounds and
+ * programs aside.
+ */
 export async function countAddresses(page: Page): Promise<() => Promise<number>> {
   const open = await page.evaluateHandle(() => {
     const made = new Set<string>();

@@ -17,7 +17,7 @@ async function inChannel(browser: Browser) {
   return { page, rui };
 }
 
-/** Waits until a sheet has come to its place. */
+/** Waits until the animations have finished, such as that of a sheet. */
 const atRest = (page: Page) => page.evaluate(() => Promise.all(document.getAnimations().map((one) => one.finished)));
 
 test.describe('with a finger', () => {
@@ -44,7 +44,7 @@ test('a right click opens a message, and a double click does what one click does
   const { page } = await inChannel(browser);
   await field(page).fill('boa tarde');
   await button(page, 'Enviar').dblclick();
-  // A line offers nothing until the server has it.
+  // A local echo has no menu until the server has the message.
   await expect(message(page, 'boa tarde')).toHaveCSS('opacity', '1');
   await message(page, 'boa tarde').click({ button: 'right' });
   await button(page, 'Apagar').dblclick();

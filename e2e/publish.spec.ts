@@ -16,7 +16,7 @@ async function friends() {
   return [ana, rui] as const;
 }
 
-/** Holds the answers to those requests back, until the function that it gives lets them through or fails them. */
+/** Delays the next request to `url`, until the returned function lets it through or fails it. */
 async function holdBack(page: Page, url: string) {
   const { promise, resolve } = Promise.withResolvers<boolean>();
   await page.route(url, async (route) => ((await promise) ? route.continue() : route.abort()), { times: 1 });

@@ -18,11 +18,11 @@ export async function create(page: Page, entry: string): Promise<void> {
   await page.getByRole('dialog', { name: 'Criar' }).getByRole('button', { name: entry, exact: true }).click();
 }
 
-/** A fake camera would be allowed from the start. */
+/** Stubs the camera's permission, which a fake camera has from the start. */
 export const setCameraPermission = (page: Page, state: PermissionState): Promise<void> =>
   page.evaluate(`void (navigator.permissions.query = async () => ({ state: '${state}' }))`);
 
-/** From now on a story's time passes only through the function that this gives, however slow the machine is. */
+/** Fakes the clock of stories: it advances only through the returned function, however slow the machine is. */
 export async function holdStoryTime(page: Page): Promise<(ms: number) => Promise<void>> {
   const ticks = await page.evaluateHandle((step) => {
     const held = new Map<number, () => void>();

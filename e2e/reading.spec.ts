@@ -46,7 +46,10 @@ const lineInView = async (page: Page) =>
     )!;
   })) as ElementHandle<Element>;
 
-/** From its next start on, the page lacks what an iPhone's browser lacks. */
+/**
+ * From its next load on, the page lacks what Safari lacks: scroll anchoring, `field-sizing` and
+ * `Promise.withResolvers`.
+ */
 const asInSafari = (page: Page): Promise<unknown> =>
   page.addInitScript(() => {
     Reflect.deleteProperty(Promise, 'withResolvers');
@@ -58,11 +61,11 @@ const asInSafari = (page: Page): Promise<unknown> =>
       !/overflow-anchor|field-sizing/.test(asked[0]!) && supports(...(asked as [string]));
   });
 
-/** How far a line moved while something happened, in pixels, as far as it was drawn. */
+/** The layout shift of a line while something happens, in pixels, over the frames that were drawn. */
 async function movement(line: ElementHandle<Element>, happen: () => Promise<unknown>): Promise<number> {
   const watch = await line.evaluateHandle((node) => {
     const seen = { least: Number.POSITIVE_INFINITY, most: Number.NEGATIVE_INFINITY };
-    // It is called once for each frame, after the layout.
+    // Observed anew each time, so that it is called once for each frame, after the layout.
     const watcher = new IntersectionObserver(([entry]) => {
       const top = node.isConnected ? entry!.boundingClientRect.top : Number.POSITIVE_INFINITY;
       seen.least = Math.min(seen.least, top);
@@ -130,7 +133,7 @@ test('nothing moves under the reader', async ({ browser }) => {
     await timeline(page).hover();
     await page.mouse.wheel(0, -600);
     await expect(message(page, 'novidade!')).not.toBeInViewport();
-    // Scrolling is also told between a message's coming and the next look at the list's size.
+    // A race: a scroll event also comes between a new message and the next measurement of the list.
     await timeline(page).evaluate((list) => {
       new MutationObserver(() => list.dispatchEvent(new Event('scroll'))).observe(list.firstChild!, {
         childList: true,

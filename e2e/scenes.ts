@@ -1,4 +1,5 @@
-// Steps to the screens that need more than the demo holds. Each works with new people, so that no other way changes.
+// Fixtures and steps for the screens that need more than the demo holds. Each works with new people, so that the way to
+// no other screen changes.
 
 import type { Page } from '@playwright/test';
 import { totp } from '../server/product/totp';
@@ -69,12 +70,12 @@ export const writeOwnNick = scene(({ lia }, page) => page.keyboard.type(nick(lia
 
 export const writeOthersNick = scene(({ rui }, page) => page.keyboard.type(nick(rui)));
 
-/** What an authenticator makes of the secret that shows. */
+/** Types the one-time code (TOTP) for the secret that shows. */
 export const writeCode = scene(async (_, page) =>
   page.keyboard.type(totp(await page.getByText(/^[A-Z2-7]{32}$/).innerText())),
 );
 
-/** After a kick the app would come back by itself. */
+/** A ban, since the app would rejoin after a kick. */
 export const beBanned = scene(({ lia, rui, place }) =>
   matrix(rui, 'POST', path`/rooms/${place!}/ban`, { user_id: lia.userId, reason: 'foi sem querer' }),
 );

@@ -11,7 +11,7 @@ async function startDemo({}, use: (demo: RunningServers) => Promise<void>): Prom
   await demo.stop();
 }
 
-// A long walk reads and changes much, so it has a demo of its own: what it finds depends on no other test.
+// Isolates the tests: a long walk reads and changes much, so each gets a demo of its own.
 const test = base.extend<{ ownDemo: RunningServers }, { demo: RunningServers }>({
   ownDemo: startDemo,
   demo: [startDemo, { scope: 'worker' }],

@@ -15,7 +15,7 @@ const write = (text: string) => (page: Page) => page.keyboard.type(text);
 
 const enter: Step = (page) => page.keyboard.press('Enter');
 
-/** What a menu leads to opens a moment after the menu has closed. */
+/** Waits for a dialog: one that a menu leads to opens a moment after the menu has closed. */
 const opens = (name: string) => (page: Page) => page.getByRole('dialog', { name }).waitFor();
 
 const shows = (text: string) => (page: Page) => page.getByText(text).waitFor();
@@ -30,7 +30,7 @@ const checked: Step = async (page) => {
   await expectAccessible(page);
 };
 
-/** The same, once it shows those words. */
+/** Like `checked`, once the screen shows that text. */
 const passing = (text: string): Steps => [(page) => page.getByText(text).first().waitFor(), checked];
 
 const signUp: Steps = [
@@ -53,7 +53,10 @@ const born = (year: number): Steps => [
 
 const settings = (name: string): Steps => ['Você', 'Menu', 'Configurações', name];
 
-/** From the composer, the way back to the newest card is short; the way round is a whole talk long. */
+/**
+ * Goes backwards from the composer, where the newest card is near: forwards, the focus would pass the whole
+ * conversation.
+ */
 const upToTheCard: Step = async (page) => {
   await page.getByRole('button', { name: 'Vou', exact: true }).last().waitFor();
   for (let tabs = 0; tabs < 4; tabs += 1) await page.keyboard.press('Shift+Tab');
@@ -111,7 +114,7 @@ const asRafael = (...more: Steps): Steps => [...signIn('rafael', 'pao-de-queijo'
 
 const inConfig = (...more: Steps): Steps => inPedal('Mais opções', 'Configurações do canal', ...more);
 
-/** Opens an invite link, and keeps it from waiting for the screens that follow. */
+/** Opens an invite link, and forgets the pending invite, which would show on the screens that follow. */
 const invited = (code: string) => async (page: Page) => {
   await page.goto(new URL(`/c/${code}`, page.url()).href);
   await page.getByRole('heading', { name: /#pedal|Convite indisponível/ }).waitFor();
@@ -594,7 +597,7 @@ export const INSIDE: Screens = {
 
 const ROLES = ['button', 'tab', 'radio', 'checkbox', 'link', 'textbox', 'article'] as const;
 
-/** What one does to a message needs a long press. */
+/** The menu of a message opens by a long press. */
 const touch = async (control: Locator) =>
   control.click({ delay: (await control.getAttribute('role')) === 'article' ? 500 : 0 });
 

@@ -99,7 +99,7 @@ test('the chips narrow the list, typing asks once and draws no row, and a late a
   await Promise.all([described(), tab(page, 'Busca').click()]);
   await expect(rows(page).first()).toBeVisible();
 
-  // However slow the machine is, the typing never rests.
+  // With its clock paused, the debounce never runs out between two keys, however slow the machine is.
   await page.clock.pauseAt(await page.evaluate(() => Date.now() + 10_000));
   asked.length = 0;
   await box(page, 'Buscar canais').pressSequentially(word);
@@ -157,7 +157,7 @@ test('a person, a post and a topic are found and opened, but none of a channel f
     await setState(rui, roomId, CHANNEL_EVENT, { registered: true, min_age });
   }
   const page = await openAs(browser, bia);
-  // The directory's first page holds the channels of every journey that runs meanwhile.
+  // Filtered, since the directory's first page holds the channels of every journey that runs meanwhile.
   const own: string[] = (await matrix(rui, 'GET', '/joined_rooms')).joined_rooms;
   await page.route(/publicRooms/, async (route) => {
     const { chunk } = await matrix(rui, 'POST', '/publicRooms', { limit: 10_000 });

@@ -148,7 +148,7 @@ test('a sign-in that was ended elsewhere leads back to the start, while it runs 
   await inside(page);
   const phone = await otherDevice(ana);
   await Promise.all([matrix(ana, 'POST', '/logout'), matrix(rui, 'POST', '/logout')]);
-  // Ends the sync that was asked for before.
+  // Ends the pending long poll of the sync.
   await matrix(phone, 'PUT', `/user/${ana.userId}/account_data/test`);
   for (const ended of [page, await startAs(browser, rui)]) {
     await alert(ended, 'Esta sessão foi encerrada. Entre de novo.');

@@ -16,7 +16,7 @@ async function befriend(one: Person, other: Person): Promise<void> {
   await apiOf(other).acceptFriend(one.userId);
 }
 
-/** From the list of conversations. */
+/** Opens somebody's profile, from the list of conversations. */
 async function visit(page: Page, who: Person): Promise<void> {
   await button(page, 'Adicionar amigo').click();
   await page.getByPlaceholder('Apelido, e-mail ou telefone').fill(nick(who));
@@ -215,7 +215,7 @@ test('what failed to load is not saved over, and a late answer replaces nothing'
     await button(page, 'Tentar de novo').click();
     await expect(page.getByLabel(control)).toBeVisible();
   };
-  /** Holds the next request to that address; it goes on, or is cut, when told. */
+  /** Delays the next request to that address, until the returned function continues or aborts it. */
   const hold = async (address: string) => {
     const { promise, resolve } = Promise.withResolvers<'continue' | 'abort'>();
     await page.route(address, async (route) => route[await promise](), { times: 1 });

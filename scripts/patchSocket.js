@@ -7,7 +7,8 @@ const FILE =
 const CLIENT_MODE = '            ((SSLSocket) socket).setUseClientMode(true);\n';
 
 const CHANGES = [
-  // The library checks a certificate's chain but not whose it is: any valid certificate would pass for any host.
+  // Adds SNI and host name verification. The library checks a certificate's chain but not whose it is: any valid
+  // certificate would pass for any host.
   [
     CLIENT_MODE,
     `${CLIENT_MODE}            javax.net.ssl.SSLParameters parameters = ((SSLSocket) socket).getSSLParameters();
@@ -17,7 +18,7 @@ const CHANGES = [
             ((SSLSocket) socket).setSSLParameters(parameters);
 `,
   ],
-  // It takes every socket for closed from the start, and so never tells of a connection that breaks while it reads.
+  // The library's flag says "closed" from the start, so it never reports a connection that breaks while it reads.
   ['private boolean closed = true;', 'private volatile boolean closed = false;'],
 ];
 

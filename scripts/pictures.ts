@@ -22,7 +22,7 @@ const browser = await chromium.launch({
   args: ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream'],
 });
 
-/** The page once nothing moves any more; what never rests is taken as it is. */
+/** A screenshot of the page once it is stable, so that two in a row are equal; what never rests is taken as it is. */
 async function stillPicture(page: Page): Promise<Buffer> {
   await page.mouse.move(0, 0);
   let picture = await page.screenshot();
@@ -58,7 +58,10 @@ const waiting = [
     .map(([name, steps]) => ({ name: `${name} compact`, steps: [...COMPACT, ...steps], isInside: true })),
 ].filter(({ name }) => name.includes(wanted));
 
-/** Takes the next screen while there is one, in a demo of its own. Whoever isn't marina gets a new browser profile. */
+/**
+ * One worker of a pool: takes the next screen while there is one, in a demo of its own. Whoever isn't marina gets a new
+ * browser profile.
+ */
 async function photographer(): Promise<void> {
   const servers = await startServers({ page: built, demo: true, log: () => {} });
   const open = async (first: Steps = []) => {
@@ -86,7 +89,7 @@ async function photographer(): Promise<void> {
   await servers.stop();
 }
 
-// Most of the time goes into waiting for pages to rest.
+// In parallel, since most of the time goes into waiting for pages to rest.
 await Promise.all(Array.from({ length: Math.min(waiting.length, availableParallelism(), 6) }, photographer));
 await browser.close();
 process.exit();

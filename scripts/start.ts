@@ -51,7 +51,7 @@ function serveApp(port: number, servers: string): ChildProcess {
       EXPO_NO_TELEMETRY: '1',
       // Else a debugger for phones is downloaded in the background.
       EXPO_UNSTABLE_HEADLESS: '1',
-      // One program with every screen in it; else each would be built only when somebody opens it.
+      // One bundle with every screen: a lazy one would be built only when somebody opens its screen.
       EXPO_NO_METRO_LAZY: '1',
       EXPO_PUBLIC_HOMESERVER: homeserver || servers,
       EXPO_PUBLIC_PRODUCT_API: servers,
@@ -62,7 +62,7 @@ function serveApp(port: number, servers: string): ChildProcess {
   });
 }
 
-/** Waits until the page answers, its program included, so that the browser opens on a finished app. */
+/** Polls until the page and its bundle are served, so that the browser opens on a finished app. */
 async function ready(address: string): Promise<void> {
   const end = Date.now() + 5 * MINUTE;
   while (Date.now() < end) {

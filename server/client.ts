@@ -9,12 +9,12 @@ import { ClientEvent } from 'matrix-js-sdk/lib/client.js';
 import { logger } from 'matrix-js-sdk/lib/logger.js';
 import type { Credentials } from '../src/session/records';
 
-/** The library tells its whole life on the console; some of its parts don't take a logger of their own. */
+/** Mutes the Matrix library's global logger, since some of its parts take no logger of their own. */
 const quiet = logger as unknown as { methodFactory: () => () => void; rebuild(): void };
 quiet.methodFactory = () => () => {};
 quiet.rebuild();
 
-/** A Matrix client of that person whose first sync is done; `encrypted` lets it read and write encrypted rooms. */
+/** A started Matrix client after its initial sync; `encrypted` sets up end-to-end encryption. */
 export async function client(
   { baseUrl, userId, accessToken, deviceId }: Credentials,
   { encrypted, ...options }: Partial<ICreateClientOpts> & IStartClientOpts & { encrypted?: boolean } = {},

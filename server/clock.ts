@@ -1,4 +1,4 @@
-/** Something to do at a time. It is offered until `run` has changed the state that it was made from. */
+/** A job that is due at `at`. It is derived from state, and fires at every tick until `run` has changed that state. */
 export interface Timer {
   at: number;
   run(): unknown;
@@ -6,7 +6,7 @@ export interface Timer {
 
 const TICK_MS = 100;
 
-/** The time of both servers, and their timers. */
+/** The clock and the scheduler of both servers. Tests move its time forward. */
 export class Clock {
   private ahead = 0;
   private sources: (() => Timer[])[] = [];
@@ -18,8 +18,8 @@ export class Clock {
   }
 
   /**
-   * Takes a function that reads timers off the state. It is asked anew at every tick, so nothing has to be set,
-   * cancelled, or set again after a restart. A tick waits for what its timers return before the next one begins.
+   * Registers a function that derives the pending timers from state. It is polled at every tick, so no timer has to be
+   * set, cancelled, or restored after a restart. A tick awaits what its timers return before the next one begins.
    */
   timers(source: () => Timer[]): void {
     this.sources.push(source);
@@ -29,14 +29,14 @@ export class Clock {
     this.ticking = setInterval(() => this.working ?? this.alone(() => this.fire()), TICK_MS).unref();
   }
 
-  /** Forgets its timers too. */
+  /** Drops the timers too, and waits for those that are running. */
   async stop(): Promise<void> {
     clearInterval(this.ticking);
     this.sources = [];
     await this.working;
   }
 
-  /** For tests: lets that time pass. Every timer on the way runs at its own time, also one that another has caused. */
+  /** Fake time for tests: moves the clock forward. Every timer on the way fires when due, also one set by another. */
   async advance(ms: number): Promise<void> {
     while (this.working) await this.working;
     const goal = this.ahead + ms;
@@ -52,7 +52,7 @@ export class Clock {
     return this.sources.flatMap((source) => source()).sort((a, b) => a.at - b.at);
   }
 
-  /** Runs what is due, and tells up to which time. */
+  /** Runs the timers that are due, and returns the time up to which they were. */
   private async fire(): Promise<number> {
     const now = this.now();
     const due = this.all().filter(({ at }) => at <= now);

@@ -21,7 +21,7 @@ import type { RunningServers } from './start';
 
 export { DEMO_ACCOUNTS };
 
-/** What each area adds once the people, channels and talks are there. */
+/** What each area seeds once the people, channels and talks exist. */
 const AREAS: ((demo: Demo) => unknown)[] = [
   demoCommunity,
   demoPeople,
@@ -44,7 +44,7 @@ async function upload(url: string, token: string, { name, type, make }: DemoFile
   return text(record(await answer.json()).content_uri);
 }
 
-/** Fills new servers with what a newcomer should find. */
+/** Seeds new servers with the demo's data. */
 export async function fillDemo({ hs, product, url }: Pick<RunningServers, 'hs' | 'product' | 'url'>) {
   const now = hs.clock.now();
   const nicks = new Set([...CHANNELS, ...TALKS].flatMap(({ talk }) => nicksIn(talk)));
@@ -68,7 +68,7 @@ export async function fillDemo({ hs, product, url }: Pick<RunningServers, 'hs' |
 
   product.featured = rooms.slice(0, 3).map(({ roomId }) => roomId);
 
-  // Every third room has something new.
+  // Every third room has unread messages.
   for (const { account, device } of sessions) {
     for (const [index, { roomId, told }] of rooms.entries()) {
       const read = told.at(index % 3 === 0 ? -3 : -1)!;

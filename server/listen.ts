@@ -2,16 +2,16 @@ import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { serve } from '@hono/node-server';
 
-/** Takes over a connection that asks to become a WebSocket. */
+/** Handles a connection's upgrade to a WebSocket. */
 export type Upgrade = (request: IncomingMessage, stream: Duplex, head: Buffer) => unknown;
 
 export interface Listening {
   url: string;
-  /** Ends the listener and all that wait, at once. */
+  /** Closes the listener and all its connections at once, waiting requests included. */
   stop(): Promise<void>;
 }
 
-/** Answers requests of this computer at the port; 0 takes a free one. `sockets` are by path. */
+/** Serves HTTP to this computer only; port 0 picks a free one. `sockets` maps a path to its WebSocket handler. */
 export function listen(
   fetch: (request: Request) => Response | Promise<Response>,
   port = 0,
@@ -19,7 +19,7 @@ export function listen(
 ): Promise<Listening> {
   const upgraded = new Set<Duplex>();
   return new Promise((resolve, reject) => {
-    // An idle connection that the server ends may be the one on which the next request has just gone out.
+    // Avoids a race: the client may have just sent its next request on the idle connection that the server closes.
     const serverOptions = { keepAliveTimeout: 0 };
     const server = serve({ fetch, port, hostname: '127.0.0.1', serverOptions }, (address) =>
       resolve({

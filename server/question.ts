@@ -3,13 +3,13 @@ import type { Json } from '../src/base/json';
 /**
  * What the homeserver asks the product before a room takes an event that the room's own rules allow: may this account
  * join, invite or write here? Leaving, kicking, banning, deleting and a member's new name or picture are not asked.
- * Words that go with any of these, such as a reason, are asked as writing, and dropped where that is refused.
+ * Free text in any of these, such as a reason, is asked about as writing, and stripped where that is refused.
  */
 export interface Question {
   /** "write" is any other event: plain or encrypted, state or not; a delayed one when its time has come. */
   act: 'join' | 'invite' | 'write';
   userId: string;
-  /** Of an event that is no state and was sent just now. */
+  /** The device that sent it; absent for state events and delayed ones. */
   device?: string;
   roomId: string;
   /** Whom an invitation is for. */
@@ -23,5 +23,5 @@ export interface Question {
   state(type: string, stateKey?: string): Json;
 }
 
-/** The text of the refusal, as the user will read it; nothing allows it. */
+/** The text of the refusal, as the user will read it; undefined allows the event. */
 export type Answer = string | undefined;

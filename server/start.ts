@@ -22,21 +22,21 @@ import { PUSH_GATEWAY } from './product/pushes';
 import { Storage, type StorageOptions } from './storage';
 
 export interface ServerOptions extends StorageOptions {
-  /** 0 takes a free one. */
+  /** 0 picks a free port. */
   port?: number;
   /** The folder of the exported web app. */
   page?: string;
-  /** Where the app runs instead, as an origin. */
+  /** The app's origin, when it isn't `page` that is served. */
   appOrigin?: string;
   /** Fills servers that have nothing saved with the people, channels and talks of `demo.ts`. */
   demo?: boolean;
-  /** Gets the codes that would go out by e-mail or phone; the console without it. */
+  /** Receives the codes that would go out by e-mail or SMS; the console by default. */
   log?: (line: string) => void;
-  /** Takes push messages to phones; none is connected without it. */
+  /** Delivers push messages to phones; without it they go nowhere. */
   push?: PushService;
   /** A LiveKit server in place of our own. */
   livekit?: MediaSettings;
-  /** Carries browsers' talks to the partner networks. The demo has it. */
+  /** Enables the WebSocket relay to partner networks for browsers. The demo always has it. */
   relay?: RelayOptions;
 }
 
@@ -130,7 +130,7 @@ export async function startServers(options: ServerOptions = {}): Promise<Running
   return { ...running, stop };
 }
 
-/** The product API and the media server, beside a homeserver that runs elsewhere. That one has its own time, and asks it nothing. */
+/** The product API and the media server beside an external homeserver, which has its own clock and asks nothing. */
 export async function startProduct(
   options: Omit<ServerOptions, 'page' | 'demo'> & Pick<ProductOptions, 'homeserver' | 'servicePassword'>,
 ): Promise<RunningProduct> {

@@ -38,7 +38,7 @@ it('reads on with the same token after the servers were killed', async () => {
   await expect(startServers({ data })).rejects.toThrow(`Process ${first.pid} already uses`);
 
   await sleep(1000);
-  // The app has seen more than will be saved.
+  // The app syncs more than is saved before the crash.
   await Promise.all([...'abcdefghijklmnopqrstuvwxyz'].map((letter) => say(letter)));
   const { next_batch } = await ask(ana, 'GET', '/sync');
   first.kill('SIGKILL');

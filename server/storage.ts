@@ -13,7 +13,7 @@ export interface StorageOptions {
   fresh?: boolean;
 }
 
-/** Whole or not at all, and for the owner's eyes only. */
+/** Writes atomically, by a rename, and for the owner's eyes only. */
 function write(file: string, content: Uint8Array | string): void {
   writeFileSync(`${file}.new`, content, { mode: 0o600, flush: true });
   renameSync(`${file}.new`, file);
@@ -28,8 +28,8 @@ function isRunning(pid: number): boolean {
 }
 
 /**
- * Plain data in a folder: all of it in the file `state`, in which what is shared stays shared, and each byte array in
- * a file of its own in `files/`, so that it is written only once.
+ * Persists plain data in a folder: all of it in the file `state`, where shared references stay shared, and each byte
+ * array in a file of its own in `files/`, so that it is written only once.
  */
 export class Storage<Data extends object> {
   /** What the last run left. */
@@ -55,7 +55,10 @@ export class Storage<Data extends object> {
     write(lock, String(process.pid));
   }
 
-  /** Saves what `data` gives: now, whenever it has changed, and last when the process or the returned function ends it. */
+  /**
+   * Saves what `data` returns: now, at each poll that finds it changed, and last when the process ends or the returned
+   * function is called.
+   */
   keep(data: () => Data): () => void {
     const save = () => this.save(data());
     save();

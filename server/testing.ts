@@ -28,9 +28,9 @@ export interface TestServers extends TestHomeserver {
   /** What the product API keeps. */
   product: Product;
   media: MediaServer;
-  /** Of both servers; beside the one that HOMESERVER names, of the product API alone. */
+  /** The clock of both servers; beside an external homeserver, of the product API alone. */
   clock: Clock;
-  /** What would have gone out by e-mail or phone. */
+  /** What would have gone out by e-mail or SMS. */
   sent: string[];
 }
 
@@ -47,7 +47,7 @@ export async function servers(): Promise<TestServers> {
   return { ...running, url: given, api: running.url, sent };
 }
 
-/** Asks the homeserver as that person, and gives its answer or its refusal; `path` begins after "/_matrix/client/v3". */
+/** Requests `path`, which begins after "/_matrix/client/v3", as that person; returns the response, errors included. */
 export async function ask(
   { baseUrl, accessToken }: Person,
   method: string,
@@ -103,7 +103,7 @@ const unique = () => {
   return `${Date.now().toString(36)}${process.pid.toString(36)}${count.toString(36)}`;
 };
 
-/** Registers somebody whose name nobody has had, which begins with `name`. */
+/** Registers a new account with a unique name that begins with `name`. */
 export async function person({ url }: Pick<TestHomeserver, 'url'>, name = 'ana'): Promise<Person> {
   const password = 'segredo de teste';
   const username = `${name}-${unique()}`;

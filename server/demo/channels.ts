@@ -11,7 +11,7 @@ import { addWebhook, publish } from '../product/webhooks';
 import { type Demo, makeChannel } from './rooms';
 import type { DemoChannel } from './talks';
 
-/** Of a link into marina's channel that never expires. */
+/** Code of an invite link to marina's channel that never expires. */
 export const DEMO_INVITE = 'VemPedalar';
 
 const OPEN: DemoChannel = {

@@ -17,7 +17,7 @@ import { HEIGHT, WIDTH } from './pictures';
 import type { Demo } from './rooms';
 import { CATEGORIES, TOPICS } from './topics';
 
-/** Sends an event as if that long ago, and gives its id. */
+/** Sends an event, backdated by `ago` milliseconds, and returns its id. */
 type Send = (nick: string, ago: number, type: string, content: object) => string;
 
 /** A forum and events in the channel about cooking, polls in the one about films. */
@@ -42,7 +42,7 @@ export function demoCommunity(demo: Demo): void {
   fill('cinema', polls);
 }
 
-/** What was sent last goes between the lines of the talk, where its time puts it. */
+/** Sorts the timeline by time stamp: the backdated events were sent last, but belong between the lines of the talk. */
 function putInOrder({ timeline }: Room): void {
   const positions = timeline.map(({ position }) => position);
   timeline.sort((a, b) => a.origin_server_ts - b.origin_server_ts);

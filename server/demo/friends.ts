@@ -3,7 +3,7 @@ import type { MatrixClient, MatrixEvent } from 'matrix-js-sdk';
 import { text } from '../../src/base/json';
 import type { Credentials } from '../../src/session/records';
 
-/** One of the words, whole; `\b` knows no accents. */
+/** Matches whole words only; `\b` would take an accented letter for a word boundary. */
 const says = (words: string) => new RegExp(`(?<!\\p{L})(?:${words})(?!\\p{L})`, 'iu');
 
 const ANSWERS: [RegExp, string][] = [
@@ -37,7 +37,7 @@ async function writeBack(matrix: MatrixClient, event: MatrixEvent, answer: strin
   await matrix.sendTextMessage(roomId, answer);
 }
 
-/** Signs somebody in who goes where they are invited and answers every message in a conversation of two. */
+/** Signs in a bot that accepts every invitation and answers every message in a conversation of two. */
 async function friend(credentials: Credentials): Promise<MatrixClient> {
   const since = Date.now();
   const { client } = await import('../client');

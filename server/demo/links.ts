@@ -18,14 +18,14 @@ nina: oba, mais gente pra trocar figurinha
 rafael: oi, vizinhos! 👋`,
 };
 
-/** The second has the nick of somebody here. */
+/** "nina" is the nick of a local account too. */
 const BRIDGED = [
   ['mari_art', 'oi, Vorla! o tema da semana é plantas'],
   ['nina', 'olha, tem outra nina aí'],
   ['nanquim', 'já comecei uma samambaia, folha por folha'],
 ] as const;
 
-/** Brings the bridge's account into a room, and gives the way to speak through it. */
+/** Joins the bridge's account to a room, and returns a function that relays a partner network's message through it. */
 export function addBridge({ hs }: Pick<Demo, 'hs'>, roomId: string) {
   const account = createAccount(hs, 'vorlabridge');
   changeMembership(hs, roomOf(hs, roomId), account.userId, account.userId, 'join');

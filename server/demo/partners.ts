@@ -15,7 +15,7 @@ const CHANNELS = [
 
 const RESIDENTS = new Set(CHANNELS.flatMap(({ people }) => people));
 
-/** Signs somebody on who greets and answers in the channel that they host, and answers in private. */
+/** Connects a bot that greets and answers in the channels it hosts, and answers private messages. */
 function moveIn(network: IrcNetwork, nick: string, later: (act: () => void) => void): (line: string) => void {
   const hosts = (name: string) => CHANNELS.some((one) => one.name === name.toLowerCase() && one.people[0] === nick);
   let heard = 0;

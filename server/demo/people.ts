@@ -5,13 +5,13 @@ import type { RunningServers } from '../start';
 import { friendsWriteBack } from './friends';
 import type { Demo } from './rooms';
 
-/** Whom a newcomer signs in as. */
+/** The accounts that a newcomer can sign in with. */
 export const DEMO_ACCOUNTS = [
   { nick: 'marina', password: 'cafe-com-leite' },
   { nick: 'rafael', password: 'pao-de-queijo' },
 ];
 
-/** Friends of both; they take everybody as a friend and answer whoever writes to them. */
+/** Friends of both; they accept every friend request and answer whoever writes to them. */
 const FRIENDS = ['duda', 'caio'];
 
 /** Birthdays and friendships. */
@@ -43,7 +43,7 @@ export function wakeFriends({ hs, product, url }: Pick<RunningServers, 'hs' | 'p
   );
   return friendsWriteBack(
     friends.map((account) => {
-      // The keys of an earlier run's device went with that run.
+      // A device of an earlier run is useless: its encryption keys were in memory only.
       for (const device of [...account.devices.values()]) closeDevice(hs, account, device);
       const { accessToken, id } = openDevice(hs, account);
       return { baseUrl: url, userId: account.userId, accessToken, deviceId: id };

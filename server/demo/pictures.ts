@@ -6,7 +6,7 @@ export const WIDTH = 480;
 export const HEIGHT = 320;
 
 type Color = readonly [number, number, number];
-/** The colour of a point; both places run from 0 to 1. */
+/** The colour at a point; both coordinates run from 0 to 1. */
 type Scene = (x: number, y: number) => Color;
 
 const mix = (a: Color, b: Color, share: number): Color => {
@@ -14,7 +14,7 @@ const mix = (a: Color, b: Color, share: number): Color => {
   return [0, 1, 2].map((channel) => a[channel]! + (b[channel]! - a[channel]!) * part) as unknown as Color;
 };
 
-/** Distance in a picture that is wider than high. */
+/** Distance between two points, corrected for the 3:2 aspect ratio. */
 const away = (x: number, y: number, fromX: number, fromY: number) => Math.hypot((x - fromX) * 1.5, y - fromY);
 
 const ridge = (x: number, height: number, waves: number) =>
@@ -32,7 +32,7 @@ const roll =
     return mix(dough, filling, layer < 0.25 ? 1 : (layer - 0.7) * 1.2);
   };
 
-/** The places and sizes of a tree's round parts. */
+/** Centre (x, y) and radius of each round part of a tree. */
 const CROWN = [
   [0.5, 0.3, 0.2],
   [0.39, 0.42, 0.15],

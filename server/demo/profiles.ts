@@ -5,7 +5,7 @@ import { profileOf } from '../product/profiles';
 import { addScrap, wallOf } from '../product/scraps';
 import type { Demo } from './rooms';
 
-/** People go by their nicks here. */
+/** People are given by nick, not by user id. */
 type Profile = Partial<ProfileBio & ProfileExtras> & { followers: string };
 
 const PROFILES: Record<string, Profile> = {
@@ -71,7 +71,7 @@ export function demoProfiles({ product }: Demo): void {
     });
     for (const follower of followers.split(' ')) account(follower).following.add(id(nick));
   }
-  // Nobody is there to approve for these two.
+  // Nobody signs in as these two to approve scraps.
   for (const nick of ['duda', 'caio']) wallOf(account(nick)).settings = { who: 'friends', auto_friends: true };
   for (const [owner, author, hoursAgo, body, waits] of SCRAPS) {
     const created = product.clock.now() - hoursAgo * HOUR;

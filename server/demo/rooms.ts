@@ -19,7 +19,7 @@ const WRITE_COLORS = new Map([
   ['vitor', 3],
 ]);
 
-/** Nick, then "^2", "*" or a picture's name, the text, and the reactions. */
+/** One line of a talk: nick, then "^2", "*" or a picture's name, the text, and the reactions. */
 const LINE = /^(\w+)(?: (?:\^(\d+)|(\*)|(\w+)))?: (.*?)(?: \[([^\]]+)\])?$/;
 
 export const nicksIn = (talk: string): string[] => [...new Set(talk.match(/^\w+/gm))];
@@ -29,7 +29,7 @@ export interface Demo {
   product: Product;
   /** By nick. */
   people: Map<string, Account>;
-  /** The address of each picture on the homeserver. */
+  /** Picture name to its `mxc://` address. */
   pictures: Map<string, string>;
 }
 
@@ -38,14 +38,14 @@ export interface Told {
   told: StoredEvent[];
 }
 
-/** A time for each line, the last one `end`; a blank line stands for most of a day. */
+/** A time stamp for each line, the last one `end`; a blank line stands for most of a day. */
 function timesOf(lines: string[], end: number): number[] {
   const pauses = lines.map((line, index) => (line ? 20_000 + ((index * 7919) % 160) * 1000 : 14 * HOUR));
   let at = end - pauses.reduce((sum, pause) => sum + pause, 0);
   return pauses.map((pause) => (at += pause));
 }
 
-/** Lets the people talk in a room that they are in, as if it had happened until `end`. */
+/** Sends a talk to a room that its people are in, backdated so that it ends at `end`. */
 function tell({ hs, people, pictures }: Demo, roomId: string, talk: string, end: number): StoredEvent[] {
   const lines = talk.trim().split('\n');
   const times = timesOf(lines, end);

@@ -20,15 +20,15 @@ import { type Demo, makeTalk } from './rooms';
 const TEENAGER = { nick: 'bel', password: 'brigadeiro-de-colher' };
 const STAFF = { nick: 'equipe', password: 'de-olho-na-rede' };
 
-/** Whom else one can sign in as. */
+/** More accounts that one can sign in as. */
 export const SAFETY_ACCOUNTS = [
   { ...TEENAGER, who: "marina's daughter of 15" },
   { ...STAFF, who: "the network's staff: type /watch #cafe in #ajuda" },
 ];
 
-/** Minutes on the phone, from six days ago to today. */
+/** Screen time in minutes, from six days ago to today. */
 const WEEK = [70, 95, 40, 180, 110, 85, 45];
-/** Where they went, in tenths. */
+/** How much of it each channel took, in tenths; the empty name stands for the rest of the app. */
 const SHARES = { jogos: 4, musica: 2, '': 4 };
 
 /** Window, author, text and alerts. */
@@ -78,7 +78,7 @@ function demoFamily(demo: Demo): void {
   holds(product, bel.userId, 'dm', id('duda'), { direction: 'out' });
   decide(product, family, marina.userId, waiting(family)[0]!, true);
   befriend(bel, product.account(id('duda')), now - 7 * DAY);
-  // All that was a week ago.
+  // Backdated, as if all of it had happened a week ago.
   for (const entry of [...family.audit, ...family.use.activity, ...family.approved]) entry.at -= 7 * DAY;
   for (const request of family.requests) request.decided_at = now - 7 * DAY;
 

@@ -3,10 +3,10 @@ export interface DemoChannel {
   topic: string;
   /** Who has a role, with its sign before the nick; a channel without a founder (~) isn't registered. */
   staff: string;
-  /** Open without it. */
+  /** Anybody may join when it is absent. */
   entryMode?: 'invite';
   rules?: string[];
-  /** It belongs to the network, and nobody founded it. */
+  /** A channel of the network itself, without a founder. */
   system?: true;
   /**
    * One message a line, a blank line for a long pause. After the nick: "^2" answers the message two lines above, "*"
@@ -376,7 +376,7 @@ leo: exatamente assim
 
 export interface DemoTalk {
   people: string[];
-  /** Makes it a group. */
+  /** Present for groups only. */
   name?: string;
   talk: string;
 }

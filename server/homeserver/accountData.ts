@@ -4,20 +4,20 @@ import { forbidden } from './authRules';
 import { type Account, type AccountDatum, type Homeserver, MatrixError } from './homeserver';
 import { body, type Env, signedIn } from './session';
 
-/** Types that have a way of their own to be written. */
+/** Types that are written through endpoints of their own. */
 const WRITTEN_ELSEWHERE = ['m.fully_read', 'm.push_rules'];
 
 const dataOf = (account: Account, roomId?: string): Map<string, AccountDatum> =>
   roomId === undefined ? account.accountData : (account.roomAccountData.get(roomId) ?? new Map());
 
-/** Keeps a record for the account, or for the account in one room, and tells its other devices. */
+/** Stores a record for the account, or for the account in one room; the next sync of each device delivers it. */
 export function setAccountData(hs: Homeserver, account: Account, type: string, content: Json, roomId?: string): void {
   const data = dataOf(account, roomId);
   data.set(type, { content, position: hs.advance() });
   if (roomId !== undefined) account.roomAccountData.set(roomId, data);
 }
 
-/** The account of the path, which must be the one that asks. */
+/** The account in the path, which must be the requester's own. */
 export function ownAccount(c: Context<Env>): Account {
   if (c.req.param('user') !== c.var.account.userId) throw forbidden('Cannot do this for other users.');
   return c.var.account;

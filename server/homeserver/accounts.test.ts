@@ -10,7 +10,7 @@ beforeAll(async () => {
 });
 afterAll(() => hs.stop());
 
-/** What a request was refused with. */
+/** The error that a request was refused with. */
 const refusal = (request: Promise<unknown>): Promise<MatrixError> =>
   request.then(
     () => expect.unreachable('it was not refused'),
@@ -69,7 +69,7 @@ it('ends other devices only after the password', async () => {
   expect(other.httpStatus).toBe(403);
 });
 
-/** The endpoints below are switched off on a plain homeserver, so they are tried on an own one. */
+/** The endpoints below are switched off on a real homeserver by default, so they are tested on a local instance. */
 const own = (registrationToken?: string) => {
   const server = Object.assign(new Homeserver(), { registrationToken });
   const app = homeserverApp(server);

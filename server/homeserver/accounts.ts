@@ -24,13 +24,13 @@ const credentials = (hs: Homeserver, account: Account, device: Device) => ({
   home_server: hs.name,
 });
 
-/** Who a login request stands for, each kind of login by itself. */
+/** Login type to the function that authenticates the request. */
 const LOGINS = new Map<string, (hs: Homeserver, request: Json) => Account>([
   ['m.login.password', accountByPassword],
   ['m.login.token', (hs, request) => spendLoginToken(hs, text(request.token))],
 ]);
 
-/** The account that each registration's session has made: whose answer was lost gets it by sending the same again. */
+/** Registration session to the account that it made, for idempotence: a retry after a lost answer signs in to it. */
 const madeBy = keptWith((_hs: Homeserver) => new Map<string, Account>());
 
 export function accounts(hs: Homeserver): Hono<Env> {

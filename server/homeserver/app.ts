@@ -19,7 +19,7 @@ import type { Env } from './session';
 import { sync } from './sync';
 import { versions } from './versions';
 
-/** The files that answer; each gives its routes with their whole paths. */
+/** Each returns its routes with their full paths; of two that match a request, the earlier one answers. */
 const ROUTES: ((hs: Homeserver) => Hono<Env>)[] = [
   versions,
   discovery,

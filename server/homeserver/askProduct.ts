@@ -4,7 +4,10 @@ import type { Question } from '../question';
 import { type Draft, forbidden, membershipOf, stateEvent } from './authRules';
 import { type Homeserver, profileOf, type Room } from './homeserver';
 
-/** Of a deletion or a change of membership, the content without what its sender put in: a reason, a name for one room. */
+/**
+ * The content of a redaction or a membership event without its sender's free text, such as a reason or a name for one
+ * room; undefined for all other events.
+ */
 function wordless(hs: Homeserver, { type, content, state_key }: Draft): Json | undefined {
   const only = (fields: Json) =>
     Object.fromEntries(Object.entries(content).filter(([key, value]) => fields[key] === value));
@@ -23,8 +26,8 @@ const joinedBy = (hs: Homeserver, userId: string): string[] =>
   [...(hs.memberships.get(userId) ?? [])].filter(([, { content }]) => content.membership === 'join').map(([id]) => id);
 
 /**
- * Throws the product's refusal of the event, or gives the content that the room may keep: who may not write still
- * comes, goes and deletes, but without a word.
+ * Authorization by the product: throws its refusal, or returns the content to store. Somebody who is silenced may still
+ * join, leave and redact, but their free text is stripped.
  */
 export function askProduct(hs: Homeserver, room: Room, draft: Draft): Json {
   const ask = (act: Question['act']) =>

@@ -1,7 +1,7 @@
 import { isRecord, type Json, number, record, text, texts } from '../../src/base/json';
 import { MatrixError, type Room, type StoredEvent } from './homeserver';
 
-/** An event that somebody wants to send. */
+/** An event before it is authorized and stored. */
 export type Draft = Pick<StoredEvent, 'type' | 'sender' | 'content' | 'state_key' | 'redacts' | 'sentBy'>;
 
 export const badState = (error: string) => new MatrixError(403, 'M_BAD_STATE', error);
@@ -14,7 +14,7 @@ export const stateEvent = (room: Room, type: string, stateKey = ''): StoredEvent
 export const membershipOf = (room: Room, userId: string): string =>
   text(room.members.get(userId)?.content.membership) || 'leave';
 
-/** The last time that somebody was in the room, by their newest membership event there. */
+/** The newest join of somebody, followed back from their latest membership event in the room. */
 export function lastJoin(member?: StoredEvent): StoredEvent | undefined {
   let event = member;
   while (event && event.content.membership !== 'join') event = event.replaced;
@@ -31,7 +31,7 @@ const LEVELS = {
   invite: 0,
 } as const;
 
-/** Who may do what in the room; without a power-levels event the creator has 100 and everybody may do all but moderate. */
+/** The room's power levels. Without an event for them the creator has 100, and everybody may do all but moderate. */
 export function powers(room: Room) {
   const content = stateEvent(room, 'm.room.power_levels')?.content;
   const creators = creatorsOf(room);
@@ -117,7 +117,7 @@ function authorizeMembership(room: Room, { sender, content }: Draft, target: str
   }
 }
 
-/** Nobody hands out, or takes away, more than they have. */
+/** Nobody grants or revokes a power level above their own. */
 function authorizePowerLevels(room: Room, { sender, content }: Draft): void {
   const maps = ['events', 'notifications', 'users'] as const;
   const levels = [
@@ -153,7 +153,7 @@ function authorizePowerLevels(room: Room, { sender, content }: Draft): void {
     throw forbidden("You don't have permission to remove a power level equal to your own");
 }
 
-/** What stays of an event's content after its deletion, by event type. */
+/** The keys of an event's content that survive a redaction, by event type. */
 const KEPT_CONTENT = new Map([
   ['m.room.member', ['membership', 'join_authorised_via_users_server']],
   ['m.room.join_rules', ['join_rule', 'allow']],

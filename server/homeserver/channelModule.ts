@@ -11,17 +11,17 @@ const OPERATOR = 50;
 const HALF_OPERATOR = 25;
 const COLOR = '\u0003';
 
-/** Whether a mask, an id or a nick of the list means this person. Shown names don't count: anybody can take one. */
+/** Whether a mask, id or nick in the list matches this person. Display names don't count: anybody can take one. */
 function lists(entries: unknown, userId: string): boolean {
   const names = [userId, localpart(userId)].map((name) => name.toLowerCase());
   return list(entries).some((entry) => names.some((name) => fits(text(entry).toLowerCase(), name)));
 }
 
-/** Whether a channel's list of bans keeps somebody out. */
+/** Whether a channel's ban list keeps somebody out, its exceptions considered. */
 export const isMasked = (modes: Json, userId: string): boolean =>
   lists(modes.bans, userId) && !lists(modes.excepts, userId);
 
-/** What a channel's modes event adds to the standard's rules: who may come in, and what may be said. Throws the refusal. */
+/** Enforces a channel's modes beyond the standard's rules: who may join, and what may be sent. Throws the refusal. */
 export function enforceModes(room: Room, draft: Draft, now: number): void {
   const modes = stateEvent(room, MODES_EVENT)?.content;
   if (!modes) return;

@@ -12,7 +12,7 @@ type Role = (typeof ROLES)[number];
 
 const identityOf = saved('crossSigning', (_account: Account) => ({
   keys: {} as Partial<Record<Role, Json>>,
-  /** What the account signed, as user id + "\n" + device or key id, to its signatures there. */
+  /** The account's signatures on devices and master keys, by user id + "\n" + device or key id. */
   signed: new Map<string, Json>(),
 }));
 
@@ -22,7 +22,7 @@ const publicKey = (key: Json | undefined): [id: string, value: string] => {
   return [id ?? '', typeof value === 'string' ? value : ''];
 };
 
-/** The object with what its owner and the person who asks signed on it later. */
+/** A device or key with the signatures that its owner and the viewer have added since its upload. */
 export function withSignatures(object: Json, owner: Account, id: string, viewer: Account): Json {
   const signatures: Json = { ...record(object.signatures) };
   for (const signer of [owner, viewer]) {
@@ -32,7 +32,7 @@ export function withSignatures(object: Json, owner: Account, id: string, viewer:
   return { ...object, signatures };
 }
 
-/** A user's cross-signing keys under the names of a key query; the one that signs other people is for its owner only. */
+/** A user's cross-signing keys, named as in a key query. Only their owner gets the user-signing key. */
 export function crossSigningKeys(owner: Account, viewer: Account): [name: string, key: Json][] {
   const { keys } = identityOf(owner);
   return ROLES.filter((role) => keys[role] && (role !== 'user_signing' || owner === viewer)).map((role) => [
@@ -53,7 +53,7 @@ function checkNewKeys(account: Account, keys: Partial<Record<Role, Json>>): void
   }
 }
 
-/** Why a signature is refused, if it is. */
+/** Verifies and stores the signer's signatures on one device or master key. Returns the error when they are refused. */
 function sign(hs: Homeserver, signer: Account, userId: string, id: string, object: Json): Json | undefined {
   const owner = hs.accounts.get(userId);
   const { keys, signed } = identityOf(signer);

@@ -20,9 +20,9 @@ interface Delayed {
   stateKey?: string;
   content: Json;
   delay: number;
-  /** When the delay began to run, the last time. */
+  /** When the delay began, or was last restarted. */
   since: number;
-  /** How it ended, as the list shows it. */
+  /** How it ended, in the format of the list's response. */
   end?: {
     outcome: 'send' | 'cancel';
     reason: 'error' | 'action' | 'delay';
@@ -34,7 +34,7 @@ interface Delayed {
 
 const delayedOf = saved('delayedEvents', (_hs: Homeserver) => new Map<string, Delayed>());
 
-/** Sends it now as its owner; what the room refuses ends with that refusal. */
+/** Sends the event as its owner. When the room refuses it, it ends as cancelled, with that error. */
 function deliver(hs: Homeserver, event: Delayed, reason: 'action' | 'delay'): void {
   const { account, roomId, type, stateKey, content } = event;
   try {
@@ -72,7 +72,7 @@ const shown = ({ id, roomId, type, stateKey, content, delay, since }: Delayed): 
   content,
 });
 
-/** Events that the server sends later (MSC4140). Has to stand before the routes that send at once. */
+/** Delayed events (MSC4140). Mounted before `roomEvents`, whose routes have the same paths and send at once. */
 export function delayed(hs: Homeserver): Hono<Env> {
   hs.clock.timers(() =>
     [...delayedOf(hs).values()]
@@ -99,7 +99,7 @@ export function delayed(hs: Homeserver): Hono<Env> {
       delay,
       since: hs.clock.now(),
     };
-    // Who is kept quiet is told now: nobody would see the refusal at its time.
+    // Somebody who is silenced is refused now: nobody would see the error when the delay has passed.
     const [room, sender] = [roomOf(hs, roomId), event.account.userId];
     if (txnId !== undefined && membershipOf(room, sender) === 'join')
       askProduct(hs, room, { type, sender, content: event.content });

@@ -1,23 +1,22 @@
 import { saved } from '../saved';
 import type { Account, Homeserver, StoredEvent } from './homeserver';
 
-/** User id to the place of the last change of that user's devices or their keys. */
+/** User id to the stream position of the last change of that user's devices or their keys. */
 const changesOf = saved('deviceChanges', (_hs: Homeserver) => new Map<string, number>());
 
-/** Tells everybody who shares a room with the account, and its own devices, to read its devices again. */
+/** Marks the account's device list as stale for everybody who shares a room with it, and for its own devices. */
 export function noteDeviceChange(hs: Homeserver, account: Account): void {
   changesOf(hs).set(account.userId, hs.advance());
 }
 
 const isJoin = (event?: StoredEvent): boolean => event?.content.membership === 'join';
 
-/** Whether both are now in one same room. */
 export function shareRoom(hs: Homeserver, one: string, other: string): boolean {
   const theirs = hs.memberships.get(other);
   return [...(hs.memberships.get(one) ?? [])].some(([roomId, event]) => isJoin(event) && isJoin(theirs?.get(roomId)));
 }
 
-/** Everybody who came to, or went from, a room of the account after `since`; all its members where the account did. */
+/** Users who joined or left a room of the account after `since`; where the account itself did, all members. */
 function moved(hs: Homeserver, account: Account, since: number): Set<string> {
   const users = new Set<string>();
   for (const roomId of hs.memberships.get(account.userId)?.keys() ?? []) {
@@ -33,7 +32,7 @@ function moved(hs: Homeserver, account: Account, since: number): Set<string> {
   return users.difference(new Set([account.userId]));
 }
 
-/** Whose devices the account has to read again since a place in the order, and whose it need not follow any more. */
+/** For a sync: users whose devices the account has to query again, and users whom it need not track any more. */
 export function deviceLists(hs: Homeserver, account: Account, since: number): { changed: string[]; left: string[] } {
   const followed = (user: string) => user === account.userId || shareRoom(hs, account.userId, user);
   const people = [...moved(hs, account, since)];

@@ -28,7 +28,7 @@ function listing(room: Room): Json {
   };
 }
 
-/** One page of the public directory, the rooms with most people first; `since` is the place of its first room. */
+/** One page of the public directory, the largest rooms first; `since`, its pagination token, is an offset. */
 function publicRooms(hs: Homeserver, { limit, since, filter }: Json): Json {
   const term = text(record(filter).generic_search_term).toLowerCase();
   const rooms = [...hs.rooms.values()]
@@ -48,7 +48,7 @@ function publicRooms(hs: Homeserver, { limit, since, filter }: Json): Json {
   };
 }
 
-/** Names of rooms, and the list of those that everybody may find. */
+/** Room aliases and the public room directory. */
 export function directory(hs: Homeserver): Hono<Env> {
   const known = signedIn(hs);
   const alias = '/_matrix/client/v3/directory/room/:alias';
@@ -93,7 +93,7 @@ export function directory(hs: Homeserver): Hono<Env> {
         room.listed = wanted === 'public';
         return c.json({});
       })
-      // What an invitation doesn't tell (MSC3266).
+      // Room summary (MSC3266): what the stripped state of an invitation lacks.
       .get('/_matrix/client/unstable/im.nheko.summary/summary/:room', known, (c) => {
         const room = roomOf(hs, c.req.param('room'));
         const membership = membershipOf(room, c.var.account.userId);

@@ -2,7 +2,7 @@ import { Hono } from 'hono';
 import type { Homeserver } from './homeserver';
 import type { Env } from './session';
 
-/** Tells an app that knows only the server's name, or one of its addresses, where the server is. */
+/** Server discovery (`.well-known`) for an app that knows only the server's name, or one of its addresses. */
 export function discovery(_hs: Homeserver): Hono<Env> {
   return new Hono<Env>().get('/.well-known/matrix/client', (c) => {
     const address = new URL(c.req.url).origin;

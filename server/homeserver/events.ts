@@ -18,7 +18,7 @@ export function roomOf(hs: Homeserver, roomId: string): Room {
   return room;
 }
 
-/** The room that one of its members acts in; whether others exist is nobody's business. */
+/** The room, for a member only. Others get the same error whether it exists or not. */
 export function joinedRoom(hs: Homeserver, roomId: string, userId: string): Room {
   const room = hs.rooms.get(roomId);
   if (!room || membershipOf(room, userId) !== 'join') throw forbidden(`User ${userId} not in room ${roomId}`);
@@ -41,13 +41,13 @@ interface Sending {
   content: Json;
   /** Present on state events, also when empty. */
   stateKey?: string;
-  /** Sending again with the same id from the same device gives the first event. */
+  /** Makes sending idempotent: a retry with the same id from the same device returns the first event. */
   txnId?: string;
-  /** Another time than now, for history that is made up. */
+  /** Backdates the event, for the demo's history. */
   ts?: number;
 }
 
-/** Sends an event as one of this server's people, with everything that a room may refuse checked. */
+/** Sends an event as one of this server's users, with all checks of the room. */
 export function sendEvent(hs: Homeserver, sending: Sending): StoredEvent {
   const { account, device, roomId, type, content, stateKey, txnId, ts } = sending;
   const once = device && txnId && [account.userId, device.id, roomId, txnId].join('\n');
@@ -72,7 +72,10 @@ export function sendEvent(hs: Homeserver, sending: Sending): StoredEvent {
   return event;
 }
 
-/** The one place where a room takes an event: checks it, then stores it. State that changes nothing is not stored again. */
+/**
+ * The only way for an event into a room: authorizes it, then stores it. A state event that changes nothing is not
+ * stored; the current one is returned.
+ */
 export function addEvent(hs: Homeserver, room: Room, draft: Draft, ts = hs.clock.now()): StoredEvent {
   if (Buffer.byteLength(JSON.stringify(draft)) > LARGEST_EVENT)
     throw new MatrixError(413, 'M_TOO_LARGE', 'event too large');
@@ -109,7 +112,7 @@ export function addEvent(hs: Homeserver, room: Room, draft: Draft, ts = hs.clock
 
 const relatedTo = ({ content }: StoredEvent): string => text(record(content['m.relates_to']).event_id);
 
-/** A room shows only names that lead to it. */
+/** A room may name only aliases that point to it. */
 function checkAliases(hs: Homeserver, room: Room, { type, content }: Draft): void {
   if (type !== 'm.room.canonical_alias') return;
   const names = [content.alias, ...list(content.alt_aliases)].filter((name) => name !== undefined && name !== '');
@@ -129,7 +132,7 @@ function redactable(hs: Homeserver, room: Room, { redacts, sender }: Draft): Sto
   const power = powers(room);
   if (target.sender !== sender && power.of(sender) < power.level('redact'))
     throw forbidden("You don't have permission to redact events");
-  // Deleting one of these would empty it, and with it what the network says of the channel.
+  // A redaction would empty the event: the channel's registration, or the staff's block on it.
   if (target.state_key === '' && [CHANNEL_EVENT, GLOBAL_EVENT].includes(target.type))
     throw forbidden('o registro do canal não pode ser apagado');
   return target;

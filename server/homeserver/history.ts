@@ -3,7 +3,7 @@ import { lastJoin, membershipOf, stateEvent } from './authRules';
 import { type Account, type Homeserver, MatrixError, type Room, type StoredEvent } from './homeserver';
 import { fits } from './wildcard';
 
-/** A place in the order of changes as clients hand it back, in a sync as in paging. */
+/** A stream position as an opaque token for clients, the same for sync and pagination. */
 export const toToken = (position: number): string => `s${position}`;
 
 export function fromToken(token: string): number {
@@ -12,7 +12,7 @@ export function fromToken(token: string): number {
   return Number(position);
 }
 
-/** What a state entry was right after `position`, given its latest event. */
+/** The event that a state entry held right after `position`, given its latest event. */
 export function asOf(latest: StoredEvent | undefined, position: number): StoredEvent | undefined {
   let event = latest;
   while (event && event.position > position) event = event.replaced;
@@ -28,13 +28,13 @@ export function hasBlocked({ accountData }: Account, userId: string): boolean {
   return Object.hasOwn(record(ignored), userId);
 }
 
-/** The test whether an account gets to read an event. What the people whom it has blocked say is not for it. */
+/** A predicate for the events that an account may read. Messages of people whom it has blocked are left out. */
 export function readableBy(room: Room, account: Account): (event: StoredEvent) => boolean {
   const isOpen = openTo(room, account.userId);
   return (event) => isOpen(event) && (event.state_key !== undefined || !hasBlocked(account, event.sender));
 }
 
-/** The room's visibility and the membership at the time of an event decide whether somebody may read it. */
+/** The history visibility and the user's membership at the time of an event decide whether they may read it. */
 function openTo(room: Room, userId: string): (event: StoredEvent) => boolean {
   const visibility = stateEvent(room, 'm.room.history_visibility');
   const member = room.members.get(userId);
@@ -59,7 +59,7 @@ function openTo(room: Room, userId: string): (event: StoredEvent) => boolean {
   };
 }
 
-/** Index of the first event after `position`. */
+/** Binary search for the index of the first event after `position`. */
 export function indexAfter(timeline: StoredEvent[], position: number): number {
   let low = 0;
   let high = timeline.length;
@@ -71,7 +71,7 @@ export function indexAfter(timeline: StoredEvent[], position: number): number {
   return low;
 }
 
-/** The test of a Matrix event filter; what it leaves out lets everything through. */
+/** Compiles a Matrix event filter to a predicate; a field that is absent lets everything through. */
 export function passes(filter: Json): (event: { type: string; sender?: string; content: Json }) => boolean {
   const allows = (only: unknown, never: unknown, means: (entry: string, value: string) => boolean) => (value: string) =>
     (!Array.isArray(only) || texts(only).some((entry) => means(entry, value))) &&
@@ -92,7 +92,7 @@ export interface Viewer {
   deviceId?: string;
 }
 
-/** The event as its reader gets it. */
+/** The event in the client-server format, as this viewer gets it. */
 export function clientEvent(hs: Homeserver, event: StoredEvent, viewer: Viewer, now = hs.clock.now()): Json {
   const { event_id, room_id, type, sender, content, origin_server_ts, state_key, redacts, replaced, sentBy } = event;
   const membership = asOf(hs.rooms.get(room_id)?.members.get(viewer.userId), event.position)?.content.membership;
@@ -119,7 +119,7 @@ export function clientEvent(hs: Homeserver, event: StoredEvent, viewer: Viewer, 
   };
 }
 
-/** What relates to an event and comes along with it: its newest edit, references, and the state of its thread. */
+/** The bundled aggregations of an event: its newest edit, references, and a summary of its thread. */
 function bundled(hs: Homeserver, event: StoredEvent, viewer: Viewer, now: number): Json | undefined {
   const related = hs.relations.get(event.event_id);
   if (!related?.length || event.redactedBy) return;
@@ -141,7 +141,7 @@ function bundled(hs: Homeserver, event: StoredEvent, viewer: Viewer, now: number
   return Object.keys(relations).length ? relations : undefined;
 }
 
-/** The membership events that a client needs to name the senders of these events. */
+/** For lazy-loaded members: the membership events that a client needs to name the senders of these events. */
 export function membersOf(room: Room, events: StoredEvent[], position: number): StoredEvent[] {
   const people = new Set(events.map(({ sender }) => sender));
   return [...people].flatMap((userId) => asOf(room.members.get(userId), position) ?? []);

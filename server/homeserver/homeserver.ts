@@ -2,7 +2,7 @@ import type { Json } from '../../src/base/json';
 import { Clock } from '../clock';
 import type { Answer, Question } from '../question';
 
-/** An event as it is stored; `position` is its place in the server's one order of changes. */
+/** An event as it is stored; `position` is its place in the server's one stream of changes, as in sync tokens. */
 export interface StoredEvent {
   event_id: string;
   room_id: string;
@@ -14,14 +14,14 @@ export interface StoredEvent {
   redacts?: string;
   unsigned?: Json;
   position: number;
-  /** The device and transaction that sent it, for the sender's own echo. */
+  /** The device and transaction id that sent it, by which the sender's client matches its local echo. */
   sentBy?: { deviceId: string; txnId: string };
-  /** Of a state event: the one that it took the place of. */
+  /** Of a state event: its predecessor, which it replaced. */
   replaced?: StoredEvent;
   redactedBy?: StoredEvent;
 }
 
-/** How somebody is shown; who has no account here has no profile. */
+/** Display name and avatar as in a membership event; empty for somebody who has no account here. */
 export const profileOf = ({ displayname, avatarUrl }: Partial<Account> = {}): Json => ({
   ...(displayname && { displayname }),
   ...(avatarUrl && { avatar_url: avatarUrl }),
@@ -81,12 +81,12 @@ export interface Room {
   state: Map<string, StoredEvent>;
   /** The membership events of the state by user id. */
   members: Map<string, StoredEvent>;
-  /** Place of the newest thing that a sync tells of the room: event, receipt or typing. */
+  /** Position of the room's newest change that a sync reports: an event, a receipt or a typing notice. */
   changed: number;
   /** Whether the public directory shows it. */
   listed: boolean;
   receipts: Map<string, Receipt>;
-  /** Who types, and until when. */
+  /** User id to the time at which the typing notice expires. */
   typing: Map<string, number>;
   typingChanged: number;
 }
@@ -94,7 +94,7 @@ export interface Room {
 /** More changes than can have happened between the last saving and a crash. */
 const LOST_CHANGES = 1_000_000;
 
-/** Everything that the homeserver knows, and the one counter that orders its changes. */
+/** The homeserver's whole state, and the one counter that orders its changes. */
 export class Homeserver {
   readonly accounts = new Map<string, Account>();
   readonly rooms = new Map<string, Room>();
@@ -104,22 +104,22 @@ export class Homeserver {
   /** User id to room id to the user's membership event there; forgotten rooms are left out. */
   readonly memberships = new Map<string, Map<string, StoredEvent>>();
   readonly presence = new Map<string, Presence>();
-  /** Events that a device sent under a transaction id, by all that makes that id unique. */
+  /** Deduplicates retries: account, device, room and transaction id to the event that was sent. */
   readonly transactions = new Map<string, StoredEvent>();
   /** The sync filters that an account stored; a filter's id is its index. */
   readonly filters = new Map<string, Json[]>();
   /** Room alias ("#name:server") to room id. */
   readonly aliases = new Map<string, string>();
-  /** Who an access token stands for. */
+  /** Access token to the account and device that it signs in. */
   readonly tokens = new Map<string, { account: Account; device: Device }>();
   readonly name = 'localhost';
   /** When set, registration asks for it. */
   registrationToken?: string;
-  /** Where the app runs, when that is not at this server's own address. */
+  /** The app's origin, when it is not this server's own. */
   appOrigin?: string;
   position = 0;
   readonly clock: Clock;
-  /** The product's say in what rooms take. */
+  /** Hook by which the product API refuses events; called by `askProduct`. */
   ask?: (question: Question) => Answer;
   private waiting = new Set<() => void>();
 
@@ -127,7 +127,7 @@ export class Homeserver {
   constructor(clock = new Clock(), earlier?: object) {
     this.clock = clock;
     Object.assign(this, earlier);
-    // Open apps may have synced past what was saved, and would miss whatever took those places again.
+    // Open apps may hold sync tokens from after the last save, and would miss new events that reuse those positions.
     if (earlier) this.position += LOST_CHANGES;
   }
 
@@ -137,7 +137,7 @@ export class Homeserver {
     return data;
   }
 
-  /** Takes the next place in the order and wakes the syncs that wait for a change. */
+  /** Returns the next stream position and wakes the syncs that wait for a change (long polling). */
   advance(): number {
     this.position += 1;
     for (const wake of this.waiting) queueMicrotask(wake);
@@ -145,7 +145,7 @@ export class Homeserver {
     return this.position;
   }
 
-  /** Resolves at the next change, after `limitMs`, or when whoever waits is gone. */
+  /** Resolves at the next change, after the timeout `limitMs`, or when the waiting client has disconnected. */
   change(limitMs: number, gone: AbortSignal): Promise<void> {
     return new Promise((resolve) => {
       const done = () => {
@@ -161,7 +161,7 @@ export class Homeserver {
   }
 }
 
-/** A refusal as the Matrix standard words it. */
+/** An error response in the Matrix standard's format. */
 export class MatrixError extends Error {
   readonly status: number;
   readonly body: Json;

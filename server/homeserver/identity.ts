@@ -11,7 +11,7 @@ import { defaultPushRules } from './pushRules';
 /** Cheap on purpose: tests open accounts by the hundred, and the hashes stay in a folder that only its owner reads. */
 const hash = (password: string, salt: string): Buffer => scryptSync(password.normalize('NFKC'), salt, 32, { N: 1024 });
 
-/** The form in which a password is kept: salt and hash. */
+/** Salts and hashes a password for storage. */
 export function sealPassword(password: string): string {
   const salt = randomId(24);
   return `${salt}:${hash(password, salt).toString('base64url')}`;
@@ -30,7 +30,7 @@ export const findAccount = (hs: Homeserver, user: string): Account | undefined =
 /** Whether a name belongs to the network or to one of its apps. */
 export const isReserved = (name: string): boolean => isNetworkName(name) || Object.hasOwn(APP_ACCOUNTS, name);
 
-/** Refuses a name that nobody may have, or that somebody has. */
+/** Refuses a name that is invalid, reserved or taken. */
 export function checkNewName(hs: Homeserver, name: string): void {
   const problem = !/^[a-z0-9=_.\-/+]+$/.test(name)
     ? "User ID can only contain characters a-z, 0-9, or '=_-./+'"
@@ -55,7 +55,7 @@ export function checkNewPassword(password: string): void {
     throw new MatrixError(400, 'M_WEAK_PASSWORD', `Password must be at least ${PASSWORD_MIN} characters long`);
 }
 
-/** The account that a password submission proves, at the sign-in as at a later confirmation. */
+/** Authenticates by password, at sign-in and when a signed-in user has to confirm who they are. */
 export function accountByPassword(hs: Homeserver, submission: Json): Account {
   const identifier = record(submission.identifier ?? { type: 'm.id.user', user: submission.user });
   if (identifier.type !== 'm.id.user' || typeof identifier.user !== 'string')
@@ -82,7 +82,7 @@ export function createAccount(hs: Homeserver, localpart: string, password?: stri
   return account;
 }
 
-/** Opens the accounts of the network's services and apps, or takes them over from an earlier run, with this password. */
+/** Creates the network's service and app accounts; those of an earlier run get this password and are signed out. */
 export function openServiceAccounts(hs: Homeserver, password: string): void {
   for (const name of Object.keys(SERVICES)) {
     const account = findAccount(hs, name) ?? createAccount(hs, name);

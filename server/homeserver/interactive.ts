@@ -7,14 +7,14 @@ import { type Account, type Homeserver, MatrixError } from './homeserver';
 import { accountByPassword } from './identity';
 import type { Env } from './session';
 
-/** What each stage tests; it throws the refusal. */
+/** Stage type to its check, which throws the refusal. */
 export type Stages = Record<string, (auth: Json) => void>;
 
 interface AuthSession {
   operation: string;
   stages: Stages;
   completed: Set<string>;
-  /** The first request's own fields: a registration may leave them out later. */
+  /** The fields of the session's first request: later ones of a registration may leave them out. */
   params: Json;
 }
 
@@ -22,8 +22,9 @@ interface AuthSession {
 const sessionsOf = keptWith((_hs: Homeserver) => new Map<string, AuthSession>());
 
 /**
- * Takes the request's `auth` one stage further. Gives the 401 answer while stages remain, and the session's first
- * request once a flow is complete; it stays complete, so that a request whose answer was lost can be sent again.
+ * User-interactive authentication: takes the request's `auth` one stage further. Returns the 401 answer while stages
+ * remain, and the session's first request once a flow is complete. The session stays complete, so that a retry after a
+ * lost answer succeeds.
  */
 export function authenticate(hs: Homeserver, operation: string, body: Json, flows: string[][], stages: Stages) {
   const sessions = sessionsOf(hs);
@@ -41,7 +42,7 @@ export function authenticate(hs: Homeserver, operation: string, body: Json, flow
   return { unfinished: { session: id, flows: flows.map((stages) => ({ stages })), params: {}, ...result } };
 }
 
-/** Tries one stage: what is completed now and, when it was not passed, why. What is no submission at all is an error. */
+/** Checks one stage. Returns the completed stages and, if it failed, its error; throws on a malformed submission. */
 function attempt({ stages, completed }: AuthSession, stage: string, auth: Json): Json {
   if (!Object.hasOwn(stages, stage)) throw new MatrixError(400, 'M_INVALID_PARAM', 'Invalid login submission');
   try {
@@ -54,7 +55,7 @@ function attempt({ stages, completed }: AuthSession, stage: string, auth: Json):
   }
 }
 
-/** Confirms that the owner of a signed-in account is really there: by password, or by the name of the single sign-on. */
+/** Re-authenticates the owner of a signed-in account: by password, or by the name used at single sign-on. */
 export function confirmOwner(hs: Homeserver, operation: string, body: Json, account: Account) {
   const stage = account.password ? 'm.login.password' : 'm.login.sso';
   return authenticate(hs, `${account.userId} ${operation}`, body, [[stage]], {
@@ -85,7 +86,7 @@ export const page = (title: string, content: unknown) => html`<!doctype html>
   <body><h1>${title}</h1>${content}</body>
 </html>`;
 
-/** The pages on which a browser completes a stage for an app that has no form for it. */
+/** Fallback pages in a browser, for an app that has no form of its own for a stage. */
 export function interactivePages(hs: Homeserver): Hono<Env> {
   const path = '/_matrix/client/v3/auth/:stage/fallback/web';
   const find = (id: string | undefined) => {

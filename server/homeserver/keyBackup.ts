@@ -39,7 +39,10 @@ function current(account: Account, version: string | undefined): Backup {
   return backup;
 }
 
-/** Verified before unverified, then what decrypts from further back, then the shorter way to its sender. */
+/**
+ * Whether an uploaded key replaces the stored one: a verified one wins, then the one that decrypts from an earlier
+ * message on, then the one that was forwarded less often.
+ */
 function isBetter(key: Json, stored: Json): boolean {
   if (key.is_verified !== stored.is_verified) return key.is_verified === true;
   const [first, storedFirst] = [number(key.first_message_index), number(stored.first_message_index)];

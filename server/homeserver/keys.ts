@@ -18,7 +18,7 @@ function keyCounts(device: Device): Record<string, number> {
   return counts;
 }
 
-/** The part of a sync that is for this device alone: its messages, and what its encryption has to know. */
+/** The part of a sync for this device alone: to-device messages, stale device lists, and how many keys are left. */
 export function deviceSync(hs: Homeserver, account: Account, device: Device, since: number): Json {
   device.inbox = device.inbox.filter(({ position }) => position > since);
   return {

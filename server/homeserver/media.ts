@@ -9,7 +9,7 @@ const LARGEST_UPLOAD = 50 * 1024 * 1024;
 
 interface Media {
   owner: Account;
-  /** Absent until the announced upload has come. */
+  /** Absent until the file of an asynchronous upload has come. */
   data?: Uint8Array<ArrayBuffer>;
   type: string;
   name?: string;
@@ -17,7 +17,7 @@ interface Media {
 
 const mediaOf = saved('media', (_hs: Homeserver) => new Map<string, Media>());
 
-/** What a browser may open in its place; everything else, such as a web page or an SVG picture, is only downloaded. */
+/** Types that a browser may show inline. The rest is only downloaded: a web page or an SVG picture may hold scripts. */
 const INLINE =
   /^(text\/(css|plain|csv)|application\/(json|ld\+json)|image\/(jpeg|gif|png|apng|webp|avif)|video\/(mp4|webm|ogg|quicktime)|audio\/(mp4|webm|aac|mpeg|ogg|wave|wav|x-wav|x-pn-wav|flac|x-flac))$/;
 
@@ -44,7 +44,7 @@ function deliver(c: Context<Env>, media: Media, name = media.name): Response {
   });
 }
 
-/** Files that people send. A thumbnail is the original: nothing here scales pictures. */
+/** The media repository. A thumbnail is the original: nothing here scales pictures. */
 export function media(hs: Homeserver): Hono<Env> {
   const known = signedIn(hs);
   const uri = (id: string) => `mxc://${hs.name}/${id}`;

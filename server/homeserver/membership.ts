@@ -11,7 +11,7 @@ const userIn = (request: Json): string => {
   return request.user_id;
 };
 
-/** Creating, entering and leaving rooms, and what members do to each other there. */
+/** Creating, joining and leaving rooms; inviting, kicking and banning. */
 export function membership(hs: Homeserver): Hono<Env> {
   const known = signedIn(hs);
   const join = async (c: Context<Env>) => {

@@ -13,7 +13,7 @@ const STATES = ['online', 'unavailable', 'offline', BUSY];
 /** Somebody whose last sync ended this long ago is offline. */
 const OFFLINE_AFTER_MS = 30_000;
 
-/** User id to the time at which their presence ends. */
+/** User id to the time at which they go offline unless they sync again. */
 const endsOf = saved('presenceEnds', (_hs: Homeserver) => new Map<string, number>());
 
 function setPresence(hs: Homeserver, userId: string, presence: string, statusMsg?: string): void {
@@ -23,7 +23,7 @@ function setPresence(hs: Homeserver, userId: string, presence: string, statusMsg
   hs.presence.set(userId, { presence, statusMsg, lastActive, position: same ? before.position : hs.advance() });
 }
 
-/** A sync shows its user in the state that it names; only "busy" stays as it was set. */
+/** Applies the `set_presence` of a sync. "Busy" was set by the user, and no sync overwrites it. */
 export function syncPresence(hs: Homeserver, userId: string, wanted = 'online'): void {
   if (!STATES.includes(wanted)) throw new MatrixError(400, 'M_INVALID_PARAM', 'Invalid set_presence');
   if (wanted === 'offline') return;
@@ -31,7 +31,7 @@ export function syncPresence(hs: Homeserver, userId: string, wanted = 'online'):
   setPresence(hs, userId, now?.presence === BUSY ? BUSY : wanted, now?.statusMsg);
 }
 
-/** The user's sync ends within that time, or has just ended. */
+/** Restarts the offline timeout of a user whose sync ends within that time, or has just ended. */
 export function syncEnds(hs: Homeserver, userId: string, withinMs = 0): void {
   endsOf(hs).set(userId, hs.clock.now() + withinMs + OFFLINE_AFTER_MS);
 }

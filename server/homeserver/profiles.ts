@@ -14,13 +14,13 @@ const FIELDS = { displayname: 'displayname', avatar_url: 'avatarUrl' } as const;
 
 const LONGEST = { displayname: 256, avatarUrl: 1000 };
 
-/** Shows the account's new name or picture in every room that it is in. */
+/** Copies the account's new name or avatar into its membership event in every room. */
 function spreadProfile(hs: Homeserver, { userId }: Account): void {
   for (const [roomId, event] of hs.memberships.get(userId) ?? [])
     if (event.content.membership === 'join') changeMembership(hs, hs.rooms.get(roomId)!, userId, userId, 'join');
 }
 
-/** Names and pictures of people, and the search among those whom one may find. */
+/** Profiles and the user directory. */
 export function profiles(hs: Homeserver): Hono<Env> {
   const known = signedIn(hs);
   const found = (c: Context): Account => {

@@ -14,10 +14,13 @@ interface Notice {
   actions: unknown[];
 }
 
-/** Room id to what notified the account there, oldest first, and how far the room has been looked through. */
+/**
+ * Cache of each account: room id to the events that notified it, oldest first, and the position up to which the room's
+ * timeline has been evaluated.
+ */
 const noticesOf = keptWith((_account: Account) => new Map<string, { seen: number; notices: Notice[] }>());
 
-/** Each event is judged once, by the rules of that moment; deleted ones and those from before a new join are dropped. */
+/** Evaluates each event once, by that moment's push rules; drops redacted events and those from before a new join. */
 function notices(account: Account, room: Room): Notice[] {
   const rooms = noticesOf(account);
   const known = rooms.get(room.id) ?? { seen: 0, notices: [] };
@@ -35,7 +38,7 @@ function notices(account: Account, room: Room): Notice[] {
   return known.notices;
 }
 
-/** What is unread in a room after the place up to which the account has read it. */
+/** Counts what is unread in a room; `place` is the position of the account's read receipt. */
 export function unreadCounts(account: Account, room: Room, place: number) {
   const unread = notices(account, room).filter(({ event }) => event.position > place);
   return {
@@ -49,7 +52,7 @@ const invalid = (error: string) => new MatrixError(400, 'M_UNKNOWN', error);
 const isAction = (action: unknown): boolean =>
   ['notify', 'dont_notify', 'coalesce'].includes(action as string) || typeof record(action).set_tweak === 'string';
 
-/** Each change makes a new rule set: the account's next sync shows it, and notices compile it anew. */
+/** Stores a new rule set in place of the old one, since `compiled` caches by identity. The next sync delivers it. */
 function change(hs: Homeserver, account: Account, kind: Kind, rules: PushRule[]): void {
   const global: RuleSet = { ...rulesOf(account), [kind]: rules };
   account.accountData.set('m.push_rules', { content: { global }, position: hs.advance() });
@@ -77,7 +80,7 @@ function newRule(kind: Kind, id: string, request: Json): PushRule {
   };
 }
 
-/** Where a rule goes: beside the one that is named, where it stands already, or before all others that the user made. */
+/** The index for a rule: beside the named one, else where it stands already, else before all others of the user. */
 function placeOf(rules: PushRule[], id: string, { before, after }: { before?: string; after?: string }): number {
   const beside = before ?? after;
   const index = rules.findIndex(({ rule_id }) => rule_id === (beside ?? id));

@@ -4,7 +4,7 @@ import { powers, stateEvent } from './authRules';
 import { hasBlocked } from './history';
 import type { Account, Room, StoredEvent } from './homeserver';
 
-/** In the order in which they are asked; the first rule that fits an event decides. */
+/** By descending priority: the first rule that matches an event decides. */
 export const KINDS = ['override', 'content', 'room', 'sender', 'underride'] as const;
 export type Kind = (typeof KINDS)[number];
 
@@ -94,10 +94,10 @@ function reader(key: string): (event: StoredEvent) => unknown {
 
 const escaped = (literal: string): string => literal.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 
-/** Finds something that stands in a text as whole words. */
+/** Matches whole words only; `\b` would take an accented letter for a word boundary. */
 const asWords = (source: string) => new RegExp(`(?<![\\p{L}\\p{N}_])${source}(?![\\p{L}\\p{N}_])`, 'isu');
 
-/** A pattern with * and ?, for a message's text or for a whole value. */
+/** Compiles a glob pattern, which is searched for in a message's text, or has to match a whole value. */
 function glob(pattern: string, inText: boolean): RegExp {
   const source = escaped(pattern)
     .replace(/(\\\*)+/g, '.*')
@@ -110,7 +110,7 @@ const displayName = keptWith((member: StoredEvent) => {
   return name ? asWords(escaped(name)) : undefined;
 });
 
-/** Compares the joined members with a bound, counting no further than it takes. */
+/** Compares the number of joined members with a bound, and stops counting beyond it. */
 function memberCount(is: string): Test {
   const [, comparison = '', digits] = /^(==|<=|>=|<|>)?(\d+)$/.exec(is) ?? [];
   const bound = Number(digits);
@@ -122,7 +122,7 @@ function memberCount(is: string): Test {
   };
 }
 
-/** One condition as a test. An unknown kind never fits, as the standard asks. */
+/** Compiles a condition to a predicate. An unknown kind never matches, as the standard asks. */
 function test(condition: Json): Test {
   const key = text(condition.key);
   const read = reader(key);
@@ -165,7 +165,7 @@ const conditionsOf = (kind: Kind, { rule_id, pattern, conditions }: PushRule): J
         ? [is('sender', rule_id)]
         : (conditions ?? []);
 
-/** Rules from the time before `m.mentions`: they are off for a message that has it. */
+/** Legacy rules, which look for mentions in the text. They are skipped for a message that has `m.mentions`. */
 const OLD_MENTIONS = ['.m.rule.contains_display_name', '.m.rule.contains_user_name', '.m.rule.roomnotif'];
 
 const compiled = keptWith((rules: RuleSet) =>
@@ -189,7 +189,7 @@ export const rulesOf = (account: Account): RuleSet =>
 
 const SILENT = { notify: false, highlight: false, actions: [] as unknown[] };
 
-/** What the account's push rules say about an event: whether it counts as unread, and whether it calls the person. */
+/** Applies the account's push rules to an event: `notify` counts it as unread, `highlight` as a mention. */
 export function evaluate(
   account: Account,
   room: Room,

@@ -12,7 +12,7 @@ const GATEWAY_MS = 10_000;
 interface Pusher {
   device: Device;
   shown: Json;
-  /** The place up to which it was told. */
+  /** The stream position up to which events were pushed. */
   told: number;
 }
 
@@ -57,7 +57,7 @@ function setPusher(hs: Homeserver, account: Account, device: Device, request: Js
 const alive = (account: Account): [place: string, Pusher][] =>
   [...pushersOf(account)].filter(([, { device }]) => account.devices.get(device.id) === device);
 
-/** What notifies the account after that place: in the rooms that it is in, and its invitations. */
+/** The events after that position that notify the account: in the rooms that it is in, and its invitations. */
 function newsFor(hs: Homeserver, account: Account, after: number): StoredEvent[] {
   return [...(hs.memberships.get(account.userId) ?? [])].flatMap(([roomId, member]) => {
     const room = hs.rooms.get(roomId)!;
@@ -69,7 +69,7 @@ function newsFor(hs: Homeserver, account: Account, after: number): StoredEvent[]
   });
 }
 
-/** False when the gateway rejects the key. */
+/** Pushes one event; false when the gateway rejects the push key. */
 async function post({ shown }: Pusher, { event_id, room_id, type, sender, content }: StoredEvent): Promise<boolean> {
   const { url, ...data } = record(shown.data);
   const { app_id, pushkey } = shown;
@@ -84,7 +84,7 @@ async function post({ shown }: Pusher, { event_id, room_id, type, sender, conten
   return !texts(record(await answer.json()).rejected).includes(text(pushkey));
 }
 
-/** Nothing waits for a gateway, and one that doesn't answer misses that push. */
+/** Fire and forget: nothing waits for a gateway, and a push that fails is not retried. */
 function tell(hs: Homeserver, account: Account, place: string, pusher: Pusher): void {
   const news = newsFor(hs, account, pusher.told);
   pusher.told = hs.position;
@@ -92,7 +92,7 @@ function tell(hs: Homeserver, account: Account, place: string, pusher: Pusher): 
   for (const event of news) ignore(post(pusher, event).then((isTaken) => isTaken || end()));
 }
 
-/** The gateways through which an account's phones hear of what its push rules let through. */
+/** Pushers: the HTTP gateways that carry an account's notifications to its phones. */
 export function pushers(hs: Homeserver): Hono<Env> {
   hs.clock.timers(() =>
     [...hs.accounts.values()].flatMap((account) =>

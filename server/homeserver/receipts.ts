@@ -8,7 +8,7 @@ import { body, type Env, signedIn } from './session';
 const TYPES = ['m.read', 'm.read.private', 'm.fully_read'];
 const LONGEST_TYPING_MS = 120_000;
 
-/** The place in the room up to which the account has read, threads left aside. */
+/** The position of the account's newest read receipt in the room, those of threads left aside. */
 export function readUpTo(hs: Homeserver, room: Room, userId: string): number {
   const places = ['m.read', 'm.read.private'].map((type) => {
     const receipt = room.receipts.get(`${type}\n${userId}\n`) ?? room.receipts.get(`${type}\n${userId}\nmain`);
@@ -17,7 +17,7 @@ export function readUpTo(hs: Homeserver, room: Room, userId: string): number {
   return Math.max(...places);
 }
 
-/** Marks an event as read; a mark never moves back. */
+/** Moves a read receipt, which never goes back, or the fully-read marker. */
 function markRead(
   hs: Homeserver,
   account: Account,
@@ -45,7 +45,7 @@ function setTyping(hs: Homeserver, room: Room, userId: string, limitMs: number):
   if (was !== limitMs > 0) room.changed = room.typingChanged = hs.advance();
 }
 
-/** What a sync tells of a room that is no event: receipts and who types. */
+/** A room's ephemeral events for a sync: read receipts and typing notices. */
 export function ephemeral(room: Room, userId: string, since: number): { type: string; content: Json }[] {
   const content: Record<string, Record<string, Json>> = {};
   for (const receipt of room.receipts.values()) {

@@ -8,7 +8,7 @@ import { body, type Env, signedIn } from './session';
 
 const notFound = () => new MatrixError(404, 'M_NOT_FOUND', 'Event not found.');
 
-/** Up to where the account may see the room's state: now, or the moment it left. */
+/** The position up to which the account may see the room's state: the newest, or that of its leaving. */
 const lastSeen = (room: Room, { userId }: Account): number =>
   membershipOf(room, userId) === 'join'
     ? Number.POSITIVE_INFINITY
@@ -30,7 +30,10 @@ const limitOf = (c: Context, normal: number, most: number): number => {
   return Math.min(limit, most);
 };
 
-/** Up to `limit` events that pass, walking from `position` back or forth, and where to go on if there may be more. */
+/**
+ * One page of pagination: up to `limit` wanted events from `position` back or forth, and the token of the next page if
+ * there may be one.
+ */
 function page(
   events: StoredEvent[],
   position: number,
@@ -50,7 +53,7 @@ function page(
   return { chunk, end };
 }
 
-/** Sending into rooms and reading what stands there. */
+/** Sending events, and reading a room's timeline, state and relations. */
 export function roomEvents(hs: Homeserver): Hono<Env> {
   const known = signedIn(hs);
   const shown = (c: Context<Env>) => {

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { homeserver, person, type TestHomeserver } from '../testing';
 
 let hs: TestHomeserver;
-/** She makes the rooms; Bia joins them; Caio stays outside. */
+/** Ana creates the rooms; Bia joins them; Caio stays outside. */
 let ana: MatrixClient;
 let bia: MatrixClient;
 let caio: MatrixClient;

@@ -5,7 +5,7 @@ import { type Account, type Device, type Homeserver, MatrixError } from './homes
 
 export type Env = { Variables: { account: Account; device: Device } };
 
-/** Lets only requests with a known access token through and tells the handler whose it is. */
+/** Authenticates requests by access token; handlers find the account and the device in `c.var`. */
 export const signedIn = (hs: Homeserver) =>
   createMiddleware<Env>(async (c, next) => {
     const token = c.req.header('authorization')?.match(/^Bearer (.+)$/i)?.[1] ?? c.req.query('access_token');

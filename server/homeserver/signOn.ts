@@ -12,7 +12,7 @@ import type { Env } from './session';
 /** One provider of a kind that apps have a button for. */
 export const PROVIDERS = [{ id: 'google', name: 'Google', brand: 'google' }];
 
-/** With which the app's phone builds are opened. */
+/** URL scheme of the deep links that open the app's phone builds. */
 const PHONE_SCHEME = 'tarvelo:';
 
 const TOKEN_LIFE_MS = 120_000;
@@ -33,7 +33,7 @@ export function spendLoginToken(hs: Homeserver, token: string): Account {
   return entry.account;
 }
 
-/** The app's return address. Any other page would get a token for whatever account it names. */
+/** The redirect target, which has to be the app: an open redirect would hand login tokens to any page. */
 function returnAddress(hs: Homeserver, request: HonoRequest): URL {
   const address = request.query('redirectUrl');
   if (!address) throw new MatrixError(400, 'M_MISSING_PARAM', 'Missing string query parameter redirectUrl');
@@ -69,7 +69,7 @@ export function signOnRoutes(hs: Homeserver): Hono<Env> {
     .post(path, async (c) => {
       known(c.req.param('provider'));
       const back = returnAddress(hs, c.req);
-      // Any page may read this server's answers, and with them the address that holds the token.
+      // Against CSRF: CORS lets any page read this server's answers, and with them the redirect with the login token.
       if (c.req.header('origin') !== new URL(c.req.url).origin)
         throw new MatrixError(403, 'M_FORBIDDEN', 'Only this page can sign on');
       const name = text((await c.req.parseBody()).name)

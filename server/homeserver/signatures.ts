@@ -1,7 +1,7 @@
 import { createPublicKey, verify } from 'node:crypto';
 import { isRecord, type Json, record, text } from '../../src/base/json';
 
-/** JSON as it is signed: sorted keys and no blanks. */
+/** Canonical JSON, the form that is signed: sorted keys and no white space. */
 const canonical = (value: unknown): string =>
   Array.isArray(value)
     ? `[${value.map(canonical).join(',')}]`

@@ -3,9 +3,9 @@ import { homeserverApp } from './app';
 import { Homeserver } from './homeserver';
 
 interface Options {
-  /** 0 takes a free one. */
+  /** 0 picks a free port. */
   port?: number;
-  /** What an earlier run left, to go on with; a new and empty homeserver without it. */
+  /** The state of an earlier run; a new and empty homeserver when absent. */
   hs?: Homeserver;
 }
 

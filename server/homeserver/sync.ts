@@ -26,22 +26,25 @@ import { type Env, signedIn } from './session';
 const LONGEST_WAIT_MS = 60_000;
 const HEROES = 5;
 
-/** What an invited person may know of a room. */
+/** The stripped state that comes with an invitation: event types without their `m.room.` prefix. */
 const INVITE_STATE = ['create', 'join_rules', 'canonical_alias', 'avatar', 'name', 'topic', 'encryption'];
 
-/** One account's question for what is new. */
+/** One sync request. */
 interface Question {
   hs: Homeserver;
   account: Account;
   device: Device;
-  /** 0 asks for everything. */
+  /** The position in the sync token; 0 for an initial sync. */
   since: number;
   fullState: boolean;
   filter: Json;
   now: number;
 }
 
-/** The member events that lazy loading brought to a device, by room and user, with the place of the answer. */
+/**
+ * Member events that lazy loading has sent to a device, by room and user, with the position of the response. A client
+ * that retries from an earlier token gets them again.
+ */
 const sentMembers = keptWith((_device: Device) => new Map<string, { event: StoredEvent; position: number }>());
 
 const eventsOf = (events: unknown[]) => ({ events });
@@ -63,7 +66,7 @@ function newest(question: Question, room: Room, since: number, until: number) {
   return { events: events.reverse(), limited: false };
 }
 
-/** The member events right before the timeline that name its senders and `others`, without those that the device has. */
+/** The member events before the timeline that name its senders and `others`, without those that the device has. */
 function lazyMembers(question: Question, room: Room, timeline: StoredEvent[], others: string[], since: number) {
   const sent = sentMembers(question.device);
   const isNews = (event: StoredEvent): boolean => {
@@ -80,7 +83,7 @@ function lazyMembers(question: Question, room: Room, timeline: StoredEvent[], ot
   return members;
 }
 
-/** People by whom a room without a name is called. */
+/** The members from whose names a client makes up the name of a room that has none. */
 function heroes(room: Room, userId: string): string[] {
   if (stateEvent(room, 'm.room.name')?.content.name || stateEvent(room, 'm.room.canonical_alias')?.content.alias)
     return [];
@@ -101,7 +104,7 @@ function roomHistory(question: Question, room: Room, since: number, until: numbe
   const others = complete ? [account.userId, ...heroes(room, account.userId)] : [];
   const members = lazy ? lazyMembers(question, room, events, others, since) : [];
   const isMissing = (event: StoredEvent) =>
-    // Who came and went in a gap is told of everybody: a client has no other way to learn it.
+    // After a gap no member event is lazy: a client has no other way to learn who joined or left meanwhile.
     complete ? !(lazy && event.type === 'm.room.member') : event.position > since;
   const state = complete || limited ? stateAsOf(room, start).filter(isMissing) : [];
   return {
@@ -160,7 +163,7 @@ function invitedRoom({ since, account }: Question, room: Room, member: StoredEve
     sender,
     state_key,
     content,
-    // The invitation itself tells when it was made.
+    // Of the stripped events only the invitation keeps its time stamp, which tells when it was made.
     ...(state_key === account.userId && { origin_server_ts: member.origin_server_ts }),
   }));
   return { invite_state: eventsOf(stripped) };
@@ -187,7 +190,7 @@ function roomsOf(question: Question) {
   return { join, invite, leave };
 }
 
-/** Presence that changed, and that of people whom the account meets for the first time. */
+/** Presence that changed, and that of people with whom the account has just begun to share a room. */
 function presenceEvents({ hs, account, since, now }: Question, rooms: Record<string, Json>) {
   const met = new Set<string>();
   for (const roomId of Object.keys(rooms)) {
@@ -204,7 +207,7 @@ function presenceEvents({ hs, account, since, now }: Question, rooms: Record<str
     .map(([sender, presence]) => ({ type: 'm.presence', sender, content: presenceContent(presence, now) }));
 }
 
-/** The whole answer, and whether it tells anything new. */
+/** The sync response; without `news` the request goes on waiting. */
 function answer(question: Question): { response: Json; news: boolean } {
   const { hs, account, device, since, filter } = question;
   const rooms = roomsOf(question);
@@ -253,7 +256,7 @@ export function sync(hs: Homeserver): Hono<Env> {
     };
     syncPresence(hs, account.userId, text(set_presence) || undefined);
     syncEnds(hs, account.userId, LONGEST_WAIT_MS);
-    // The client waits in real time, wherever the clock stands.
+    // The client's timeout runs in real time, not on the clock that tests move.
     const end = Date.now() + Math.min(Number(timeout) || 0, LONGEST_WAIT_MS);
     const gone = c.req.raw.signal;
     try {

@@ -5,7 +5,7 @@ import { type Env, signedIn } from './session';
 
 const VERSIONS = Array.from({ length: 12 }, (_, minor) => `v1.${minor + 1}`);
 
-/** What clients ask first: which versions of the standard, and what beyond them, this server speaks. */
+/** Feature detection for clients: versions of the standard, unstable features and capabilities. */
 export const versions = (hs: Homeserver): Hono<Env> =>
   new Hono<Env>()
     .get('/_matrix/client/versions', (c) =>

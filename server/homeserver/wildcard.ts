@@ -1,4 +1,4 @@
-/** Whether the whole text fits a pattern in which "*" stands for any run of characters and "?" for one; never slow. */
+/** Matches a whole text against a glob pattern. Backtracks to the last "*" only, so that no pattern is slow (ReDoS). */
 export function fits(pattern: string, text: string): boolean {
   let at = 0;
   let next = 0;

@@ -5,7 +5,7 @@ import { isChannel } from '../../src/irc/partnerNetwork';
 const SERVER = 'irc.local';
 
 interface User {
-  /** "*" until one is taken. */
+  /** "*" until the client has chosen one. */
   nick: string;
   hasName: boolean;
   /** Between CAP LS and CAP END. */
@@ -18,17 +18,17 @@ interface User {
 interface Channel {
   name: string;
   topic: string;
-  /** With their signs; whoever comes first is the operator. */
+  /** User to prefix: "@" for the operator, who is the first to join. */
   people: Map<User, string>;
 }
 
-/** What a connection does to the network. */
+/** A client's connection: sends a line to the network, or breaks off. */
 export interface Line {
   say(line: string): void;
   drop(): void;
 }
 
-/** An IRC network of one server that knows what the app speaks, and no more. */
+/** A minimal IRC server: it implements only the commands that the app sends. */
 export class IrcNetwork {
   private readonly users = new Map<string, User>();
   private readonly channels = new Map<string, Channel>();
@@ -110,7 +110,7 @@ export class IrcNetwork {
     return this.channels.get(name.toLowerCase());
   }
 
-  /** The channel, when the user is in it; else they get that refusal. */
+  /** The channel, when the user is in it; otherwise they get the error numeric `refusal`. */
   private inside(user: User, name: string, refusal: string): Channel | undefined {
     if (this.channel(name)?.people.has(user)) return this.channel(name);
     reply(user, refusal, name, "You're not on that channel");

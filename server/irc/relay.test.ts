@@ -23,7 +23,10 @@ async function aged(years: number) {
   return who;
 }
 
-/** The relay's answer to a first frame that a nick follows at once, and the lines that reached the network. */
+/**
+ * Sends the first frame, and an early NICK without waiting for the answer. Returns the relay's answer, and the lines
+ * that reached the network.
+ */
 async function knock(frame: object, tls = right, ativo = true) {
   const heard: string[] = [];
   const network = new IrcNetwork();

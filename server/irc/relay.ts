@@ -17,13 +17,13 @@ export interface RelayOptions {
   ca?: string;
 }
 
-/** For the first frame and the connection together. */
+/** Timeout for the first frame and the connection to the network together. */
 const OPENING_MS = 20_000;
-/** For a network to hang up after the browser has. */
+/** Grace period for a network to close its connection after the browser has. */
 const GOODBYE_MS = 5000;
 const FRAME_MAX = 16_384;
 
-/** The network that the first frame names, if whoever sent it may go there. */
+/** Authorizes the first frame: returns the network that it names, if its sender may connect there. */
 async function admit(product: Product, frame: string): Promise<PartnerNetwork> {
   const { token, rede } = record(parseJson(frame));
   const owner = text(token) && (await product.matrix(text(token), 'GET', '/account/whoami').catch(() => null));
@@ -58,7 +58,7 @@ function carry(product: Product, options: RelayOptions, browser: WebSocket): voi
         if (network.writable && !network.write(bytes)) browser.pause();
       });
     });
-    // Each side waits for the other: nothing piles up here.
+    // Back-pressure: each side is paused while the other can't keep up, so that no buffer grows here.
     network.on('drain', () => browser.resume());
     network.on('data', (bytes) => {
       network.pause();
@@ -77,8 +77,8 @@ function carry(product: Product, options: RelayOptions, browser: WebSocket): voi
 }
 
 /**
- * Carries a browser's bytes to a partner network and back, without reading them. The first frame is `{ token, rede }`:
- * a browser names a listed network, never a host. The answer is `{ aberto }` or `{ erro }`.
+ * A WebSocket-to-TCP proxy: carries a browser's bytes to a partner network and back, without reading them. The first
+ * frame is `{ token, rede }`, which names a listed network, never a host. The relay answers `{ aberto }` or `{ erro }`.
  */
 export function ircRelay(product: Product, options: RelayOptions): Record<string, Upgrade> {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: FRAME_MAX });

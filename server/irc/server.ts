@@ -6,11 +6,11 @@ import type { IrcNetwork } from './network';
 
 export interface IrcServer {
   port: number;
-  /** Breaks every connection. */
+  /** Closes the server and drops all connections. */
   stop(): Promise<void>;
 }
 
-/** Lets clients on this computer into the network; port 0 takes a free one. */
+/** Listens for IRC clients on this computer; port 0 picks a free one. */
 export async function listenIrc(network: IrcNetwork, port = 0, tls?: TlsOptions): Promise<IrcServer> {
   const sockets = new Set<Socket>();
   const serve = (socket: Socket) => {

@@ -22,14 +22,14 @@ const UNPACKED = resolve('node_modules/.cache/inspircd');
 
 const run = (cwd: string, command: string, ...args: string[]) => execFileSync(command, args, { cwd, stdio: 'pipe' });
 
-/** The folder of Debian's InspIRCd, unpacked and not installed. None only on a machine without apt. */
+/** The folder of Debian's InspIRCd, downloaded once and unpacked, not installed. Undefined only without apt. */
 export function findInspircd(): string | undefined {
   if (existsSync(UNPACKED)) return UNPACKED;
   if (!existsSync('/usr/bin/apt-get')) return undefined;
   mkdirSync(resolve(UNPACKED, '..'), { recursive: true });
   const work = mkdtempSync(`${UNPACKED}-`);
   if (spawnSync('apt-get', ['download', 'inspircd'], { cwd: work }).status) {
-    // Lists of its own: a fresh machine has none, and the system's need root and have one lock.
+    // Package lists of its own: a fresh machine has none, and updating the system's needs root and their one lock.
     mkdirSync(join(work, 'lists/partial'), { recursive: true });
     const own = ['-o', `Dir::State::Lists=${work}/lists`, '-o', `Dir::Cache=${work}`, '-o', 'Acquire::Retries=3'];
     run(work, 'apt-get', ...own, 'update', '-qq');
@@ -39,7 +39,7 @@ export function findInspircd(): string | undefined {
   try {
     renameSync(join(work, 'files'), UNPACKED);
   } catch (error) {
-    // Another test may have been quicker.
+    // A race: another test may have unpacked it first.
     if (!existsSync(UNPACKED)) throw error;
   }
   rmSync(work, { recursive: true });
@@ -56,7 +56,7 @@ function inScratch<T>(work: (folder: string) => T): [result: T, clean: () => voi
   return [work(folder), () => rmSync(folder, { recursive: true, force: true })];
 }
 
-/** One that vouches for itself. */
+/** A self-signed certificate. */
 export function certificate(names = 'IP:127.0.0.1'): Certificate {
   const [made, clean] = inScratch((folder) => {
     const request = 'req -x509 -newkey rsa:2048 -nodes -days 2 -keyout key.pem -out cert.pem -subj /CN=irc.test';
@@ -105,7 +105,7 @@ async function runInspircd(files: string, { key, cert }: Certificate, port: numb
   throw new Error(`InspIRCd did not get port ${port}.`);
 }
 
-/** A real IRC server behind TLS; our own where InspIRCd can't be had. Its port is a free one, unless one is named. */
+/** A real IRC server behind TLS, with our own as the fallback where InspIRCd can't be had. Port 0 picks a free one. */
 export async function startIrc(tls: Certificate, port = 0): Promise<IrcServer> {
   const files = findInspircd();
   const own = await listenIrc(new IrcNetwork(), port, tls);
@@ -114,7 +114,7 @@ export async function startIrc(tls: Certificate, port = 0): Promise<IrcServer> {
   return runInspircd(files, tls, own.port);
 }
 
-/** The staff's record of the network at this port. */
+/** A partner network's record, as the staff would list it, for the IRC server at this port. */
 export const testNetwork = (porta: number, more: Partial<PartnerNetwork> = {}): PartnerNetwork => ({
   id: 'teste',
   nome: 'Rede Teste',
@@ -130,13 +130,13 @@ export const testNetwork = (porta: number, more: Partial<PartnerNetwork> = {}): 
 
 export interface PlainClient {
   send(...lines: string[]): void;
-  /** Waits for a line that fits and that no earlier call has taken. */
+  /** Waits for a line that matches and that no earlier call has returned. */
   hears(pattern: RegExp): Promise<string>;
   heard: string[];
   end(): void;
 }
 
-/** Somebody with an IRC client that shares no code with the app, signed on and in these channels. */
+/** Connects an IRC client that shares no code with the app, and joins these channels. */
 export async function plainClient(port: number, nick: string, ...channels: string[]): Promise<PlainClient> {
   const socket = connect({ host: '127.0.0.1', port, rejectUnauthorized: false });
   const heard: string[] = [];

@@ -18,14 +18,14 @@ import { type Endpoint, MAX_MESSAGE_BYTES, type Offer } from './sdp';
 const LOOPBACK = '127.0.0.1';
 const SCTP_PORT = 5000;
 
-/** This computer's own, the loopback last. */
+/** This computer's IPv4 addresses, the loopback last. */
 const ownAddresses = () =>
   Object.values(networkInterfaces())
     .flatMap((addresses = []) => addresses.filter(({ family }) => family === 'IPv4'))
     .sort((a, b) => Number(a.internal) - Number(b.internal))
     .map(({ address }) => address);
 
-/** Firefox pairs no candidate of its own with a loopback address, so it gets the one in the network. */
+/** Firefox pairs no ICE candidate with a loopback address, so it gets this computer's address in the network. */
 const hostFor = (userAgent = '') => (userAgent.includes('Firefox/') && ownAddresses()[0]) || LOOPBACK;
 
 export interface LinkListener {
@@ -35,7 +35,7 @@ export interface LinkListener {
   failed(error: unknown): void;
 }
 
-/** The encrypted UDP connection to one client, which carries its media and its data channels. */
+/** The WebRTC transport to one client: ICE and DTLS over UDP, for its media and its data channels. */
 export class Link {
   private readonly ice: RTCIceTransport;
   private readonly dtls: RTCDtlsTransport;
@@ -44,7 +44,7 @@ export class Link {
   private readonly lossy: RTCDataChannel;
   private readonly listener: LinkListener;
   private readonly host: string;
-  /** Reliable messages that came before the channel opened. */
+  /** Reliable messages, queued until their channel opens. */
   private readonly waiting: Buffer[] = [];
   private endpoint?: Promise<Endpoint>;
   private closed = false;
@@ -60,7 +60,7 @@ export class Link {
       additionalHostAddresses: [this.host],
       interfaceAddresses: { udp4: this.host },
       filterStunResponse: (message, [host, port]) => {
-        // Nobody else in the network is answered.
+        // Only this computer gets answers to its STUN requests.
         if (!ownAddresses().includes(host)) return false;
         // After an ICE restart the client nominates a new port; left alone, the agent keeps the first for ever.
         const { connection } = gatherer;
@@ -136,7 +136,7 @@ export class Link {
 
   async close() {
     this.closed = true;
-    // A port that is still being opened would stay open.
+    // Waits for a port that is still being opened, which would otherwise stay open.
     await this.endpoint?.catch(() => {});
     await this.dtls.stop();
   }

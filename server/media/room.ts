@@ -4,10 +4,10 @@ import type { Participant, Signal } from './participant';
 
 const TICK_MS = 400;
 
-/** The client tells participants (`PA`) and tracks (`TR`) by these prefixes. */
+/** The client tells participants (`PA`) and tracks (`TR`) apart by these prefixes. */
 export const newSid = (prefix: 'RM' | 'PA' | 'TR') => `${prefix}_${randomBytes(6).toString('hex')}`;
 
-/** Exists from its first participant to its last. */
+/** A call's room. It exists from its first participant to its last. */
 export class Room {
   /** By identity. */
   readonly participants = new Map<string, Participant>();
@@ -38,7 +38,7 @@ export class Room {
     return this.all.filter((other) => other !== participant);
   }
 
-  /** Tells everyone how the participant now is, and then lets their subscriptions follow. */
+  /** Broadcasts the participant's new state, then brings everybody's subscriptions up to date. */
   announce(participant: Participant) {
     if (this.closed) return;
     this.broadcast({ case: 'update', value: { participants: [participant.info] } });

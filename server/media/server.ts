@@ -29,7 +29,7 @@ const JOIN_SETTINGS = {
 };
 
 export interface MediaServer {
-  /** Made for this run. */
+  /** Generated for this run. */
   apiKey: string;
   apiSecret: string;
   /** Under `MEDIA_PATHS`. */
@@ -46,7 +46,7 @@ interface Ticket {
   person: Person;
 }
 
-/** Whom a token lets into which room. A right that it doesn't mention is given. */
+/** Verifies a token and reads who may join which room. A right that it doesn't mention is granted. */
 async function readToken(verifier: TokenVerifier, token?: string | null): Promise<Ticket | undefined> {
   const claims = await verifier.verify(token ?? '').catch(() => undefined);
   if (!claims?.sub || !claims.video?.roomJoin || !claims.video.room) return undefined;
@@ -74,7 +74,7 @@ export function mediaServer(): MediaServer {
   const verifier = new TokenVerifier(apiKey, apiSecret);
   const rooms = new Map<string, Room>();
 
-  /** A connection that breaks later than its first token lasts is resumed with this one. */
+  /** A fresh token, with which the client can resume a connection that breaks after its first token has expired. */
   function renewed({ roomName, person: { identity, name, permission } }: Ticket): Promise<string> {
     const { canPublish, canPublishSources, canSubscribe, canPublishData } = permission;
     const token = new AccessToken(apiKey, apiSecret, { identity, name, ttl: '10m' });
@@ -84,7 +84,7 @@ export function mediaServer(): MediaServer {
 
   function keepRenewing(socket: WebSocket, { roomName, person }: Ticket) {
     const timer = setInterval(async () => {
-      // Who was sent away can draw the closing out, and be back on another socket when the renewal is due.
+      // A race: somebody who was removed can delay this socket's closing, and be back on another when renewal is due.
       if (socket.readyState !== socket.OPEN) return;
       const participant = rooms.get(roomName)?.participants.get(person.identity);
       participant?.send({ case: 'refreshToken', value: await renewed({ roomName, person: participant.person }) });
@@ -118,7 +118,7 @@ export function mediaServer(): MediaServer {
     room.announce(participant);
   }
 
-  // A page can't see why a socket was refused, so the client asks again here.
+  // A browser doesn't tell a page why a WebSocket was refused, so the client asks again here.
   const app = roomService(rooms, verifier).get('/rtc/v1/validate', cors(), async (c) =>
     (await readToken(verifier, c.req.query('access_token'))) ? c.text('success') : c.text('invalid token', 401),
   );
@@ -129,7 +129,7 @@ export function mediaServer(): MediaServer {
       const ticket = await readToken(verifier, query.get('access_token'));
       if (!ticket) return stream.end('HTTP/1.1 401 Unauthorized\r\n\r\n');
       const joinRequest = readJoinRequest(query.get('join_request') ?? '');
-      // WebRTC takes longer to load than both other servers, and most runs never need it.
+      // Loaded lazily: WebRTC takes longer to load than both other servers, and most runs never need it.
       const participants = await import('./participant');
       sockets.handleUpgrade(request, stream, head, (socket) => {
         socket.on('error', () => socket.terminate());

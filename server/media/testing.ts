@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { DisconnectReason, SignalRequest, SignalResponse, TrackSource, TrackType } from '@livekit/protocol';
 import { WebSocket } from 'ws';
 
-/** Takes a place in the token's media room, without sound or picture; fails when the token is refused. */
+/** Joins the token's media room by signalling alone, without media; fails when the token is refused. */
 export async function seat(url: string, token: string) {
   const socket = new WebSocket(`${url}/rtc/v1?access_token=${token}`);
   const seen = {
@@ -10,7 +10,7 @@ export async function seat(url: string, token: string) {
     sources: [] as string[],
     /** Why the server sent it away. */
     left: undefined as string | undefined,
-    /** Whether the server takes a sound that goes by that source. */
+    /** Tries to publish an audio track that claims this source; true if the server accepts it. */
     sounds: (source: keyof typeof TrackSource) =>
       new Promise<boolean>((resolve) => {
         answered = resolve;

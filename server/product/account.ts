@@ -15,7 +15,7 @@ import { reportsBy } from './safety/reports';
 import { scrapsAbout } from './scraps';
 import { requireSecondFactor } from './secondFactor';
 
-/** The fields of `change` that `settings` has and whose new value fits. */
+/** Sanitizes `change`: the fields that `settings` has and whose new value is valid. */
 const known = <T extends object>(settings: T, change: Json, fits: (value: unknown) => boolean): Partial<T> =>
   Object.fromEntries(
     Object.entries(change).filter(([key, value]) => Object.hasOwn(settings, key) && fits(value)),

@@ -26,7 +26,7 @@ export const admission: Check = (product, { act, userId, state }) =>
     ? notAdmitted(product, userId, state(CHANNEL_EVENT), state('m.room.power_levels'))
     : undefined;
 
-/** Whether somebody is in the channel already; refuses who could not follow an invitation to it. */
+/** Whether somebody is in the channel already. Refuses those who could not follow an invitation to it. */
 export async function isInOrWelcome(product: Product, room: string, userId: string): Promise<boolean> {
   const [{ membership }, settings, levels, modes] = await Promise.all([
     channelState(product, room, 'm.room.member', userId),

@@ -20,7 +20,7 @@ import { body, type Env, OPERATOR, Refusal } from './request';
 const AGENTS_MAX = 10;
 const RUNS_KEPT = 50;
 
-/** This server runs no model and calls nobody. So it has no use for an agent's key, and keeps none. */
+/** A stub for the providers: this server runs no model and calls no API, so it stores no agent's key. */
 const MODELS = {
   anthropic: [DEFAULT_AGENT_MODEL, 'modelo-de-teste'],
   openai: ['modelo-de-teste', 'modelo-de-teste-mini'],
@@ -36,10 +36,10 @@ interface Kept {
 
 const agentsOf = saved('agents', (_: Channel) => new Map<string, Kept>());
 
-/** Also of agents that are gone: their lines are still a bot's. */
+/** User ids of all agents, deleted ones included: their messages are still shown as a bot's. */
 export const agentAccounts = saved('agentAccounts', (_: Product) => new Set<string>());
 
-/** The fields of `sent` that are of the right kind, laid over `before`. */
+/** Merges the valid fields of `sent` into `before`. */
 function formOf(sent: Json, before = blankAgent()): AgentForm {
   const short = (field: 'name' | 'base_url' | 'model' | 'api_key' | 'instructions', max: number) =>
     shortText(sent[field] ?? before[field], max);
@@ -59,7 +59,7 @@ function formOf(sent: Json, before = blankAgent()): AgentForm {
   };
 }
 
-/** What is kept of a form that lacks nothing. */
+/** Validates a form and returns what is stored of it: all but the API key. */
 function settingsOf(form: AgentForm) {
   const error = agentFormError(form);
   if (error) throw new Refusal(400, error);
@@ -67,14 +67,14 @@ function settingsOf(form: AgentForm) {
   return { name, provider, base_url, model, instructions, moderate, help, interact };
 }
 
-/** Gives somebody a level in the channel; without one takes theirs away. */
+/** Sets somebody's power level in the channel, or removes it when `level` is absent. */
 async function setLevel(product: Product, room: string, userId: string, level?: number): Promise<void> {
   const address = path`/rooms/${room}/state/m.room.power_levels/`;
   const levels = await asChanserv(product, 'GET', address);
   await asChanserv(product, 'PUT', address, { ...levels, users: { ...record(levels.users), [userId]: level } });
 }
 
-/** Opens an account of that name and brings it into the room. Nobody keeps a way to sign in to it. */
+/** Registers an account with that name and joins it to the room. Its password and token are kept nowhere. */
 async function enter(product: Product, room: string, displayname: string): Promise<string> {
   const { user_id, access_token } = await product.matrix('', 'POST', '/register', {
     username: `agente-${randomBytes(4).toString('hex')}`,
@@ -88,7 +88,7 @@ async function enter(product: Product, room: string, displayname: string): Promi
     await asChanserv(product, 'POST', path`/rooms/${room}/invite`, { user_id: userId });
     await product.matrix(token, 'POST', path`/join/${room}`, {});
   } catch (error) {
-    // Leaves no invitation behind.
+    // Rolls back the invitation.
     await product.matrix(token, 'POST', path`/rooms/${room}/leave`, {}).catch(() => {});
     throw error;
   } finally {
@@ -113,7 +113,7 @@ function test({ provider, model }: Agent): AgentTest {
     : { ok: false, error: `${NO_MODEL_RUNS}, e só conhece os da sua lista de teste`, models };
 }
 
-/** The AI agents of channels, as far as their staff sets them up. */
+/** Setting up the AI agents of a channel, which is for its staff. */
 export function agents(product: Product): Hono<Env> {
   const named = async (c: Context<Env>) => {
     const channel = await staffChannel(product, c);
@@ -147,7 +147,7 @@ export function agents(product: Product): Hono<Env> {
       const { channel, agent } = await named(c);
       const { name, provider, enabled, ...changes } = await body(c);
       if (enabled === true) await refuseEncrypted(product, channel, 'agentes');
-      // Only a new key is checked.
+      // No key is stored, so a placeholder passes the validation, unless a new key is sent.
       Object.assign(agent, settingsOf(formOf(changes, { ...blankAgent(), ...agent, api_key: randomUUID() })));
       if (typeof enabled === 'boolean') agent.enabled = enabled;
       return c.json(agent);

@@ -41,11 +41,11 @@ import { widget, widgetPages } from './widget';
 export interface ProductOptions {
   /** The address of the homeserver whose accounts use the product. */
   homeserver: string;
-  /** Of the network's own accounts there. */
+  /** Password of the network's own accounts there. */
   servicePassword: string;
-  /** Takes the place of the network between the two servers. */
+  /** Replaces `fetch` for requests to the homeserver, where both servers run in one process. */
   send?: typeof fetch;
-  /** Gets what would go out by e-mail or phone. */
+  /** Receives what would go out by e-mail or SMS. */
   log?: (line: string) => void;
   /** Without one, push messages go nowhere. */
   push?: PushService;
@@ -54,7 +54,7 @@ export interface ProductOptions {
   earlier?: object;
 }
 
-/** The refusal that only an address without a route gets. */
+/** Error code of an unknown route, by which a client tells it from a record that doesn't exist. */
 export const NO_ROUTE = 'SEM_ROTA';
 
 /** The product's REST API beside any Matrix homeserver, and what it keeps. */

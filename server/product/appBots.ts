@@ -17,12 +17,12 @@ import { APP_ACCOUNTS } from './services';
 
 export type BotId = keyof typeof APP_ACCOUNTS;
 
-/** How often an app's account looks whether it is still wanted: nobody tells the product of a switching off. */
+/** Polling interval at which an app's account checks whether it is still switched on: nothing notifies the product. */
 const LOOK_MS = 60_000;
 const PAGE = 100;
 const MOST_PAGES = 20;
 
-/** The apps whose accounts are in a channel, each with the time of its next look. */
+/** The apps whose accounts are in a channel, each with the time of its next check. */
 export const staysOf = saved('appStays', (_: Channel) => new Map<BotId, number>());
 
 const turnsOf = keptWith((_: Channel) => queue());
@@ -43,7 +43,9 @@ export class Bot {
     this.name = APP_ACCOUNTS[id];
   }
 
-  /** Does `work` when all that was begun before in this channel has ended, so that it finds the state whole. */
+  /**
+   * The apps' mutex in this channel: runs `work` after all that was queued before, so that it finds consistent state.
+   */
   inTurn<T>(work: () => Promise<T>): Promise<T> {
     return turnsOf(this.channel)(work);
   }
@@ -63,7 +65,7 @@ export class Bot {
     return (await this.state('m.room.member', this.userId)).membership === 'join';
   }
 
-  /** Comes in by the channel service's invitation. */
+  /** Joins on an invitation from the channel service. */
   async enter(): Promise<void> {
     if (!(await this.isIn()))
       await this.askService('POST', '/invite', { user_id: this.userId })
@@ -81,7 +83,7 @@ export class Bot {
     staysOf(this.channel).delete(this.id);
   }
 
-  /** Sends a message, and gives its id. In a moderated channel the channel service gives the account a voice for it. */
+  /** Sends a message, returns its event id. In a moderated channel the channel service gives the account a voice. */
   async say(message: string | Json): Promise<string> {
     const content = typeof message === 'string' ? { msgtype: 'm.text', body: message } : message;
     const voiced = withVoice(await this.state('m.room.power_levels'), [this.userId]);
@@ -101,7 +103,7 @@ export class Bot {
     });
   }
 
-  /** The room's events after the one named, oldest first; the newest one alone when none is named. */
+  /** The room's events after the cursor `eventId`, oldest first; without one, the newest event alone. */
   async eventsAfter(eventId?: string): Promise<Json[]> {
     const events: Json[] = [];
     let from = '';
@@ -116,7 +118,7 @@ export class Bot {
     return events.reverse();
   }
 
-  /** Asks the homeserver as this account; `step` begins after the room's address. */
+  /** Sends a request to the homeserver as this account; `step` is the path below the room's. */
   ask(method: string, step: string, content?: Json): Promise<Json> {
     const { matrix, services } = this.product;
     return matrix(services[this.id].token, method, path`/rooms/${this.channel.roomId}` + step, content);
@@ -135,12 +137,12 @@ const orRefusal = (words: string) => (error: unknown) => {
   throw error instanceof MatrixRefusal && error.status === 403 ? new Refusal(409, words) : error;
 };
 
-/** For last words, which a channel that has silenced the account does without. */
+/** Error handler for a farewell message: ignores that the channel has silenced the account. */
 export function unlessSilenced(error: unknown): void {
   if (!(error instanceof Refusal)) throw error;
 }
 
-/** A moderated channel's power levels with a voice for those of these people who have no level; else nothing. */
+/** The power levels with a voice for those of these people who need one to write; undefined when nobody does. */
 export function withVoice(levels: Json, people: string[]): Json | undefined {
   const users = record(levels.users);
   const voiceless = people.filter((id) => number(users[id]) === 0);
@@ -163,7 +165,7 @@ export interface BotApp {
   end(bot: Bot): Promise<unknown>;
 }
 
-/** Lets the account take its leave once its app is switched off or it was put out; tells whether it is gone. */
+/** Ends the app and leaves the channel if the app was switched off or its account removed; returns whether it was. */
 export async function leftIfUnwanted(bot: Bot, { end }: Pick<BotApp, 'end'>): Promise<boolean> {
   if (!(await bot.block()) && (await bot.isIn())) return false;
   await end(bot).catch(unlessSilenced);

@@ -17,19 +17,22 @@ import { body, type Env, Refusal } from './request';
 const GATEWAY: IrcAccess = { enabled: true, allowed: false, reason: 'Este servidor não tem gateway IRC.' };
 const KINDS = APP_PASSWORD_KINDS.map(({ id }) => id);
 
-/** Without the signs that are taken for one another. */
+/** Without characters that are easily confused, such as 0 and o. */
 const SIGNS = 'abcdefghjkmnpqrstuvwxyz23456789';
 
-/** By id. With about 99 random bits, a plain digest is as safe as a slow one. */
+/** By id. A password has about 99 random bits, so a fast hash is as safe as a slow one. */
 const passwordsOf = saved('appPasswords', (_: Account) => new Map<string, { listed: AppPassword; sha256: string }>());
 
 const group = (): string => Array.from({ length: 4 }, () => SIGNS[randomInt(SIGNS.length)]).join('');
 
-/** Passwords for outside apps. Only the answer to making one holds it, and the homeserver never hears of it. */
+/**
+ * App passwords for third-party clients. A password is shown once, in the response that creates it; only its hash is
+ * kept, and the homeserver never learns of it.
+ */
 export const appPasswords = (product: Product): Hono<Env> =>
   new Hono<Env>()
     .get('/v1/irc/status', (c) => c.json({ enabled: GATEWAY.enabled }))
-    // An outside client is known to be connected only by the gateway, so here nobody is.
+    // Only an IRC gateway knows which third-party clients are connected, and there is none here.
     .get('/v1/presence/apps', (c) => c.json({ apps: {} }))
     .get('/v1/me/app-passwords', (c) => {
       const passwords = Array.from(passwordsOf(c.var.me).values(), ({ listed }) => listed);

@@ -46,14 +46,14 @@ const BOT_APPS: Record<BotId, BotApp> = { zembaroo: quizApp, sorteio: raffleApp 
 
 const hasBot = (id: string): id is BotId => Object.hasOwn(BOT_APPS, id);
 
-/** Brings an app's account into its channel, and lets it say its first words. */
+/** Joins an app's account to its channel, and starts the app there. */
 export const activate = (bot: Bot): Promise<unknown> =>
   bot.inTurn(async () => {
     await bot.enter();
     await BOT_APPS[bot.id].begin(bot);
   });
 
-/** Lets the accounts leave the channels that no longer want them. */
+/** Polls the channels, so that an app's account leaves where it has been switched off. */
 const watchStays = (product: Product) =>
   product.clock.timers(() =>
     [...product.channels.values()].flatMap((channel) =>
@@ -73,7 +73,7 @@ const installed = ({ apps }: Account, { id, default: usual = false }: AppEntry) 
 export const installedApps = (account: Account): string[] =>
   MARKETPLACE.filter((entry) => installed(account, entry)).map(({ id }) => id);
 
-/** Apps of the marketplace, and the outside apps that the user let into the account. */
+/** Apps of the marketplace, and the OAuth grants that the user gave to third-party apps. */
 export function apps(product: Product): Hono<Env> {
   watchStays(product);
   return new Hono<Env>()

@@ -14,11 +14,11 @@ import { type Env, levelIn, Refusal } from './request';
 import { keptQuiet } from './restraints';
 import { staffOf } from './safety/staff';
 
-/** The media room of a room's call, or of one of its voice sessions. No id or name can spell another's. */
+/** The media room of a room's call or voice session. Room and session are escaped, so that no two names collide. */
 const mediaRoom = (room: string, session = ''): string =>
   `call/${encodeURIComponent(room)}/${encodeURIComponent(session)}`;
 
-/** How many people are in the calls and voice sessions of each room; nobody while the media server is away. */
+/** How many people are in the calls and voice sessions of each room; 0 while the media server is down. */
 export async function voiceCounts(product: Product): Promise<(room: string) => number> {
   const open = await mediaOf(product)
     .open()
@@ -31,19 +31,19 @@ export async function voiceCounts(product: Product): Promise<(room: string) => n
 export function calls(product: Product): Hono<Env> {
   const media = mediaOf(product);
 
-  /** The room as the caller may read it. */
+  /** Reads the room with the requester's own rights. */
   function seenBy({ var: { me, token } }: Context<Env>, room: string) {
     const read = (address: string) => product.matrix(token, 'GET', address).catch(nothingIfRefused);
     const state = (type: string, key = '') => read(path`/rooms/${room}/state/${type}/${key}`);
     return {
       state,
-      /** The caller's name there; refused to who is not in it. */
+      /** The requester's display name there; refuses somebody who is not in the room. */
       async name(): Promise<string> {
         const { membership, displayname } = await state('m.room.member', me.userId);
         if (membership !== 'join') throw new Refusal(403, 'você não está nesta conversa');
         return text(displayname) || localpart(me.userId);
       },
-      /** Whom a call reaches; in a channel anybody. */
+      /** The people whom a call reaches; undefined for a channel, where that is anybody. */
       async people(): Promise<string[] | undefined> {
         if (!product.channels.has(room))
           return Object.keys(record((await read(path`/rooms/${room}/joined_members`)).joined));

@@ -9,19 +9,19 @@ import { asChanserv, channelOf, channelState } from './channelRooms';
 import type { Channel, Product } from './product';
 import { body, type Env, levelIn } from './request';
 
-/** The join that each person was last greeted for. */
+/** User id to the join event that they were last greeted for. */
 const greetedOf = saved('greeted', (_: Channel) => new Map<string, string>());
 
-/** The id of the event with which somebody came in; empty once a new name or picture has taken its place. */
+/** The id of somebody's join event; empty once a change of name or avatar has replaced it. */
 async function joinOf(product: Product, room: string, userId: string): Promise<string> {
   const { chunk } = await asChanserv(product, 'GET', path`/rooms/${room}/members?membership=join`);
   const id = text(record(list(chunk).find((member) => record(member).state_key === userId)).event_id);
-  // Not every homeserver tells in the list what stood there before.
+  // Not every homeserver sends `prev_content` in the list of members.
   const { event } = await asChanserv(product, 'GET', path`/rooms/${room}/context/${id}?limit=0`);
   return record(record(record(event).unsigned).prev_content).membership === 'join' ? '' : id;
 }
 
-/** What meets people who come into a channel: its rules and its greeting. */
+/** What people get on joining a channel: its rules and its greeting. */
 export function channelEntry(product: Product): Hono<Env> {
   const find = (room: string) => channelOf(product, room);
   const rulesOf = async (room: string) => record((await channelState(product, room, CHANNEL_EVENT)).rules);
@@ -46,7 +46,7 @@ export function channelEntry(product: Product): Hono<Env> {
       const nick = localpart(c.var.me.userId);
       const greeting = welcomePreview(welcomeModeOf(welcome_mode), text(welcome), texts(welcome_messages), nick);
       if (!greeting) return c.json({});
-      // Each of the person's devices asks.
+      // Deduplicated by the join event, since each of the person's devices asks for the greeting.
       const join = await joinOf(product, room, c.var.me.userId);
       const greeted = greetedOf(find(room));
       if (!join || greeted.get(c.var.me.userId) === join) return c.json({});

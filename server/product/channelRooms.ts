@@ -16,7 +16,7 @@ const FOUNDER = 150;
 /** Above every founder, so that the network keeps hold of its channels. */
 const NETWORK = 200;
 
-/** What it takes to write the states that plain operators don't. */
+/** Power levels for the state events that plain operators may not write. */
 const EVENT_LEVELS = {
   'm.room.power_levels': FOUNDER,
   'm.room.history_visibility': 100,
@@ -51,7 +51,7 @@ export async function staffChannel(product: Product, c: Context<Env>): Promise<C
 export const asChanserv = ({ matrix, services }: Product, method: string, address: string, content?: Json) =>
   matrix(services.chanserv.token, method, address, content);
 
-/** A homeserver that is busy or broken has not said that there is nothing. */
+/** Reads a refusal as an empty record, but rethrows rate limits and server errors: they don't say that it is empty. */
 export const nothingIfRefused = (error: unknown): Json => {
   if (error instanceof MatrixRefusal && error.status < 429) return {};
   throw error;
@@ -67,7 +67,10 @@ export async function peopleIn(product: Product, room: string): Promise<string[]
   return Object.keys(record(joined)).filter((id) => !isService(product, id));
 }
 
-/** Brings what people changed in the room itself into the channel's record. What can't be read counts as closed. */
+/**
+ * Refreshes the product's copy of the channel from the room's state, which clients change directly. What can't be read
+ * counts as closed.
+ */
 export async function refreshed(product: Product, channel: Channel): Promise<Channel> {
   const state = (type: string) => channelState(product, channel.roomId, type);
   const [{ topic }, settings, modes, { join_rule }, encryption, { visibility }] = await Promise.all([
@@ -89,7 +92,7 @@ export async function refreshed(product: Product, channel: Channel): Promise<Cha
   } satisfies Partial<Channel>);
 }
 
-/** `what` writes or reads in the clear. */
+/** Refuses an encrypted channel to a feature that reads or writes plain text; `what` names it. */
 export async function refuseEncrypted(product: Product, channel: Channel, what: string): Promise<void> {
   if ((await refreshed(product, channel)).encrypted) throw new Refusal(403, `canal cifrado não aceita ${what}`);
 }
@@ -99,7 +102,7 @@ export const setChannelState = (product: Product, room: string, type: string, co
 
 const turnsOf = keptWith((_: Channel) => queue());
 
-/** For what reads a channel's state and writes it back: one after the other, so that none undoes another. */
+/** A mutex for read-modify-write on a channel's state: changes that go through it don't overwrite each other. */
 export const inTurn = <T>(channel: Channel, change: () => Promise<T>): Promise<T> => turnsOf(channel)(change);
 
 /** `modes` are +m and -t, which nobody could set afterwards until the channel has a founder. */
@@ -145,7 +148,7 @@ export async function createChannel(
   return channel;
 }
 
-/** The same channel, made for the same person, who never came in: the answer did not reach them. */
+/** Makes creation idempotent: finds the same channel of the same person, who never joined as the response was lost. */
 export async function leftEmpty(product: Product, operator: Account, fields: ChannelFields, modes: ModeChange[]) {
   const isSame = (channel: Channel) =>
     Object.entries(fields).every(([field, value]) => channel[field as keyof ChannelFields] === value);
@@ -165,7 +168,7 @@ export async function registerChannel(product: Product, founder: Account, { room
   const [settings, levels] = await Promise.all(
     [CHANNEL_EVENT, 'm.room.power_levels'].map((type) => channelState(product, roomId, type)),
   );
-  // Operators can write the record, but not a founder's level. The founder may finish what was cut short.
+  // Operators can forge the record, but not a founder's level. The founder may retry a registration that was cut short.
   const hasFounder = Object.entries(record(levels?.users)).some(
     ([userId, level]) => number(level) >= FOUNDER && userId !== founder.userId && !isService(product, userId),
   );

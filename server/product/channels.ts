@@ -27,7 +27,7 @@ import { body, type Env, levelIn, Refusal } from './request';
 import { requireStaff } from './safety/staff';
 
 const NEW_FOR_MS = 14 * DAY;
-/** While somebody has a channel open, how many are online is told anew within this time. */
+/** A count of people online is stale after this time: an app that has the channel open reports it more often. */
 const ONLINE_FOR_MS = 2 * ONLINE_REPORT_EVERY_MS;
 
 const listing = ({ roomId, name, topic, entryMode, minAge, listed }: Channel): ChannelListing => ({

@@ -8,7 +8,7 @@ import { sanctioned } from './safety/sanctions';
 import { isService } from './services';
 import { userModes } from './userModes';
 
-/** It answers at once and changes nothing: a later check may still refuse. */
+/** Synchronous and without side effects: a later check may still refuse. */
 export type Check = (product: Product, question: Question) => Answer;
 
 /** All that can keep an account from joining, inviting or writing. The first refusal is the answer. */

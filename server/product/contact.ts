@@ -23,7 +23,7 @@ const kindOf = (value: unknown): ContactKind => {
   return kind;
 };
 
-/** E-mail addresses and phone numbers: each belongs to one account, and counts once its code has come back. */
+/** E-mail addresses and phone numbers. Each is verified by a code, and then belongs to one account only. */
 export function contact(product: Product): Hono<Env> {
   const taken = (me: Account, kind: ContactKind, value: string) => {
     const key = kind === 'telefone' ? phoneKey : (email: string) => email;

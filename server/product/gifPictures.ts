@@ -1,9 +1,12 @@
-/** How bright a point is, from 0 to 1. Places count from the middle, 1 to the nearest edge; `t` runs from 0 to 1. */
+/**
+ * The brightness of a point, from 0 to 1. Coordinates begin at the centre, with 1 at the nearest edge; `t` runs from 0
+ * to 1 in each loop.
+ */
 export type Motion = (x: number, y: number, t: number) => number;
 
 const TURN = 2 * Math.PI;
 const wave = (turns: number) => Math.sin(turns * TURN);
-/** 1 inside a shape and 0 outside, with a soft edge. */
+/** 1 inside a shape and 0 outside, with an anti-aliased edge. */
 const inside = (distance: number) => Math.min(1, Math.max(0, 0.5 - distance * 40));
 const disc = (x: number, y: number, radius: number) => inside(Math.hypot(x, y) - radius);
 const rest = (value: number) => value - Math.floor(value);
@@ -61,7 +64,7 @@ const LEVELS = 1 << COLOR_BITS;
 
 const word = (value: number) => [value & 255, value >> 8];
 
-/** Paints a GIF that plays for ever. */
+/** Paints a GIF that loops for ever. */
 export function paintGif({ motion, colors, w, h }: GifPicture): Buffer<ArrayBuffer> {
   const [dark, bright] = colors.map((hex) => [...Buffer.from(hex, 'hex')]) as [number[], number[]];
   const palette = Array.from({ length: LEVELS }, (_, level) =>
@@ -80,7 +83,7 @@ export function paintGif({ motion, colors, w, h }: GifPicture): Buffer<ArrayBuff
   return Buffer.from([...Buffer.from('GIF89a'), ...screen, ...looping, ...frames.flat(), 0x3b]);
 }
 
-/** LZW as GIF has it; a full table is kept as it is. */
+/** GIF's LZW compression. A full code table is kept, not cleared. */
 function compressed(levels: Uint8ClampedArray): number[] {
   const [clear, end] = [LEVELS, LEVELS + 1];
   const table = new Map<number, number>();

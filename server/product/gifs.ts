@@ -71,7 +71,7 @@ export const gifs = () =>
 
 const painted = new Map<string, Buffer<ArrayBuffer>>();
 
-/** What the provider's host would serve, to anybody. */
+/** Stands in for the provider's own host, so it needs no sign-in. */
 export const gifFiles = () =>
   new Hono().get(`${FILES}/:id/:file{(?:full|preview)\\.gif}`, (c) => {
     const { id, file } = c.req.param();

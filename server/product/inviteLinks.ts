@@ -20,24 +20,27 @@ import { body, type Env, levelIn, OPERATOR, Refusal } from './request';
 
 type Invite = InviteLink & {
   revoked?: boolean;
-  /** Of somebody below operator: it leads nowhere while the channel is by invitation. */
+  /** Made by somebody below operator: such a link is void while the channel is invite-only. */
   byMember?: boolean;
 };
 
 /** The most that a link's seconds and uses can be. */
 const MOST = 1e9;
 
-/** Whose uses a link has counted. */
+/** The users whose use of a link has been counted. */
 const usersOf = saved('users', (_: Invite) => new Set<string>());
 
-/** `isAgain`: for somebody who has had one of its uses, and may have turned down the rules or lost the answer. */
+/**
+ * `isAgain` lets somebody retry a used-up link whose use of it was counted already: they may have turned down the
+ * rules, or the response was lost.
+ */
 function stateOf(product: Product, channel: Channel, invite: Invite, isAgain = false): InviteState {
   if (invite.revoked || (invite.byMember && channel.entryMode === 'invite')) return 'revoked';
   const state = inviteLinkState(invite, product.clock.now());
   return state === 'used_up' && isAgain ? 'valid' : state;
 }
 
-/** A link, and what tells its state for somebody. Who has left or was put out since has spent their use. */
+/** A link, with a function for its state for this user, whose use is spent once they have left or been removed. */
 async function findInvite(product: Product, code: string, userId: string) {
   const channel = product.channels.values().find(({ invites }) => invites.has(code));
   const invite = channel?.invites.get(code);
@@ -81,7 +84,7 @@ export function addInvite(
   return invite;
 }
 
-/** What an invite link leads to; people read it before they have an account. A dead link tells only that it is. */
+/** The preview of an invite link, readable before one has an account. An invalid link tells only its state. */
 export const invitePreview = (product: Product): Hono =>
   new Hono().get('/v1/invites/:code', async (c) => {
     const token = c.req.header('authorization')?.replace(/^Bearer /i, '');
@@ -136,7 +139,7 @@ export const inviteLinks = (product: Product): Hono<Env> =>
       const { room, invite } = living();
       if (await isInOrWelcome(product, room, userId)) return c.json({ room, already_member: true });
 
-      // Somebody else may have taken the last use meanwhile; nothing is awaited until this one is counted.
+      // Checked again because of a race for the last use; nothing is awaited until this one is counted.
       living();
       const isFirst = !usersOf(invite).has(userId);
       usersOf(invite).add(userId);

@@ -15,7 +15,7 @@ const requestsOf = saved('joinRequests', (_: Product): Asked[] => []);
 
 const sent = ({ decidedAt, ...request }: Asked) => ({ ...request, decided_at: decidedAt });
 
-/** Asking again while a request waits gives that request. */
+/** Idempotent: asking again while a request is pending returns that request. */
 export function askToJoin(product: Product, { roomId: room }: Channel, user: string, message: string): Asked {
   const requests = requestsOf(product);
   const at = product.clock.now();
@@ -36,7 +36,7 @@ export function askToJoin(product: Product, { roomId: room }: Channel, user: str
   return request;
 }
 
-/** People ask to come into a channel that is by invitation, and its operators answer. */
+/** Requests to join an invite-only channel, which its operators answer. */
 export function joinRequests(product: Product): Hono<Env> {
   const ofStaff = (c: Context<Env>) =>
     staffChannel(product, c).catch((error) => {
@@ -84,7 +84,7 @@ export function joinRequests(product: Product): Hono<Env> {
       if (request?.room !== roomId) throw new Refusal(404, 'este pedido não existe');
       if (request.estado !== 'pendente') throw new Refusal(409, 'este pedido já foi respondido');
 
-      // Answered before anything is awaited: another operator may be answering it too.
+      // Set before anything is awaited, against a race with another operator who answers the same request.
       request.estado = aprovar ? 'aprovado' : 'recusado';
       try {
         if (aprovar) await invite(request);

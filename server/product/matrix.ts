@@ -1,6 +1,6 @@
 import { isRecord, type Json, parseJson, record, text } from '../../src/base/json';
 
-/** What the homeserver refused, in its own words. */
+/** An error response of the homeserver. */
 export class MatrixRefusal extends Error {
   readonly status: number;
   readonly errcode: string;
@@ -12,10 +12,10 @@ export class MatrixRefusal extends Error {
   }
 }
 
-/** The people who asked wait behind a silent homeserver, and so do all timers. */
+/** Timeout of a request. While the homeserver is silent, the app that asked waits, and so do all timers. */
 const ANSWER_MS = 15_000;
 
-/** Asks the homeserver as the account whose token it is; `path` begins after "/_matrix/client/v3". */
+/** Sends a request to the homeserver with this access token; `path` begins after "/_matrix/client/v3". */
 export type Matrix = (token: string, method: string, path: string, body?: Json) => Promise<Json>;
 
 export const matrixAt =

@@ -6,7 +6,7 @@ import { MatrixRefusal } from './matrix';
 import type { Product } from './product';
 import { Refusal } from './request';
 
-/** Of a LiveKit server. */
+/** Address and credentials of a LiveKit server. */
 export interface MediaSettings {
   url: string;
   apiKey: string;
@@ -24,10 +24,10 @@ export interface Rights {
 /** Somebody's rights as they are now; refuses who may not be in the room. */
 type Judge = () => Promise<Rights> | Rights;
 
-/** Enough to connect; the media server renews the token of whoever is connected. */
+/** Long enough to connect; the media server renews the tokens of those who are connected. */
 const TOKEN_SECONDS = 120;
 const LOOK_MS = 2000;
-/** Longer than a renewed token lasts, with which somebody who was removed could come back. */
+/** How long somebody who left is still watched: longer than a renewed token lasts, with which they could return. */
 const WATCHED_MS = 11 * MINUTE;
 
 function permissionOf({ microphone, camera, data = true }: Rights) {
@@ -45,7 +45,7 @@ const isNo = (error: unknown): boolean =>
 /** The rooms of the media server: who gets into them, who is in them, and who has to go. */
 class MediaRooms {
   private server?: MediaSettings & { service: RoomServiceClient };
-  /** Who got a token, by room and user id. */
+  /** Everybody who got a token, by room and user id. */
   private readonly admitted = new Map<string, Map<string, { judge: Judge; seenAt: number }>>();
   private readonly clock: Product['clock'];
   private nextLook = 0;
@@ -53,7 +53,7 @@ class MediaRooms {
 
   constructor({ clock }: Product) {
     this.clock = clock;
-    // Not waited for: a media server that hangs holds up no other timer.
+    // Not awaited, so that a media server that hangs holds up no other timer.
     clock.timers(() => (this.admitted.size ? [{ at: this.nextLook, run: () => void this.look() }] : []));
   }
 
@@ -64,9 +64,12 @@ class MediaRooms {
     };
   }
 
-  /** A token with the rights that `judge` just gave. It is asked again every few seconds, and the server follows it. */
+  /**
+   * Issues a token with the rights that `judge` just gave. From then on `judge` is polled every few seconds, and the
+   * media server is told of changes.
+   */
   async admit(room: string, { id, name }: CallPerson, rights: Rights, judge: Judge): Promise<string> {
-    // A server that is away says so now, not by a connection that fails.
+    // Fails early when the media server is down, and not only when the client tries to connect.
     await this.participants(room);
     const { apiKey, apiSecret } = this.connected();
     const token = new AccessToken(apiKey, apiSecret, { identity: id, name, ttl: TOKEN_SECONDS });
@@ -89,10 +92,10 @@ class MediaRooms {
     return (await this.participants(room)).map(({ identity, name }) => ({ id: identity, name }));
   }
 
-  /** Holds the room's people to their rights now, without waiting for the next look. */
+  /** Enforces the current rights of everybody in the room, without waiting for the next poll. */
   async review(room: string): Promise<void> {
     const admitted = this.admitted.get(room);
-    // Side by side: a judge that is slow or fails shields nobody else.
+    // In parallel, so that a judge that is slow or fails shields nobody else.
     const reviews = (await this.participants(room)).map(async ({ identity, permission }) => {
       const person = admitted?.get(identity);
       if (!person) return;
@@ -112,7 +115,7 @@ class MediaRooms {
     await Promise.allSettled(reviews);
   }
 
-  /** Sends everybody away. Their judges keep them from coming back. */
+  /** Disconnects everybody. Their judges keep them from coming back. */
   async close(room: string): Promise<void> {
     if (this.server) await this.ask((service) => service.deleteRoom(room));
   }
@@ -123,7 +126,7 @@ class MediaRooms {
     if (this.isLooking) return;
     this.isLooking = true;
     for (const [room, people] of this.admitted) {
-      // A server that gives no answer is asked again at the next look.
+      // A server that doesn't answer is asked again at the next poll.
       const isAnswered = await this.review(room).then(
         () => true,
         () => false,
@@ -143,7 +146,7 @@ class MediaRooms {
     return this.server;
   }
 
-  /** Nothing for a room or a person that has gone meanwhile. */
+  /** Calls the media server; undefined for a room or a person that has gone meanwhile. */
   private async ask<T>(call: (service: RoomServiceClient) => Promise<T>): Promise<T | undefined> {
     return call(this.connected().service).catch((error) => {
       if (error.code === 'not_found') return undefined;

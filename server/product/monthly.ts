@@ -1,10 +1,13 @@
-/** What the clocks of a zone show at that time, as if it were UTC. */
+/** The local time of a time zone at that moment, written as if it were UTC. */
 function wallTime(at: number, timeZone: string): number {
   const shown = new Date(at).toLocaleString('sv-SE', { timeZone });
   return Date.parse(`${shown.replace(' ', 'T')}Z`) + (at % 1000);
 }
 
-/** The first time after `now` with the day and the hour that `first` has in the zone; a shorter month's last day. */
+/**
+ * The first time after `now` with the day and the hour that `first` has in the time zone, whatever DST does. In a
+ * shorter month it is the last day.
+ */
 export function nextMonthly(first: number, timeZone: string, now: number): number {
   const start = new Date(wallTime(first, timeZone));
   const offset = (at: number) => wallTime(at, timeZone) - at;

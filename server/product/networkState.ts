@@ -3,7 +3,10 @@ import type { Check } from './checks';
 
 const SYSTEM_FLAGS = ['system', 'founder_system'];
 
-/** What the network says of a channel nobody else changes. Operators copy it when they write the channel's record. */
+/**
+ * Keeps everybody but the network's staff from changing a channel's system flags. Operators, who may write the
+ * channel's record, have to send them back unchanged.
+ */
 export const networkState: Check = (_product, { event: { type, content }, state }) => {
   const isChanged = (flag: string) => !!content[flag] !== !!state(CHANNEL_EVENT)[flag];
   if (type === GLOBAL_EVENT || (type === CHANNEL_EVENT && SYSTEM_FLAGS.some(isChanged)))

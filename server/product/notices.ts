@@ -16,8 +16,8 @@ const REMINDERS_MAX = 200;
 type KeptReminder = Reminder & { tz?: string };
 
 /**
- * Whether a reminder is of a channel's event that was taken back, or whose channel its user has left. What an encrypted
- * event was, only its app tells.
+ * Whether a reminder is of a channel's event that was deleted, or whose channel its user has left. An encrypted event
+ * hides its type, so there the reminder's `app_id` has to tell.
  */
 async function isPointless(
   product: Product,

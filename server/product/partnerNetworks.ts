@@ -23,7 +23,7 @@ export function listedNetwork(product: Product, id: string): PartnerNetwork {
   return network;
 }
 
-/** Also those of a network that is switched off: they return with it. */
+/** Sanitizes the saved channels. Those of a network that is switched off stay, and return with it. */
 const savedChannels = (sent: unknown): PartnerPrefs['canais'] =>
   Object.fromEntries(
     Object.entries(record(sent))
@@ -42,7 +42,7 @@ export const partnerNetworks = (product: Product): Hono<Env> =>
       if (!canalPermitido(network, channel)) throw new Refusal(404, 'este canal não está autorizado nesta rede');
       if (typeof n !== 'number' || !Number.isInteger(n) || n < 0 || n > PEOPLE_MAX)
         throw new Refusal(400, 'número de pessoas inválido');
-      // Whoever joins reports nobody at first, until the names have come.
+      // A client that has just joined reports 0 until the list of names has come.
       if (n) network.contagens = { ...network.contagens, [channel]: n };
       return c.json({});
     })

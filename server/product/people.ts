@@ -42,7 +42,7 @@ export function unfriend({ accounts }: Product, me: Account, user: string): void
   accounts.get(user)?.requests.delete(me.userId);
 }
 
-/** Asks for a friendship, or accepts it when the other has asked; gives the refusal where it can't. */
+/** Sends a friend request, or accepts the one that the other has sent. Returns the reason if it is refused. */
 export function askFriendship(product: Product, me: Account, other: Account): string | undefined {
   if (other.blocks.has(me.userId)) return 'esta pessoa não recebe pedidos seus';
   if (me.friends.has(other.userId)) return;
@@ -157,7 +157,7 @@ export function people(product: Product): Hono<Env> {
       return c.json({ modes: me.modes });
     })
     .get('/v1/users/:user', async (c, next) => {
-      // Lists have addresses of this form too, such as "bots".
+      // Other routes have paths of this form too, such as `/v1/users/bots`.
       if (!c.req.param('user').startsWith('@')) return next();
       const account = await named(c.req.param('user'));
       const { userId, modes, vhost } = account;

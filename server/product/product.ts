@@ -41,7 +41,7 @@ export interface Account {
   pushDevices: PushDevice[];
   /** When forums and their topics were seen. */
   forumSeen: { room: string; topic?: string; at: number }[];
-  /** The apps that the user took away from, or added to, what everybody has. */
+  /** App id to whether the user has it, where that differs from the default. */
   apps: Map<string, boolean>;
   grants: { client_id: string }[];
   deletion?: DeletionRequest;
@@ -86,7 +86,7 @@ export interface Channel {
   cover: string;
   city: string;
   state: string;
-  /** The one that was named when the channel was made, and the one of its settings, which goes first. */
+  /** The language that was named when the channel was made, and the one of its settings, which takes precedence. */
   language: string;
   officialLanguage: string;
   /** The version of the rules that each user accepted. */
@@ -94,7 +94,7 @@ export interface Channel {
   invites: Map<string, InviteLink & { revoked?: boolean }>;
 }
 
-/** What a channel's record begins with. */
+/** Initial values of a channel's record. */
 export const blankChannel = () => ({
   online: 0,
   peakOnline: 0,
@@ -109,13 +109,13 @@ export const blankChannel = () => ({
   invites: new Map(),
 });
 
-/** Gives a record from an earlier run the fields that have come since. */
+/** Migrates a record from an earlier run: adds the fields that are new since then. */
 const complete = (record: object, blank: object) => Object.assign(record, { ...blank, ...record });
 
-/** The last step to a phone: hands a message to its push service, which may say that the key is "gone". */
+/** The last step to a phone: hands a message to its push service, which may answer that the push key is "gone". */
 export type PushService = (device: PushDevice, data: Record<string, unknown>) => Promise<'sent' | 'gone'>;
 
-/** Everything that the product API keeps, and its ways to the homeserver. */
+/** The product API's whole state, and its access to the homeserver. */
 export class Product {
   readonly accounts = new Map<string, Account>();
   readonly channels = new Map<string, Channel>();
@@ -123,7 +123,7 @@ export class Product {
   featured: string[] = [];
   readonly matrix: Matrix;
   readonly services: Services;
-  /** Where what would be sent by e-mail or phone is written. */
+  /** Receives what would go out by e-mail or SMS. */
   readonly log: (line: string) => void;
   readonly push: PushService;
   readonly clock: Clock;
@@ -155,7 +155,7 @@ export class Product {
     return account;
   }
 
-  /** The whole user id that a nick, or a whole id, means. */
+  /** Expands a nick to a user id; leaves a user id as it is. */
   userId(name: string): string {
     const server = this.services.chanserv.userId.replace(/^[^:]*:/, '');
     return name.startsWith('@') ? name : `@${name}:${server}`;

@@ -15,7 +15,7 @@ import { body, type Env, knownAccount, Refusal } from './request';
 
 export const profileOf = saved('profile', (_: Account) => ({ bio: EMPTY_BIO, extras: EMPTY_EXTRAS }));
 
-/** The value that passed one of the app's checks; their refusal is the server's too. */
+/** Unwraps the result of one of the app's validators; its error becomes the refusal of the request. */
 export function passed<T>(checked: Checked<T>): T {
   if (!checked.ok) throw new Refusal(400, checked.error);
   return checked.value;
@@ -36,7 +36,7 @@ const isExtras = (sent: Json): sent is Json & ProfileExtras =>
 
 const MALFORMED = 'estes dados não são de um perfil';
 
-/** What people tell of themselves, and how they decorate their profiles. */
+/** Bios, and how people decorate their profiles. */
 export function profiles(product: Product): Hono<Env> {
   /** Who is blocked sees a blank profile. */
   const seen = async (c: Context<Env>) => {
@@ -59,7 +59,7 @@ export function profiles(product: Product): Hono<Env> {
       const sent = await body(c);
       if (!isExtras(sent)) throw new Refusal(400, MALFORMED);
       const [profile, extras] = [profileOf(me), passed(checkExtras(sent))];
-      // Who is no longer a friend stays until taken out.
+      // A featured friend stays after the friendship has ended, until the owner takes them out.
       if (!extras.top_friends.every((id) => me.friends.has(id) || profile.extras.top_friends.includes(id)))
         throw new Refusal(400, 'só amigos podem ficar em destaque');
       profile.extras = extras;

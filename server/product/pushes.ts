@@ -10,7 +10,7 @@ import { nickOf } from '../../src/text/nick';
 import type { Account, Product } from './product';
 import { body, type Env, Refusal } from './request';
 
-/** Where homeservers post what a phone is to hear of; the Matrix standard fixes the path. */
+/** The push gateway, to which homeservers post notifications; the Matrix standard fixes the path. */
 export const PUSH_GATEWAY = '/_matrix/push/v1/notify';
 
 const deviceOf = ({ app_id, pushkey }: Json): PushDevice => ({ app_id: text(app_id), pushkey: text(pushkey) });
@@ -21,7 +21,7 @@ function forget(account: Account, device: PushDevice): void {
   account.pushDevices = account.pushDevices.filter((one) => !isSame(one, device));
 }
 
-/** False when the push service says that the key leads nowhere any more. */
+/** Sends a push; false when the push service says that the push key is no longer valid. */
 async function deliver(product: Product, owner: Account, device: PushDevice, data: Json): Promise<boolean> {
   const isGone = (await product.push(device, data)) === 'gone';
   if (isGone) forget(owner, device);
@@ -48,7 +48,7 @@ export async function pushFriendRequest(product: Product, from: string, to: Acco
   pushTo(product, to, { type: PUSH_PRODUCT_TYPES.friend, sender: from, content: { user_id: from, name } });
 }
 
-/** Anybody who knows a key can post here, so only ids are passed on: the phone asks its homeserver what they mean. */
+/** Anybody who knows a push key can post here, so only ids are passed on: the phone asks its homeserver for more. */
 export function pushGateway(product: Product): Hono {
   return new Hono().post(PUSH_GATEWAY, async (c) => {
     const { event_id, room_id, counts, devices } = record((await body(c)).notification);
@@ -64,7 +64,7 @@ export function pushGateway(product: Product): Hono {
   });
 }
 
-/** The phones that get push messages. */
+/** Registers and removes the phones that get push messages. */
 export function pushDevices(product: Product): Hono<Env> {
   return new Hono<Env>()
     .get('/v1/push/config', (c) => c.json({ gateway_url: new URL(PUSH_GATEWAY, c.req.url).href }))

@@ -37,7 +37,7 @@ const cardOf = ({ entrants, result }: Raffle): Json => ({
   },
 });
 
-/** What a button makes of the raffle, and what its presser alone is told. */
+/** Applies a button: returns the raffle's new state, and the reply that only the person who pressed it sees. */
 function press({ entrants }: Raffle, button: string, userId: string): [Raffle, string] {
   if (button === 'cancelar') return [{ entrants, result: 'Sorteio cancelado.' }, 'Você cancelou o sorteio.'];
   if (button === 'sortear') {

@@ -7,7 +7,7 @@ import type { Account, Product } from './product';
 
 export type Env = { Variables: { me: Account; token: string; device: string } };
 
-/** A refusal as the app reads it: its words, and what else the program may read. */
+/** An error response of the product API. The app shows the message to the user; `more` is for its code. */
 export class Refusal extends Error {
   readonly status: number;
   readonly more: { code?: string; retry_after?: number; tries_left?: number };
@@ -19,10 +19,10 @@ export class Refusal extends Error {
   }
 }
 
-/** For how long the homeserver is not asked again whose token it is. */
+/** How long the owner of an access token is cached before the homeserver is asked again. */
 const OWNER_KEPT_MS = 30_000;
 
-/** Lets only people through whom the homeserver knows by their token. */
+/** Authenticates requests by their Matrix access token, which the homeserver verifies. */
 export const signedIn = (product: Product) => {
   const owners = new Map<string, { userId: string; device: string; until: number }>();
   return createMiddleware<Env>(async (c, next) => {
@@ -45,7 +45,7 @@ export const signedIn = (product: Product) => {
 /** The JSON object that the request brings; empty for anything else. */
 export const body = async (c: Context): Promise<Json> => record(parseJson(await c.req.text()));
 
-/** The account that the address names; refused when the homeserver has none under that id. */
+/** The account with this user id; refuses the request when the homeserver has none. */
 export async function knownAccount(product: Product, userId: string): Promise<Account> {
   const known = product.accounts.get(userId);
   if (known) return known;
@@ -58,7 +58,7 @@ export async function knownAccount(product: Product, userId: string): Promise<Ac
 
 export const OPERATOR = 50;
 
-/** The caller's level in the room; refused to those who are not in it or stand below `needed`. */
+/** The requester's power level in the room; refuses those who are not in it or stand below `needed`. */
 export async function levelIn(product: Product, c: Context<Env>, room: string, needed = 0): Promise<number> {
   const { me, token } = c.var;
   const state = (type: string, key = '') => product.matrix(token, 'GET', path`/rooms/${room}/state/${type}/${key}`);

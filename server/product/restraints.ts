@@ -6,11 +6,11 @@ import type { Product } from './product';
 import type { Env } from './request';
 import { barred } from './safety/sanctions';
 
-/** Why the account may not speak now to these people; without any, to everybody. */
+/** Why the account may not write to these people now; without `people`, to anybody. */
 export const keptQuiet = (product: Product, userId: string, people?: string[]): Answer =>
   barred(product, userId, true) ?? locked(product, userId, people);
 
-/** What brings somebody's words to others without an event of their own, so that the homeserver never asks. */
+/** Routes that bring somebody's words to others without a Matrix event, so that the homeserver never asks. */
 const SPEAKING = [
   '/v1/posts',
   '/v1/posts/:post/start',
@@ -24,7 +24,7 @@ const SPEAKING = [
   '/v1/apps/:app/rooms/:room/ativado',
 ];
 
-/** Sanctions and a family's rules, for the routes of all areas. It answers no request: it refuses, or passes it on. */
+/** Middleware that holds all areas' routes to sanctions and family rules: it refuses a request or passes it on. */
 export function restraints(product: Product): Hono<Env> {
   const speaking = createMiddleware<Env>((c, next) => {
     refuseHeld(keptQuiet(product, c.var.me.userId));

@@ -14,7 +14,7 @@ import { fileReport } from './safety/reports';
 
 interface StoredScrap extends Scrap {
   approved: boolean;
-  /** Who no longer sees it. */
+  /** Users who reported it, and no longer see it. */
   reporters: Set<string>;
 }
 
@@ -92,7 +92,7 @@ export function scraps(product: Product): Hono<Env> {
     .post('/v1/users/:user/scraps', async (c) => {
       const [{ me }, owner] = [c.var, await named(c)];
       const said = passed(checkScrap(text((await body(c)).body)));
-      // Until it is approved, a scrap is a private word to the owner.
+      // Until it is approved, a scrap is a private message to the owner.
       refuseHeld(closedTo(me, owner) ?? reaching(product, 'dm', me.userId, [owner.userId]));
       const approved = wallOf(owner).settings.auto_friends && owner.friends.has(me.userId);
       addScrap(product, { author: me.userId, owner: owner.userId, body: said, created: product.clock.now(), approved });
@@ -112,7 +112,7 @@ export function scraps(product: Product): Hono<Env> {
       if (!reason) throw new Refusal(400, 'escolha um motivo');
       if (!canReportScrap(scrap, userId)) throw new Refusal(403, 'você não pode denunciar o seu próprio recado');
       const details = `Recado no mural de ${scrap.owner}: ${scrap.body}`;
-      // The staff's reasons have the same words as their ids.
+      // Without capitals and accents, these reasons are the ids of those in other reports.
       fileReport(product, userId, { kind: 'user', target: scrap.author }, fold(reason), details);
       if (userId === scrap.owner) scrapsOf(product).delete(scrap.id);
       else scrap.reporters.add(userId);
@@ -121,7 +121,7 @@ export function scraps(product: Product): Hono<Env> {
 
     .get('/v1/me/scraps/pending', (c) => {
       const { me } = c.var;
-      // One bar ends a flood.
+      // Barring somebody hides all their pending scraps at once, which ends a flood.
       return c.json({ scraps: seenOn(me, me, false).filter(({ author }) => !wallOf(me).barred.has(author)) });
     })
     .post('/v1/me/scraps/:scrap/approve', (c) => {

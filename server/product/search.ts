@@ -19,7 +19,7 @@ const SEARCHES_A_MINUTE = 30;
 const MOST_HITS = 20;
 const MOST_POSTS = 30;
 
-/** Whether the query finds an account by what its owner lets people search: parts of a nick, but only whole contacts. */
+/** Whether a query finds an account by what its owner made searchable: parts of a nick, but only whole contacts. */
 const finds: Record<PeopleQuery['kind'], (account: Account, query: string) => boolean> = {
   nick({ userId, searchPrefs }, query) {
     const [nick, wanted] = [localpart(userId).toLowerCase(), query.toLowerCase()];
@@ -33,7 +33,7 @@ const finds: Record<PeopleQuery['kind'], (account: Account, query: string) => bo
     phoneKey(contact.telefone ?? '') === phoneKey(query),
 };
 
-/** Everybody in the channels of whoever holds the token. */
+/** Everybody who shares a channel with the owner of the token. */
 async function channelMates({ matrix, channels }: Product, token: string): Promise<Set<string>> {
   const { joined_rooms } = await matrix(token, 'GET', '/joined_rooms');
   const rooms = texts(joined_rooms).filter((room) => channels.has(room));
@@ -41,7 +41,7 @@ async function channelMates({ matrix, channels }: Product, token: string): Promi
   return new Set(people.flatMap(({ joined }) => Object.keys(record(joined))));
 }
 
-/** Refuses whoever asks too often. */
+/** Rate limit for each account, over a sliding window of a minute. */
 const rationed = ({ clock }: Product) => {
   const asked = keptWith((_: Account): number[] => []);
   return createMiddleware<Env>((c, next) => {
@@ -53,7 +53,7 @@ const rationed = ({ clock }: Product) => {
   });
 };
 
-/** The posts with that text which listed, open channels show to everybody, as far as the reader may see them. */
+/** Full-text search over the posts that listed, open channels show to everybody, as far as the reader may see them. */
 function postsWith(product: Product, reader: Reader, query: string) {
   const wanted = fold(query);
   const current = keptWith((channel: Channel) => refreshed(product, channel));

@@ -14,13 +14,13 @@ import { stepAt, toBase32, totp } from './totp';
 /** Two-step verification of an account; it is on while there is a `secret`. */
 export interface SecondFactor {
   secret?: string;
-  /** A new secret whose first code has not come yet. */
+  /** A new secret, pending until its first code has come. */
   offered?: string;
-  /** Their hashes: each is as good as a password. */
+  /** Stored as hashes, since each code is as good as a password. */
   recoveryCodes: string[];
-  /** The time step of the last code that was taken: none counts twice. */
+  /** Against replay: the time step of the last accepted code, since none works twice. */
   usedStep?: number;
-  /** What confirmed codes allow, each once and for a short while. */
+  /** One-time tokens from confirmed codes. Each allows one action, for a short while. */
   tokens: Map<string, { action: string; until: number }>;
 }
 
@@ -35,7 +35,7 @@ const notOn = () =>
     code: SEGUNDO_FATOR_NECESSARIO_ATIVAR,
   });
 
-/** Takes a code of the authenticator app, whose clock may be a step off. */
+/** Verifies a code of the authenticator app, whose clock may be a step off. */
 function takeCode(product: Product, factor: SecondFactor, secret: string, code: string): void {
   const now = stepAt(product.clock.now());
   const step = [now, now - 1, now + 1].find((one) => one > (factor.usedStep ?? 0) && totp(secret, one) === code);

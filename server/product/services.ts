@@ -42,7 +42,7 @@ export async function openServices(matrix: Matrix, password: string): Promise<Se
   };
 
   const open = async ([name, shown]: [string, string]): Promise<[string, Service]> => {
-    // Another server of this network may register the account at the same moment.
+    // The last login is for a race: another server of this network may register the account at the same moment.
     const reply =
       (await login(name).catch(unlessRefused)) ?? (await register(name).catch(unlessRefused)) ?? (await login(name));
     const service = { userId: text(reply.user_id), token: text(reply.access_token) };

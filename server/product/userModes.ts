@@ -2,7 +2,7 @@ import { USER_MODES, type UserModeDef } from '../../src/text/modes';
 import type { Check } from './checks';
 import { Refusal } from './request';
 
-/** Applies "+ix-R"; only the modes that are for `who` to set. */
+/** Applies a change such as "+ix-R"; refuses modes that are not for `who` to set. */
 export function changeModes(modes: string, change: string, who: UserModeDef['who']): string {
   const letters = new Set(modes);
   let on = true;
@@ -18,7 +18,10 @@ export function changeModes(modes: string, change: string, who: UserModeDef['who
   return [...letters].join('');
 }
 
-/** Holds +R, which takes no direct conversation from strangers, and +v, as far as a message can be read. */
+/**
+ * Enforces +R, which refuses direct conversations with strangers, and +v, which forbids voice messages. An encrypted
+ * message hides whether it is one.
+ */
 export const userModes: Check = ({ accounts, channels }, { userId, invited, event: { content }, roomsWith }) => {
   const has = (id: string, mode: string) => !!accounts.get(id)?.modes.includes(mode);
   if (content.msgtype === 'm.audio' && has(userId, 'v')) return 'a sua conta está sem mensagens de voz';

@@ -14,10 +14,10 @@ import type { Channel, Product } from './product';
 import { body, type Env, Refusal } from './request';
 import { keptQuiet } from './restraints';
 
-/** It says nothing while its maker may not. */
+/** `by` is the user who made it. It is muted while they may not write. */
 type Made = Webhook & { by?: string };
 
-/** By the digest of their secret, which itself is kept nowhere. */
+/** By the hash of their secret, which itself is kept nowhere. */
 const webhooksOf = saved('webhooks', (_: Channel) => new Map<string, Made>());
 
 const digest = (secret: string): string => createHash('sha256').update(secret).digest('hex');

@@ -25,7 +25,7 @@ const THEMES = WIDGET_TEMAS.map(({ value }) => value);
 
 const configOf = saved('widget', (_: Channel): Widget['config'] => ({ ligado: false, origens: [], tema: 'auto' }));
 
-/** Why the channel's talk is not for everybody's eyes. */
+/** Why the channel's messages can't be shown to everybody. */
 function whyNot({ encrypted, entryMode, hasKey, listed, minAge }: Channel): string | undefined {
   if (encrypted) return 'o canal é cifrado.';
   if (entryMode === 'invite') return 'o canal é só com convite.';
@@ -34,7 +34,7 @@ function whyNot({ encrypted, entryMode, hasKey, listed, minAge }: Channel): stri
   if (minAge >= 18) return 'o canal é para maiores de 18 anos.';
 }
 
-/** The newest first, as they read after their edits. What was removed has no content left. */
+/** The newest lines first, with their edits applied. Redacted messages have no content left, and are skipped. */
 async function lastLines(product: Product, room: string): Promise<WidgetLine[]> {
   const { joined } = await asChanserv(product, 'GET', path`/rooms/${room}/joined_members`);
   const filter = JSON.stringify({ types: ['m.room.message'] });
@@ -55,7 +55,7 @@ async function lastLines(product: Product, room: string): Promise<WidgetLine[]> 
       const content = edits.get(`${sender} ${text(event.event_id)}`) ?? written;
       const isShown = (one: Json) => one.msgtype === 'm.text' && !(PRIVATE_TO in one) && !(CENSORED in one);
       if (!isShown(written) || !isShown(content)) continue;
-      // The quote in an answer may be of a line that is gone.
+      // The quote in a reply may be of a message that was deleted since.
       const said = relation['m.in_reply_to'] ? stripReplyFallback(text(content.body)) : text(content.body);
       const integration =
         isServiceAccount(sender, product.services.chanserv.userId) && text(record(written[WEBHOOK]).name);
@@ -81,7 +81,7 @@ export const widgetPages = (product: Product): Hono =>
       c.header('cache-control', 'no-store');
       if (!channel || !config?.ligado || !config.origens.includes(site) || whyNot(await refreshed(product, channel)))
         return c.text('Este canal não está disponível aqui.', 404);
-      // The referrer tells of the nearest page only; the browser holds all around it to this.
+      // The referrer names only the page around the frame; `frame-ancestors` has the browser check those further out.
       const policy = `default-src 'none'; style-src 'unsafe-inline'; frame-ancestors ${config.origens.join(' ')}`;
       c.header('content-security-policy', policy);
       const theme = oneOf(THEMES, c.req.query('tema'), config.tema);

@@ -1,6 +1,6 @@
 import { html, raw } from 'hono/html';
 
-/** The script that a site's page loads: it puts a frame into every element that names a channel. */
+/** The script that a site's page loads: it puts an iframe into every element that names a channel. */
 export const EMBEDDING = `for (const place of document.querySelectorAll('[data-vorla-canal]:empty')) {
   const { vorlaCanal, altura, tema = '' } = place.dataset;
   const address = new URL('widget/' + encodeURIComponent(vorlaCanal), document.currentScript.src);
@@ -34,7 +34,7 @@ const STYLE = `
   bdi { font-weight: 700 }
 `;
 
-/** `lines` has the newest first. All of them is written as text, and the page has no script. */
+/** `lines` has the newest first. Everything in it is escaped, and the page has no script. */
 export const widgetPage = (channel: string, theme: string, lines: WidgetLine[]) => {
   const rows = lines.toReversed().map(({ name, text }) => html`<p><bdi>${name}</bdi> ${text}</p>`);
   return html`<!doctype html>

@@ -9,7 +9,7 @@ const many = (count: number) => Array.from({ length: count }, (_, n) => `@u${n}:
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-/** An API whose server gives the same answer to everything, and what it was sent. */
+/** A client whose fake server gives the same response to everything, and a log of its requests. */
 function server(status = 200, reply: unknown = {}, token: string | undefined = 'segredo') {
   const sent: { method: string; url: string; headers: Headers; body?: unknown }[] = [];
   const api = new ProductApi(

@@ -19,7 +19,7 @@ export { OFFLINE_ERROR } from '../base/failures';
 export const CALLS_OFF_MIN_MS = 30_000;
 export const CALLS_OFF_MAX_MS = 600_000;
 
-/** What a refusal may bring for the program to read; what the server left out is not there. */
+/** The machine-readable details of an error response; what the server left out is absent. */
 interface RefusalDetails {
   readonly code?: string;
   /** In seconds. */
@@ -29,7 +29,7 @@ interface RefusalDetails {
 
 const DETAILS = ['code', 'retry_after', 'tries_left'];
 
-/** A refusal in the server's words. */
+/** An error response, with the server's own words as its message. */
 export class ApiError extends (Error as new (message: string) => Error & RefusalDetails) {
   override readonly name = 'ApiError';
   readonly status: number;
@@ -43,7 +43,7 @@ export class ApiError extends (Error as new (message: string) => Error & Refusal
 
 export const isForbidden = (error: unknown): boolean => record(error).status === 403;
 
-/** Every operation by its method's name; what they send can be read without sending it. */
+/** Every operation by its method's name. They only build requests, which a test can read without a server. */
 export const operations = {
   ...account,
   ...people,
@@ -62,7 +62,7 @@ export const operations = {
 
 /** The client of the product's REST API, with one method for each operation of the tables. */
 export class ProductApi extends clientOf(operations) {
-  /** Call polling asks nothing before this time. */
+  /** The backoff of call polling: no request goes out before this time. */
   callsOffUntil = 0;
   callsBackoff = 0;
 
@@ -76,7 +76,10 @@ export class ProductApi extends clientOf(operations) {
       : super.send(request);
   }
 
-  /** A GET that answers `fallback` while the call service is off, and asks less and less often whether it is back. */
+  /**
+   * Polls the call service. While that is switched off (503), it resolves to `fallback` and retries with exponential
+   * backoff.
+   */
   async pollCalls<T>(path: string, fallback: T, pick: Request<T>['read']): Promise<T> {
     if (Date.now() < this.callsOffUntil) return fallback;
     try {

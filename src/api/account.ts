@@ -56,7 +56,7 @@ export const account = {
   checkNick: (nick: string) => get<{ free: boolean; mine: boolean }>(path`/v1/nicks/check?nick=${nick}`),
 };
 
-/** Without a band the server has not answered. */
+/** A response without a band counts as a failure, not as an account without an age. */
 const age = (reply: AgeInfo | null): AgeInfo => {
   if (!reply?.band) throw new Error('o servidor não disse a idade; tente de novo daqui a pouco');
   return reply;

@@ -4,7 +4,7 @@ import { del, get, list, path, post, put, request } from './operation';
 /** What writes into a channel by itself: webhooks and AI agents. */
 export const agents = {
   webhooks: (room: string) => get(path`/v1/channels/${room}/webhooks`, list<Webhook>('webhooks')),
-  /** Only this answer holds the webhook's address. */
+  /** Only this response holds the webhook's secret address. */
   createWebhook: (room: string, name: string, avatar?: string) =>
     post<Webhook & { url: string }>(path`/v1/channels/${room}/webhooks`, { name, avatar }),
   updateWebhook: (room: string, webhook: string, changes: object) =>
@@ -38,7 +38,7 @@ export interface Webhook {
   last_used?: number;
 }
 
-/** Its key never comes back from the server. */
+/** An agent as the server returns it, which is without its API key. */
 export interface Agent extends Omit<AgentForm, 'api_key' | 'confirm' | 'daily_runs' | 'daily_tokens' | 'template'> {
   id: string;
   enabled: boolean;

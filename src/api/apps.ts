@@ -36,7 +36,7 @@ export const apps = {
     ),
   botUsers: () => get('/v1/users/bots', list<string>('users')),
   appBotUsers: () => get('/v1/users/app-bots', list<string>('users')),
-  /** `private` is a text for the presser alone. */
+  /** Presses a button on a card; `private` is an ephemeral reply, which only the presser sees. */
   clickCard: (roomId: string, eventId: string, button: string) =>
     post<{ private?: string }>('/v1/cards/click', { room_id: roomId, event_id: eventId, button }),
 

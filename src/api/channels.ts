@@ -49,7 +49,7 @@ export const channels = {
 
   forumVisto: (room: string) =>
     get(path`/v1/me/forum-visto?room=${room}`, (reply: unknown) => parseForumVisto(reply, room)),
-  /** Without a topic the forum itself was seen. */
+  /** Moves the read marker of a topic, or without one that of the forum itself. */
   marcarForumVisto: (room: string, topic?: string, at = Date.now()) =>
     put('/v1/me/forum-visto', { room, topic: topic || undefined, at }),
   approval: (room: string, approval: number) => get(path`/v1/channels/${room}/approvals/${approval}`),
@@ -134,14 +134,14 @@ const rolesAudit = (reply: unknown) =>
   );
 
 export interface ChannelListing {
-  /** Empty or missing until the channel's room is there. */
+  /** Empty or missing until the channel's room has been created. */
   room_id?: string;
   alias: string;
   topic: string;
   entry_mode: 'open' | 'invite';
   min_age?: number;
   listed: boolean;
-  /** "ready" once the room is there. */
+  /** "ready" once the room has been created. */
   status: string;
 }
 
@@ -152,7 +152,7 @@ export interface NewChannel {
   entry_mode: 'open' | 'invite';
   min_age: number;
   listed: boolean;
-  /** +m and -t from the start: afterwards they take a founder. */
+  /** Sets +m and -t at the creation: afterwards only a founder can. */
   moderated?: true;
   open_topic?: true;
 }
@@ -163,13 +163,13 @@ export interface CepPlace {
   state: string;
 }
 
-/** The channel's window for other web sites. */
+/** The channel's widget, which other web sites embed. */
 export interface Widget {
   config: { ligado: boolean; origens: string[]; tema: string };
   elegivel: boolean;
   /** Why the channel may have none. */
   motivo?: string;
-  /** What a site pastes. */
+  /** The HTML that a site embeds it with. */
   codigo?: string;
 }
 

@@ -11,7 +11,7 @@ class RestClient {
   readonly token: () => string | null | undefined;
   readonly doFetch: typeof fetch;
 
-  /** `base` is the API's origin; `token` is asked before every request, so that it may change. */
+  /** `base` is the API's origin; `token` is called for every request, since the token may change. */
   constructor(base: string, token: RestClient['token'], doFetch: typeof fetch = (...args) => fetch(...args)) {
     this.base = base;
     this.token = token;
@@ -42,7 +42,7 @@ class RestClient {
       .finally(() => clearTimeout(limit));
     const reply = written.trim() ? parseJson(written) : {};
     if (!response.ok) throw this.refused(response.status, record(reply));
-    // A hotel's sign-in page, a proxy's notice, or half an answer.
+    // No JSON: a captive portal's sign-in page, a proxy's notice or a truncated response.
     if (reply === undefined) lost(new SyntaxError('no JSON'));
     return read(reply as never, response.status);
   }

@@ -7,7 +7,10 @@ export const CONTACT_CODE_LENGTH = 6;
 
 export const CONTACT_LABEL: Record<ContactKind, string> = { email: 'E-mail', telefone: 'Telefone' };
 
-/** By what two spellings of a phone number are the same: its digits, with Brazil's code where it stands for itself. */
+/**
+ * Normalizes a phone number, so that two spellings can be compared: only digits, with Brazil's country code where none
+ * was typed.
+ */
 export const phoneKey = (typed: string): string =>
   typed
     .replace(/[^\d+]/g, '')
@@ -19,7 +22,7 @@ export const normalizeContactCode = (typed: string): string => typed.replace(/\D
 
 export const isContactCode = (typed: string): boolean => /^\d{6}$/.test(typed.trim());
 
-/** How many seconds the server wants to be left alone. */
+/** The seconds to wait after a rate limit; 0 when the error names none. */
 export const retryAfterSeconds = (error: unknown): number => {
   const { retry_after } = record(error);
   return typeof retry_after === 'number' && retry_after > 0 ? Math.ceil(retry_after) : 0;

@@ -21,11 +21,11 @@ export interface MyDataExport {
   };
 }
 
-/** Whether a record of the account may leave the app: none that can hold a secret. */
+/** Whether account data of this type may be exported: none that can hold a secret. */
 export const exportableAccountDataType = (type: string): boolean =>
   !/^m\.(cross_signing|megolm_backup)\b|secret|key|token|cofre|pin/i.test(type);
 
-/** Collects the export; a part that can't be had is missing from it. */
+/** Collects the export. A part whose request fails is left out, and the rest still comes. */
 export async function buildMyDataExport(
   client: MatrixClient,
   exportProduct?: () => Promise<unknown>,

@@ -28,7 +28,7 @@ export interface DeveloperForm {
 
 const within = (text: string, min: number, max: number) => letters(text) >= min && letters(text) <= max;
 
-/** The first thing to mend in the form; null when it can be sent. */
+/** The first validation error of the form; null when it can be sent. */
 export function developerFormError(form: DeveloperForm): string | null {
   const { nomeMin, nomeMax, empresaMax, siteMax, criarMin, criarMax, dadosMin, dadosMax, emailMax } = DEVELOPER_LIMITS;
   const name = squeeze(form.nome_publico);

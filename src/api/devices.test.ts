@@ -13,7 +13,7 @@ afterAll(() => server.stop());
 
 let count = 0;
 
-/** Somebody new with two devices, seen from the first. */
+/** A fixture: a new account with two devices, and the client of the first. */
 function account(password?: string) {
   count += 1;
   const owner = createAccount(server.hs, `ana${count}`, password);

@@ -37,14 +37,14 @@ export const myDevices = (devices: IMyDevice[], currentId: string | null, trust?
 
 export const DEVICE_NAME_MAX = 60;
 
-/** The text to show, empty for a name that a device can have. */
+/** Why a name is refused; empty for a valid one. */
 export const deviceNameError = (name: string): string => {
   const length = letters(name.trim());
   if (!length) return 'Dê um nome para o aparelho.';
   return length > DEVICE_NAME_MAX ? `Use até ${DEVICE_NAME_MAX} letras.` : '';
 };
 
-/** What a homeserver wants next from somebody who has to prove that they own the account. */
+/** The next step of user-interactive authentication (UIA), in which somebody proves that they own the account. */
 export type UiaStep =
   | { kind: 'password'; session?: string }
   | { kind: 'fallback'; stage: string; session: string }
@@ -52,7 +52,7 @@ export type UiaStep =
 
 const PASSWORD = 'm.login.password';
 
-/** Reads the 401 answer of user-interactive authentication. */
+/** Parses the 401 response that asks for user-interactive authentication. */
 export const uiaNextStep = (reply: unknown): UiaStep => {
   const { flows, completed, session: given } = record(reply);
   const done = texts(completed);
@@ -82,7 +82,7 @@ const REFUSALS = new Map([
 const deviceErrorText = (error: MatrixError): string =>
   REFUSALS.get(error.httpStatus ?? 0) ?? refusalOf(error, 'Não deu para falar com o servidor.');
 
-/** Ends the sessions of other devices; false when the user gave up on proving who they are. */
+/** Ends the sessions of other devices; false when the user cancelled the authentication. */
 export async function signOutDevices(client: MatrixClient, ids: string[], asker: AuthAsker): Promise<boolean> {
   const others = ids.filter((id) => id && id !== client.getDeviceId());
   if (!others.length) return true;
@@ -103,7 +103,7 @@ export async function signOutDevices(client: MatrixClient, ids: string[], asker:
   }
 }
 
-/** Asks the user for what the step wants; null when they give up. */
+/** Takes one step of the authentication with the user; null when they cancel. */
 async function prove(client: MatrixClient, step: UiaStep, asker: AuthAsker): Promise<AuthDict | null> {
   if (step.kind === 'unsupported') throw new Error('O servidor pede uma confirmação que o app ainda não sabe fazer.');
   const { session } = step;

@@ -24,7 +24,7 @@ const operations = {
   beat: (body: UsageBeatRequest) => post<UsageBeatAnswer>('/v1/me/usage', body),
 };
 
-/** The client of the family center and of the heartbeat. */
+/** The client of the family center and of the usage heartbeat. */
 export class FamilyApi extends clientOf(operations) {
   call(method: Request['method'], address: string, body?: unknown): Promise<unknown> {
     return this.send(request(method, address, body));
@@ -90,7 +90,7 @@ export interface FamilyRequest {
   attempts: number;
   created_at: number;
   info: RequestInfo;
-  /** Of a decided one: "approved", or anything else for a refusal. */
+  /** Only on a decided request: "approved", or anything else for a refusal. */
   status?: string;
   decided_at?: number;
   decided_by?: string;
@@ -126,7 +126,7 @@ export interface FamilyDevice {
   device: string;
   label?: string;
   online: boolean;
-  /** It has heard of the latest rules. */
+  /** Its last heartbeat knew the latest version of the rules. */
   applied: boolean;
   last_seen: number;
   today_min: number;
@@ -175,7 +175,7 @@ export interface FamilyAuditEntry {
 export interface UsageLock {
   /** "rest" or "limit"; empty when nothing locks. */
   reason?: string;
-  /** In place of the app's own words. */
+  /** Shows in place of the app's own text. */
   msg?: string;
 }
 
@@ -189,7 +189,7 @@ export interface UsageBeatAnswer {
   /** Whether the account is supervised. */
   tracked: boolean;
   lock?: UsageLock;
-  /** Seconds until the next beat. */
+  /** Seconds until the next heartbeat. */
   next_s?: number;
   rules_version?: number;
 }

@@ -1,7 +1,10 @@
 import type { InviteLink, InviteLinkOptions, InviteState } from '../channels/invites';
 import { del, get, list, path, post } from './operation';
 
-/** The links that lead into channels. A table of its own: the first page asks for a preview, and needs no other. */
+/**
+ * Invite links. They have a table of their own for code splitting: the sign-in page previews an invite, and needs no
+ * other operation.
+ */
 export const invites = {
   inviteLinks: (room: string) => get(path`/v1/channels/${room}/invite-links`, list<InviteLink>('links')),
   createInviteLink: (room: string, options: InviteLinkOptions = {}) =>

@@ -38,7 +38,7 @@ export interface GifItem {
   title: string;
 }
 
-/** `next` is the `pos` of the following page; absent on the last. */
+/** A page with its cursor: `next` is the `pos` of the following page, absent on the last. */
 export interface GifPage {
   results: GifItem[];
   next?: string;

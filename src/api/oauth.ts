@@ -27,7 +27,7 @@ interface ConsentReply {
   error?: string;
 }
 
-/** An accepted decision that still waits for something answers 202 with the reason as `error`. */
+/** Status 202 means that the decision was accepted but is pending, with the reason as `error`. */
 const decision = ({ redirect, needs_guardian, error }: ConsentReply, status: number): ConsentReply => ({
   redirect,
   needs_guardian,
@@ -35,7 +35,7 @@ const decision = ({ redirect, needs_guardian, error }: ConsentReply, status: num
 });
 
 const operations = {
-  /** `request` is the query that the outside app came with. */
+  /** `request` is the query of the authorization request. */
   consentInfo: (request: string) => get<ConsentInfo>(`/v1/oauth/consent?${request}`),
   decide: (request: string, approve: boolean, channels?: string[]) =>
     post('/v1/oauth/consent', { query: request, approve, channels }, decision),
@@ -81,7 +81,7 @@ const REQUEST_KEYS = [
   'code_challenge_method',
 ];
 
-/** What an outside app asks for in the address that opened the page; null when it asks for nothing. */
+/** The OAuth authorization request in the query of the page's address; null when there is none. */
 export const oauthRequestFromSearch = (search: string): string | null => {
   const given = new URLSearchParams(search);
   if (given.get('oauth') !== 'authorize' || !given.get('client_id')) return null;

@@ -6,7 +6,7 @@ import { expandScopes, SCOPE_SEND_AS_BOT } from './oauthScopes';
 export const OAUTH_MAX_CLIENTS = 20;
 export const OAUTH_MAX_REDIRECTS = 5;
 
-/** What a developer registers of an outside app. */
+/** An OAuth client, as a developer registers it. */
 export interface OAuthClientInput {
   name: string;
   description?: string;
@@ -18,18 +18,18 @@ export interface OAuthClientInput {
   app_id?: string;
 }
 
-/** Plain http never leaves the machine. */
+/** Loopback addresses, the only ones that plain http may redirect to: it never leaves the machine. */
 const LOCAL_HOST = /^(localhost|\[::1\]|127(\.\d+){3})$/;
 const PRIVATE_SCHEME = /^[a-z][a-z\d+-]*(\.[a-z\d+-]+)+:$/;
 
-/** Why an address can't take the person back to the app; null when it can. */
+/** Validates a redirect URI: why it is refused, or null. */
 export function redirectUriError(uri: string): string | null {
   const address = uri.trim();
   if (!address) return 'Informe o endereço de volta.';
   if (address.length > 512) return 'Endereço de volta grande demais (até 512 letras).';
   if (address.includes('#')) return 'O endereço de volta não pode ter # (fragmento).';
   const url = parseUrl(address);
-  // Before any text that shows the address: it may hold a password.
+  // Checked before any error that quotes the address, which may hold a password.
   if (url ? url.username || url.password : address.includes('@')) {
     return 'O endereço de volta não pode ter usuário ou senha.';
   }
@@ -62,7 +62,7 @@ export function clientInputError(input: OAuthClientInput): string | null {
   return null;
 }
 
-/** The addresses of a text area, one a line. */
+/** Parses the redirect URIs of a text area, one a line. */
 export const redirectLines = (text: string): string[] => [
   ...new Set(
     text
@@ -72,7 +72,7 @@ export const redirectLines = (text: string): string[] => [
   ),
 ];
 
-/** Shows a developer how to ask; the values in capitals are theirs to replace. */
+/** An example of an authorization request; the values in capitals are placeholders. */
 export const authorizeUrlExample = (
   origin: string,
   client: { client_id: string; redirect_uris: string[]; scopes: string[] },
@@ -87,7 +87,7 @@ export const authorizeUrlExample = (
     code_challenge_method: 'S256',
   })}`;
 
-/** The S256 code challenge of RFC 7636. */
+/** The S256 code challenge of PKCE (RFC 7636). */
 export const pkceChallenge = (verifier: string): string => {
   const digest = sha256Hex(verifier).match(/../g) ?? [];
   const base64 = toBase64(Uint8Array.from(digest, (pair) => Number.parseInt(pair, 16)));

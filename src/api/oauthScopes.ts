@@ -1,7 +1,7 @@
 type OAuthGroup = 'perfil' | 'amigos' | 'canais' | 'lembretes' | 'mensagens';
 type OAuthRisk = 'baixo' | 'medio' | 'alto';
 
-/** One thing that an outside app may ask for. */
+/** A permission that an outside app may ask for. */
 export interface OAuthScope {
   id: string;
   group: OAuthGroup;
@@ -104,7 +104,7 @@ export const OAUTH_RISK_TITLES: Record<OAuthRisk, string> = {
 
 export const scopesOf = (ids: string[]): OAuthScope[] => OAUTH_SCOPES.filter(({ id }) => ids.includes(id));
 
-/** The scopes behind these ids and aliases, each once. */
+/** Resolves the aliases among these ids, and removes duplicates. */
 export const expandScopes = (ids: string[]): string[] =>
   scopesOf(ids.flatMap((id) => OAUTH_SCOPE_ALIASES.get(id) ?? id)).map(({ id }) => id);
 

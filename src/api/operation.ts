@@ -2,7 +2,7 @@ import { record } from '../base/json';
 
 type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
 
-/** What one operation of a REST API sends, and how its answer is read. */
+/** What one operation of a REST API sends, and how its response is read. */
 export interface Request<T = unknown> {
   method: Method;
   /** From the API's origin on, with its query. */
@@ -12,9 +12,9 @@ export interface Request<T = unknown> {
   read: (reply: never, status: number) => T;
   /** Goes out without the account's token. */
   anonymous?: boolean;
-  /** There is nothing to ask: the answer is that of an empty reply. */
+  /** Nothing is sent: it resolves as if the response were empty. */
   idle?: boolean;
-  /** Asked again and again: while the service is switched off, the answer is that of an empty reply. */
+  /** Sent by a poller: while the service is switched off, it resolves as if the response were empty. */
   polled?: boolean;
 }
 
@@ -22,7 +22,7 @@ type Read<T> = Request<T>['read'];
 
 const asItCame = (reply: never) => reply;
 
-/** `read` makes the answer of the parsed reply; without it the reply is the answer. */
+/** `read` maps the parsed response to the result; without it the response is the result. */
 export const request = <T = unknown>(
   method: Method,
   path: string,
@@ -35,7 +35,7 @@ export const del = <T = unknown>(path: string, read?: Read<T>) => request('DELET
 export const post = <T = unknown>(path: string, body?: unknown, read?: Read<T>) => request('POST', path, body, read);
 export const put = <T = unknown>(path: string, body?: unknown, read?: Read<T>) => request('PUT', path, body, read);
 
-/** Asks about these ids, and nothing when there are none. */
+/** A GET about these ids; without any, nothing is sent. */
 export const getFor = <T = unknown>(ids: readonly string[], path: string, read?: Read<T>): Request<T> => ({
   ...get(path, read),
   idle: ids.length === 0,
@@ -43,7 +43,7 @@ export const getFor = <T = unknown>(ids: readonly string[], path: string, read?:
 
 export const poll = <T = unknown>(path: string, read?: Read<T>): Request<T> => ({ ...get(path, read), polled: true });
 
-/** Reads one field of the reply; `fallback` stands for an absent or null one. */
+/** Reads one field of the response; `fallback` replaces an absent or null one. */
 export const field =
   <T>(name: string, fallback: T) =>
   (reply: unknown): T =>
@@ -56,7 +56,7 @@ export const list =
 
 export const nothing = (): void => {};
 
-/** Writes a path or a query with every value escaped; the commas between the items of a list stay plain. */
+/** A template tag for paths and queries that escapes every value; the commas between a list's items stay plain. */
 export const path = (texts: TemplateStringsArray, ...values: (string | number | readonly string[])[]): string =>
   String.raw({ raw: texts }, ...values.map((value) => [value].flat().map(encodeURIComponent).join(',')));
 
@@ -71,7 +71,7 @@ export const query = (values: Values): string => {
   return pairs.length ? `?${pairs.join('&')}` : '';
 };
 
-/** The same in form encoding, which writes a blank as "+". */
+/** The same as `query` in form encoding, which writes a blank as "+". */
 export const form = (values: Values): string => {
   const pairs = given(values);
   return pairs.length ? `?${new URLSearchParams(pairs)}` : '';

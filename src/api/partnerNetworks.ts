@@ -31,7 +31,7 @@ export const partnerNetworks = {
 
   ircStatus: () => get<{ enabled?: boolean }>('/v1/irc/status'),
   appPasswords: () => get<AppPasswordList>('/v1/me/app-passwords'),
-  /** Only this answer holds the password itself. */
+  /** Only this response holds the password itself. */
   createAppPassword: (name: string, kind = 'irc') =>
     post<AppPassword>('/v1/me/app-passwords', { name: squeeze(name), kind }),
   revokeAppPassword: (password: string) => del(path`/v1/me/app-passwords/${password}`, nothing),
@@ -86,7 +86,7 @@ export interface SupervisionLine {
   riscos: string[];
 }
 
-/** `antesDe` asks for older lines. */
+/** `antesDe` is the pagination cursor: only older lines come. */
 export interface TalksQuery {
   janela?: string;
   rede?: string;

@@ -27,7 +27,7 @@ export const people = {
   unfollow: (target: string) => del(path`/v1/follows/${target}`),
 
   userScraps: (user: string, before?: number) => get<ScrapWall>(path`/v1/users/${user}/scraps` + query({ before })),
-  /** Tells whether it is on the wall already. */
+  /** Resolves to whether it is on the wall already, or waits for the owner's approval. */
   leaveScrap: (user: string, body: string) => post(path`/v1/users/${user}/scraps`, { body }, field('approved', false)),
   pendingScraps: () => get('/v1/me/scraps/pending', list<Scrap>('scraps')),
   approveScrap: (scrap: string) => post(path`/v1/me/scraps/${scrap}/approve`),

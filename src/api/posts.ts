@@ -28,7 +28,7 @@ export const posts = {
   savePost: (id: string, on: boolean) => request(on ? 'PUT' : 'DELETE', path`/v1/posts/${id}/save`, undefined, nothing),
   like: (id: string, on: boolean) =>
     request<{ liked: boolean; likes: number }>(on ? 'POST' : 'DELETE', path`/v1/posts/${id}/like`),
-  /** `option` is the place of the choice in the poll. */
+  /** `option` is the index of the choice in the poll. */
   vote: (id: string, option: number) => post<PostPoll>(path`/v1/posts/${id}/vote`, { option }),
   closeFriends: () => get('/v1/me/close-friends', list<string>('users')),
   setCloseFriends: (users: string[]) => put('/v1/me/close-friends', { users }, list<string>('users')),
@@ -48,7 +48,7 @@ export const posts = {
     post(path`/v1/posts/${id}/live/requests/${user}`, { accept }),
 };
 
-/** `next` is the `before` of the following page; absent on the last. */
+/** A page with its cursor: `next` is the `before` of the following page, absent on the last. */
 export interface SavedPage {
   items: { post: SocialPost; saved_at: number }[];
   next?: string | number;

@@ -3,7 +3,7 @@ import { operations } from './ProductApi';
 
 type Samples = { [Name in keyof typeof operations]?: Parameters<(typeof operations)[Name]>[] };
 
-/** What every operation sends when `id` is given for each text: for tests that walk the whole API. */
+/** A sample request of every operation, with `id` for each text: a fixture for tests that walk the whole API. */
 export function sampleRequests(id: string): { name: string; request: Request }[] {
   const role = { name: id, indicator: id, level: 0, permissions: [] };
   const onAndOff: [string, boolean][] = [

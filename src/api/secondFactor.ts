@@ -4,7 +4,7 @@ import { get, nothing, path, post } from './operation';
 
 /** The request header that carries the token of a confirmed code. */
 export const SEGUNDO_FATOR_HEADER = 'X-2FA-Token';
-/** The server's refusal of what needs the second factor switched on first. */
+/** The error code for an action that needs two-step verification switched on first. */
 export const SEGUNDO_FATOR_NECESSARIO_ATIVAR = '2FA_NECESSARIO_ATIVAR';
 /** How long a token lasts, in seconds. */
 export const SEGUNDO_FATOR_TOKEN_TTL_S = 300;
@@ -29,24 +29,24 @@ export class SegundoFatorNecessario extends SegundoFatorErro {
   }
 }
 
-/** What a code is confirmed for. */
+/** The action that a confirmed code lets through. */
 export type AcaoGuardada = 'entrar' | 'excluir-conta';
 
 const operations = {
   estado: () => get<{ enabled: boolean; recoveryLeft: number }>('/v1/2fa'),
-  /** Makes the secret that the authenticator app needs. */
+  /** Creates the secret (RFC 6238) for the authenticator app. */
   iniciar: () => post<{ secret: string; otpauthUrl: string }>('/v1/2fa/iniciar'),
   ativar: (code: string) => post<{ recoveryCodes: string[] }>('/v1/2fa/ativar', { code }),
   desativar: (code: string) => post('/v1/2fa/desativar', { code }, nothing),
   confirmar: (code: string, acao: AcaoGuardada) => post<{ token: string }>('/v1/2fa/confirmar', { code, acao }),
-  /** Whether the account needs a code to sign in. A failure is no "no": the sign-in must not go on. */
+  /** Whether the account needs a code to sign in. Fails closed: without an answer the sign-in must not go on. */
   exigido: (user: string) => ({
     ...get(path`/v1/2fa/exigido?user=${user}`, (reply: { required?: unknown }) => reply.required === true),
     anonymous: true,
   }),
 };
 
-/** Two-step verification with an authenticator app. */
+/** Two-step verification (2FA) with an authenticator app (TOTP). */
 export class SegundoFatorApi extends clientOf(operations) {
   protected override unreachable(): Error {
     return new SegundoFatorErro('Sem conexão com o servidor. Tente de novo.');

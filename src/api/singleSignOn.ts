@@ -11,7 +11,7 @@ export interface SsoProvider {
   brand: SsoBrand;
 }
 
-/** Microsoft's Entra, not the word "Entrar" of a button. */
+/** "Entra" is Microsoft's sign-in service, "Entrar" the word on a button. */
 const BRAND_WORDS: [SsoBrand, RegExp][] = [
   ['google', /google/i],
   ['microsoft', /microsoft|azure|entra(?!r)|outlook/i],
@@ -53,16 +53,16 @@ export async function fetchSsoProviders(homeserver: string, send: typeof fetch =
   return ssoProviders(await response.json());
 }
 
-/** Where the browser signs in; it comes back to `redirectUrl` with a login token. */
+/** The address of the single sign-on page, which redirects back to `redirectUrl` with a login token. */
 export const ssoRedirectUrl = (homeserver: string, providerId: string, redirectUrl: string): string =>
   `${loginAddress(homeserver)}/sso/redirect/${encodeURIComponent(providerId)}?redirectUrl=${encodeURIComponent(redirectUrl)}`;
 
-/** What stands before an address's query, and the query. */
+/** Captures what precedes an address's query, and the query. */
 const QUERY = /^([^?#]*)\?([^#]*)/;
 
 const keyOf = (pair: string) => pair.split('=', 1)[0];
 
-/** The one-time token of an address that the browser came back with. */
+/** The one-time login token in the address that the identity provider sent the browser back to. */
 export const loginTokenFromUrl = (url: string): string | null => {
   const pair = QUERY.exec(url)?.[2]
     ?.split('&')
@@ -80,7 +80,7 @@ export const withoutLoginToken = (url: string): string =>
     return kept.length ? `${start}?${kept.join('&')}` : start;
   });
 
-/** Trades the login token for a sign-in; a token that was used or has expired is refused with M_FORBIDDEN. */
+/** Exchanges the login token for a session; one that was used or has expired is refused with M_FORBIDDEN. */
 export async function loginWithToken(baseUrl: string, token: string, deviceName = 'Vorla'): Promise<Credentials> {
   const { createClient } = await import('matrix-js-sdk');
   const reply = await createClient({ baseUrl, localTimeoutMs: ANSWER_MS }).loginRequest({

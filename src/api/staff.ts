@@ -41,7 +41,7 @@ export const staff = {
   setFounder: (room: string, user: string, system = false) =>
     post(path`/v1/oper/channels/${room}/founder`, system ? { system } : { user }),
   setFeatured: (room: string, featured: boolean) => put(path`/v1/oper/channels/${room}/featured`, { featured }),
-  /** Null keeps the channel for good; no number brings back the usual time. */
+  /** Sets when the channel expires: null for never, without a number after the usual time. */
   setExpiry: (room: string, days?: number | null) =>
     post(path`/v1/oper/channels/${room}/expiry`, days === null ? { never: true } : { days: days || undefined }),
   unregisterChannel: (room: string, reason = '') => post(path`/v1/oper/channels/${room}/unregister`, { reason }),

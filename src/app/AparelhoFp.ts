@@ -9,7 +9,7 @@ const config = configFingerprint(
   process.env.EXPO_PUBLIC_IDENTIFICATION_REGION,
 );
 
-/** Draws nothing: reports this device for the account, in builds that are set up for it. */
+/** Reports this device's fingerprint for the account, in builds that have a key for the service. Draws nothing. */
 export function AparelhoFp({ api, userId }: { api: ProductApi; userId: string }) {
   useEffect(() => {
     if (!config || !identification) return;

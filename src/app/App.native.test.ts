@@ -1,4 +1,5 @@
-// The whole app from its entry on, as a phone runs it, beside the demo's servers.
+// End-to-end test of the phone's build: the whole app from its entry point, with stand-ins (fakes) for the device's
+// modules, against the demo's servers.
 import 'fake-indexeddb/auto';
 import { registerRootComponent } from 'expo';
 import { createElement } from 'react';
@@ -16,7 +17,7 @@ import { draw, settle, system } from '../platform/standIns/system.testing';
 import { storyGroups } from '../social/posts';
 import type { AppContext, RouteEntry } from './context';
 
-// The hidden page that a phone encrypts in has a test of its own.
+// Takes the browser's encryption engine: the hidden web view in which a phone encrypts has a test of its own.
 vi.mock('../platform/cryptoEngine', async (real) => ({
   ...(await real<object>()),
   loadEngine: (await import('../platform/cryptoEngine.web')).loadEngine,
@@ -44,7 +45,7 @@ await import('../../index');
 const [App] = vi.mocked(registerRootComponent).mock.lastCall!;
 const { ROUTES, TABS } = await import('./areas');
 
-/** React reports there what a screen throws, and the stand-ins what a phone would complain of. */
+/** React logs there what a screen throws, and the stand-ins what a phone would complain of. */
 const complaints = vi.spyOn(console, 'error');
 beforeEach(() => void complaints.mockClear());
 afterEach(() =>
@@ -56,7 +57,7 @@ const until = <T>(check: () => T) => vi.waitUntil(check, { timeout: 60_000, inte
 const wordsOf = (node: ReactTestInstance | string): string =>
   typeof node === 'string' ? node : node.children.map(wordsOf).join('');
 
-/** A phone draws words only inside a text. */
+/** The strings outside a `Text`: React Native throws at them on a phone, but not in this renderer. */
 const bareWords = (node: ReactTestRendererNode): string[] =>
   typeof node === 'string' ? [node] : node.type === 'Text' ? [] : (node.children ?? []).flatMap(bareWords);
 

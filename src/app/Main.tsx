@@ -20,16 +20,16 @@ import type { WaitingInvite } from './useWaitingInvite';
 
 const InviteJoinSheet = sheetOnDemand(() => import('../channels/screens/invite/InviteJoinSheet'));
 
-/** The menu that asks for a sheet closes first. */
+/** Gives the menu that asks for a sheet time to close first. */
 const SHEET_DELAY_MS = 250;
 
 /** The app's address alone, without an invitation or anything else. */
 const HOME = /^https?:\/\/[^/]+\/?$/;
 
-/** Floats over a tab's screen, which is told its height. */
+/** Floats over a tab's screen, which learns its height from `LiftContext`. */
 const FOOT = { position: 'absolute', left: 0, right: 0, bottom: 0 } as const;
 
-/** Screens that need their foot for themselves. Those of a talk or a post have the voice bar under their head. */
+/** Screens that need their foot for themselves. Those of a chat or a post have the voice bar under their head. */
 const WITHOUT_VOICE_BAR = ['room', 'thread', 'topic', 'post', 'story', 'live', 'create'];
 
 interface Props {
@@ -65,7 +65,7 @@ export default function Main({ session, api, onLogout, invite, onInviteDone }: P
 
   const top = stack.at(-1);
   const lift = top ? 0 : footHeight;
-  // What gets the keyboard's focus is scrolled clear of the bar.
+  // Scroll padding for the browser: a control that gets the focus is scrolled clear of the tab bar.
   useEffect(() => dressPage({ '--lift': `${lift}px` }), [lift]);
   return (
     <LookContext value={irc ? 'compact' : 'modern'}>

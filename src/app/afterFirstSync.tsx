@@ -9,11 +9,11 @@ const AGAIN_MS = 3000;
 
 const nothing = () => null;
 
-/** A component that nobody misses before the first list of rooms, and whose code comes right after it. */
+/** Lazy-loads a component that nobody misses before the first sync, so that the list of rooms comes first. */
 export function afterFirstSync<P extends { app: AppContext }>(
   load: () => Promise<{ default: ComponentType<P> }>,
 ): ComponentType<P> {
-  // Nothing shows that it is missing, so nobody could ask for it again.
+  // Retries for ever: nothing on screen shows that the component is missing, so there is no retry button.
   const persist = (): ReturnType<typeof load> => load().catch(() => pause(AGAIN_MS).then(persist));
   const Loading = onDemand(persist, nothing);
   return function AfterFirstSync(props) {

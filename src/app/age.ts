@@ -10,7 +10,7 @@ export interface AgeInfo {
   age?: number;
   /** "linked" once a guardian has confirmed an account of 13 to 17 years. */
   guardian?: string;
-  /** Who confirms the age: the user in a form, which an absent record means too, or a partner at `url`. */
+  /** Who confirms the age: the user in a form (also when this is absent), or a partner at `url`. */
   verifier?: { kind: 'form' | 'redirect'; url?: string };
 }
 
@@ -30,7 +30,7 @@ export const parseBirthDate = (text: string): BirthDate | null => {
   return day <= daysInMonth ? { year, month, day } : null;
 };
 
-/** The date of a form whose year is typed in full; empty while all of it is. */
+/** The form's date as "YYYY-MM-DD"; empty when all its fields are. */
 export const birthDateOf = ({ day, month, year }: Record<'day' | 'month' | 'year', string>): string =>
   day || month || year ? `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}` : '';
 
@@ -44,7 +44,7 @@ export const ageOn = (text: string, now = Date.now()): number | null => {
   return today.getFullYear() - born.year - (hadBirthday ? 0 : 1);
 };
 
-/** The text to show, empty for a date that can be a birth date. */
+/** The error message, empty for a possible birth date. */
 export const birthDateError = (text: string, now = Date.now()): string => {
   if (!text.trim()) return 'Informe sua data de nascimento.';
   const born = parseBirthDate(text);

@@ -1,4 +1,4 @@
-// What the areas give to the navigator, a line each.
+// The navigator's registry: each area's screens, tabs, sheets, banners and background work, a line each.
 
 import { type ComponentType, useEffect } from 'react';
 import { ignore } from '../base/ignore';
@@ -85,13 +85,13 @@ export const TABS: Record<TabKey, Tab> = {
   },
 };
 
-/** Over any screen, one at a time. */
+/** Open over any screen, one at a time. */
 export const SHEETS: { [K in SheetEntry['k']]: OnDemand<WithApp & About<SheetEntry, K> & { onClose(): void }> } = {
   inviteLink: sheetOnDemand(() => import('../channels/screens/invite/InviteLinkSheet')),
   report: sheetOnDemand(() => import('../safety/screens/ReportSheet')),
 };
 
-/** A ring and a call over everything, and the voice bar of a call that was put aside. */
+/** The ring and the call over everything, and the bar of a minimized call. */
 export const CallLayer = afterFirstSync(() => import('../calls/screens/CallLayer'));
 export const CallStrip = afterFirstSync(() => import('../calls/screens/CallStrip'));
 
@@ -115,7 +115,7 @@ export const BACKGROUND: BackgroundHook[] = [
   useChatAhead,
 ];
 
-/** Once the first list shows, the chat opens without a wait and without the network. */
+/** Prefetches the chat's code after the first sync, so that it opens without a wait, even offline. */
 function useChatAhead({ session }: AppContext): void {
   const isSynced = useSession(session, (of) => of.prepared);
   useEffect(() => {

@@ -1,7 +1,7 @@
 import type { ProductApi } from '../api/ProductApi';
 import type { AgeInfo } from './age';
 
-/** The account's age; a server that takes longer than `limitMs` counts as away. */
+/** Fetches the account's age with a timeout: a server that takes longer than `limitMs` counts as unreachable. */
 export const askAge = (api: Pick<ProductApi, 'myAge'>, limitMs: number): Promise<AgeInfo> =>
   new Promise((resolve, reject) => {
     setTimeout(reject, limitMs);

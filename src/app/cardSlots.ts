@@ -31,7 +31,7 @@ export interface Slot {
   top: number;
   width: number;
   tilt: number;
-  /** How long the card floats from one end to the other. */
+  /** The floating animation's duration from one end to the other, in milliseconds. */
   period: number;
 }
 

@@ -42,14 +42,14 @@ export type TabKey = 'inicio' | 'conversas' | 'busca' | 'canais' | 'voce';
 export interface NavActions {
   push(entry: RouteEntry): void;
   back(): void;
-  /** Opens a room and takes away the room, thread and photo screens below. */
+  /** Opens a room, and removes the room, thread and photo screens from the stack below it. */
   openRoom(roomId: string): void;
-  /** Takes away all screens of a room that the user is out of. */
+  /** Removes all screens of a room that the user is no longer in. */
   closeRoom(roomId: string): void;
   tab(key: TabKey): void;
 }
 
-/** What every screen receives as `app`. Its calls are at `phoneOf(app)`, whose code comes later. */
+/** What every screen receives as `app`. Calls are not in it, because their code is lazy-loaded: see `phoneOf(app)`. */
 export interface AppContext {
   session: ChatSession;
   api: ProductApi;
@@ -71,8 +71,8 @@ export interface SheetProps {
 }
 
 /**
- * Follows the chat session: every change, or, with `read`, only those after which it returns another value by
- * identity.
+ * Subscribes to the chat session. The component renders again after every change or, with `read` (a selector), only
+ * when `read` returns another value by identity.
  */
 export function useSession(session: ChatSession): number;
 export function useSession<T>(session: ChatSession, read: (session: ChatSession) => T): T;

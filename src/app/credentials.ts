@@ -5,7 +5,7 @@ import type { Credentials } from '../session/records';
 const KEY = 'bv.session';
 const FIELDS = ['baseUrl', 'userId', 'accessToken', 'deviceId'];
 
-/** The saved sign-in; what can't be read, or lacks something, counts as none. */
+/** The saved sign-in; null when it is missing, malformed or incomplete. */
 export async function loadCreds(): Promise<Credentials | null> {
   const saved = record(parseJson((await secureStore.get(KEY).catch(() => null)) ?? ''));
   return FIELDS.every((field) => text(saved[field])) ? (saved as unknown as Credentials) : null;

@@ -11,7 +11,7 @@ export interface IdentificationConfig {
   region: 'eu' | 'ap' | 'us';
 }
 
-/** Null when the build has no key: nothing is loaded, asked or sent then. */
+/** Null when the build has no key: then the service is not loaded, and nothing is sent. */
 export function configFingerprint(key = '', region = ''): IdentificationConfig | null {
   const place = region.trim().toLowerCase();
   return key.trim() ? { apiKey: key.trim(), region: place === 'eu' || place === 'ap' ? place : 'us' } : null;
@@ -22,7 +22,7 @@ export const isValidVisitorId = (value: unknown): value is string => VISITOR_ID_
 export const buildDeviceReport = (visitor: unknown, event: unknown, plataforma: string): DeviceReport | null =>
   isValidVisitorId(visitor) ? { visitor_id: visitor, event_id: text(event).slice(0, EVENT_ID_MAX), plataforma } : null;
 
-/** A clock that was set back makes a report due. */
+/** Once a day, and also when `last` lies in the future, because the clock was set back. */
 export const shouldReportDevice = (last: number | undefined, now: number): boolean =>
   !last || last > now || now - last >= DEVICE_REPORT_EVERY_MS;
 
@@ -41,7 +41,7 @@ interface Report {
   now?(): number;
 }
 
-/** Tells the product API which device this is, once a day for each account; whether it did. */
+/** Reports the device to the product API, once a day for each account. Resolves with whether it was sent. */
 export async function enviarAparelho({
   api,
   userId,

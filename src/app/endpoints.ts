@@ -1,6 +1,6 @@
 import { entradasDaConfig } from '../session/connection/entradas';
 
-// The bundler puts the settings in while it builds, so each is read by its full name.
+// The bundler inlines these environment variables at build time. It finds only names that are written in full.
 
 /** A browser build without settings looks for its servers where the page came from. */
 const here = globalThis.location?.origin ?? 'http://localhost:4100';

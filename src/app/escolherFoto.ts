@@ -1,7 +1,10 @@
 import { type PickedPhoto, pickPhoto } from '../platform/photo';
 import { fotoError } from './photoRules';
 
-/** Lets the user pick a photo for their profile, or a `square` of one; null when they give up. Throws the text to show. */
+/**
+ * Lets the user pick a photo for their profile, or a `square` of one; null when they cancel. Throws the error message
+ * to show.
+ */
 export async function escolherFoto(options?: { square: boolean }): Promise<PickedPhoto | null> {
   const picked = await pickPhoto(options);
   const refusal = picked && fotoError(picked.blob);

@@ -1,4 +1,4 @@
-// How the lines of the tables in areas.ts are drawn. A fault in one stays with that one.
+// Draws the entries of the tables in areas.ts, each in an error boundary of its own.
 // biome-ignore-all lint/suspicious/noArrayIndexKey: the tables never change
 
 import { type ComponentType, createElement, memo, useMemo } from 'react';
@@ -14,7 +14,7 @@ import { activeRoom, type Move, navActions, routeKey } from './navigation';
 
 const nothing = () => null;
 
-/** The tables' types see to it that each entry fits its component. */
+/** The cast is safe: the tables' types match each entry with its component. */
 const draw = (component: unknown, props: object) => createElement(component as ComponentType, props);
 
 interface ScreenProps {
@@ -37,7 +37,10 @@ export function Screen(props: ScreenProps) {
   );
 }
 
-/** A screen leads elsewhere only while it shows: what ends after the user has left it opens and closes nothing. */
+/**
+ * Gives the screen a `nav` that works only while it shows: async work that ends after the user has left must not
+ * navigate.
+ */
 function Shown({ app, tab, top, move }: ScreenProps) {
   const isShown = useIsShown();
   const nav = useMemo(() => navActions((change) => isShown() && move(change)), [isShown, move]);
@@ -46,7 +49,7 @@ function Shown({ app, tab, top, move }: ScreenProps) {
   return draw(ROUTES[top.k], { ...top, app: own, meanwhile: <Coming onBack={nav.back} /> });
 }
 
-/** A screen whose code is slow to come can be left. */
+/** The loading state of a screen, with a way back for when its code is slow to load. */
 const Coming = ({ onBack }: { onBack(): void }) => (
   <>
     {useLate() && <TopBar onBack={onBack} title="Carregando…" />}

@@ -4,7 +4,7 @@ import type { StepKey } from './screens/wizard/Steps';
 
 const KEY = 'bv.firstSteps';
 
-/** Where an account left its first steps, so that they go on there at the next start. */
+/** The step at which an account left the onboarding, so that it resumes there at the next start. */
 export async function keptStep(userId: string): Promise<StepKey | undefined> {
   const kept = record(parseJson((await secureStore.get(KEY).catch(() => null)) ?? ''));
   return kept.userId === userId ? (kept.step as StepKey) : undefined;

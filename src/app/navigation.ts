@@ -9,7 +9,10 @@ export interface Place {
 
 export type Move = (change: (place: Place) => Place) => void;
 
-/** What makes a screen start afresh: the same route about something else. A record counts by its id. */
+/**
+ * A screen's React key: it mounts anew when the same route is about something else. A record counts by its id, as its
+ * other fields change.
+ */
 export const routeKey = (entry: RouteEntry | SheetEntry): string =>
   JSON.stringify(Object.values(entry).map((about) => record(about).id ?? about));
 
@@ -24,7 +27,8 @@ export function navActions(move: Move): NavActions {
     move(({ tab, stack }) => ({ tab, stack: change(stack) }));
   const isOnTop = (entry: RouteEntry, top?: RouteEntry) => !!top && routeKey(top) === routeKey(entry);
   return {
-    // The second tap of two finds its screen open. The copy stands for this one visit.
+    // Idempotent, for double taps: a screen that is already on top is not pushed again. The copy is the identity of
+    // this one `Visit`.
     push: (entry) => restack((stack) => (isOnTop(entry, stack.at(-1)) ? stack : [...stack, { ...entry }])),
     back: () => restack((stack) => stack.slice(0, -1)),
     openRoom: (id) => restack((stack) => [...stack.filter(({ k }) => !OF_ROOM.has(k)), { k: 'room', id }]),
@@ -33,7 +37,7 @@ export function navActions(move: Move): NavActions {
   };
 }
 
-/** The room whose talk is in front of the user. */
+/** The room whose conversation or thread the user is looking at. */
 export function activeRoom(top?: RouteEntry): string | undefined {
   if (top?.k === 'room') return top.id;
   return top?.k === 'thread' ? top.roomId : undefined;

@@ -1,4 +1,4 @@
-// Loaded with the first sign-in, and with it the Matrix library and all that stands on it.
+// Lazy-loaded at sign-in, because it brings the Matrix library and all that builds on it.
 import { ProductApi } from '../api/ProductApi';
 import { within } from '../base/promises';
 import { forgetPrefs } from '../calls/services/savedPrefs';
@@ -36,7 +36,7 @@ export function openAccount(creds: Credentials): Account {
     async losesKeys() {
       const isUp = () => session.cryptoReady || session.prepared;
       const started = await within(START_MS, whenSynced(session, isUp));
-      // An engine that did not start may have keys in its store all the same.
+      // An encryption engine that did not start may have keys in its store all the same.
       return (await session.e2ee.holdsOnlyCopy()) ?? (!started || session.rooms().some(({ encrypted }) => encrypted));
     },
     async close() {

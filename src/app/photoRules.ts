@@ -1,4 +1,3 @@
-/** The most bytes of a profile photo. */
 export const FOTO_MAX_BYTES = 5 * 1024 * 1024;
 /** The side of a profile photo, in pixels. */
 export const FOTO_LADO = 512;
@@ -10,7 +9,7 @@ export const fotoError = ({ type, size }: Pick<Blob, 'type' | 'size'>): string =
   return size > FOTO_MAX_BYTES ? 'A imagem pode ter até 5 MB.' : '';
 };
 
-/** The square in the middle of a picture, smaller the nearer the zoom. */
+/** The crop area: the square in the middle of a picture, smaller the larger the zoom. */
 export function areaDoRecorte(width: number, height: number, zoom = 1): { left: number; top: number; side: number } {
   const side = Math.min(width, height) / Math.max(1, zoom);
   return { left: (width - side) / 2, top: (height - side) / 2, side };

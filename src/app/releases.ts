@@ -28,13 +28,13 @@ export interface ReleaseForm {
   versao: string;
   tipo: 'ota' | 'binario';
   url: string;
-  /** Signs a package that a desktop installs by itself. */
+  /** The signature of a package that the desktop app installs by itself. */
   assinatura: string;
 }
 
 export const isSemver = (text: string): boolean => /^v?\d+\.\d+\.\d+(-[\da-z.-]+)?(\+[\da-z.-]+)?$/i.test(text.trim());
 
-/** The text to show, empty for a release that can be published. */
+/** The error message, empty for a release that can be published. */
 export function releaseError({ app, plataforma, versao, tipo, url, assinatura }: ReleaseForm): string {
   const scripts = tipo === 'ota';
   if (!(Object.hasOwn(RELEASE_PLATAFORMAS, app) && RELEASE_PLATAFORMAS[app].includes(plataforma)))

@@ -15,7 +15,7 @@ export type SignInMode = 'login' | 'register';
 export const secondFactorOf = ({ accessToken }: Credentials): SegundoFatorApi =>
   new SegundoFatorApi(PRODUCT_API, () => accessToken);
 
-/** Ends a sign-in that went no further, so that its token opens nothing. */
+/** Revokes the access token of an abandoned sign-in. */
 export const endSignIn = ({ baseUrl, accessToken }: Credentials): void =>
   ignore(
     fetch(`${baseUrl}/_matrix/client/v3/logout`, {
@@ -53,7 +53,7 @@ export async function signIn(nick: string, password: string): Promise<{ creds: C
   }
 }
 
-/** What M_FORBIDDEN says of each way in. */
+/** What M_FORBIDDEN means for each way to sign in. */
 const FORBIDDEN = {
   login: 'Apelido ou senha não conferem.',
   register: 'Este servidor não está aceitando contas novas.',
@@ -70,7 +70,7 @@ const REFUSALS = new Map([
   ['M_USER_LOCKED', 'Esta conta está bloqueada.'],
 ]);
 
-/** What to tell somebody whose sign-in or registration failed. */
+/** The error message for a failed sign-in or registration. */
 export function explain(error: unknown, way: keyof typeof FORBIDDEN): string {
   const code = text(record(error).errcode) || text(record(record(error).data).errcode);
   const known = code === 'M_FORBIDDEN' ? FORBIDDEN[way] : REFUSALS.get(code);

@@ -4,7 +4,10 @@ import { secureStore } from '../platform/secureStore';
 const KEY = 'bv.signOn';
 const REMEMBERED = 9;
 
-/** Survives a restart: the browser may come back to an app that was closed meanwhile. */
+/**
+ * The state of a single sign-on. It is persisted, because the provider's page may come back to an app that was closed
+ * meanwhile.
+ */
 interface Marks {
   /** A provider's page was opened from here and has not come back yet. */
   started: boolean;
@@ -23,7 +26,10 @@ export async function markStarted(): Promise<void> {
   await keep({ ...(await marks()), started: true });
 }
 
-/** What is known of a login token, which counts as tried from now on. */
+/**
+ * Marks a login token as tried, and tells what was known of it. An "unexpected" one may come from a stranger's link
+ * (login CSRF).
+ */
 export async function takeToken(token: string): Promise<'tried' | 'expected' | 'unexpected'> {
   const { started, tried } = await marks();
   if (tried.includes(token)) return 'tried';

@@ -3,13 +3,13 @@ import type { AppUpdate } from '../notify/inboxItems';
 
 export type { AppUpdate };
 
-/** The time between two checks. */
+/** The least time between two checks. */
 export const CHECK_MIN_MS = 15 * 60_000;
 export const ERRO_ATUALIZAR = 'Não deu para atualizar agora. Verifique a internet e tente de novo.';
 
 const APP = 'mobile';
 
-/** A clock that was set back counts as time enough. */
+/** Throttles the checks. A `last` in the future means that the clock was set back: then a check is due. */
 export const podeChecar = (last: number, now: number, gap = CHECK_MIN_MS): boolean =>
   !last || now < last || now - last >= gap;
 
@@ -20,7 +20,7 @@ const numbersOf = (version: string): number[] =>
     .split('.')
     .map((part) => Number.parseInt(part, 10) || 0);
 
-/** Above 0 when `a` is the newer one; marks of a pre-release count for nothing. */
+/** A comparator: above 0 when `a` is newer. Pre-release suffixes are ignored. */
 export function compareVersions(a: string, b: string): number {
   const [left, right] = [numbersOf(a), numbersOf(b)];
   const length = Math.max(left.length, right.length);
@@ -30,7 +30,7 @@ export function compareVersions(a: string, b: string): number {
 
 export const isNewer = (a: string, b: string): boolean => compareVersions(a, b) > 0;
 
-/** New scripts for the running version. */
+/** An over-the-air (OTA) update: new JavaScript for the installed version, without the store. */
 export const otaInfo = (check: { isAvailable?: boolean } | null, version: string): AppUpdate | null =>
   check?.isAvailable
     ? {
@@ -74,7 +74,7 @@ export async function fetchAppUpdate(
   }
 }
 
-/** A release of the store goes before new scripts; scripts are offered only where the app can load them. */
+/** A store release takes precedence over an OTA update, which is offered only where the app can load it. */
 export const escolher = (ota: AppUpdate | null, api: AppUpdate | null): AppUpdate | null =>
   api?.tipo === 'binario' && api.url ? api : ota;
 
@@ -106,7 +106,7 @@ interface Actions {
   abrir(url: string): Promise<unknown>;
 }
 
-/** The text to show when it failed, else an empty one. */
+/** Installs an OTA update, or opens the store. Resolves with the error message, empty on success. */
 export async function aplicarAtualizacao(
   { tipo, url }: Pick<AppUpdate, 'tipo' | 'url'>,
   { baixar, recarregar, abrir }: Actions,

@@ -8,13 +8,13 @@ import { ask, type Question } from '../ui/ask';
 import { loadCreds, saveCreds } from './credentials';
 import type { Account } from './openAccount';
 
-/** Why an account that is signed in doesn't run yet: another tab has it, its code is on the way, or that didn't come. */
+/** Why a signed-in account doesn't run yet: another tab holds it, its code is loading, or that failed. */
 export type Holdup = 'tab' | 'loading' | 'failed';
 
 interface Saved {
   /** Undefined until the device's store was read, null when nobody is signed in. */
   creds: Credentials | null | undefined;
-  /** The credentials come from a registration in this run. */
+  /** The account was registered in this run of the app. */
   fresh: boolean;
   /** Why nobody is signed in any more, when that was not the user's doing. */
   reason?: string;
@@ -41,7 +41,7 @@ const TAKES_OVER: Question = {
 
 const mayTake = async () => (await ask(TAKES_OVER)) !== null;
 
-/** A sign-in that the device's store did not take lasts as long as this run. */
+/** Credentials that the device's secure store has not taken, or not yet. They count until the app closes. */
 const unsaved = new WeakSet<Credentials>();
 
 /** Who is signed in on this device. */
@@ -57,7 +57,7 @@ export function useAccount(): SignIn {
   useEffect(() => {
     const { creds } = saved;
     if (!creds) return;
-    // Two sessions of one device would spoil its keys.
+    // Runs in one tab at a time: two clients with the same device id would corrupt its encryption keys.
     const runHere = () => {
       let opened: Account | undefined;
       let gone = false;

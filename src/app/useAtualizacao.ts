@@ -13,7 +13,7 @@ export interface Atualizacao {
   apply(): Promise<void>;
 }
 
-/** Looks for a newer app at the start and whenever the app comes back to the front. */
+/** Checks for an update of the app at the start, and when the app returns to the foreground. */
 export function useAtualizacao(): Atualizacao {
   const [update, setUpdate] = useState<AppUpdate | null>(null);
   const [busy, setBusy] = useState(false);

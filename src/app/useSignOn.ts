@@ -19,7 +19,7 @@ import { explain } from './signIn';
 import { markStarted, takeToken } from './signOnMarks';
 
 export interface SignOn {
-  /** Undefined until the homeserver has told them: a tap asks again. */
+  /** Undefined until the homeserver has answered; a tap on a provider asks again. */
   providers: SsoProvider[] | undefined;
   /** The button that waits for the providers, or "token" while the sign-in is completed. */
   busy: SsoBrand | 'token' | undefined;
@@ -27,7 +27,7 @@ export interface SignOn {
   enterWith(brand: SsoBrand, label: string): Promise<void>;
 }
 
-/** Signs in through a provider's page, which comes back to the app with a login token. */
+/** Single sign-on (SSO): signs in through a provider's page, which redirects back to the app with a login token. */
 export function useSignOn(onDone: (creds: Credentials) => void, firstMessage = ''): SignOn {
   const [providers, setProviders] = useState<SsoProvider[]>();
   const [busy, setBusy] = useState<SignOn['busy']>();
@@ -83,7 +83,7 @@ export function useSignOn(onDone: (creds: Credentials) => void, firstMessage = '
   };
 }
 
-/** A link that somebody sent could put the user into a stranger's account. */
+/** Protects from login CSRF: a link that somebody sent could sign the user in to a stranger's account. */
 const STRANGE_LINK = {
   title: 'Entrar com o acesso que este link trouxe?',
   confirm: 'Entrar',

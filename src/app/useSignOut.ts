@@ -15,7 +15,10 @@ const KEYS_ARE_LOST = {
   confirm: 'Sair mesmo assim',
 };
 
-/** The user's own way out: it asks first where something would be lost, and two taps do what one does. */
+/**
+ * Signs out at the user's request, after a confirmation where something would be lost. A second tap gets the promise of
+ * the first.
+ */
 export function useSignOut(account: Account | null, signOut: () => Promise<void>): () => Promise<void> {
   return useMemo(() => {
     let leaving: Promise<void> | undefined;

@@ -15,7 +15,7 @@ import type { SignInMode } from './signIn';
 
 export interface WaitingInvite {
   code: string;
-  /** Joins without a tap: the user has signed in for it. One that was only looked at is asked about again. */
+  /** Joins without another tap, because the user signed in for this invite. One that was only looked at asks again. */
   auto: boolean;
 }
 
@@ -32,7 +32,7 @@ async function atStart(): Promise<Waiting> {
   const opened = inviteCodeFromUrl(address?.split(/[?#]/)[0] ?? null);
   if (address && opened) {
     await savePendingInvite(opened);
-    // Else every reload would bring the invite again.
+    // Takes the invite out of the address: else every reload would bring it again.
     showAddress(address.replace(/\/c\/\w+\/?/, '/'));
   }
   const code = opened ?? pending;
@@ -42,7 +42,7 @@ async function atStart(): Promise<Waiting> {
   };
 }
 
-/** The invite link that the app was opened with, from then until it is followed or turned down. */
+/** The invite link (deep link) that the app was opened with, until it is followed or turned down. */
 export function useWaitingInvite() {
   const [waiting, setWaiting] = useState<Waiting>();
   const change = (next: Waiting) => setWaiting((before) => ({ ...before, ...next }));
@@ -67,7 +67,7 @@ export function useWaitingInvite() {
       if (waiting?.invite) noteSignIn(waiting.invite.code);
       setWaiting((before) => ({ invite: before?.invite && { ...before.invite, auto: true } }));
     },
-    /** A join that ends late leaves a newer invite alone. */
+    /** Checks the code, because a newer invite may have come while this one was being joined. */
     onInviteDone: () => setWaiting((now) => (now?.invite?.code === waiting?.invite?.code ? {} : now)),
   };
 }

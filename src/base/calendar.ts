@@ -8,13 +8,16 @@ export const DAY = 24 * HOUR;
 
 const LAST_MOMENT = 8.64e15;
 
-/** A time that somebody else's client wrote, when the calendar reaches that far. */
+/** A timestamp that another client wrote; undefined when it is none, or out of `Date`'s range. */
 export function momentOf(value: unknown): number | undefined {
   const at = number(value, Number.NaN);
   return Math.abs(at) <= LAST_MOMENT ? at : undefined;
 }
 
-/** A local time of day, some calendar days after the day of `now`: right on days of 23 and 25 hours too. */
+/**
+ * A local time of day, `days` calendar days after the day of `now`. Adding 24 hours for each would go wrong where
+ * daylight saving time (DST) begins or ends.
+ */
 export function dayAt(now: number, days: number, hour = 0, minute = 0): number {
   const day = new Date(now);
   return new Date(day.getFullYear(), day.getMonth(), day.getDate() + days, hour, minute).getTime();
@@ -24,8 +27,8 @@ export function dayAt(now: number, days: number, hour = 0, minute = 0): number {
 export const daysAhead = (at: number, now: number): number => Math.round((dayAt(at, 0) - dayAt(now, 0)) / DAY);
 
 /**
- * A day of the calendar at a local time of day; null for one that doesn't exist, such as 31/4. Without a year it is the
- * next such day: today counts, also when that time is over.
+ * The timestamp of a local date and time; null for a date that doesn't exist, such as 31/4. Without a year it is the
+ * next such date: today counts, even when that time is over.
  */
 export function dateAt(
   [day, month, year]: [day: number, month: number, year?: number],
@@ -44,7 +47,7 @@ export function dateAt(
 /** "20/12" */
 export const shortDate = (at: number): string => fullDate(at).slice(0, 5);
 
-/** "2 min", "1 h 30 min", "2 dias 5 h", "1 mês", "2 anos". It is never more than is left, so that nobody comes late. */
+/** "2 min", "1 h 30 min", "2 dias 5 h", "1 mês", "2 anos". Rounded down, so that nobody comes late. */
 export function timeLeft(ms: number): string {
   const minutes = Math.max(1, Math.floor(ms / MINUTE));
   const hours = Math.floor(minutes / 60);

@@ -1,6 +1,6 @@
 import { addListener } from './listeners';
 
-/** One value that can be followed: how what runs in the background hands its result to what shows it. */
+/** An observable value: background work sets it, and the screens that show it subscribe (`useCell`). */
 export interface Cell<T> {
   get(): T;
   set(value: T): void;

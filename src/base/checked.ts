@@ -1,11 +1,11 @@
-/** What a check makes of typed text: the value to keep, or the text that tells the user what is wrong. */
+/** Result of validating typed text: the value to keep, or the error message for the user. */
 export type Checked<T> = { ok: true; value: T } | { ok: false; error: string };
 
 export const accept = <T>(value: T): Checked<T> => ({ ok: true, value });
 
 export const refuse = (error: string): { ok: false; error: string } => ({ ok: false, error });
 
-/** The value that passed; a refusal is thrown, for whoever shows failures. */
+/** Unwraps the value, or throws the error message, for callers that show whatever is thrown. */
 export function accepted<T>(checked: Checked<T>): T {
   if (!checked.ok) throw new Error(checked.error);
   return checked.value;

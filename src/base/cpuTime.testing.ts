@@ -1,4 +1,4 @@
-/** For tests: the processor time that was spent so far, in milliseconds, which a busy machine doesn't stretch. */
+/** CPU time that this process has used, in milliseconds. Unlike wall-clock time, it doesn't grow on a busy machine. */
 export const cpuTime = (): number => {
   const { user, system } = process.cpuUsage();
   return (user + system) / 1000;

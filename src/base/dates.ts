@@ -22,7 +22,7 @@ export const hhmm = (time: number): string => {
   return `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
 };
 
-/** The hour today, then "ontem", then "03/03". */
+/** "09:05" for today, then "ontem", then "03/03". */
 export const shortWhen = (time: number, now = Date.now()): string => {
   const [then, today] = [new Date(time), new Date(now)].map((date) => date.setHours(0, 0, 0, 0)) as [number, number];
   const days = Math.round((today - then) / 86_400_000);

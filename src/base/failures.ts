@@ -2,7 +2,7 @@ import { number, own, record, text } from './json';
 
 export const OFFLINE_ERROR = 'sem conexão com o servidor; tente de novo daqui a pouco';
 
-/** No answer at all or not in time, or a page in its place, which no JSON parser reads. */
+/** A network error, a timeout, or an HTML page in place of JSON, as a proxy or a captive portal sends it. */
 export const isOffline = (error: unknown): boolean => {
   const { name, message } = record(error);
   return (
@@ -17,7 +17,7 @@ const TOO_LARGE = 'grande demais para o servidor';
 const TOO_MANY = 'muitas tentativas seguidas; espere um pouco';
 const SERVER_FAULT = 'o servidor falhou; tente de novo daqui a pouco';
 
-/** Everyday refusals by their code and the words that homeservers have for them; the Matrix library's own have no code. */
+/** Common errors by errcode and the homeserver's English message. Errors of the Matrix library have no errcode. */
 const REFUSALS: [code: string, words: RegExp, told: string][] = [
   ['M_BAD_STATE', /you are banned|cannot join user who was banned/i, 'você está bloqueado neste canal'],
   ['M_BAD_STATE', /not banned/i, 'essa pessoa não está bloqueada neste canal'],
@@ -32,7 +32,7 @@ const REFUSALS: [code: string, words: RegExp, told: string][] = [
   ['', /does not support encryption/i, 'a criptografia não carregou neste aparelho'],
 ];
 
-/** What a code says by itself. Its words are each server's own. */
+/** What an errcode means by itself: each make of homeserver has messages of its own. */
 const MEANINGS = {
   M_FORBIDDEN: 'você não tem permissão para isso',
   M_NOT_FOUND: 'isso não existe ou não existe mais',
@@ -48,15 +48,18 @@ const meaningOf = (status: number): string => {
   return status >= 500 ? SERVER_FAULT : '';
 };
 
-/** Small words that Portuguese doesn't have: a program wrote them, since the network's own refusals are for people. */
+/**
+ * Common English words that Portuguese doesn't have. A message with one was written for developers: the network's own
+ * errors, which are for people, are in Portuguese.
+ */
 const ENGLISH =
   /\b(the|is|are|was|not|to|of|you|your|with|this|must|cannot|could|too|many|already|found|invalid|unknown|missing|failed|unable|such|room|event|request|server|response|body|timeout|aborted|forbidden|unauthorized|unavailable|gateway|exceeded|denied|expired|error|bad|conflict)\b/i;
 
 const isForPeople = (words: string): boolean => !!words && (/[à-ü]/i.test(words) || !ENGLISH.test(words));
 
 /**
- * What to tell of a refusal: ours for the everyday ones, else the server's words or those of the error if they are for
- * people, else what its code or its status means.
+ * The error message for the user: our own for common errors, else the server's or the error's if it is written for
+ * people, else what the errcode or HTTP status means, else `fallback`.
  */
 export const refusalOf = (error: unknown, fallback: string): string => {
   if (isOffline(error)) return OFFLINE_ERROR;
@@ -70,5 +73,5 @@ export const refusalOf = (error: unknown, fallback: string): string => {
   return own(MEANINGS, errcode) ?? (meaning || fallback);
 };
 
-/** The words of a failure for beside a control that tries again, which says so itself. */
+/** An error message without its "tente de novo", for use beside a retry button. */
 export const besideRetry = (failure: string): string => failure.replace(/[;.] tente de novo[^.]*\.?$/i, '');

@@ -1,10 +1,10 @@
-/** How long a page may take to start, and then for the question that has waited longest. */
+/** Timeout for the page to start, and then for the oldest pending request. */
 export const PATIENCE_SECONDS = 30;
 
-/** The global function of the page that takes a question. */
+/** The global function through which the page receives requests. */
 export const INBOX = 'vorlaPergunta';
 
-/** The answer that nobody asked for: the page has loaded, or has failed to. */
+/** Id of the page's first message, which answers no request: it has loaded, or failed to. */
 export const STARTED = 0;
 
 interface Asked {
@@ -15,11 +15,11 @@ interface Asked {
 interface Answer {
   id: number;
   result?: unknown;
-  /** As the page's `write` gives it. */
+  /** The error, as the page's `write` serialized it. */
   failure?: unknown;
 }
 
-/** JSON has no big integers. */
+/** Wraps each `BigInt`, which JSON can't hold. */
 export const encode = (message: Asked | Answer): string =>
   JSON.stringify(message, (_, value) => (typeof value === 'bigint' ? { bigint: String(value) } : value));
 
@@ -28,7 +28,7 @@ const decode = <Message extends Asked | Answer>(text: string): Message =>
 
 export interface PageEvents {
   onMessage(text: string): void;
-  /** The system has ended the page. */
+  /** The web view or its process is gone: the system may kill it at any time. */
   onGone(): void;
 }
 
@@ -40,18 +40,18 @@ export interface OpenPage {
 /** Loads a page into a new hidden web view. */
 export type PageOpener = (events: PageEvents) => OpenPage;
 
-/** The errors that the app's side throws. */
+/** Makes the errors that the app's side throws. */
 export interface PageErrors {
-  /** What the page itself reports. */
+  /** From what the page reports, as its `write` serialized it. */
   read(failure: unknown): Error;
-  /** The page went away under a question, which may or may not have been done. */
+  /** The page died during a request, which may or may not have been carried out. */
   lost(reason: string): Error;
   silent(reason: string): Error;
 }
 
-/** The app's side of the bridge to one page, for as long as that page lives. */
+/** The app's end of a request/response bridge to one hidden page. It lives as long as the page. */
 export class Bridge<Question> {
-  /** Gives what the page tells of itself. */
+  /** Resolves, once the page has loaded, with what it tells of itself. */
   readonly started: Promise<unknown>;
   private failure?: Error;
   private readonly page: OpenPage;
@@ -83,7 +83,7 @@ export class Bridge<Question> {
     return answer;
   }
 
-  /** Fails what is under way. */
+  /** Rejects all pending requests. */
   close(): void {
     this.end(this.errors.lost('the page was closed'));
   }
@@ -94,8 +94,9 @@ export class Bridge<Question> {
   }
 
   /**
-   * A page can freeze, and a panic in it leaves its call without an answer. In the background a phone mounts no view and
-   * runs no timer: counting ticks leaves that time out.
+   * Watchdog for the oldest pending request: a page can freeze, and a panic in it leaves a call without an answer.
+   * Counts ticks instead of reading a clock, because a phone in the background mounts no view and runs no timer: that
+   * time must not count.
    */
   private watch(watched: number): ReturnType<typeof setInterval> {
     let seconds = 0;
@@ -127,16 +128,16 @@ export class Bridge<Question> {
   }
 }
 
-/** What a page does for the app. */
+/** What a page implements. */
 export interface PageWork {
-  /** Gives what the page tells of itself once it has loaded. */
+  /** Resolves with what the page tells of itself once it has loaded. */
   started: Promise<unknown>;
   run(question: never): Promise<unknown>;
-  /** How an error passes. */
+  /** Serializes an error for the app, whose `PageErrors.read` restores it. */
   write(error: unknown): unknown;
 }
 
-/** The page's side of the bridge: gives the function that takes the app's questions, and answers each of them once. */
+/** The page's end of the bridge: returns the function that receives requests, and posts one response to each. */
 export function serve({ started, run, write }: PageWork, post: (answer: string) => void): (asked: string) => void {
   const answer = (id: number, work: Promise<unknown>) =>
     work.then(

@@ -3,8 +3,9 @@ import { addListener } from './listeners';
 const holders = new Set<() => boolean>();
 
 /**
- * Until the returned function is called, nobody signs out and no other tab takes the account over unasked whenever
- * `holds` tells of something that would be lost: a call, a recording, typed text, or what did not go out.
+ * Registers a guard for unsaved work, such as a call, a recording, typed text or an unsent message. While `holds`
+ * returns true, signing out and moving the account to another tab ask the user first. Returns the function that removes
+ * the guard.
  */
 export const addHolder = (holds: () => boolean): (() => void) => addListener(holders, holds);
 

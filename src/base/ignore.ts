@@ -1,4 +1,4 @@
-/** For a failure that nobody needs to hear of. */
+/** Fire and forget: swallows a rejection that nobody needs to hear of. */
 export const ignore = (work: Promise<unknown> | undefined): void => {
   work?.catch(() => {});
 };

@@ -1,6 +1,6 @@
 import { cut } from './strings';
 
-/** Narrowing of contents that other clients wrote: anything may stand anywhere in them. */
+/** Untrusted JSON: other clients may have written anything anywhere, so the functions below narrow each field. */
 export type Json = Record<string, unknown>;
 
 export const isRecord = (value: unknown): value is Json =>
@@ -25,7 +25,7 @@ export const oneOf = <T extends string, F>(options: readonly T[], value: unknown
 /** A trimmed text of at most `max` UTF-16 units; empty for anything else. */
 export const shortText = (value: unknown, max: number): string => cut(text(value).trim(), max);
 
-/** The value of a JSON text; undefined when it is none. */
+/** `JSON.parse` that returns undefined for malformed JSON instead of throwing. */
 export const parseJson = (json: string): unknown => {
   try {
     return JSON.parse(json);
@@ -34,15 +34,15 @@ export const parseJson = (json: string): unknown => {
   }
 };
 
-/** A text, a number or a boolean in writing; empty for anything else. */
+/** A string, number or boolean as a string; empty for anything else. */
 export const asText = (value: unknown): string =>
   typeof value === 'number' || typeof value === 'boolean' ? String(value) : text(value);
 
-/** A table's entry for a key that came from outside, which may well be "constructor". */
+/** Looks an untrusted key up in a table. Own properties only: "constructor" would find something inherited. */
 export const own = <T>(table: Readonly<Record<string, T>>, key: string): T | undefined =>
   Object.hasOwn(table, key) ? table[key] : undefined;
 
-/** `now` with what differs between `before` and `after`, field by field; a list counts as one value. */
+/** Three-way merge: applies to `now` what changed from `before` to `after`, by field. A list counts as one value. */
 export function withChanges<T extends object>(now: T, before: T, after: T): T {
   const [current, was, is] = [now, before, after] as Json[];
   const change = (key: string): unknown => {

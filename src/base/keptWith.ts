@@ -1,6 +1,6 @@
 /**
- * One thing for each owner, made when it is first asked for and gone with its owner. What is kept with a session is out
- * of the next account's reach, and so is an answer that comes late; what a server keeps this way is never saved.
+ * Memoizes one value per owner: made on first use, garbage-collected with the owner. State kept with a session can't
+ * leak into the next account, not even through a late response. State that a server keeps this way is never saved.
  */
 export function keptWith<Owner extends object, T>(make: (owner: Owner) => T): (owner: Owner) => T {
   const kept = new WeakMap<Owner, T>();

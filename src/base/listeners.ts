@@ -1,10 +1,10 @@
-/** Adds a listener, and gives back what takes it away. */
+/** Adds a listener, and returns the function that removes it. */
 export function addListener<T>(listeners: Set<T>, listener: T): () => void {
   listeners.add(listener);
   return () => void listeners.delete(listener);
 }
 
-/** An object that changes in place and tells those who follow it. */
+/** Base class for an observable object: it changes in place and notifies its listeners. */
 export class Followed {
   private readonly listeners = new Set<() => void>();
   private version = 0;

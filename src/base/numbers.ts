@@ -14,11 +14,14 @@ export const shortCount = (count: number): string => {
 export const shortCounted = (count: number, one: string, many = `${one}s`): string =>
   `${shortCount(count)} ${count >= MILLION ? 'de ' : ''}${count === 1 ? one : many}`;
 
-/** The value within its range; a missing or broken one takes the lower end. */
+/** Clamps the value to its range; undefined and `NaN` become `min`. */
 export const clamp = (value: number | undefined, min: number, max: number): number =>
   Number.isFinite(value) ? Math.min(max, Math.max(min, value!)) : min;
 
-/** A typed decimal number, as in "1.000" or "2.5": 0 when empty, `NaN` when it is none. */
+/**
+ * Parses a typed number. A dot before three digits groups thousands: "1.000" is 1000, "2.5" is two and a half. 0 when
+ * empty, `NaN` when it is no number.
+ */
 export const typedNumber = (typed: string): number => {
   const plain = /^\s*\d{1,3}([.\s]\d{3})+\s*$/.test(typed) ? typed.replace(/\D/g, '') : typed;
   return /^[\s\d.e+-]*$/i.test(plain) ? Number(plain) : Number.NaN;

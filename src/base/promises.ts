@@ -1,9 +1,9 @@
 export const pause = (ms = 0): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
 
-/** A server that is silent for longer counts as out of reach: others may wait behind the answer. */
+/** Request timeout. Others may be queued behind the answer, so a silent server soon counts as unreachable. */
 export const ANSWER_MS = 45_000;
 
-/** What `work` gives, or nothing when that takes longer. */
+/** Races `work` against a timeout: its result, or undefined when it takes longer. The work itself is not cancelled. */
 export async function within<T>(ms: number, work: Promise<T>): Promise<T | undefined> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const late = new Promise<undefined>((resolve) => {
@@ -16,10 +16,10 @@ export async function within<T>(ms: number, work: Promise<T>): Promise<T | undef
   }
 }
 
-/** How long to leave something alone that has failed so many times: 2 s, 4 s, 8 s, … up to an hour. */
+/** Exponential backoff: the delay after so many failures in a row, 2 s, 4 s, 8 s, … up to about an hour. */
 export const backoff = (failures: number): number => 1000 * 2 ** Math.min(failures, 12);
 
-/** Asks again after each failure, less and less often, until an answer comes. What it gives ends that. */
+/** Retries with exponential backoff until `ask` succeeds. Returns the function that cancels it. */
 export function untilAnswered<T>(ask: () => Promise<T>, take: (answer: T) => void, failed = () => {}): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let wanted = true;
@@ -39,7 +39,7 @@ export function untilAnswered<T>(ask: () => Promise<T>, take: (answer: T) => voi
   };
 }
 
-/** The answer that is kept for `key`, shared by all who want it. A failure is forgotten. */
+/** Caches the promise for each `key`, so that concurrent callers share one request. A failure is not cached. */
 export function kept<K, T>(answers: Map<K, Promise<T>>, key: K, ask: () => Promise<T>): Promise<T> {
   const known = answers.get(key);
   if (known) return known;
@@ -49,11 +49,11 @@ export function kept<K, T>(answers: Map<K, Promise<T>>, key: K, ask: () => Promi
   return answer;
 }
 
-/** Makes a call once more when it fails for that reason. */
+/** Retries a call once when it fails with an error of the class `reason`. */
 export const insist = <T>(call: () => Promise<T>, reason: new (...args: never[]) => Error): Promise<T> =>
   call().catch((error) => (error instanceof reason ? call() : Promise.reject(error)));
 
-/** Takes work and does it one after the other, each when the one before has ended, well or not. */
+/** Makes a queue (mutex) for async work: each task starts when the one before has settled, even if that failed. */
 export function queue(): <T>(work: () => Promise<T>) => Promise<T> {
   let last: Promise<unknown> = Promise.resolve();
   return (work) => {
@@ -63,12 +63,12 @@ export function queue(): <T>(work: () => Promise<T>) => Promise<T> {
   };
 }
 
-/** Numbers the questions for one thing, so that a late answer does not take the place of a newer one. */
+/** Guards against responses that arrive out of order: a stale one never replaces a newer one. */
 export function questions() {
   let asked = 0;
   let answered = 0;
   return {
-    /** What it gives is called when the answer has come, and tells whether that still counts. */
+    /** Call the returned function when the response is there; it returns false if that is stale. */
     ask(): () => boolean {
       asked += 1;
       const turn = asked;
@@ -78,7 +78,7 @@ export function questions() {
         return true;
       };
     },
-    /** No answer that is still on its way counts. */
+    /** Makes all pending responses stale. */
     void(): void {
       answered = asked;
     },

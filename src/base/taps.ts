@@ -5,6 +5,6 @@ export interface Tap {
   at: number;
 }
 
-/** Whether two taps are one double tap: too quick for anybody to have seen what the first one did. */
+/** Whether two taps are a double tap: too quick for anybody to have seen what the first one did. */
 export const isSecondTap = (first: Tap, second: Tap): boolean =>
   second.at - first.at < 400 && Math.hypot(second.x - first.x, second.y - first.y) < 20;

@@ -15,7 +15,7 @@ export interface CallPolicy {
 
 export const QUALITIES = ['excellent', 'good', 'poor', 'lost'] as const;
 
-/** One person of a call. It stays the same record until something of it changes. */
+/** One participant of a call. The record keeps its identity until a field changes, so only changed tiles redraw. */
 export interface CallTile {
   /** The user id. */
   id: string;
@@ -34,22 +34,22 @@ export type AlonePhase = 'calling' | 'waiting';
 export interface CallState {
   status: 'idle' | 'connecting' | 'connected' | 'reconnecting' | 'ended' | 'error';
   roomId: string | null;
-  /** The voice session of the channel; none for a room's main call. It stays until the next call. */
+  /** The channel's voice session; undefined in a room's main call. It is kept after the end, until the next call. */
   session?: string;
   policy: CallPolicy;
   micOn: boolean;
   camOn: boolean;
   screenOn: boolean;
   pttHeld: boolean;
-  /** The user's own first. */
+  /** The user's own tile first. */
   tiles: CallTile[];
-  /** How many others there are. */
+  /** Number of participants besides the user. */
   remote: number;
   startedAt: number | null;
-  /** Only in a call that ends by itself. */
+  /** Set while the user is alone in a call that ends by itself (`autoEndFor`). */
   alone: { phase: AlonePhase; since: number } | null;
   endedReason: string | null;
-  /** Tells of the last thing that failed, and ends no call. */
+  /** The last failure. It doesn't end the call. */
   error: string | null;
   e2ee: CallE2eeState;
   hands: string[];
@@ -86,7 +86,7 @@ export const isLiveIn = (state: CallState, roomId: string): boolean => isLive(st
 
 export const mayBeHeard = ({ prefs, policy }: CallState): boolean => prefs.mic && !prefs.deaf && !policy.noMic;
 
-/** What the microphone's button shows: with push-to-talk, whether holding would be heard. */
+/** Whether the microphone's button shows it as on: with push-to-talk, whether the others would hear a hold. */
 export const micArmed = (state: CallState): boolean =>
   state.prefs.inputMode === 'ptt' ? mayBeHeard(state) : state.micOn;
 
@@ -96,7 +96,7 @@ export const MOVED_TEXT = 'Você entrou nesta chamada em outro aparelho';
 export const NO_MIC_TEXT = 'Você está sem microfone nas chamadas (restrição da equipe).';
 export const ALONE_ENDED_TEXT = 'Chamada encerrada: ninguém entrou em 3 minutos';
 
-/** Calls that ring end when nobody comes; a channel's stay open. */
+/** Calls of direct conversations and groups time out when nobody joins; a channel's call stays open. */
 export const autoEndFor = (kind: RoomEntry['kind'] | undefined, sessionName?: string): boolean =>
   !sessionName && (kind === 'dm' || kind === 'group');
 

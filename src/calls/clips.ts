@@ -11,7 +11,7 @@ export const CLIP_PREFIX = '✂ Clipe: ';
 export const CLIP_TITLE_MAX = 80;
 export const CLIP_DEFAULT_SECONDS = 30;
 export const CLIP_MAX_SECONDS = 120;
-/** Between two clips of one user in one room. */
+/** Rate limit: least time between two clips of one user in one room. */
 export const CLIP_COOLDOWN_MS = 15_000;
 
 const MIN_SECONDS = 5;

@@ -26,7 +26,7 @@ export const DEVICE_ERRORS: Record<Device, string> = {
 
 type Listed = readonly Pick<MediaDevice, 'deviceId'>[];
 
-/** An unknown device counts as the first. */
+/** The device after the current one, round and round. An unknown current device counts as the first. */
 export function nextDevice(devices: Listed, currentId?: string): string | undefined {
   if (devices.length < 2) return undefined;
   const place = devices.findIndex(({ deviceId }) => deviceId === currentId);

@@ -3,7 +3,7 @@
 export const THUMB = 76;
 export const GAP = 8;
 export const STRIP_MARGIN = 12;
-/** The box that counts who has no room in the strip. */
+/** Width of the "+3" box that counts the people who don't fit in the strip. */
 export const MORE_WIDTH = 52;
 
 /** How many of `count` thumbnails a strip of that width shows. */
@@ -14,5 +14,5 @@ export function thumbsShown(stripWidth: number, count: number): number {
   return count <= fitting(width + GAP) ? count : fitting(width - MORE_WIDTH);
 }
 
-/** In percent from the left: reactions that follow each other stand apart. */
+/** Horizontal place in percent. Consecutive reactions land apart, so that they don't overlap. */
 export const reactionPlace = (id: number): number => 10 + ((id * 37) % 70);

@@ -34,9 +34,9 @@ export interface LiveState {
   /** "ended" is any loss of the room; `endedByHost` tells whether the live itself is over. */
   status: 'idle' | 'connecting' | 'live' | 'ended' | 'error';
   host: boolean;
-  /** Who is there without a tile. */
+  /** Number of people without a tile. */
   viewers: number;
-  /** The user may appear on the stage. */
+  /** The user is allowed on the stage; `onStage` tells whether they are there. */
   stage: boolean;
   onStage: boolean;
   chatOn: boolean;
@@ -45,13 +45,13 @@ export interface LiveState {
   mic: boolean;
   cam: boolean;
   error?: string;
-  /** The one to show large. */
+  /** The video to show large. */
   video?: VideoTrack;
   source?: LiveSource;
   identity?: string;
   e2ee?: CallE2eeState;
   endedByHost?: boolean;
-  /** The connection broke, and the media client still tries to mend it. */
+  /** The connection dropped, and the media client is retrying. */
   reconnecting?: boolean;
 }
 
@@ -80,7 +80,7 @@ export const canReact = (sentTimes: number[], now = Date.now(), limit = LIVE_REA
 export const appendChat = <Line extends { id: string }>(list: Line[], message: Line, keep = LIVE_CHAT_KEEP): Line[] =>
   list.some(({ id }) => id === message.id) ? list : [...list, message].slice(-keep);
 
-/** The author and whoever sends something: the author first, then the user. */
+/** Who gets a tile: the author, and everybody who sends audio or video. The author first, then the user. */
 export function stageTiles(people: LivePerson[], author?: string): LiveTile[] {
   const rank = ({ identity, local }: LivePerson) => (identity === author ? 0 : local ? 1 : 2);
   return people
@@ -119,7 +119,7 @@ export const screenCapture = (source: LiveSource) =>
     resolution: { width: 1920, height: 1080, frameRate: source === 'game' ? 60 : 30 },
   }) as const;
 
-/** The same, as a browser's own screen capture takes it. */
+/** `screenCapture` as constraints for the browser's own `getDisplayMedia`. */
 export function displayConstraints(source: LiveSource) {
   const { video, contentHint, resolution, ...rest } = screenCapture(source);
   const { width, height, frameRate } = resolution;

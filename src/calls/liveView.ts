@@ -31,7 +31,7 @@ export const chatVisivel = <Line extends Seen>(
   ttl = LIVE_CHAT_TTL_MS,
 ): Line[] => lines.filter(({ seenAt }) => now - seenAt < ttl).slice(-shown);
 
-/** How long until a line leaves; null when none shows. */
+/** Milliseconds until the next line expires; null when none shows. */
 export function proximaExpiracao(lines: Seen[], now: number, ttl = LIVE_CHAT_TTL_MS): number | null {
   const left = lines.map(({ seenAt }) => seenAt + ttl - now).filter((ms) => ms > 0);
   return left.length ? Math.min(...left) : null;
@@ -40,7 +40,7 @@ export function proximaExpiracao(lines: Seen[], now: number, ttl = LIVE_CHAT_TTL
 export const addFlutuante = <Item>(list: Item[], item: Item, max = LIVE_FLOAT_MAX): Item[] =>
   [...list, item].slice(-max);
 
-/** What stands in the place of the picture. */
+/** The text shown while there is no video. */
 export function liveNotice({ status, error, endedByHost, host, cam }: LiveState): string {
   if (status === 'error') return error ?? 'Não deu para abrir a live.';
   if (status === 'ended') return endedByHost ? 'A live terminou.' : (error ?? 'A conexão com a live caiu.');

@@ -1,4 +1,4 @@
-// The rules of encrypted calls and lives. No screen turns that encryption on.
+// End-to-end encryption of calls and lives: key messages, and whether everybody has a key. Dormant: no screen uses it.
 
 import type { Participant, Track } from 'livekit-client';
 import { record, text } from '../base/json';
@@ -7,14 +7,14 @@ import * as base64 from '../crypto/base64';
 export const CALL_KEY_EVENT = 'net.brevantis.call_key';
 export const KEY_BYTES = 32;
 export const KEYRING_SIZE = 16;
-/** Between sending a new key and using it. */
+/** Delay between sending a new key and encrypting with it, so that everybody has it by then. */
 export const USE_KEY_DELAY_MS = 1000;
-/** How long somebody may stay without a key before the room goes plain. */
+/** Timeout for somebody's key. After it, the whole room falls back to unencrypted media. */
 export const KEY_WAIT_MS = 6000;
 
 export interface CallE2eeState {
   status: 'off' | 'waiting' | 'on' | 'plain';
-  /** Who made it "plain". */
+  /** The people without a key, because of whom the room is "plain". */
   missing: string[];
 }
 
@@ -22,14 +22,14 @@ export const E2EE_OFF: CallE2eeState = { status: 'off', missing: [] };
 
 export interface MediaKey {
   key: Uint8Array;
-  /** Its slot in its sender's ring. */
+  /** The key's slot in its sender's key ring. */
   index: number;
 }
 
 export interface KeyTransport {
   ready(): boolean;
   send(userIds: string[], content: object): Promise<void>;
-  /** Gives back what ends the listening. */
+  /** Returns a function that removes the listener. */
   onKey(handler: (sender: string, content: unknown) => void): () => void;
 }
 
@@ -55,7 +55,7 @@ export function parseKeyPayload(callId: string, content: unknown): MediaKey | nu
   return call === callId && key?.length === KEY_BYTES && isSlot ? { key, index } : null;
 }
 
-/** `since` is when somebody was first seen. */
+/** `since` is when a participant was first seen: the timeout for their key begins there. */
 export function e2eeDecision(
   participants: { id: string; since: number }[],
   hasKey: (id: string) => boolean,
@@ -70,7 +70,7 @@ export function e2eeDecision(
 
 const SOURCES = ['camera', 'screen_share', 'microphone'] as Track.Source[];
 
-/** A viewer sends nothing: what the first person on stage sends decides. */
+/** A viewer publishes nothing, so the state follows the first person who does. */
 export function viewerState(remote: Iterable<Pick<Participant, 'identity' | 'getTrackPublication'>>): CallE2eeState {
   for (const person of remote) {
     const shown = SOURCES.map((source) => person.getTrackPublication(source)).find(Boolean);

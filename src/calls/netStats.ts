@@ -4,13 +4,13 @@ export interface NetStats {
   rttMs: number | null;
   lossPct: number | null;
   mbps: number | null;
-  /** The counters of this sample, from which the next one counts. */
+  /** Cumulative counters of this sample, which the next sample subtracts from its own. */
   totals: { bytes: number; lost: number; received: number; at: number };
 }
 
 const rounded = (value: number, decimals: number): number => Math.round(value * 10 ** decimals) / 10 ** decimals;
 
-/** The figures of a call's WebRTC statistics; loss and rate need the sample before. */
+/** Round-trip time, packet loss and bit rate from WebRTC statistics. The last two need the previous sample. */
 export function netStats(reports: Json[][], previous: NetStats['totals'] | null, at: number): NetStats {
   const totals = { bytes: 0, lost: 0, received: 0, at };
   const seen = new Set<unknown>();

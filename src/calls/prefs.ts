@@ -4,9 +4,9 @@ export type DeviceKind = 'audioinput' | 'videoinput' | 'audiooutput';
 export type InputMode = keyof typeof INPUT_MODES;
 export type VideoQuality = keyof typeof VIDEO_QUALITY;
 
-/** How the user wants calls. The device keeps them until the user signs out. */
+/** Call preferences, stored on the device until the user signs out. */
 export interface CallPrefs {
-  /** With push-to-talk: the microphone is armed. */
+  /** The microphone is on when a call begins; with push-to-talk, it is armed. */
   mic: boolean;
   /** The camera is on when a call begins. */
   cam: boolean;
@@ -21,7 +21,7 @@ export interface CallPrefs {
   devices: Partial<Record<DeviceKind, string>>;
   inputMode: InputMode;
   pttKey: string;
-  /** By identity; who is not in it has 1. */
+  /** Playback volume by participant; 1 for everybody who has no entry. */
   peopleVolume: Record<string, number>;
 }
 
@@ -57,7 +57,7 @@ export const DEFAULT_PREFS: CallPrefs = {
 
 export const clampVolume = (value: number, max = PERSON_VOLUME_MAX): number => Math.min(max, Math.max(0, value));
 
-/** People's volumes as they are kept: in hundredths, and only those that differ from 1. */
+/** People's volumes as they are stored: in hundredths, and only those that differ from 1. */
 export const keptVolumes = (volumes: unknown): Record<string, number> =>
   Object.fromEntries(
     Object.entries(record(volumes))

@@ -2,7 +2,7 @@ import { oneOf, record } from '../base/json';
 
 /** Account data: who may call the user in private, as `allow`. */
 export const CALL_PREFS_EVENT = 'app.quindaro.call_prefs';
-/** Tells the partner of a direct conversation the same. */
+/** Message event that tells friends the same in their direct conversations. */
 export const CALL_PREF_ROOM_EVENT = 'app.quindaro.call_pref';
 
 export type CallPref = 'everyone' | 'friends' | 'nobody';
@@ -14,7 +14,7 @@ export const callPref = (content: unknown): CallPref =>
 
 interface Caller {
   friend: boolean;
-  /** That of the person who is called. */
+  /** The preference of the person who is called. */
   pref?: CallPref;
 }
 

@@ -1,4 +1,4 @@
-// A key of the keyboard for push-to-talk, named by its UI Events code. The screens use a button that is held.
+// Push-to-talk with a keyboard key, named by its UI Events code. Dormant: the screens have a button to hold instead.
 
 import { own } from '../base/json';
 
@@ -46,7 +46,7 @@ export function pttKeyLabel(code: string): string {
 const SILENT_KEY =
   /^((Control|Shift|Alt|Meta)(Left|Right)|F\d\d?|CapsLock|Insert|Pause|ScrollLock|NumLock|ContextMenu|Escape)$/;
 
-/** Whether the key does something in a text field. */
+/** Whether the key types or edits in a text field, where push-to-talk must leave it alone. */
 export const pttKeyTypes = (code: string): boolean => !SILENT_KEY.test(code);
 
 export const pttKeyAllowed = (code: string): boolean =>

@@ -1,7 +1,7 @@
 import type { Json } from '../base/json';
 import type { ChatLine } from '../session/records';
 
-/** Its presence in a message marks a question for the presenter of the channel's live. */
+/** Content field that marks a message as a question for the presenter of the channel's live. */
 export const QUESTION_FIELD = 'net.brevantis.question';
 export const QUESTION_PREFIX = 'Pergunta: ';
 export const QUESTION_MAX = 500;

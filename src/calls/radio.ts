@@ -1,7 +1,7 @@
 import { record, shortText, text } from '../base/json';
 import { counted, letters, squeeze } from '../base/strings';
 
-/** The audio stream of a channel; an empty record in its place switches the radio off. */
+/** Room state: the audio stream of a channel. An empty content switches the radio off. */
 export interface RadioState {
   /** The Icecast mount, "/name". */
   mount: string;
@@ -44,7 +44,6 @@ export const radioSourceFrom = (form: {
   return { mount, name: name || DEFAULT_NAME, ...(dj && { dj }) };
 };
 
-/** Checks a typed song request. */
 export const radioRequestCheck = (typed: string): { title: string } | { error: string } => {
   const title = squeeze(typed);
   if (!title) return { error: 'diga a música, ex.: Artista - Música' };

@@ -1,4 +1,4 @@
-// What the people of a call tell each other beside sound and picture: raised hands and reactions.
+// Data messages between the participants of a call: raised hands and reactions.
 
 import { oneOf, parseJson, record } from '../base/json';
 
@@ -6,7 +6,7 @@ export const CALL_SIGNAL_TOPIC = 'net.brevantis.call';
 export const CALL_REACTIONS = ['👍', '👏', '😂', '❤️', '🎉', '😮', '🔥'];
 export const REACTION_MS = 4000;
 export const REACTION_MAX = 12;
-/** For each sender. */
+/** Rate limit for each sender. */
 export const REACTION_RATE = { max: 4, windowMs: 2000 };
 export const SIGNAL_MAX_BYTES = 256;
 
@@ -20,7 +20,7 @@ export interface CallReaction {
 }
 
 export interface SignalState {
-  /** Since when each raised hand is up. */
+  /** When each raised hand went up, by participant. */
   hands: Record<string, number>;
   reactions: CallReaction[];
 }
@@ -35,7 +35,7 @@ export const encodeSignal = (signal: CallSignal) =>
 export function decodeSignal(payload: Uint8Array): CallSignal | null {
   if (payload.length > SIGNAL_MAX_BYTES) return null;
   const json = new TextDecoder().decode(payload);
-  // Not every phone's decoder can refuse what is no UTF-8; each one marks it.
+  // Detects invalid UTF-8 by the replacement character: not every phone's decoder has the option `fatal`.
   if (json.includes('\ufffd')) return null;
   const { t, up, e } = record(parseJson(json));
   if (t === 'hand' && typeof up === 'boolean') return { t, up };
@@ -58,7 +58,7 @@ export function dropPerson(state: SignalState, identity: string): SignalState {
 
 let lastReactionId = 0;
 
-/** The same state when the signal changes nothing, or comes too fast. */
+/** Returns the same state when the signal changes nothing or exceeds the rate limit. */
 export function applySignal(state: SignalState, from: string, signal: CallSignal, at: number): SignalState {
   if (signal.t === 'hand') {
     if (!signal.up) return dropPerson(state, from);

@@ -22,7 +22,7 @@ export function callNotice({ status, tiles, camOn }: CallState): { tone: 'bad' |
   return { tone: 'warn', text };
 }
 
-/** The ways into a channel's call, by its modes and the user's own. */
+/** Which calls a channel offers, by its modes and the user's own. */
 export function callButtons(flags?: { C?: boolean; V?: boolean; N?: boolean }, userModes = '') {
   const isAllowed = !flags?.N && !userModes.includes('n');
   return { voice: isAllowed && !flags?.C, video: isAllowed && !flags?.V };

@@ -9,14 +9,14 @@ export * from './youtube';
 
 export interface TvNext {
   title: string;
-  /** Its start. */
+  /** Its start time. */
   at: number;
 }
 
-/** What a channel's TV shows; an empty record in its place switches the TV off. */
+/** Room state: what a channel's TV shows. An empty content switches the TV off. */
 export interface TvState extends TvSource {
   provider: 'youtube';
-  /** As somebody typed it: what opens a page uses `tvWatchUrl`. */
+  /** As somebody typed it, so not safe to open: links use `tvWatchUrl`. */
   url: string;
   title?: string;
   channel_name?: string;

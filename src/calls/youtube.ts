@@ -5,7 +5,7 @@ export interface TvSource {
   id: string;
 }
 
-/** What a link names, or what to give instead. */
+/** What a link points to, or an error that says which link to use instead. */
 export type YouTubeSource = TvSource | { error: string };
 
 const DOMAIN = 'youtube.com';
@@ -66,7 +66,7 @@ export const parseYouTube = (link: string): YouTubeSource => {
   return videoOrList('');
 };
 
-/** The address of the player, or an empty text for what is no valid source. */
+/** The embed URL of the player; empty for an invalid source. */
 export const tvEmbedUrl = (
   source: { kind: string; id: string },
   { autoplay = false, mute = false }: { autoplay?: boolean; mute?: boolean } = {},
@@ -86,7 +86,7 @@ export const tvWatchUrl = ({ kind, id }: TvSource): string => {
   return WEB_ORIGIN + paths[kind];
 };
 
-/** Asks the viewer to subscribe to the channel behind the source; empty when it is not known. */
+/** A link that asks the viewer to subscribe to the source's channel; empty when the channel is not known. */
 export const tvSubscribeUrl = (state: TvSource & { channel_id?: string }): string => {
   const id = state.channel_id || (state.kind === 'live_channel' ? state.id : '');
   return isYouTubeChannelId(id) ? `${WEB_ORIGIN}/channel/${id}?sub_confirmation=1` : '';

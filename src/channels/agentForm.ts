@@ -14,7 +14,7 @@ type AgentRoles = Record<(typeof AGENT_ROLES)[number][0], boolean>;
 /** An AI agent of a channel as its form holds it and the product API takes it. */
 export interface AgentForm extends AgentRoles {
   name: string;
-  /** "openai" is any service that speaks that provider's interface, at `base_url`. */
+  /** "openai" stands for any OpenAI-compatible API, at `base_url`. */
   provider: 'anthropic' | 'openai';
   base_url: string;
   model: string;
@@ -24,7 +24,7 @@ export interface AgentForm extends AgentRoles {
   /** 0 for no limit. */
   daily_runs: number;
   daily_tokens: number;
-  /** The id of the template that it was made from. */
+  /** The id of the template that the agent was made from. */
   template?: string;
 }
 
@@ -65,10 +65,9 @@ const hasKey = ({ api_key }: AgentForm): boolean => api_key.length >= 20;
 const hasAddress = ({ provider, base_url }: AgentForm): boolean =>
   provider !== 'openai' || base_url.startsWith('https://');
 
-/** Whether the provider can be asked for its models. */
 export const canFetchAgentModels = (form: AgentForm): boolean => hasKey(form) && hasAddress(form);
 
-/** What the form still lacks. */
+/** The first validation error, worded to stand after "Falta:". */
 export const agentFormError = (form: AgentForm): string | null => {
   if (!form.name.trim()) return 'dê um nome ao agente';
   if (!form.model.trim()) return 'escolha o modelo';

@@ -4,13 +4,13 @@ import { OPERATOR } from '../text/levels';
 
 const DEFAULT_DAILY_RUNS = 400;
 
-/** What came of asking a provider for its models. */
+/** The result of fetching a provider's list of models. */
 export const modelsNotice = ({ models = [], error }: { models?: string[]; error?: string }): string =>
   models.length
     ? `${counted(models.length, 'modelo encontrado', 'modelos encontrados')}: escolha abaixo.`
     : `Não deu para listar os modelos${error ? `: ${error}` : ''}. Digite o nome.`;
 
-/** What came of testing an agent's connection. */
+/** The result of testing an agent's connection. */
 export function testNotice(name: string, { ok, reply = '', error = '', models = [], models_error }: AgentTest): string {
   const result = ok ? `${name} respondeu: “${reply}”. A conexão está boa.` : `${name} não conectou: ${error}.`;
   if (models.length)

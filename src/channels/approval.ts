@@ -15,7 +15,7 @@ export const APPROVAL_FIELD = 'net.brevantis.approval';
 
 const TARGET_MAX = 200;
 
-/** Reads the request in a message content; null when it holds no whole one. */
+/** Parses the request in a message's content; null when it is missing or malformed. */
 export const parseApproval = (content: unknown): ApprovalRequest | null => {
   const approval = record(record(content)[APPROVAL_FIELD]);
   const id = Number.isInteger(approval.id) ? (approval.id as number) : 0;
@@ -38,5 +38,4 @@ export function approvalWhat(action: string, target: string, name?: string): str
   return action === 'ban' ? `bloquear ${person}` : 'apagar uma mensagem';
 }
 
-/** Operators decide. */
 export const canDecideApproval = (level: number): boolean => level >= OPERATOR;

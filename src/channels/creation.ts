@@ -5,7 +5,7 @@ import type { ModeChange } from '../text/modes';
 import { normalizeChannel } from '../text/nick';
 import { MIN_AGE_CHOICES } from './settings';
 
-/** The mode switches of a new channel. `V` means calls without video, which the mode itself writes as -V. */
+/** The mode flags of a new channel. `V` is inverted: it means calls without video, which as a mode is written -V. */
 export type CreationFlags = Record<'m' | 't' | 'c' | 'M' | 'C' | 'V' | 'N', boolean>;
 
 /** What a channel has beside its chat. */
@@ -75,7 +75,7 @@ const AGE_HINTS = new Map([
 
 export const CHANNEL_AGES = MIN_AGE_CHOICES.map((age) => ({ ...age, hint: AGE_HINTS.get(age.v) ?? '' }));
 
-/** Flags that the kind leaves open keep the user's choice; the contents start afresh. */
+/** Flags that the kind doesn't set keep the user's choice; the contents are reset to the kind's defaults. */
 export const applyChannelKind = (
   kindId: string,
   flags: CreationFlags,
@@ -84,14 +84,14 @@ export const applyChannelKind = (
   return { flags: { ...flags, ...kind.flags }, contents: { ...kind.contents } };
 };
 
-/** What a flag switches off when it goes on. */
+/** Mutually exclusive flags: what each one switches off when it is switched on. */
 const EXCLUDES: Partial<Record<keyof CreationFlags, Partial<CreationFlags>>> = {
   C: { V: false },
   V: { C: false },
   N: { C: false, V: false },
 };
 
-/** Without calls (`N`) there is nothing to say about their video. */
+/** Without calls (`N`) the flags about their video are locked. */
 export const toggleCreationFlag = (flags: CreationFlags, letter: keyof CreationFlags): CreationFlags => {
   if (flags.N && (letter === 'C' || letter === 'V')) return flags;
   return { ...flags, [letter]: !flags[letter], ...(!flags[letter] && EXCLUDES[letter]) };
@@ -140,14 +140,14 @@ export const blankChannelForm = (): ChannelForm => ({
   language: '',
 });
 
-/** What is wrong with the form, the first thing only. */
+/** The form's first validation error. */
 export const newChannelError = (form: { name: string; entry: EntryMode; key: string; cep: string }): string | null => {
   if (!normalizeChannel(form.name)) return 'Nome: 3 a 40 letras minúsculas, números ou hífen.';
   if (form.entry === 'key' && !form.key.trim()) return 'Diga a senha do canal.';
   return form.cep && !validCep(form.cep) ? 'CEP: 8 números.' : null;
 };
 
-/** The modes that a new channel gets after it was made. */
+/** The modes to set once the channel exists. */
 export const creationModes = ({
   flags,
   limit,
@@ -180,7 +180,7 @@ export const contentsOff = (contents: CreationContents): (keyof CreationContents
 const CATEGORIES_MAX = 12;
 const CATEGORY_NAME_MAX = 24;
 
-/** Forum categories from a comma-separated text; the id is the name in plain letters. */
+/** Forum categories from a comma-separated text, deduplicated by id, which is the name's slug. */
 export const forumCategoriesFrom = (typed: string): { id: string; name: string }[] => {
   const names = new Map<string, string>();
   for (const piece of typed.split(',')) {

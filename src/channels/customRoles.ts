@@ -53,7 +53,7 @@ function grantError(id: string, editor: EditorRights): string | undefined {
   if (!editor.permissions.includes(id)) return `você não pode conceder "${entry.label}", pois não a tem`;
 }
 
-/** Everything that keeps a custom role from being saved. A new one has no id. */
+/** All validation errors of a custom role. A new one has no id yet. */
 export function validateRole(
   proposed: Partial<ChannelRole> & Pick<ChannelRole, 'level'>,
   roleList: readonly ChannelRole[],
@@ -93,7 +93,7 @@ const keyOf = ({ id, builtin }: ChannelRole): string => (builtin ? nativeKey(id)
 
 const highestFirst = (a?: ChannelRole, b?: ChannelRole): number => (b?.level ?? -1) - (a?.level ?? -1);
 
-/** Everybody under the highest of their separate roles, the highest group first. */
+/** Groups members by the highest of their roles that the list sets apart (`separate`), the highest group first. */
 export function groupMembersByRole<Member extends RoleHolder>(
   members: readonly Member[],
   roles: Roles,

@@ -1,6 +1,6 @@
 import { list, number, record, text } from '../base/json';
 
-/** When the user last saw a channel's forum, as a whole and by topic id; 0 for never. */
+/** Read markers of a channel's forum: when the user last saw it as a whole, and each topic by id; 0 for never. */
 export interface ForumSeenMarks {
   sala: number;
   topicos: Record<string, number>;
@@ -14,7 +14,7 @@ const latest = (marks: readonly Mark[]): Record<string, number> => {
   return Object.fromEntries(times);
 };
 
-/** Reads one room's marks out of the product API's reply, where the mark of the whole forum has no topic. */
+/** Parses one room's marks from the product API's reply, where the mark of the whole forum has no topic. */
 export const parseForumVisto = (reply: unknown, roomId: string): ForumSeenMarks => {
   const marks = list(record(reply).items)
     .map(record)
@@ -24,7 +24,7 @@ export const parseForumVisto = (reply: unknown, roomId: string): ForumSeenMarks 
   return { sala, topicos };
 };
 
-/** The later time of each mark. */
+/** Merges two records of marks: the later time of each wins. */
 export const mergeForumVisto = (a: ForumSeenMarks, b: ForumSeenMarks): ForumSeenMarks => ({
   sala: Math.max(a.sala, b.sala),
   topicos: latest([...Object.entries(a.topicos), ...Object.entries(b.topicos)]),

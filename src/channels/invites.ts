@@ -16,7 +16,7 @@ export interface InviteLink {
   created_by_name?: string;
 }
 
-/** What a new link is asked for with: seconds and uses, each absent for no limit. */
+/** Limits of a new link: its lifetime in seconds and its number of uses, each absent for no limit. */
 export interface InviteLinkOptions {
   expires_in?: number;
   max_uses?: number;
@@ -24,12 +24,15 @@ export interface InviteLinkOptions {
 
 export type InviteState = 'valid' | 'expired' | 'revoked' | 'used_up' | 'not_found';
 
-/** The reason of an invitation that a link brought: it is followed once its user has seen the channel's rules. */
+/**
+ * The reason field of a Matrix invitation that came from an invite link. The link's own sheet accepts such an
+ * invitation, so it is not listed as a request to answer.
+ */
 export const BY_LINK = 'Convite por link';
 
 export const INVITE_CODE_RE = /^[A-Za-z0-9]{6,16}$/;
 
-/** The public site whose "/c/" pages are invites; a browser build stands on it. */
+/** The public site whose "/c/" pages are invites; a browser build is served from it. */
 export const INVITE_WEB_BASE: string =
   process.env.EXPO_PUBLIC_SITE || globalThis.location?.origin || 'http://localhost:4100';
 
@@ -57,7 +60,7 @@ export const INVITE_DEFAULT: InviteLinkOptions = { expires_in: 604_800 };
 
 export const inviteLinkUrl = (code: string, base = INVITE_WEB_BASE): string => `${base.replace(/\/+$/, '')}/c/${code}`;
 
-/** "/c/code", with any web site or "scheme:/" before it and a query or fragment after it. */
+/** "/c/code", after any web site or "scheme:/", and before a query or fragment. */
 const ADDRESS = /^(?:(?:https?:\/\/)?[a-z0-9.-]+(?::[0-9]+)?|[a-z][a-z0-9+.-]*:\/)?\/c\/([a-z0-9]+)\/?(?:[?#].*)?$/is;
 
 const codeInAddress = (address: string): string | null => {
@@ -89,7 +92,7 @@ export const inviteLinkState = (
   return max_uses === undefined || uses < max_uses ? 'valid' : 'used_up';
 };
 
-/** Rounded to what `timeLeft` shows: a link that was just made for 7 days has a little less left. */
+/** Rounds, where `timeLeft` truncates: a link that was just made for 7 days has a few milliseconds less left. */
 const lifeLeft = (ms: number): string => timeLeft(ms + (ms < DAY ? MINUTE : HOUR) / 2);
 
 /** "expira em 7 dias · 3 de 10 usos" */
@@ -116,7 +119,7 @@ export const inviteChannelLabel = (preview?: { alias?: string; name?: string }):
   return name ? `#${name}` : 'o canal';
 };
 
-/** Whether a link made with these options would be another kind than this one. */
+/** Whether the options differ from those that the link was made with. */
 export const inviteOptionsDiffer = (link: InviteLink | undefined, { expires_in, max_uses }: InviteLinkOptions) => {
   if (!link || link.max_uses !== max_uses) return true;
   if (link.expires === undefined || expires_in === undefined) return link.expires !== expires_in;
@@ -129,7 +132,7 @@ export const PENDING_INVITE_TTL_MS = DAY;
 
 export const encodePendingInvite = (code: string, at = Date.now()): string => JSON.stringify({ code, at });
 
-/** The code that waits, unless it is too old; a clock may run a minute ahead. */
+/** The pending code unless it has expired; allows for a minute of clock skew. */
 export const decodePendingInvite = (stored: string | null, now = Date.now()): string | null => {
   const { code, at } = record(parseJson(stored ?? ''));
   if (typeof code !== 'string' || typeof at !== 'number') return null;

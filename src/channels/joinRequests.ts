@@ -3,7 +3,7 @@ import { isRecord, number, oneOf, text } from '../base/json';
 
 export const PEDIDO_MAX_MENSAGEM = 200;
 
-/** Somebody's request to enter a channel that only admits who is invited. */
+/** A request to join an invite-only channel. */
 export interface JoinRequest {
   id: number;
   room: string;
@@ -40,13 +40,13 @@ export const resumoPedidos = (count: number): string => {
 /** The ask-to-join button of a channel. */
 export interface AskToJoinButton {
   label: string;
-  /** Pressing it asks. */
+  /** Pressing the button sends a request. */
   ativo: boolean;
   /** The request was approved: the ordinary join button takes its place. */
   entrar: boolean;
 }
 
-/** The button after the user's latest request; a day after a refusal one may ask again. */
+/** The button's state after the user's latest request. After a refusal there is a cooldown of one day. */
 export const botaoPedir = (myRequests: readonly JoinRequest[], roomId: string, now = Date.now()): AskToJoinButton => {
   const [latest] = myRequests
     .filter(({ room, estado }) => room === roomId && estado !== 'cancelado')

@@ -11,7 +11,7 @@ export const MEMBER_GROUPINGS: readonly { value: MemberGrouping; label: string; 
 
 export const memberGroupingOf = (stored: unknown): MemberGrouping => (stored === 'role' ? 'role' : 'status');
 
-/** Where a device keeps the choice. */
+/** Storage key of the chosen grouping on this device. */
 export const MEMBERS_GROUP_KEY = 'bv.membersGroup';
 
 /** What the groups read of a member; `service` marks an account of the network's services. */
@@ -38,11 +38,11 @@ export const isOffline = ({ presence }: GroupableMember): boolean => presence ==
 
 const { compare } = new Intl.Collator('pt-BR', { sensitivity: 'base' });
 
-/** Who is there first, then by name. */
+/** Online members first, then by name. */
 export const ordered = <M extends GroupableMember>(members: readonly M[]): M[] =>
   members.toSorted((a, b) => Number(isOffline(a)) - Number(isOffline(b)) || compare(a.name, b.name));
 
-/** A group as a list that is empty when nobody is in it. */
+/** A list of one group, or of none when it has no members, to spread into the other groups. */
 export const group = <M>(key: string, label: string, members: M[], symbol = ''): MemberGroup<M>[] =>
   members.length ? [{ key, label, symbol, members }] : [];
 

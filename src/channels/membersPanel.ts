@@ -10,7 +10,7 @@ export const sideOrder = (display: { voiceBelowRoles?: boolean; eventsAbove?: bo
 
 export const stickyPinned = <T>(pinned: readonly T[]): T | undefined => pinned[0];
 
-/** Ids of the members who are somewhere or are something. */
+/** Ids of the members who are in a voice session or in the forum, and of the bots. */
 export interface MemberSets {
   voice?: ReadonlySet<string>;
   forum?: ReadonlySet<string>;
@@ -19,7 +19,7 @@ export interface MemberSets {
 
 export type MemberMark = 'voz' | 'fórum' | 'ausente';
 
-/** What a member is doing. */
+/** The marks beside a member's name: where they are, or that they are away. */
 export const memberMarks = (member: GroupableMember, { voice, forum }: MemberSets): MemberMark[] => {
   if (isOffline(member)) return [];
   return [

@@ -6,14 +6,14 @@ export interface PermissionCategory {
 }
 
 export interface PermissionEntry {
-  /** The category, a dot, and the permission's own words. */
+  /** The category and the permission's own words: "geral.alterar_topico". */
   id: string;
   category: string;
   label: string;
   description: string;
   /** The lowest native role that holds it, unless the channel says otherwise. */
   default: NativeIndicator;
-  /** Never delegated. */
+  /** Held by the founder alone: no role can be given it. */
   ownerOnly?: true;
 }
 

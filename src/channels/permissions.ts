@@ -7,14 +7,14 @@ import {
 
 /** One role of a channel, as the product API describes it. */
 export interface ChannelRole {
-  /** For a native role its indicator or the API's word for it; both are taken everywhere. */
+  /** For a native role its indicator ("@") or the API's word for it ("op"); both are accepted everywhere. */
   id: string;
   name: string;
   indicator: string;
   level: number;
   /** Its people are a group of their own in the member list. */
   separate: boolean;
-  /** Those of a native role take the place of its defaults, also when there are none. */
+  /** For a native role these override its defaults, also when the list is empty. */
   permissions: readonly string[];
   builtin: boolean;
   color?: string;
@@ -28,7 +28,7 @@ export interface RolesConfig {
 
 export type Roles = RolesConfig | readonly ChannelRole[];
 
-/** What the person who manages roles has. */
+/** The level and permissions of the person who edits the roles. */
 export interface EditorRights {
   level: number;
   permissions: readonly string[];
@@ -44,7 +44,7 @@ export const permissionDef = (id: string): PermissionEntry | undefined => ENTRIE
 
 export const isKnownPermission = (id: string): boolean => ENTRIES.has(id);
 
-/** Without the categories that would be empty. */
+/** Leaves out empty categories. */
 export const permissionsByCategory = (
   permissions = PERMISSIONS,
   categories = PERMISSION_CATEGORIES,
@@ -114,7 +114,7 @@ export const can = (
   permission: string,
 ): boolean => isKnownPermission(permission) && effectivePermissions(roles, nativeRoleId, customRoleIds).has(permission);
 
-/** Only the list counts here, also for the owner. */
+/** Looks only at the list of granted permissions: unlike with `can`, the owner has nothing implicitly. */
 export const canMe = (rights: EditorRights | null | undefined, permission: string): boolean =>
   !!rights && isKnownPermission(permission) && rights.permissions.includes(permission);
 

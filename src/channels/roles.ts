@@ -39,7 +39,10 @@ export const roleLocked = (
 
 const handleOf = ({ id }: MemberEntry): string => fold(localpart(id));
 
-/** The members by every beginning of their handle and name, and by the whole of either: a letter costs one look. */
+/**
+ * A prefix index over the members' handles and names, and one of whole names, memoized by list: a keystroke costs one
+ * lookup.
+ */
 const indexOf = keptWith((members: readonly MemberEntry[]) => {
   const beginning = new Map<string, MemberEntry[]>();
   const named = new Map<string, MemberEntry[]>();
@@ -62,7 +65,7 @@ const queryOf = (typed: string): string => fold(typed.trim().replace(/^[@~&%+]/,
 const namedBy = (members: readonly MemberEntry[], query: string, myId: string): MemberEntry[] =>
   (indexOf(members).named.get(query) ?? []).filter(({ id }) => query && id !== myId);
 
-/** Members whose handle or name begins with what was typed, and the first that it names in full. */
+/** Autocomplete: members whose handle or name begins with what was typed, and the first whose whole name it is. */
 export const suggestMembers = (
   members: readonly MemberEntry[],
   typed: string,
@@ -75,8 +78,8 @@ export const suggestMembers = (
 };
 
 /**
- * Whom a role would go to, else the people to choose from. Anybody can take another's name: a tap goes first, then a
- * handle, and a text that still means several people is `isUnclear`.
+ * Resolves who gets a role, or else the people to choose from. Names are not unique and anybody can copy one: a tapped
+ * person wins, then a matching handle, and a text that still matches several people is `isUnclear`.
  */
 export function roleReceiver(
   members: readonly MemberEntry[],

@@ -11,16 +11,16 @@ import {
 /** What a channel asks of its people, and how it greets them. */
 export interface ChannelRules {
   items: string[];
-  /** Everybody accepts each version; 0 when there is nothing to accept. */
+  /** Members have to accept each new version; 0 when there is nothing to accept. */
   version: number;
   welcome: string;
-  /** Whether the rules come before the entry. */
+  /** Whether the rules have to be accepted before joining. */
   showOnJoin: boolean;
   welcomeMode: WelcomeMode;
   welcomeMessages: string[];
 }
 
-/** What stays as it is where it is left out. */
+/** Options that are left out keep their stored value. */
 export interface RulesOptions {
   showOnJoin?: boolean;
   mode?: WelcomeMode;
@@ -29,7 +29,7 @@ export interface RulesOptions {
   bump?: boolean;
 }
 
-/** Reads the rules in a channel's record. */
+/** Parses the rules in a channel's record. */
 export function rulesOf(channel: Json): ChannelRules {
   const stored = record(channel.rules);
   const items = texts(stored.items).filter((item) => item.trim());
@@ -47,8 +47,8 @@ export function rulesOf(channel: Json): ChannelRules {
 }
 
 /**
- * The channel's record with these rules. It remembers the last version also when nothing is left to accept: who
- * accepted that one has not accepted what comes later.
+ * The channel's record with these rules. Its version number never goes back, not even when all rules are removed:
+ * otherwise an old acceptance would count for rules written later.
  */
 export function withRules(channel: Json, written: Partial<Welcome>, options: RulesOptions = {}): Json {
   const current = rulesOf(channel);
@@ -73,7 +73,7 @@ export function withRules(channel: Json, written: Partial<Welcome>, options: Rul
   return { ...channel, rules: isEmpty ? undefined : rules, rules_version: version };
 }
 
-/** The same for the welcome's own settings: who accepted its text and rules has not to accept them again. */
+/** Like `withRules`, for the welcome's settings: members accept again only if its text or rules have changed. */
 export function withWelcome(channel: Json, welcome: Welcome, options: Pick<RulesOptions, 'mode' | 'messages'>): Json {
   const { welcome: text, items: rules } = rulesOf(channel);
   return withRules(channel, welcome, { ...options, bump: welcomeChanged({ text, rules }, welcome) });

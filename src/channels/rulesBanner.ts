@@ -21,7 +21,7 @@ export function rulesBanner(rules: readonly string[], max = 2): RulesBanner | un
   return { title: 'Regras do canal', lines, more: written.length - lines.length };
 }
 
-/** Texts by key, as in a browser's local storage. */
+/** A key-value store such as a browser's `localStorage`. */
 export interface TextStore {
   getItem(key: string): string | null | undefined;
   setItem(key: string, text: string): void;

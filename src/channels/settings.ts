@@ -57,7 +57,7 @@ export const maskLists = (
   };
 };
 
-/** Switches calls off or back on. Without calls, the modes about their video go too. */
+/** Switches calls off or back on. Switching them off also removes the modes about their video. */
 export const noCallsChanges = (flags: { N: boolean; C: boolean; V: boolean }): ModeChange[] => {
   if (flags.N) return [{ sign: '-', mode: 'N' }];
   return [
@@ -116,7 +116,7 @@ const USUAL_ZONES = [
   'UTC',
 ];
 
-/** The time zones that the device knows; not every phone can list them. */
+/** The device's time zones. Hermes, the script engine of phones, can't list them: there it is the usual ones. */
 export const timezones = (): string[] => {
   try {
     return Intl.supportedValuesOf('timeZone');

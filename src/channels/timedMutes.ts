@@ -5,8 +5,8 @@ import { VOICE } from '../text/levels';
 import { prefixMode, talkLevel } from '../text/modes';
 
 /**
- * Beside the standard fields of a room's power levels: when each timed mute ends, by user id.
- * The mute itself is a level just below the one that may talk.
+ * A custom field of the room's `m.room.power_levels` event: when each timed mute ends, by user id. The mute itself is a
+ * power level just below the one that may talk.
  */
 export const MUTED_UNTIL_KEY = 'net.brevantis.muted_until';
 
@@ -20,12 +20,12 @@ export const PERSON_MUTE_CHOICES = [
 ];
 
 /**
- * Where the level stands that somebody had before the mute. Among the levels of event types nobody can forge it: the
- * homeserver takes none there that is above the writer's own.
+ * Key of the power level that somebody had before the mute. It is kept among the levels of event types, where nobody
+ * can forge it: the homeserver refuses a level there that is above the writer's own.
  */
 const formerKey = (userId: string): string => `net.brevantis.muted_from:${userId}`;
 
-/** The map with another value for the key, which goes where there is none; undefined for an empty map. */
+/** The map with `key` set to `value`, or without `key` when that is undefined; undefined for an empty map. */
 const put = (map: unknown, key: string, value: unknown): Json | undefined => {
   const { [key]: _, ...others } = record(map);
   const next = value === undefined ? others : { ...others, [key]: value };
@@ -67,19 +67,21 @@ export const withMuted = (content: Json, userId: string, talkLevel: number, mute
     return withMember(content, userId, { level: talkLevel - 1, former, until: until || undefined });
   }
   const base = number(content.users_default);
-  // Somebody else may have been faster, and the role is back already.
+  // A race: somebody else has lifted the mute already, and the role is back.
   if (number(record(content.users)[userId], base) >= talkLevel) return content;
   const level = unmutedLevel(content, userId, talkLevel);
   return withMember(content, userId, { level: level === base ? undefined : level });
 };
 
-/** The power levels without the role of that letter, which somebody muted would get back with the voice. */
+/**
+ * The power levels once a muted member has lost the role of that letter, which now doesn't come back with the voice.
+ */
 export const withoutFormer = (content: Json, userId: string, mode: string): Json =>
   prefixMode(number(record(content.events)[formerKey(userId)])) === mode
     ? { ...content, events: put(content.events, formerKey(userId), undefined) }
     : content;
 
-/** The power levels without the mutes that have ended; null when `mine` is high enough for none of them. */
+/** The power levels without the expired mutes; null when there are none that a user of level `mine` can lift. */
 export const liftExpired = (content: Json, talkLevel: number, now: number, mine = Infinity): Json | null => {
   const ends = record(content[MUTED_UNTIL_KEY]);
   const isOver = (id: string) => number(ends[id]) <= now && number(record(content.events)[formerKey(id)]) <= mine;

@@ -5,7 +5,7 @@ export const WEBHOOK_LIMITS = {
   textMax: 4000,
   /** Bytes of a request's body. */
   bodyMax: 16_384,
-  /** Messages of one integration. */
+  /** Rate limit: messages of one integration. */
   perSecond: 1,
   /** Integrations of one channel. */
   perChannel: 20,
@@ -66,7 +66,7 @@ export function webhookExamples(url: string, key?: string | null): WebhookExampl
   ];
 }
 
-/** The service tells only how a key starts. */
+/** The API returns only the first characters of a stored key. */
 export const maskKey = (keyStart?: string | null): string =>
   keyStart ? `${keyStart}…` : 'gerada antes das chaves: use a URL antiga ou gere uma chave';
 

@@ -17,7 +17,7 @@ const isLabel = (label: string): boolean => /^[a-z0-9-]+$/.test(label) && !/^-|-
 
 const isDomain = (host: string): boolean => host.includes('.') && /[a-z]$/.test(host) && host.split('.').every(isLabel);
 
-/** A typed site as a browser names its origin. */
+/** Normalizes a typed site to its web origin, as a browser writes it. */
 export function normalizarOrigemWidget(text: string): Checked<{ ok: string }> {
   const typed = text.trim();
   const url = /^https?:\/\/[^/?#@]+\/?$/i.test(typed) ? parseUrl(typed) : null;
@@ -29,7 +29,7 @@ export function normalizarOrigemWidget(text: string): Checked<{ ok: string }> {
     : { erro: 'domínio inválido (sem curinga nem endereço IP)' };
 }
 
-/** The sites in a typed list, sorted and each once; else what is wrong with the first bad one. */
+/** Parses a list of sites: sorted and deduplicated, or else what is wrong with the first bad one. */
 export function origensDoTexto(text: string): Checked<{ origens: string[] }> {
   const origens = new Set<string>();
   for (const piece of text.split(/[\s,;]+/).filter(Boolean)) {
@@ -50,7 +50,7 @@ export function canalDoLinkWidget(query: string): string {
   return marks.get('origem') === 'widget' && isName ? name : '';
 }
 
-/** The query without the marks of a widget's link. */
+/** The query without the parameters of a widget's link. */
 export function searchSemWidget(query: string): string {
   const marks = new URLSearchParams(query);
   marks.delete('canal');

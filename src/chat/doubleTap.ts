@@ -1,9 +1,9 @@
 const DOUBLE_TAP_MS = 350;
 
-/** One for all rows, so that none needs a state. */
+/** The last tap, shared by all rows, so that none of them needs state for it. */
 let last = { lineId: '', at: 0 };
 
-/** Notes a tap, and tells whether it completes a pair on that line. */
+/** Records a tap, and tells whether it is the second of a double tap on that line. */
 export function isDoubleTap(lineId: string, at: number): boolean {
   const isSecond = last.lineId === lineId && at - last.at < DOUBLE_TAP_MS;
   last = isSecond ? { lineId: '', at: 0 } : { lineId, at };

@@ -15,7 +15,7 @@ export interface Shared {
 
 export type Gallery = Record<GalleryTab, Shared[]>;
 
-/** What a conversation's lines brought along, the newest first. */
+/** The attachments and links of a conversation's lines, the newest first. */
 export function galleryOf(lines: readonly ChatLine[]): Gallery {
   const newest = [...lines].reverse();
   const all = (fits: (line: ChatLine) => boolean) => newest.filter(fits).map((line) => ({ line }));
@@ -28,7 +28,7 @@ export const isImage = ({ kind, media, removed }: ChatLine): boolean =>
 export const isVideo = ({ kind, media, removed, body }: ChatLine): boolean =>
   !!media && !removed && kind === 'file' && mediaNoun(media.mimetype, media.name || body, kind).noun === 'vídeo';
 
-/** Any other file. */
+/** Any file but a picture or a video. */
 export const isFile = (line: ChatLine): boolean =>
   !!line.media && !line.removed && line.kind === 'file' && !isImage(line) && !isVideo(line);
 
@@ -46,8 +46,8 @@ export function dayKey(time: number): string {
 }
 
 /**
- * A row of a tab: the name of a day, or what was posted on it. Its key stays while new things come above it, so that its
- * pictures do too.
+ * A row of a tab: the name of a day, or what was posted on it. Its React key is stable while new things come above it,
+ * so its pictures are not loaded again.
  */
 export type GalleryRow = { key: string; day: string } | { key: string; shared: Shared[] };
 

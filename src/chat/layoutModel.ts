@@ -90,7 +90,7 @@ export const parseLayout = (stored: unknown, style?: string): Layout => {
   };
 };
 
-/** The model that a layout follows in everything. */
+/** The model that a layout matches in every option. */
 export const layoutModelOf = (layout: Layout): string | undefined =>
   LAYOUT_MODELS.find(({ prefs }) => KEYS.every((key) => layout[key] === { ...DEFAULT_LAYOUT, ...prefs }[key]))?.id;
 

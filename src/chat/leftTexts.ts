@@ -1,6 +1,6 @@
 import type { LeftInfo, RoomEntry } from '../session/records';
 
-/** With its article, which "de" and "em" take in. */
+/** With its article, which contracts with "de" and "em" into "do" and "no". */
 export const placeOf = ({ kind, name }: Pick<RoomEntry, 'kind' | 'name'>): string =>
   ({ channel: `o #${name}`, group: `o grupo ${name}`, dm: `a conversa com ${name}` })[kind];
 

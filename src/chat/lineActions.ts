@@ -6,7 +6,10 @@ const ACTIONS = ['reply', 'remind', 'thread', 'person', 'report', 'block', 'rese
 
 export type LineAction = (typeof ACTIONS)[number];
 
-/** Whether the homeserver has the line, so that something can point at it. */
+/**
+ * Whether the homeserver has the line, so that other events can refer to it: not a local echo, nor the app's own
+ * notices.
+ */
 export const isSent = ({ id, pending }: ChatLine): boolean => !pending && !/^(local:|~)/.test(id);
 
 interface Circumstances {

@@ -1,6 +1,6 @@
 import type { RoomEntry } from '../session/records';
 
-/** Stands between the rooms of a list. */
+/** A header between the rooms of a list. */
 export interface SectionHeader {
   header: string;
 }

@@ -3,7 +3,7 @@ import { fmtDur, fmtSize } from '../media/sizes';
 import type { ChatLine } from '../session/records';
 import { mediaNoun } from '../text/chatTexts';
 
-/** A line with a file in words, of which `link` opens it. */
+/** A line's attachment in words; pressing the part `link` opens it. */
 export interface MediaText {
   lead: string;
   link: string;

@@ -1,10 +1,10 @@
 import type { IconName } from '../ui/Icon';
 
-/** A form of one field, or a plain question, before something is done. */
+/** A form with one field, or a plain confirmation, before an action. */
 export interface MenuForm {
   title: string;
   text?: string;
-  /** The field's label; without one it only asks. */
+  /** The field's label; without one there is only the question. */
   field?: string;
   required?: boolean;
   danger?: boolean;
@@ -18,7 +18,7 @@ export interface MenuRecord {
   icon?: IconName;
   /** A command or a value, at the row's right end. */
   hint?: string;
-  /** Explains in words, beneath the label. */
+  /** An explanation beneath the label. */
   text?: string;
   /** On rows that can be switched on and off. */
   checked?: boolean;

@@ -1,7 +1,7 @@
 import { splitLinks, stripFormat } from '../text/format';
 import { codeOf, cutAt } from '../text/pieces';
 
-/** A run of a message's text; plain without a mark. */
+/** A run of a message's text: a link, a mention, code, or plain text without any of these fields. */
 export interface MessagePiece {
   text: string;
   url?: string;
@@ -11,10 +11,10 @@ export interface MessagePiece {
 
 const FENCE = '```';
 
-/** Cuts a text at its blocks of code, each between two fences. */
+/** Splits a text at its Markdown code blocks, each between two fences. */
 export function splitBlocks(text: string): { block: boolean; text: string }[] {
   const parts = text.split(FENCE);
-  // The last fence opens nothing when none closes it.
+  // A fence that is never closed is plain text.
   if (parts.length % 2 === 0) parts.push(parts.splice(-2).join(FENCE));
   return parts
     .map((part, index) => (index % 2 ? codeBlock(part) : paragraph(part, index > 0, index < parts.length - 1)))
@@ -42,7 +42,7 @@ const WORD_START = '(?<=^|[\\s([{"\'“‘«])';
 const USER_ID = new RegExp(`${WORD_START}@([a-z\\d._=/+-]+):[a-z\\d.-]*[a-z\\d](?::\\d+)?`, 'gi');
 const MENTION = new RegExp(`${WORD_START}@[\\p{L}\\p{N}_.-]*[\\p{L}\\p{N}_]`, 'gu');
 
-/** Finds "@nick" where it begins a word; of a user id only that much shows. */
+/** Finds mentions: "@nick" at the beginning of a word. A whole user id is shortened to that. */
 export function withMentions(text: string): MessagePiece[] {
   const short = text.replace(USER_ID, '@$1');
   const found = Array.from(short.matchAll(MENTION), ({ 0: mention, index: start }) => {

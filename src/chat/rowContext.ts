@@ -5,8 +5,8 @@ import type { MessageOptions } from './messageOptions';
 import type { Row } from './timelineRows';
 
 /**
- * What a conversation gives to all its rows and to the sheet of a message. The record stays the same until one of its
- * fields changes; what a single row shows reaches it as values of its own.
+ * What a conversation gives to all its rows and to the sheet of a message. Memoized, so that rows don't render again:
+ * what changes for a single row reaches it as props of its own.
  */
 export interface RowContext {
   app: AppContext;

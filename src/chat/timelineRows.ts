@@ -3,9 +3,9 @@ import type { DeliveryState, ReadMark } from '../notify/receipts';
 import type { ChatLine, RoomEntry } from '../session/records';
 import { continuesGroup } from '../text/conversation';
 
-/** The answers to one line. */
+/** A thread: the replies to one line. */
 export interface Thread {
-  /** The id of the line that they answer. */
+  /** The id of the line that the replies answer. */
   id: string;
   n: number;
   /** Who answered, in the order of their first answer. */
@@ -16,13 +16,13 @@ export const answersText = (count: number): string => `${count} ${count === 1 ? 
 
 /** One row of a conversation, with all that it shows besides its line. */
 export interface Row {
-  /** That of its line. */
+  /** The id of the row's line. */
   id: string;
   line: ChatLine;
-  /** Whether it is the first, and the last, of what its author said in one go. */
+  /** Whether the line is the first and the last of a group: messages in a row by one author. */
   starts: boolean;
   ends: boolean;
-  /** The photos that show in the place of their first one. */
+  /** An album: photos that show together in the place of the first one. */
   album?: ChatLine[];
   /** The answers to the line, or to each photo of the album. */
   threads: Thread[];
@@ -36,7 +36,7 @@ const SYSTEM_KINDS = new Set<ChatLine['kind']>(['join', 'leave', 'topic', 'servi
 
 export const isSys = (line: ChatLine | undefined): boolean => !!line && SYSTEM_KINDS.has(line.kind);
 
-/** The answers to each line that has any, also to those that are not loaded. */
+/** The threads by the id of the line that they answer, which may itself not be loaded. */
 export function threadMap(lines: readonly ChatLine[]): Map<string, Thread> {
   const threads = new Map<string, Thread>();
   for (const { replyTo, removed, sender, senderName } of lines) {
@@ -59,7 +59,7 @@ interface Surroundings {
   readMark?: ReadMark | null;
 }
 
-/** What the rows of a conversation are made of. */
+/** What `timelineRows` makes the rows of a conversation from. */
 export interface Conversation extends Omit<Surroundings, 'threads' | 'albums'> {
   lines: readonly ChatLine[];
   kind: RoomEntry['kind'];
@@ -74,8 +74,8 @@ export function timelineRows({ lines, kind, compact, ...more }: Conversation): R
 }
 
 /**
- * The rows of a thread: answers to one line, whose own answers open further threads, and what the app has told the user
- * since `opened`.
+ * The rows of a thread: replies to its root, which can have threads of their own, and the app's own notices since
+ * `opened`.
  */
 export const threadRows = (lines: readonly ChatLine[], rootId: string, opened = Number.POSITIVE_INFINITY): Row[] =>
   rowsOf(
@@ -103,13 +103,13 @@ function rowsOf(lines: readonly ChatLine[], { threads, albums, powerOf, delivery
   });
 }
 
-/** The id of what the user has just written, until the homeserver has it. */
+/** The id of the user's own newest message while it is a local echo, for the list to scroll to. */
 export function justWritten(rows: readonly Row[], me: string): string | undefined {
   const newest = rows.at(-1)?.line;
   return newest?.pending && newest.sender === me ? newest.id : undefined;
 }
 
-/** Answers are read in the thread of their line, where that shows the way to it. */
+/** Leaves out replies, which are read in their thread, except where no row would link to that thread. */
 export function withoutAnswers(lines: readonly ChatLine[]): ChatLine[] {
   const answerable = new Set(lines.filter((line) => !isSys(line) || line.event).map(({ id }) => id));
   return lines.filter(({ replyTo }) => !replyTo || !answerable.has(replyTo.id));

@@ -5,7 +5,7 @@ import { answersText } from '../chat/timelineRows';
 import { type ChannelEvent, eventEnd, eventWhen } from './events';
 import type { ForumTopic } from './forum';
 
-/** How far ahead an event may start, and how long ago a topic may have moved, to be listed. */
+/** How far ahead an event may start, and how old a topic's last activity may be, for the feed to list them. */
 export const EVENT_FEED_WINDOW = 7 * DAY;
 export const FORUM_FEED_WINDOW = 3 * DAY;
 
@@ -19,7 +19,7 @@ export interface ActivityItem {
   detail: string;
   live: boolean;
   ts: number;
-  /** People in a voice, replies of a topic. */
+  /** People in a voice session, or replies to a topic. */
   count?: number;
   /** The name of the voice session, or the id of the event or topic. */
   ref?: string;
@@ -41,7 +41,7 @@ interface Sources {
   events?: ChannelEvent[];
   threads?: ForumTopic[];
   now: number;
-  /** What moved in the forum after this is fresh. */
+  /** Topics with activity after this time count as fresh. */
   forumSince?: number;
 }
 

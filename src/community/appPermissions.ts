@@ -12,7 +12,7 @@ export const APP_PERMISSION_GROUP_LABEL = {
 
 export const APP_PERMISSION_RISK_LABEL = { baixo: 'Risco baixo', medio: 'Risco médio', alto: 'Risco alto' };
 
-/** `calls` are those of a frame that the permission opens, with blanks between them. */
+/** `calls`: the API calls that the permission allows a mini-app's frame, separated by blanks. */
 const can = (
   group: keyof typeof APP_PERMISSION_GROUP_LABEL,
   risk: keyof typeof APP_PERMISSION_RISK_LABEL,
@@ -197,7 +197,7 @@ export const APP_PERMISSION_ALIASES = Object.fromEntries(
   ]),
 );
 
-/** The calls that a frame may make, each with the first permission that opens it. */
+/** The API calls of a mini-app's frame, each with the first permission that allows it. */
 export const APP_CALLS: Record<string, AppPermission> = {};
 for (const one of ALL) for (const call of APP_PERMISSION_INFO[one].calls) APP_CALLS[call.split('.')[0]!] ??= one;
 
@@ -205,7 +205,7 @@ export const APP_FREE_CALLS = ['modal'];
 
 export const isAppPermission = (value: unknown): value is AppPermission => ALL.includes(value as AppPermission);
 
-/** The permissions behind what an app asks for, each once. */
+/** Resolves the aliases in what an app asks for, and removes duplicates. */
 export function expandAppPermissions(asked: unknown): AppPermission[] {
   const names = new Set(texts(asked).flatMap((name) => own(APP_PERMISSION_ALIASES, name) ?? name));
   return ALL.filter((one) => names.has(one));

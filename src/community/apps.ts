@@ -6,7 +6,7 @@ export interface AppAction {
   id: string;
   label: string;
   icon?: string;
-  /** It stands on the quick bar too. */
+  /** The action is on the quick bar too. */
   hover?: boolean;
   items?: Pick<AppAction, 'id' | 'label' | 'icon'>[];
 }
@@ -66,7 +66,7 @@ export const APP_REACH_LABEL = { user: 'Para pessoas', room: 'Para canais' };
 export const APP_SCOPE_LABEL = { user: 'Só para mim', channel: 'Um canal', public: 'Marketplace (todo mundo)' };
 export const APP_STATUS_LABEL = { pending: 'Aguardando a equipe', approved: 'Aprovado', rejected: 'Recusado' };
 
-/** Of a call to an app's server. */
+/** The state of a webhook call to an app's server. */
 export const DELIVERY_STATUS_LABEL = {
   pendente: 'Tentando de novo',
   entregue: 'Entregue',
@@ -75,7 +75,7 @@ export const DELIVERY_STATUS_LABEL = {
   aceita: 'Aceita',
 };
 
-/** What the system itself tells an app's server. */
+/** Webhook events that the system itself sends to an app's server. */
 export const SYSTEM_HOOK_EVENTS = {
   'comando.usado': 'alguém usou um comando do app num canal',
   'botao.clicado': 'alguém clicou num botão de cartão do app',

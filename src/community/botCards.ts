@@ -5,7 +5,7 @@ import type { ChatLine } from '../session/records';
 /** The message type of a card, and the field that holds it. */
 export const CARD_MSGTYPE = 'net.brevantis.card';
 export const CARD_FIELD = 'net.brevantis.card';
-/** Names the app behind a message. */
+/** The field that names the app behind a message. */
 export const APP_FIELD = 'net.brevantis.app';
 
 const MAX_BUTTONS = 5;
@@ -75,7 +75,7 @@ function buttonsOf(entries: unknown): CardButton[] {
   return [...buttons.values()];
 }
 
-/** Without a prototype: a bot may well call its button "constructor". */
+/** An object without a prototype, since a bot may well call its button "constructor". */
 function countsOf(buttons: CardButton[], counts: Json): Record<string, number> {
   const pressed = buttons
     .map(({ id }) => [id, Math.floor(number(counts[id]))] as const)

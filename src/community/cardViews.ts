@@ -6,7 +6,7 @@ import { type BotCard, cardButtonState } from './botCards';
 import type { GameCard } from './gameCards';
 import { ZEMBAROO_APP_ID, type ZembarooView } from './zembaroo';
 
-/** Where a card of the quiz leads that is no round. */
+/** The view of the quiz sheet that a card opens; none for a question, which is answered on the card. */
 export function quizViewOf({ app, round, data }: GameCard): ZembarooView | undefined {
   if (app === ZEMBAROO_APP_ID && !round) return record(data).kind === 'podium' ? 'placar' : 'jogo';
 }

@@ -3,7 +3,7 @@ import { type SheetWord, sheetLine } from '../text/commandWords';
 import type { EventInput } from './events';
 import { POLL_MAX_ANSWERS, POLL_MIN_ANSWERS } from './polls';
 
-/** A sheet that somebody asked for, with what they typed after the command. */
+/** A sheet that a slash command asks for, with the text after the command. */
 export interface Creation {
   kind: 'poll' | 'event' | 'welcome';
   text: string;

@@ -18,7 +18,7 @@ const junk = fc.oneof(
   ),
 );
 
-/** For tests: `sample` as a broken or hostile client would write it, with fields missing or of another kind. */
+/** Fuzzing: `sample` as a broken or hostile client would write it, with fields missing or of another type. */
 export function damaged(sample: unknown): fc.Arbitrary<unknown> {
   let whole: fc.Arbitrary<unknown> = fc.constant(sample);
   if (Array.isArray(sample)) whole = fc.tuple(...sample.map(damaged));
@@ -31,7 +31,7 @@ export function damaged(sample: unknown): fc.Arbitrary<unknown> {
 
 const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : value === null ? 'null' : typeof value);
 
-/** For tests: where `value` holds another kind of thing than `model` does, in words; empty when nowhere. */
+/** Where the type of a part of `value` differs from `model`, in words; empty when nowhere. */
 export function misfit(value: unknown, model: unknown, place = 'it'): string {
   if (value === undefined || model === undefined || model === null) return '';
   if (kindOf(value) !== kindOf(model)) return `${place} is a ${kindOf(value)}, not a ${kindOf(model)}`;

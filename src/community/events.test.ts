@@ -57,7 +57,7 @@ it('gives each event the people who go', () => {
     ['b', false],
     ['a', true],
   ]);
-  // Who has left the channel doesn't go, but was there.
+  // Somebody who has left the channel no longer goes to a coming event, but was at a past one.
   const goers = (now: number) => {
     const { upcoming, past } = splitEventsRsvp(events, now, 'bia', (userId) => userId === 'ana');
     return [...upcoming, ...past].find(({ id }) => id === 'a')!.going.length;

@@ -6,7 +6,7 @@ import { safeLink } from './features';
 import type { CommunityEvent } from './forum';
 
 export const CHANNEL_EVENT_TYPE = 'net.brevantis.event';
-/** Says whether somebody goes to an event. */
+/** The event type of an RSVP: whether somebody goes. */
 export const EVENT_RSVP = 'app.quindaro.event.rsvp';
 
 const WEEKDAY_NAMES = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado'];
@@ -87,7 +87,7 @@ export function rsvpOf({ type, sender, senderName, ts, content, redacted }: Comm
   return { target, sender, senderName, ts, going: content.going === true };
 }
 
-/** Who goes to each answered event. */
+/** The attendance of each event that has any RSVP, by event id. */
 export function aggregateRsvp(answers: RsvpAnswer[], me: string): Map<string, Attendance> {
   const byEvent = new Map<string, RsvpAnswer[]>();
   for (const answer of answers) {
@@ -120,7 +120,7 @@ export function splitEvents(events: CommunityEvent[], now: number): { upcoming: 
 
 export type AttendedEvent = ChannelEvent & Attendance;
 
-/** Who has left the channel no longer goes; what is over, they were at. */
+/** Somebody who has left the channel no longer counts as going, unless the event is over: then they were there. */
 export function withAttendance(
   event: ChannelEvent,
   { going, mine }: Attendance,
@@ -130,7 +130,7 @@ export function withAttendance(
   return { ...event, going: eventEnd(event) < now ? going : going.filter(({ id }) => !hasLeft(id)), mine };
 }
 
-/** `events` holds the answers too. */
+/** `events` holds the RSVPs too. */
 export function splitEventsRsvp(
   events: CommunityEvent[],
   now: number,
@@ -150,7 +150,7 @@ export function splitEventsRsvp(
 export const nextEvent = (events: ChannelEvent[], now: number): ChannelEvent | undefined =>
   events.find((event) => eventEnd(event) >= now);
 
-/** Why an event can't be scheduled so, or null. */
+/** The first validation error, or null. */
 export function validateEvent(input: EventInput, now: number): string | null {
   const { mode, link = '', place = '', starts, ends } = input;
   const title = input.title.trim();
@@ -212,6 +212,9 @@ export const eventReminderChoices = (starts: number, now: number): { id: string;
     { id: '1d', label: '1 dia antes', at: starts - DAY },
   ].filter(({ at }) => at >= now + MINUTE);
 
-/** What is read `at` that time. The product API reads it too: an event of an encrypted room is given no title. */
+/**
+ * The text of a reminder that is due `at` that time. The product API stores it in the clear, so an event of an
+ * encrypted room is passed without its title.
+ */
 export const eventReminderText = (title: string, starts: number, at: number): string =>
   `${title ? `Evento “${title}”` : 'Um evento'} começa ${daysAhead(starts, at) === 1 ? 'amanhã ' : ''}às ${hhmm(starts)}`;

@@ -96,11 +96,15 @@ const settings = {
   voice: { off: false, roles: ['', 'v'] },
 };
 
-/** Nobody is let in by a broken list; null lets everybody in, and is no misfit. */
+/**
+ * Compares the right that a list of roles gives, not the list: null, which lets everybody in, is as valid as a list.
+ */
 const shownSettings = ({ forum, events, voice }: CommunitySettings) =>
   [forum, events, voice].map(({ on, roles, ...rest }) => ({ on, ...rest, allowed: roleAllowed(50, roles) }));
 
-/** What each reader makes of contents, and what the app does with the result at once. */
+/**
+ * Every parser of other clients' content, with a valid sample to fuzz, and what the app does at once with the result.
+ */
 const READERS: [name: string, sample: unknown, read: (content: unknown) => unknown][] = [
   ['forum', [post, reply, resolve], (contents) => filterForum(forumOf(contents as unknown[]), 'a', 'geral')],
   [

@@ -6,7 +6,7 @@ import { MAX_ANEXOS } from './forumAttachments';
 
 export * from './features';
 
-/** Opens a topic. */
+/** The event type that opens a topic. */
 export const FORUM_POST = 'net.brevantis.forum.post';
 export const FORUM_REPLY = 'net.brevantis.forum.reply';
 /** Marks a topic resolved, or open again. */
@@ -23,7 +23,7 @@ export interface CommunityEvent {
   redacted: boolean;
 }
 
-/** Stands at `url`, or in encrypted rooms in `file`. */
+/** The file is at `url`; in encrypted rooms `file` has its address and its key. */
 export interface ForumAttachment {
   url?: string;
   file?: EncryptedFile;
@@ -149,7 +149,10 @@ export function buildForum(events: CommunityEvent[], isStaff: (userId: string) =
   return [...topics.values()].sort((a, b) => b.lastActivity - a.lastActivity);
 }
 
-/** Title, text, author and replies hold the words; the least recent comes first. */
+/**
+ * Full-text search in title, text, author and replies, ignoring case and accents. The least recently active topic comes
+ * first.
+ */
 export function filterForum(topics: ForumTopic[], query: string, category?: string): ForumTopic[] {
   const searchable = (value: string) => fold(value).replace(/[\0-\x1f]/g, '');
   const words = searchable(query.trim());
@@ -168,7 +171,7 @@ export const forumView = (topics: ForumTopic[], view: string): ForumTopic[] =>
     return true;
   });
 
-/** Something new by somebody else, since the forum or the topic was last seen; nothing before the first look. */
+/** Whether somebody else has written since the forum or the topic was last seen; false before the first visit. */
 export function forumUnread(topic: ForumTopic, forumSeen: number, topicSeen: number, me: string): boolean {
   const seen = Math.max(forumSeen, topicSeen);
   return seen > 0 && topic.lastActivity > seen && (topic.replies.at(-1) ?? topic).sender !== me;

@@ -26,6 +26,6 @@ export const mediaOf = ({ url, file, mimetype }: ForumAttachment): LineMedia => 
   duration: 0,
 });
 
-/** Of a photo that is shown this wide. */
+/** The height of a photo at this width, within limits; it is known before the photo has loaded. */
 export const photoHeight = ({ w, h }: Pick<ForumAttachment, 'w' | 'h'>, width: number): number =>
   w && h ? Math.min(320, Math.max(150, Math.round((width * h) / w))) : 150;

@@ -12,7 +12,7 @@ export const CARD_MAX_LABEL = 60;
 export const CARD_MAX_ENDS_MS = 600_000;
 /** Bytes of its JSON text. */
 export const CARD_MAX_DATA = 2048;
-/** Between two cards of one app. */
+/** Rate limit: the least time between two cards of one app. */
 export const CARD_MIN_INTERVAL_MS = 2000;
 
 const MAX_ROUND = 64;
@@ -69,13 +69,13 @@ function dataError(data: unknown): string {
   try {
     json = JSON.stringify(data);
   } catch {
-    // It refers to itself, or holds a number without a JSON form.
+    // A circular reference, or a BigInt.
   }
   if (json === undefined) return 'dados do cartão: use JSON';
   return new TextEncoder().encode(json).length > CARD_MAX_DATA ? 'dados do cartão: até 2 KB' : '';
 }
 
-/** Why a card can't be sent so, or the empty text. */
+/** The first validation error, or the empty text. */
 export function validateCard(card: unknown, now = Date.now()): string {
   if (!isRecord(card)) return 'cartão inválido';
   const { body, choices, ends, round, data } = card;
@@ -95,7 +95,7 @@ export function validateCard(card: unknown, now = Date.now()): string {
   );
 }
 
-/** The message of a valid card; clients that know no cards read its body. */
+/** The message of a valid card. Its `body` is the plain-text fallback for clients that don't know cards. */
 export function cardContent(app: string, appName: string, card: GameCardInput): Json {
   const title = card.title.trim();
   const body = card.body?.trim();
@@ -157,7 +157,7 @@ export const choiceLetter = (index: number): string => String.fromCharCode(65 + 
 
 export const secondsLeft = (end: number, now = Date.now()): number => Math.max(0, Math.ceil((end - now) / 1000));
 
-/** All points at once, falling to half of them by the end of the round. */
+/** Full points for an instant answer, falling steadily to half of them by the end of the round. */
 export function roundPoints(points: number, elapsed: number, duration: number): number {
   if (duration <= 0) return Math.round(points);
   const left = Math.min(Math.max(duration - elapsed, 0), duration);

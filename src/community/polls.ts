@@ -6,7 +6,7 @@ import { latestAnswers } from './answers';
 export const POLL_START = 'org.matrix.msc3381.poll.start';
 export const POLL_RESPONSE = 'org.matrix.msc3381.poll.response';
 export const POLL_END = 'org.matrix.msc3381.poll.end';
-/** What the proposal does not know: anonymity and a deadline. */
+/** Our own addition to MSC3381: anonymity and a deadline. */
 export const POLL_EXTRA = 'app.quindaro.poll';
 
 const TEXT = 'org.matrix.msc1767.text';
@@ -76,7 +76,7 @@ const trimmed = ({ question, answers }: PollInput) => ({
   answers: answers.map((answer) => answer.trim()).filter(Boolean),
 });
 
-/** Why a poll can't start so, or null. */
+/** The first validation error, or null. */
 export function validatePoll(input: PollInput, now = Date.now()): string | null {
   const { endsAt } = input;
   const { question, answers } = trimmed(input);
@@ -189,7 +189,7 @@ export function tallyPoll(
 
 const refersTo = (eventId: string) => ({ 'm.relates_to': { rel_type: 'm.reference', event_id: eventId } });
 
-/** No answers take the vote back. */
+/** An empty list of answers takes the vote back. */
 export const pollResponseContent = (pollId: string, answerIds: string[]): Json => ({
   ...refersTo(pollId),
   [POLL_RESPONSE]: { answers: [...new Set(answerIds)] },

@@ -20,13 +20,13 @@ export const ZEMBAROO_THEMES = [
   { id: 'tecnologia', label: 'Tecnologia' },
 ] as const;
 
-/** Of a theme in the channel's own words. */
+/** For a theme that somebody has typed. */
 export const ZEMBAROO_THEME_MAX = 60;
 
 export type ZembarooLevel = (typeof ZEMBAROO_NIVEIS)[number]['id'];
 export type ZembarooTheme = (typeof ZEMBAROO_THEMES)[number]['id'];
 
-/** The ranking, or the set-up of a game. */
+/** The ranking, or the settings of a game. */
 export type ZembarooView = 'placar' | 'jogo';
 
 export const zembarooThemeLabel = (id: string): string =>

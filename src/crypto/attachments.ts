@@ -13,7 +13,7 @@ export interface EncryptedAttachment {
 }
 
 const BLOCK = 16;
-/** Between two slices the screen gets its turn: a phone needs seconds for a large file. */
+/** The chunk size. Between two chunks the work yields to the event loop: a phone needs seconds for a large file. */
 const SLICE = 2 ** 18;
 
 export async function encryptAttachment(bytes: Uint8Array): Promise<EncryptedAttachment> {
@@ -33,7 +33,7 @@ export async function encryptAttachment(bytes: Uint8Array): Promise<EncryptedAtt
   };
 }
 
-/** Refuses a file that is not, byte for byte, the one that the message describes. */
+/** Verifies the checksum first: refuses a file that is not, byte for byte, the one that the message describes. */
 export async function decryptAttachment(
   bytes: Uint8Array,
   { key, iv, hashes }: EncryptedFileInfo,
@@ -53,7 +53,7 @@ let hashFile: FileHash = async (bytes) => {
   return hash.digest();
 };
 
-/** Puts the device's own hash in the place of the script's, which takes a phone a hundred times as long. */
+/** Installs the device's native hash in place of the script's, which takes a phone a hundred times as long. */
 export function setFileHash(installed: FileHash): void {
   hashFile = installed;
 }
@@ -69,7 +69,7 @@ async function applyKey(bytes: Uint8Array, key: Uint8Array, iv: Uint8Array): Pro
   return result;
 }
 
-/** The last 8 bytes of the block count on, block by block; the first 8 stay. */
+/** The counter after that many blocks: the last 8 bytes count blocks, the first 8 are the nonce. */
 function counterAt(iv: Uint8Array, blocks: number): Uint8Array {
   const counter = iv.slice();
   const count = new DataView(counter.buffer);

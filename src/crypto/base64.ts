@@ -1,6 +1,6 @@
 export const toBase64 = (bytes: Uint8Array): string => btoa(String.fromCharCode(...bytes));
 
-/** Reads the URL-safe alphabet and missing "=" signs too. */
+/** Accepts the URL-safe alphabet and missing padding too. */
 export const fromBase64 = (text: string): Uint8Array<ArrayBuffer> => {
   const standard = text.replaceAll('-', '+').replaceAll('_', '/').replace(/=+$/, '');
   const chars = atob(standard.padEnd(Math.ceil(standard.length / 4) * 4, '='));

@@ -48,7 +48,7 @@ export const VERIFY_NOTICE_EVENT = 'net.brevantis.verify_notice';
 
 export const verifyNoticeOn = (content: unknown): boolean => record(content).on === true;
 
-/** Marker to name; the first that occurs decides, since user agents name their relatives too. */
+/** Marker to name. The order matters: the first that occurs decides, since user agents name related browsers too. */
 const BROWSERS = [
   ['Edg/', 'Edge'],
   ['OPR/', 'Opera'],

@@ -18,7 +18,7 @@ afterAll(async () => {
 
 const soon = <T>(check: () => T) => vi.waitFor(check, { timeout: 10_000, interval: 20 });
 
-/** What the app knows of its keys, here over a client whose crypto package can do all. */
+/** The app's side of the encryption, over a client with the Matrix library's own, complete crypto package. */
 async function signIn(who: Person) {
   const e2ee = new E2ee(who.userId, () => {});
   const matrix = await client(who, { encrypted: true, cryptoCallbacks: e2ee.callbacks });
@@ -55,7 +55,7 @@ it('two people verify each other by the emojis that both see', async () => {
   expect(ana.e2ee.verification).toBeNull();
 });
 
-/** The product's vault service, for one account. */
+/** A fake of the product's vault service, for one account. */
 function vaultService() {
   let entry: { auth: string; salt: string; box: string; kdf: object } | undefined;
   const app = new Hono()
@@ -127,7 +127,7 @@ it('an account gets a PIN by itself, with which its next device reads the old me
   e2ee.pinSeen();
   expect(e2ee.pendingPin).toBeNull();
 
-  // Who has forgotten the PIN, and has no other device at hand, begins anew.
+  // Whoever has forgotten the PIN, and has no other device at hand, starts over.
   const last = await withVault(await otherDevice(account));
   expect(await last.e2ee.requestPinReset()).toBe('c•••@x.example');
   await expect(last.e2ee.confirmPinReset('000000')).rejects.toMatchObject({ code: 'codigo_errado' });

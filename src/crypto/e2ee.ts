@@ -20,7 +20,7 @@ import { recoveryKeys } from './recoveryKeys';
 import { verification } from './verification';
 
 /** What the session knows of its encryption: the state of the account's keys, their backup, whose devices to trust. */
-// biome-ignore lint/suspicious/noUnsafeDeclarationMerging: the concerns are put on the prototype below.
+// biome-ignore lint/suspicious/noUnsafeDeclarationMerging: the concerns are mixins, added to the prototype below
 export class E2ee {
   readonly userId: string;
   /** Called after every change that a reader could see. */
@@ -73,7 +73,7 @@ export class E2ee {
     return this.facts.cryptoReady || this.facts.loaded ? keyState(this.facts) : 'carregando';
   }
 
-  /** Gives the Matrix client the secret-storage key that this device knows, and keeps one that the client learns. */
+  /** Gives the Matrix client the secret-storage key that this device knows, and caches one that the client learns. */
   readonly callbacks: CryptoCallbacks = {
     getSecretStorageKey: async ({ keys }) => {
       const { id = '', key } = this.ssKey ?? {};
@@ -85,7 +85,7 @@ export class E2ee {
     },
   };
 
-  /** Publishing keys may take the account's password. */
+  /** User-interactive authentication: the server may ask for the account's password before it publishes keys. */
   readonly uia: UIAuthCallback<void> = async (request) => {
     try {
       return await request(null);
@@ -99,13 +99,13 @@ export class E2ee {
     }
   };
 
-  /** The encryption can't run on this device. */
+  /** Called when the encryption can't run on this device. */
   failed(): void {
     this.facts = { ...this.facts, cryptoReady: false, loaded: true };
     this.emit();
   }
 
-  /** Follows the keys of a client whose encryption runs. */
+  /** Listens to the key events of a client whose encryption runs. */
   async attach(client: MatrixClient): Promise<void> {
     this.client = client;
     this.facts.cryptoReady = true;
@@ -177,8 +177,8 @@ export class E2ee {
   }
 
   /**
-   * Whether this device holds room keys that no backup has, after a short try to send them there. Only a running engine
-   * knows.
+   * Whether this device holds room keys that no backup has, after a short try to upload them. Undefined while no engine
+   * runs.
    */
   async holdsOnlyCopy(): Promise<boolean | undefined> {
     const { olmMachine } = (this.crypto ?? {}) as Backend;
@@ -187,7 +187,7 @@ export class E2ee {
     return counts && counts.total > counts.backedUp;
   }
 
-  /** Sends the room keys that the backup lacks, for about `maxMs`, and gives how many it still lacks. */
+  /** Uploads the room keys that the backup lacks, for about `maxMs`, and gives how many it still lacks. */
   async flushBackup(maxMs = 8000): Promise<number> {
     const { crypto } = this;
     if (!(await crypto?.getActiveSessionBackupVersion().catch(() => null))) return 0;
@@ -212,7 +212,7 @@ export class E2ee {
   }
 }
 
-/** What the Matrix library keeps to itself of its encryption; without it the backup goes on at the library's pace. */
+/** Private parts of the Matrix library's encryption. Without them the backup goes on at the library's pace. */
 interface Backend {
   olmMachine?: {
     backupRoomKeys(): Promise<object | undefined>;

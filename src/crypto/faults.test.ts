@@ -11,7 +11,7 @@ const finished = <T>(request: IDBRequest<T>) =>
     request.onerror = () => reject(request.error);
   });
 
-/** Each spoils something of the device's store and gives what mends it. */
+/** Fault injection: each damages something of the device's store, and gives what repairs it. */
 const faults: Record<string, (store: string) => Promise<() => unknown>> = {
   'another passphrase': async (store) => {
     const key = `vorla.cifra.${store}`;
@@ -57,7 +57,7 @@ it.each(Object.entries(faults))('with %s the chat goes on, and nothing is lost',
   await reads(await signIn(creds), secret, 'guardado');
 });
 
-/** A stranger sends a device more than it can hold for its engine, none of it readable. */
+/** A stranger floods a device with unreadable to-device messages, more than it can hold until its engine is back. */
 async function floodDevice({ userId, deviceId }: Person): Promise<void> {
   const zed = await person(testServer(), 'zed');
   const messages = { [userId]: { [deviceId]: { ciphertext: 'lixo' } } };

@@ -4,8 +4,8 @@ import { ChatSession } from '../session/ChatSession';
 import type { Credentials, LineMedia } from '../session/records';
 
 /**
- * A chat session on the Matrix library's own crypto package. It needs a process of its own, in which nothing else takes
- * the package's place, and does what its parent asks.
+ * A chat session on the Matrix library's own crypto package. It runs in a process of its own, where our package doesn't
+ * replace that one, and answers its parent's calls.
  */
 export class LibrarySession extends ChatSession {
   /** Sets up the account's key backup and gives the key that reads it. */
@@ -17,7 +17,7 @@ export class LibrarySession extends ChatSession {
     return { key: key!, version: (await crypto.getActiveSessionBackupVersion())! };
   }
 
-  // Files don't pass between processes, their bytes do.
+  // A `File` can't be serialized for another process; its bytes can.
   sendPicture(roomId: string, name: string, bytes: Uint8Array<ArrayBuffer>, w: number, h: number): Promise<void> {
     return this.sendFile(roomId, new File([bytes], name, { type: 'image/png' }), { w, h });
   }

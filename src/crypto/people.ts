@@ -3,14 +3,14 @@ import type { E2ee } from './e2ee';
 
 /** Whose devices are known, and which of them to trust. */
 export const people = {
-  /** What is known of these people's devices no longer holds. */
+  /** Invalidates the cached devices of these people. */
   forget(userIds: string[]): void {
     for (const userId of userIds) this.trust.delete(userId);
     if (userIds.includes(this.userId)) this.refresh();
     this.emit();
   },
 
-  /** The devices of a person, as far as they are loaded; null starts the loading. */
+  /** The cached devices of a person; null while they load, which the first call starts. */
   person(userId: string): PersonTrust | null {
     const known = this.trust.get(userId);
     if (!known && this.crypto && !this.loadingTrust.has(userId)) {

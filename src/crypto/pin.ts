@@ -24,7 +24,7 @@ export function pinError(pin: string): string | null {
 }
 
 const PINS = 10 ** PIN_LENGTH;
-/** Numbers from here on would make the low PINs likelier. */
+/** Random numbers from here on are rejected: with them the low PINs would be likelier (modulo bias). */
 const EVEN_RANGE = 2 ** 32 - (2 ** 32 % PINS);
 
 export function randomPin(): string {

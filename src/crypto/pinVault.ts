@@ -16,7 +16,7 @@ export interface VaultInfo {
   iterations?: number;
 }
 
-/** Keeps one secret of the account on the server, sealed under a PIN that never leaves the device. */
+/** Keeps one secret of the account on the server, encrypted under a PIN that never leaves the device. */
 export class PinVault {
   private readonly base: string;
   private readonly token: () => string | null | undefined;
@@ -38,7 +38,7 @@ export class PinVault {
     };
   }
 
-  /** An entry that exists is replaced only with its present PIN. */
+  /** Replacing an existing entry takes its current PIN. */
   async store(pin: string, secret: Uint8Array, currentPin?: string): Promise<void> {
     const before = currentPin === undefined ? undefined : await this.info();
     const proof =
@@ -95,7 +95,7 @@ export class PinVault {
 
 const optionalNumber = (value: unknown) => (typeof value === 'number' ? value : undefined);
 
-/** What the server compares, and the key that only the device holds. */
+/** Derives two keys from a PIN: `auth`, which the server compares, and `key`, which never leaves the device. */
 export async function derivePin(
   pin: string,
   salt: Bytes,
@@ -112,7 +112,7 @@ export async function seal(key: Bytes, bytes: Uint8Array): Promise<Bytes> {
   return new Uint8Array([...iv, ...new Uint8Array(sealed)]);
 }
 
-/** Fails on a box that was changed. */
+/** Rejects a box that was tampered with: AES-GCM authenticates it. */
 export async function unseal(key: Bytes, box: Bytes): Promise<Bytes> {
   const iv = box.subarray(0, IV_LENGTH);
   return new Uint8Array(await subtle().decrypt({ name: 'AES-GCM', iv }, await aes(key), box.subarray(IV_LENGTH)));

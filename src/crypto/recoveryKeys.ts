@@ -57,7 +57,7 @@ export const recoveryKeys = {
     return this.pinKnown;
   },
 
-  /** An account without a PIN gets one by itself. */
+  /** Creates a PIN for an account without one. */
   maybeAutoPin(): void {
     const wanted = this.facts.hasPin === false && ['sem-chave', 'sem-pin'].includes(keyState(this.facts));
     if (wanted && !this.pinning && !this.autoFailed) this.autoPin();
@@ -97,7 +97,7 @@ export const recoveryKeys = {
     await this.refresh();
   },
 
-  /** Makes the account's secret storage anew, under a new recovery key. */
+  /** Resets the account's secret storage, under a new recovery key. */
   async setupKeys(newBackup: boolean, onEncoded?: (key: string) => void): Promise<Bytes> {
     const { crypto } = this;
     if (!crypto) throw new Error(NO_CRYPTO);
@@ -182,7 +182,7 @@ export const recoveryKeys = {
     await this.refresh();
   },
 
-  /** Gives the key as the user is to write it down. */
+  /** Gives the key in the form that the user writes down. */
   createRecoveryKey(): Promise<string> {
     this.creating ??= this.newRecoveryKey().finally(() => {
       this.creating = null;

@@ -3,14 +3,14 @@ import { fileURLToPath } from 'node:url';
 import type { Credentials } from '../session/records';
 import type { LibrarySession } from './librarySession.testing';
 
-/** The methods of a session in another process, whose results have to be waited for. */
+/** The methods of a session in another process, as remote calls: each gives a promise. */
 export type SeparateSession = {
   [Name in keyof LibrarySession as LibrarySession[Name] extends (...values: never[]) => unknown ? Name : never]: (
     ...values: Parameters<Extract<LibrarySession[Name], (...values: never[]) => unknown>>
   ) => Promise<Awaited<ReturnType<Extract<LibrarySession[Name], (...values: never[]) => unknown>>>>;
 };
 
-/** Starts a session on the Matrix library's own crypto package; `end` ends its process. */
+/** Starts a session on the Matrix library's own crypto package in a child process, which `end` ends. */
 export async function separateSession(creds: Credentials): Promise<{ session: SeparateSession; end(): void }> {
   const file = fileURLToPath(new URL('./librarySession.testing.ts', import.meta.url));
   const child = fork(file, {

@@ -11,7 +11,7 @@ import { nomeSeguro, pastaDoCofre } from './storeNames';
 
 const loaded = new Map<string, Promise<LigacoesDaCifra>>();
 
-/** From now on every chat session finds the encryption engine; it is loaded when the first one starts. */
+/** Installs the encryption engine for all chat sessions. It is lazy-loaded when the first one starts. */
 export function configurarCifra(): void {
   if (fileHash) setFileHash(fileHash);
   ChatSession.prepararCifra = async () => {
@@ -37,7 +37,7 @@ const folderOf = (storeName: string): string => pastaDoCofre(documentsAddress, s
 const chaveDaSenha = (storeName: string): string => `vorla.cifra.${nomeSeguro(storeName)}`;
 const shelfKey = (storeName: string): string => `vorla.chaves.${nomeSeguro(storeName)}`;
 
-/** Made at the first opening of a store; without it nothing in the store can be read. */
+/** The passphrase of a store, made when it is first opened; without it nothing in the store can be read. */
 async function senhaDoCofre(storeName: string): Promise<string> {
   const key = chaveDaSenha(storeName);
   const stored = await secureStore.get(key);
@@ -47,7 +47,7 @@ async function senhaDoCofre(storeName: string): Promise<string> {
   return passphrase;
 }
 
-/** After signing out: what this device need not keep of the account's encryption. */
+/** After signing out: deletes what this device need not keep of the account's encryption. */
 export async function esquecerCifra(storeName: string): Promise<void> {
   await secureStore.remove(shelfKey(storeName)).catch(() => {});
   await forgetStore(folderOf(storeName), chaveDaSenha(storeName));

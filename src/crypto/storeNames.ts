@@ -1,4 +1,4 @@
-/** Fit for a file name and for a key of the secure store. */
+/** Sanitizes a text for file names and for keys of the secure store. */
 export const nomeSeguro = (text: string): string => text.replace(/[^A-Za-z0-9._-]/g, '_');
 
 /** The folder of the engine's store, under the documents folder that `address` names as a `file:` address. */

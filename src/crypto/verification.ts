@@ -58,7 +58,7 @@ export function verifyErrorText(error: unknown): string {
   return 'Não deu para começar a verificação. Tente de novo daqui a pouco.';
 }
 
-/** Verification by comparing emojis, one at a time. */
+/** Interactive verification by comparing emojis (SAS), one request at a time. */
 export const verification = {
   async verify(target: VerificationTarget): Promise<void> {
     const { crypto } = this;
@@ -78,7 +78,7 @@ export const verification = {
     }
   },
 
-  /** Takes up a request; while another one is open, the new one is refused. */
+  /** Takes up a verification request; while another one is open, the new one is refused. */
   track(request: VerificationRequest): void {
     if (this.elsewhere(request)) return;
     if (this.request && this.request !== request && this.open(this.request)) {
@@ -199,7 +199,7 @@ export const verification = {
     this.emit();
   },
 
-  /** Puts away a verification that has ended. */
+  /** Clears a verification that has ended. */
   dismiss(): void {
     if (this.request && this.open(this.request)) return;
     this.request = null;

@@ -3,7 +3,7 @@ import { parseJson, record } from '../base/json';
 import { nickValido, normalizaHost } from './codec';
 import { isActive, type PartnerNetwork } from './partnerNetwork';
 
-/** Raising it asks everybody for their consent again. */
+/** Version of the rules below. Raising it asks everybody for their consent again. */
 export const IRC_EXTERNO_REGRAS_VERSAO = 2;
 
 export const IRC_EXTERNO_REGRAS = [
@@ -18,7 +18,7 @@ export const IRC_EXTERNO_REGRAS = [
 export const IRC_EXTERNO_AVISO_SUPERVISAO = 'Seu responsável pode ler as conversas dos canais desta área.';
 export const IRC_EXTERNO_AVISO_SUPERVISAO_LONGO =
   'Por você ter menos de 18 anos, o que se escreve nos canais das outras redes é enviado à Família e pode ser lido pelo seu responsável vinculado. Cada leitura fica registrada e você pode ver esse registro. O conteúdo é apagado automaticamente depois de alguns dias. Conversas particulares e as do Vorla não são afetadas.';
-/** No screen shows it: a partner's room names its network instead. */
+/** Dormant: a partner's room names its network instead. */
 export const IRC_EXTERNO_AVISO_FORA = 'Fora do Vorla · só neste aparelho';
 
 export const NO_NETWORKS = 'Não foi possível carregar as redes parceiras. Confira sua conexão.';

@@ -39,7 +39,7 @@ export interface LinkPick {
 
 export type ChannelMember = MemberEntry & { externo?: ExternalUser };
 
-/** Names the author of a message that the bridge relayed. */
+/** Content field that names the author of a message that the bridge relayed. */
 export const CHAVE_EXTERNO = 'net.brevantis.externo';
 export const DOMINIO_VHOST_EXTERNO = 'vorla.example';
 export const SELO_REDE_PARCEIRA = 'Rede parceira';
@@ -95,7 +95,7 @@ export const vhostExterno = (nick?: string, network?: string): string => {
   return who && where ? `${who}@${where}.${DOMINIO_VHOST_EXTERNO}` : '';
 };
 
-/** Two names with the same key look the same to people. */
+/** Folds case and look-alike characters (NFKC): names with the same key look the same to people. */
 export const chaveVisual = (name = ''): string =>
   name.normalize('NFKC').toLowerCase().replaceAll('ß', 'ss').replaceAll('ς', 'σ').normalize('NFKC');
 
@@ -165,7 +165,7 @@ export const externosDoVinculo = (link?: ChannelLink | null): ExternalUser[] => 
 export const externosComAutores = (externals: ExternalUser[], lines: ChatLine[]): ExternalUser[] =>
   distinct([...externals, ...lines.flatMap((line) => line.externo ?? [])]);
 
-/** Somebody whose name is to be told apart from the others' in one channel. */
+/** A person of a channel, for telling those with the same nick apart. */
 export interface LabelCandidate {
   principalId: string;
   /** "vorla", or the slug of a partner network. */
@@ -177,7 +177,7 @@ export interface LabelCandidate {
 
 const order = (one: LabelCandidate): string => [one.originId, one.tipo, one.nick, one.redeNome].join('\0');
 
-/** The name to show for each id: an external user gets the network's name when people of another origin share the nick. */
+/** The name to show for each id. Where several origins share a nick, external people get their network's name too. */
 export const resolverRotulos = (candidates: LabelCandidate[]): Map<string, string> => {
   const people = new Map<string, LabelCandidate>();
   for (const candidate of candidates) {

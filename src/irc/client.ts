@@ -24,16 +24,16 @@ import {
 } from './codec';
 import { forbidsPrivate, isChannel, isOutside, type Restriction } from './partnerNetwork';
 
-/** For how long after signing on or joining a stranger's private message may be refused as a robot's. */
+/** For so long after the user signs on or joins, a stranger's private message may be refused as automatic. */
 export const JANELA_AUTOMATICA_MS = 5000;
 
 /** How many other nicks are tried at a sign-on, in place of one that is taken. */
 const NICK_TRIES = 6;
 
-/** With the number after it, a nick has the nine letters that every network takes (RFC 2812, 1.2.1). */
+/** Leaves room for a suffix within the nine letters that every network takes (RFC 2812, 1.2.1). */
 const SHORT_NICK = 7;
 
-/** By how much the network's clock may differ from the one that dates the user's own lines. */
+/** Tolerated clock skew between the network and what dates the user's own lines. */
 const CLOCKS_MS = 120_000;
 
 export interface IrcSecrets {
@@ -64,12 +64,12 @@ export interface LineOptions {
   rede?: Restriction;
 }
 
-/** One received line while it is applied. */
+/** A received line, and what its handler makes of it: the next state and the lines to send. */
 interface Step extends LineOptions {
   estado: IrcClientState;
   enviar: string[];
   agora: number;
-  /** When the network says that it happened. */
+  /** Time of the event, from the `server-time` tag if the network sends one. */
   em: number;
   params: string[];
   /** The author's nick, or the server's name. */
@@ -78,7 +78,7 @@ interface Step extends LineOptions {
   isMe: boolean;
 }
 
-/** The state after a received line, and the lines to answer with. */
+/** Reducer: the state after a received line, and the lines to answer with. */
 export function aplicaLinha(
   state: IrcClientState,
   line: string,
@@ -129,7 +129,7 @@ const REACTIONS: Record<string, Reaction> = {
   },
 };
 
-/** The first reason is the one that says what to do: the ERROR after it only ends the connection. */
+/** Keeps the first reason, which says what to do: the ERROR after it only ends the connection. */
 function turnedAway(step: Step, why: string): void {
   step.estado = { ...step.estado, motivo: step.estado.motivo ?? why };
   add(step, SERVER_WINDOW, 'erro', why);
@@ -173,7 +173,7 @@ function welcome(step: Step): void {
     if (canalValido(channel) && !isOutside(step.rede, channel)) send(step, 'JOIN', channel);
 }
 
-/** `letters` are what is kept of a nick that may have been too long. */
+/** `letters` cuts the base of the next tries, in case the nick was too long. */
 function nickRefused(step: Step, letters?: number): void {
   const [, nick = '', reason = ''] = step.params;
   const refusal = `Apelido ${nick} indisponível: ${reason}`.trim();
@@ -194,12 +194,12 @@ function setPeople(step: Step, channel: string, change: (people: readonly string
   step.estado = changeWindow(step.estado, channel, ({ pessoas = [] }) => ({ pessoas: change(pessoas) }));
 }
 
-/** The signs of somebody's role, with which their entry in a list of people begins. */
+/** The role prefixes (`@`, `+`, …) of an entry in a list of people. */
 export const signsIn = (entry: string): string => entry.match(/^[~&@%+]*/)![0];
 
 export const nickIn = (entry: string): string => entry.slice(signsIn(entry).length);
 
-/** A server names somebody again, with another sign, when their role has changed: the newest entry holds. */
+/** Deduplicated by nick: a server names somebody again, with another prefix, when their role has changed. */
 const addPeople = (step: Step, channel: string, entries: string[]) =>
   setPeople(step, channel, (people) => [
     ...new Map([...people, ...entries].map((entry) => [nickIn(entry).toLowerCase(), entry])).values(),
@@ -246,7 +246,7 @@ function quit(step: Step): void {
     removeAuthor(step, channel);
     add(step, channel, 'saida', left, de);
   }
-  // Whoever takes the nick next gets what is written there.
+  // Also told in the private talk: whoever takes the nick next gets what is written there.
   if (hasTalk(step)) add(step, de, 'saida', left, de);
 }
 
@@ -287,7 +287,7 @@ function said(step: Step, isServerNotice: boolean): void {
   else add(step, window, line.tipo, line.texto, de);
 }
 
-/** Some networks tell a channel's last lines to whoever comes in, also to those who know them. */
+/** Some networks replay a channel's history to everybody who joins. What is shown already is skipped. */
 function saidInChannel(step: Step, channel: string, line: NewLine): void {
   const window = windowOf(step.estado, channel);
   if (!window?.entrada || line.em >= window.entrada) {
@@ -296,7 +296,7 @@ function saidInChannel(step: Step, channel: string, line: NewLine): void {
   }
   const known = window.linhas.find((one) => isSame(one, line));
   if (known) {
-    // It had arrived, whatever the connection's end made of it.
+    // The replay proves that the line arrived, though its connection was lost before that was known.
     if (known.envio && known.texto === line.texto) step.estado = marcaEnvio(step.estado, known.id);
     return;
   }
@@ -305,14 +305,14 @@ function saidInChannel(step: Step, channel: string, line: NewLine): void {
   step.estado = push(step.estado, channel, old, isNews ? step.ativa : channel);
 }
 
-/** A long line of one's own went out in pieces; others are told again with a time in whole seconds. */
+/** Whether a replayed line is shown already. The user's own went out in pieces; the others' times may be rounded. */
 const isSame = (shown: IrcWindowLine, { de = '', tipo, texto, em }: NewLine): boolean =>
   shown.tipo === tipo &&
   sameName(shown.de ?? '', de) &&
   (shown.minha ? shown.texto.includes(texto) : shown.texto === texto) &&
   Math.abs(shown.em - em) < (shown.minha ? CLOCKS_MS : 1000);
 
-/** Tells once of each stranger who is refused for writing right after the user came. */
+/** Whether a private message is refused. The first refusal of each stranger right after the user came is reported. */
 function refusesPrivate(step: Step): boolean {
   const { de, rede, agora, estado } = step;
   if (forbidsPrivate(rede)) return true;

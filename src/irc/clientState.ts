@@ -6,7 +6,7 @@ export const SERVER_WINDOW = '';
 export type IrcStatus = 'desconectado' | 'conectando' | 'registrando' | 'conectado';
 
 export interface IrcWindowLine {
-  /** Grows over all windows of a state. */
+  /** Increases over all windows of a state. */
   id: number;
   em: number;
   tipo: 'msg' | 'acao' | 'aviso' | 'erro' | 'entrada' | 'saida' | 'nick' | 'topico';
@@ -14,9 +14,9 @@ export interface IrcWindowLine {
   /** With its colour codes. */
   texto: string;
   minha?: true;
-  /** Of a line of one's own that is not all out yet, or that didn't get to the network. */
+  /** On the user's own lines: not all sent yet, or lost with the connection. Absent once sent. */
   envio?: 'saindo' | 'falhou';
-  /** Said before the user came, and told by the network then. */
+  /** History: said before the user joined, and replayed by the network. */
   antiga?: true;
 }
 
@@ -26,38 +26,38 @@ export interface IrcWindow {
   nome: string;
   linhas: readonly IrcWindowLine[];
   naoLidas: number;
-  /** Each with the sign of their role. */
+  /** Nicks, each with its role prefixes. */
   pessoas?: readonly string[];
   topico?: string;
-  /** The name that its room keeps, where that isn't the window's own: a private talk takes its person's next nick. */
+  /** The room's stable name, where the window has another: a private talk follows its person to the next nick. */
   sala?: string;
-  /** The rooms of earlier talks that were joined to this one. */
+  /** The rooms of earlier talks that were merged into this one. */
   unidas?: readonly string[];
-  /** When the user last came, by the network's clock, and the last thing said in here that they had seen then. */
+  /** When the user last joined, by the network's clock, and the time of the last message that they had by then. */
   entrada?: number;
   vistoAte?: number;
 }
 
-/** Never changed in place: the next state shares every window, list and line that stayed as it was. */
+/** Immutable: the next state shares every window, list and line that stayed as it was. */
 export interface IrcClientState {
   status: IrcStatus;
   nick: string;
   /** The nick that was asked for, and how many others were tried in its place. */
   base: string;
   tentativa: number;
-  /** By name in lower case. */
+  /** Keyed by name in lower case. */
   janelas: ReadonlyMap<string, IrcWindow>;
   proximoId: number;
   /** When the user last signed on, and last joined a channel. */
   registradoEm?: number;
   entrouEm?: number;
-  /** The nicks, in lower case, whose automatic talk was refused and told of. */
+  /** Nicks, in lower case, whose refusal as automatic was reported already. */
   avisados?: readonly string[];
   /** Why the network ended the connection, in its own words. */
   motivo?: string;
 }
 
-/** What the user sent: servers don't send it back. */
+/** Local echo of what the user sent, because servers don't send it back. */
 export interface Echo {
   alvo: string;
   texto: string;
@@ -79,7 +79,7 @@ export const novoEstado = (nick: string): IrcClientState => ({
 
 export const sameName = (a: string, b: string): boolean => a.toLowerCase() === b.toLowerCase();
 
-/** Whether somebody said it, as opposed to coming, going and the server's notes. */
+/** Whether the line is a message, and not a join, a leave or a note of the server. */
 export const isSaid = ({ tipo }: NewLine): boolean => tipo === 'msg' || tipo === 'acao';
 
 export const windowOf = (state: IrcClientState, name: string): IrcWindow | undefined =>
@@ -96,7 +96,7 @@ function newWindow(state: IrcClientState, nome: string): IrcWindow {
   return { ...emptyWindow(nome), ...(isTaken && { sala: `${sala}~${state.proximoId}` }) };
 }
 
-/** Makes the window when it is missing. */
+/** Creates the window when it is missing. */
 export function changeWindow(
   state: IrcClientState,
   name: string,
@@ -106,7 +106,7 @@ export function changeWindow(
   return { ...state, janelas: new Map(state.janelas).set(name.toLowerCase(), { ...window, ...change(window) }) };
 }
 
-/** Follows the person of a private talk to their next nick, and joins an earlier talk under that one. */
+/** Renames a private talk when its person takes another nick, and merges an earlier talk under that nick into it. */
 export function renameTalk(state: IrcClientState, from: string, to: string): IrcClientState {
   const talk = windowOf(state, from);
   if (!talk) return state;
@@ -125,7 +125,7 @@ export function renameTalk(state: IrcClientState, from: string, to: string): Irc
   return { ...state, janelas };
 }
 
-/** What is said in the `active` window counts as read. */
+/** Appends a line, which counts as read in the `active` window. */
 export function push(state: IrcClientState, name: string, line: NewLine, active?: string): IrcClientState {
   const isUnread = isSaid(line) && !line.minha && (active === undefined || !sameName(active, name));
   return changeWindow({ ...state, proximoId: state.proximoId + 1 }, name, ({ linhas, naoLidas }) => ({
@@ -147,7 +147,7 @@ export const abreJanela = (state: IrcClientState, name: string): IrcClientState 
 export const marcaLida = (state: IrcClientState, name: string): IrcClientState =>
   windowOf(state, name)?.naoLidas ? changeWindow(state, name, () => ({ naoLidas: 0 })) : state;
 
-/** Others' lines bear the network's time: by the device's, an answer could seem to come before what it answers. */
+/** Appends a local echo, dated no earlier than the last line: with clock skew, an answer could precede its question. */
 export function aplicaEco(state: IrcClientState, { alvo, texto, acao }: Echo, agora = Date.now()): IrcClientState {
   const em = Math.max(agora, windowOf(state, alvo)?.linhas.at(-1)?.em ?? 0);
   return push(state, alvo, { em, tipo: acao ? 'acao' : 'msg', de: state.nick, texto, minha: true }, alvo);
@@ -157,7 +157,7 @@ export function aplicaEco(state: IrcClientState, { alvo, texto, acao }: Echo, ag
 export const windowWith = (state: IrcClientState, lineId: number): IrcWindow | undefined =>
   [...state.janelas.values()].find(({ linhas }) => linhas.some(({ id }) => id === lineId));
 
-/** Puts another record in the place of a line that went out, or didn't. */
+/** Sets whether a line is being sent or failed; without `envio` it counts as sent. */
 export function marcaEnvio(state: IrcClientState, lineId: number, envio?: IrcWindowLine['envio']): IrcClientState {
   const window = windowWith(state, lineId);
   if (!window) return state;

@@ -8,7 +8,7 @@ export interface IrcMessage {
   params: string[];
 }
 
-/** In bytes, without CR LF. */
+/** The protocol's longest line, in bytes without CR LF (RFC 1459, 2.3). */
 const LINE_MAX = 510;
 const NICK_MAX = 30;
 

@@ -13,7 +13,7 @@ export interface AppPassword {
   created_at: number;
   last_used_at?: number;
   last_ip?: string;
-  /** In groups with hyphens between them; only the reply to creating it carries it. */
+  /** In groups with hyphens between them. Only the reply that creates the password has it. */
   password?: string;
 }
 
@@ -59,7 +59,7 @@ export const APP_PASSWORD_KINDS = [
 
 interface IrcClient {
   label: string;
-  /** {host}, {port}, {user} and {password} stand for the values. */
+  /** A template with the placeholders {host}, {port}, {user} and {password}. */
   command: string;
   lastStep: string;
 }
@@ -160,7 +160,7 @@ export const ircEnabled = (irc?: Pick<IrcAccess, 'enabled'> | null): boolean => 
 
 /** Whether the gateway is on; it counts as on until the server says otherwise. */
 export interface IrcGatewayStore extends Cell<boolean> {
-  /** Asks once, also when that fails, unless it is forced. */
+  /** Asks the server once, even if that fails; `force` asks again. */
   load(force?: boolean): Promise<void>;
 }
 
@@ -220,7 +220,7 @@ export const ircSteps = (client: string, userId: string, target?: IrcAddress): s
 export const ircConnectionLine = (userId: string, target?: IrcAddress): string =>
   fill('{host}:{port} (TLS) · usuário {user} · senha: a senha de app', userId, target);
 
-/** Checks why the staff switch the gateway on or off. */
+/** Checks the reason that staff give for switching the gateway on or off. */
 export const ircGatewayReasonError = (reason: string): string | null => {
   if (!reason.trim()) return 'Diga o motivo; ele vai para a auditoria.';
   return letters(reason.trim()) > REASON_MAX ? 'Até 200 letras.' : null;

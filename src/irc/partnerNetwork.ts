@@ -14,7 +14,7 @@ export interface PartnerNetwork {
   canais: readonly string[];
   /** Private talks with people of the network are allowed. */
   permitePv: boolean;
-  /** Refuse private windows that others open right after signing on, or after joining a channel. */
+  /** Refuse strangers' private messages right after signing on, or after joining a channel: they are automatic. */
   bloquearJanelaAoConectar: boolean;
   bloquearJanelaAoEntrar: boolean;
   /** People in a channel, by its name in lower case. */
@@ -60,7 +60,7 @@ const listedIn = keptWith((channels: readonly string[]) => new Set(channels.map(
 export const canalPermitido = (network: PartnerNetwork | null | undefined, channel: string): boolean =>
   !!network && listedIn(network.canais).has(comparable(channel));
 
-/** What a connection keeps to: null forbids every channel and private talk, undefined forbids nothing. */
+/** The network whose rules a connection keeps. Null forbids every channel and private talk, undefined nothing. */
 export type Restriction = PartnerNetwork | null | undefined;
 
 export const isOutside = (network: Restriction, channel: string): boolean =>

@@ -1,6 +1,6 @@
 import { textoSemCores } from './codec';
 
-/** What people write in a chat, in the plain words that the risks below are told in. */
+/** Normalizes chat spellings: the patterns below are written in the words on the left. */
 const PLAIN = new Map(
   Object.entries({
     voce: 'vc vcs ce tu voces',
@@ -25,14 +25,14 @@ const plainText = (text: string): string =>
     .toLowerCase()
     .replace(/[a-z]+/g, (word) => PLAIN.get(word) ?? word);
 
-/** Finds one of these as whole words; a blank stands for any white space. */
+/** Matches any of the phrases as whole words; a blank matches any white space. */
 const anyOf = (...phrases: string[]) => new RegExp(`\\b(?:${phrases.join('|')})(?!\\w)`.replaceAll(' ', '\\s+'));
 
-/** What follows a photo of things: "do bolo", but not "do seu corpo". */
+/** Lookahead that excludes photos of things: "do bolo", but not "do seu corpo". */
 const OF_THINGS = '(?! d(?:[aeo]s?|ess[ea]s?|aquel[ea]s?) (?!voce|agora|biquini|(?:seu )?(?:corpo|rosto)))';
-/** After a verb: what somebody watches, such as "te ver jogar". */
+/** Lookahead after a verb that excludes watching somebody do something, such as "te ver jogar". */
 const DOING = '(?! \\w+(?:r|ndo)(?!\\w))';
-/** Where players meet. */
+/** Lookahead that excludes meeting in a game. */
 const IN_GAME = '(?! n[oa] (?:jogo|game|base|lobby|mid|mapa|partida|spawn|server|servidor|sala|call)(?!\\w))';
 const PARENTS = '(?:mae|pai|pais|familia|irmao?s?|avo|vo|prof\\w*)';
 
@@ -52,7 +52,7 @@ const RISKS = Object.entries({
       '(?:conversar|falar) (?:em|por) outro (?:lugar|app)',
     ),
     anyOf('(?:chama|vem|vamos)(?: no| na| in| para o)? (?:pv|pvt|privado|particular|direct|inbox|dm)'),
-    // With an area code, or a mobile number without.
+    // A phone number with an area code, or a mobile number without.
     /(?<!\d)(?:55\s*)?(?:\(?\d{2}\)?[\s.-]*9?|9)[\s.-]?\d{4}[\s.-]?\d{4}(?!\d)/,
   ],
   encontro: [
@@ -117,7 +117,7 @@ const RISKS = Object.entries({
   ],
 });
 
-/** What a guardian should look at in a text. */
+/** The kinds of risk in a text, which a guardian should look at. */
 export function riscoMensagem(text: string): string[] {
   const plain = plainText(text);
   return RISKS.flatMap(([label, patterns]) => (patterns.some((pattern) => pattern.test(plain)) ? [label] : []));

@@ -11,7 +11,7 @@ export const parseGuardadas = (stored?: string | null): SavedPartnerChannel[] =>
     return typeof redeId === 'string' && typeof nome === 'string' ? { redeId, nome } : [];
   });
 
-/** The device's channels, then those that only the account knows. */
+/** Merges the device's channels with those that only the account knows. */
 export function mesclaGuardadas(saved: readonly SavedPartnerChannel[], byNetwork?: unknown): SavedPartnerChannel[] {
   const merged = [...saved];
   for (const [redeId, names] of Object.entries(record(byNetwork))) {

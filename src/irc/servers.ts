@@ -1,4 +1,4 @@
-// A list of servers that the user keeps, and the windows of one of them. No screen shows either.
+// Dormant: a list of servers that the user keeps, and the windows of one of them.
 
 import { list, parseJson, record, texts } from '../base/json';
 import type { IrcSecrets } from './client';
@@ -33,7 +33,7 @@ export function parseSegredos(stored?: string | null): IrcSecrets {
 
 const group = (name: string): number => (name ? (isChannel(name) ? 1 : 2) : 0);
 
-/** The server, the channels, the private talks. */
+/** In order: the server, the channels, the private talks. */
 export const janelasOrdenadas = ({ janelas }: IrcClientState): { nome: string; titulo: string; naoLidas: number }[] =>
   [...janelas.values()]
     .map(({ nome, naoLidas }) => ({ nome, titulo: nome || 'Servidor', naoLidas }))

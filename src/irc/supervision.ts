@@ -9,13 +9,13 @@ export const MAX_TEXTO_SUPERVISAO = 500;
 
 export function linhaParaSupervisao(redeId: string, janela: string, line: IrcWindowLine): SupervisionLine | null {
   const { de = '', em, tipo, minha = false, antiga } = line;
-  // One's own were handed on when they were written.
+  // The user's own lines in a replayed history were collected when they were written.
   if (!janela || !isSaid(line) || (minha && antiga)) return null;
   const texto = (tipo === 'acao' ? '* ' : '') + cut(textoSemCores(line.texto), MAX_TEXTO_SUPERVISAO);
   return { redeId, janela, de, texto, em, minha, riscos: riscoMensagem(line.texto) };
 }
 
-/** The newest lines after `lastId`, and the id to go on from; what doesn't fit into one batch is passed over. */
+/** The newest lines after the cursor `lastId`, and the next cursor. What doesn't fit into one batch is dropped. */
 export function novasLinhasSupervisao(
   state: IrcClientState,
   redeId: string,

@@ -5,7 +5,7 @@ import type { IrcTransport, TransportStatus } from './services/transport';
 export const REDE = testNetwork(6697);
 export const SALA = 'irc:teste:#sala';
 
-/** A provider for ana, with the network's side of its one connection in the caller's hands. */
+/** A provider for ana over a fake transport: the caller plays the network. */
 export function providerOnAWire(options: Partial<PartnerProviderOptions> = {}) {
   let onLine = (_: string) => {};
   let onStatus = (_: TransportStatus) => {};

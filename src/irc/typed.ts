@@ -12,9 +12,9 @@ export type IrcInputResult =
 
 export const GOODBYE = 'Até logo';
 
-/** A server cuts at 512 bytes, and puts the sender's address in front first. */
+/** A server truncates lines at 512 bytes, after it has put the sender's address in front. */
 const LINE_BYTES = 400;
-/** What stays for the text beside an absurdly long target. */
+/** Least room for the text, beside an absurdly long target. */
 const LEAST_BYTES = 50;
 
 /** What to do with a line that was typed in the window `alvo`. */
@@ -81,7 +81,7 @@ function say(eco: Echo): IrcInputResult {
   return { tipo: 'enviar', linhas: inPieces(eco.texto, room).map(line), eco };
 }
 
-/** Pieces of at most `bytes` that add up to the text. A word stays whole where that wastes little. */
+/** Splits a text into pieces of at most `bytes`. Breaks at a blank where that wastes little. */
 function inPieces(text: string, bytes: number): string[] {
   const pieces: string[] = [];
   let [piece, used] = ['', 0];

@@ -1,7 +1,7 @@
 import type { MenuRecord } from '../chat/menuItem';
 import { type ExternalUser, whoisExterno } from './channelLinks';
 
-/** The rows of an external user's card; they only tell. */
+/** The rows of an external user's card, which do nothing when tapped. */
 export function whoisItens(user: ExternalUser, channel: string): MenuRecord[] {
   const { apelido, vhost, rede, canal } = whoisExterno(user, channel);
   const onPress = () => {};

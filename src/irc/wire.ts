@@ -6,14 +6,14 @@ export const MAX_LINHA_BYTES = 8192;
 const LF = 10;
 const CR = 13;
 
-/** A line that can't become two commands, and that fits with its CR LF. */
+/** Sanitizes a line, so that it can't become two commands (injection), and cuts it to fit with its CR LF. */
 export function linhaSegura(line: string): string {
   let safe = line.replace(/[\r\n\0]/g, '');
   while (byteLength(safe) > MAX_LINHA_BYTES - 2) safe = cut(safe, Math.floor(safe.length * 0.9));
   return safe;
 }
 
-/** Null unless the bytes are well-formed. Every engine's `decodeURIComponent` is strict; not every `TextDecoder` is. */
+/** Strict UTF-8: null for malformed bytes. `decodeURIComponent` is strict in every engine, `TextDecoder` isn't. */
 export function utf8Estrito(bytes: Uint8Array): string | null {
   try {
     return decodeURIComponent(Array.from(bytes, (byte) => `%${byte.toString(16).padStart(2, '0')}`).join(''));
@@ -22,7 +22,7 @@ export function utf8Estrito(bytes: Uint8Array): string | null {
   }
 }
 
-/** The same, but for a letter of which only the first bytes are there. */
+/** Like `utf8Estrito`, but drops a last character that was cut in the middle. */
 function wholeLetters(bytes: Uint8Array): string | null {
   const last = bytes.findLastIndex((byte) => byte < 0x80 || byte >= 0xc0);
   return utf8Estrito(bytes) ?? utf8Estrito(bytes.subarray(0, last));
@@ -34,15 +34,15 @@ const CUT_BYTES = 300;
 /** The bytes 0x80 to 0x9F, where the code page differs from Latin-1. */
 const WINDOWS_1252 = '€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8dŽ\x8f\x90‘’“”•–—˜™š›œ\x9džŸ';
 
-/** Old clients still write Windows-1252. A line is one or the other as a whole. */
+/** Decodes UTF-8, or else Windows-1252, which old clients still write. A line is one or the other as a whole. */
 export const decodificaLinha = (bytes: Uint8Array): string =>
   (bytes.length < CUT_BYTES ? utf8Estrito(bytes) : wholeLetters(bytes)) ??
   Array.from(bytes, (byte) => WINDOWS_1252[byte - 0x80] ?? String.fromCharCode(byte)).join('');
 
-/** Makes lines of the chunks of one connection. Empty lines and those that are too long are dropped. */
+/** Splits the chunks of one connection into lines. Drops empty lines and those that are too long. */
 export class DivisorBytes {
   private readonly buffer = new Uint8Array(MAX_LINHA_BYTES);
-  /** Of the unfinished line; it goes on counting where the buffer ends. */
+  /** Length of the unfinished line. It counts on past the buffer's end, to recognise a line that is too long. */
   private length = 0;
 
   push(chunk: Uint8Array): string[] {
@@ -61,9 +61,9 @@ export class DivisorBytes {
   }
 }
 
-/** The same for text that is decoded already. */
+/** Like `DivisorBytes`, for text that is decoded already. */
 export class DivisorLinhas {
-  /** Null while a line that is too long passes. */
+  /** Null while the rest of a line that is too long is skipped. */
   private begun: string | null = '';
 
   push(chunk: string): string[] {

@@ -5,13 +5,13 @@ export const ALBUM_MAX_SHOWN = 4;
 
 /** Photos that one person sent in a row. */
 export interface PhotoAlbums {
-  /** By the id of its first line, each album in timeline order. */
+  /** The lines of each album in timeline order, by the id of the first. */
   lead: Map<string, ChatLine[]>;
-  /** The ids of the other lines. */
+  /** The ids of the other lines, which show within their album. */
   hidden: Set<string>;
 }
 
-/** One that failed stands alone, where it can say so. */
+/** A photo that failed to send stands alone, where it can say so. */
 const isPhoto = (line: ChatLine): boolean =>
   line.kind === 'image' && !!line.media && !line.removed && !line.replyTo && !line.failed;
 

@@ -10,7 +10,7 @@ export const ATTACH_MENU: { kind: PickKind; label: string; icon: IconName }[] = 
   { kind: 'photo', label: 'Foto', icon: 'image' },
 ];
 
-/** The types that each kind takes. */
+/** The MIME types that each kind takes. */
 export const ATTACH_ACCEPT: Record<PickKind, string> = {
   photo: 'image/*',
   video: 'video/*',

@@ -10,7 +10,7 @@ export interface RgbaImage {
 
 const smoothstep = (t: number): number => (t <= 0 ? 0 : t >= 1 ? 1 : t * t * (3 - 2 * t));
 
-/** What each of the 256 levels of a channel becomes. */
+/** A lookup table: what each of the 256 levels of a colour channel becomes. */
 export function toneLut({ exposure, brightness, contrast, highlights, shadows, fade }: ColorParams): Uint8Array {
   const gain = 2 ** ((exposure / 100) * 1.2);
   const stretch = 1 + (contrast / 100) * 0.9;
@@ -22,7 +22,7 @@ export function toneLut({ exposure, brightness, contrast, highlights, shadows, f
   });
 }
 
-/** Sharpens all but the border. */
+/** Sharpens by a convolution with the four neighbours, which leaves out the border. */
 function sharpen(pixels: Uint8ClampedArray, width: number, height: number, amount: number): void {
   const before = pixels.slice();
   const row = width * 4;
@@ -31,7 +31,7 @@ function sharpen(pixels: Uint8ClampedArray, width: number, height: number, amoun
       for (let at = pixel; at < pixel + 3; at++) {
         const own = before[at]!;
         const edge = 4 * own - before[at - 4]! - before[at + 4]! - before[at - row]! - before[at + row]!;
-        // Halves go up here; the buffer by itself would send them to the even number.
+        // Rounds halves up; the clamped array by itself would round them to the even number.
         pixels[at] = (own + edge * amount * 0.8 + 0.5) | 0;
       }
     }
@@ -39,8 +39,8 @@ function sharpen(pixels: Uint8ClampedArray, width: number, height: number, amoun
 }
 
 /**
- * Changes the colours in place, always to the same bytes, grain included. The loop runs three million times for one
- * photo: it makes no objects and skips every step that would change nothing.
+ * Changes the colours in place, always to the same bytes: the grain has a fixed seed. A hot loop, which runs three
+ * million times for one photo: it allocates nothing and skips every step that would change nothing.
  */
 export function applyColor(pixels: Uint8ClampedArray, width: number, height: number, params: ColorParams): void {
   if (!hasColorWork(params)) return;
@@ -104,7 +104,7 @@ export function applyColor(pixels: Uint8ClampedArray, width: number, height: num
   }
 }
 
-/** A copy of the picture in the edit's colours. */
+/** A copy of the picture with the edit's filter and adjustments. */
 export function colorize({ width, height, data }: RgbaImage, edit: ColorEdit): RgbaImage {
   const copy = new Uint8ClampedArray(data);
   applyColor(copy, width, height, effectiveParams(edit));

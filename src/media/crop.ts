@@ -31,7 +31,7 @@ export type Aspect = (typeof ASPECTS)[number];
 export const CORNERS = ['tl', 'tr', 'bl', 'br'] as const;
 export type Corner = (typeof CORNERS)[number];
 
-/** What reaches past an edge is shifted back inside, never narrowed. */
+/** Shifts a crop that reaches past an edge back inside, without making it narrower. */
 export function clampCrop(crop: CropRect): CropRect {
   const w = clamp(crop.w, MIN_CROP, 1);
   const h = clamp(crop.h, MIN_CROP, 1);
@@ -46,7 +46,7 @@ export function cropForRatio(width: number, height: number, ratio?: number | nul
   return clampCrop({ x: crop.x + crop.w / 2 - w / 2, y: crop.y + crop.h / 2 - h / 2, w, h });
 }
 
-/** Drags one corner by fractions of the picture; the opposite one stays. With a `ratio` the height follows the width. */
+/** Drags a corner by fractions of the picture; the opposite one stays. With a `ratio`, the height follows the width. */
 export function resizeCrop(
   crop: CropRect,
   corner: Corner,

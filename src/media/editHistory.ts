@@ -1,10 +1,10 @@
 import { defaultPhotoEdit, type PhotoEdit } from './photoEdit';
 
 export interface EditHistory {
-  /** The oldest first. */
+  /** The undo stack, the oldest first. */
   past: PhotoEdit[];
   present: PhotoEdit;
-  /** The next redo first. */
+  /** The redo stack, the next one first. */
   future: PhotoEdit[];
 }
 

@@ -1,12 +1,12 @@
 import { type EditHistory, newHistory, pushEdit, redoEdit, undoEdit } from './editHistory';
 import { cleanPhotoEdit, defaultPhotoEdit, type PhotoEdit, serializePhotoEdit } from './photoEdit';
 
-/** Where the work on one photo stands. */
+/** The state of the editor: one photo's history, and the change that is under way. */
 export interface Editing {
   history: EditHistory;
-  /** What a drag, a slider or typing is changing: it shows, and is no step of the history yet. */
+  /** What a drag, a slider or typing is changing: it shows already, but is no step of the history yet. */
   pending?: PhotoEdit;
-  /** The pending edit is typed text, which nothing else may drop. */
+  /** The pending edit is typed text, which is committed before anything else changes. */
   typing?: boolean;
 }
 
@@ -29,7 +29,7 @@ export function updatePending(editing: Editing, change: Change, typing = false):
   return { history: before.history, pending: change(shownEdit(before)), typing };
 }
 
-/** Makes a step from the present, unless it is the same; what a drag has left pending is dropped. */
+/** Adds a step to the history, unless it changes nothing; what a drag has left pending is dropped. */
 export function commitEdit(editing: Editing, change: Change): Editing {
   const { history } = endTyping(editing);
   const next = change(history.present);

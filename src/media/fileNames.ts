@@ -27,7 +27,7 @@ export function extFor(type: string): string {
   return EXTENSIONS.get(plain) ?? (subtype.replace(/[^a-z\d]/g, '').slice(0, 8) || 'bin');
 }
 
-/** A name that every file system takes, with an extension: its own, else that of the type. */
+/** A file name that is safe on every system, with an extension: its own, else that of the type. */
 export function safeFileName(name: string | undefined, type: string): string {
   const whole = (name ?? '')
     .normalize('NFC')
@@ -37,13 +37,13 @@ export function safeFileName(name: string | undefined, type: string): string {
   return `${cut(stem, 80) || 'midia'}.${extension}`;
 }
 
-/** The name of a line's file. Marks that turn the writing around could make a program look like a picture. */
+/** The name of a line's file, without bidi control characters: they could make a program look like a picture. */
 export const mediaName = ({ media, body }: ChatLine): string =>
   (media?.name || body).replace(/[\u200e\u200f\u202a-\u202e\u2066-\u2069]/g, '');
 
 export type NamedBlob = Blob & { name: string };
 
-/** A phone has no `File`. */
+/** Stands in for a `File`, which a phone doesn't have. */
 export const named = (data: Blob, type: string, name: string): NamedBlob =>
   Object.assign(data.slice(0, data.size, type), { name });
 
@@ -57,7 +57,7 @@ const SOUND_ALIASES = new Map([
   ['application/ogg', 'audio/ogg'],
 ]);
 
-/** The common name of a sound's type. */
+/** The canonical MIME type of a sound. */
 export const tipoDeSom = (type?: string): string => {
   const plain = mediaType(type);
   return SOUND_ALIASES.get(plain) ?? plain;

@@ -18,7 +18,7 @@ export const ADJUSTMENTS = [
 export type Adjustment = (typeof ADJUSTMENTS)[number];
 export type Adjust = Record<Adjustment['key'], number>;
 
-/** All twelve values, each brought into its range. */
+/** All twelve adjustments, each clamped to its range. */
 export const adjustOf = (value: (key: keyof Adjust) => number): Adjust =>
   Object.fromEntries(ADJUSTMENTS.map(({ key, min, max }) => [key, clamp(value(key), min, max)])) as Adjust;
 
@@ -63,7 +63,7 @@ export const filterOf = (id: unknown): Filter => FILTERS.find((filter) => filter
 
 export const filterLabel = (id: string): string => filterOf(id).label;
 
-/** What an edit says about colour. */
+/** The part of an edit that changes colours. */
 export interface ColorEdit {
   filter: string;
   /** The filter's strength, from 0 to 1. */

@@ -16,17 +16,17 @@ export interface ItemGaleria {
   duracao?: number;
 }
 
-/** What somebody chose or captured, before it is read. */
+/** A photo or video that somebody chose or captured, before its file is read. */
 export interface MidiaEscolhida extends Partial<ItemGaleria> {
   uri: string;
   video: boolean;
   tipo?: string;
 }
 
-/** What the camera hands on. `tipo` is the file's true type: a browser does not record "video/mp4" everywhere. */
+/** What the camera captured. `tipo` is the file's true MIME type: not every browser records "video/mp4". */
 export type CapturaCamera = Pick<MidiaEscolhida, 'uri' | 'video' | 'dims' | 'tipo'>;
 
-/** An entry as the library tells it. */
+/** An entry as the device's library describes it. */
 export interface Asset {
   id: string;
   uri: string;

@@ -2,7 +2,7 @@ import type { GifItem, GifPage } from '../api/notices';
 import { record, text } from '../base/json';
 import { parseUrl } from '../base/strings';
 
-/** The list with what the next page adds to it. */
+/** Appends the next page, without duplicates. */
 export function mergeGifs(items: GifItem[], { results }: GifPage): GifItem[] {
   const shown = new Set(items.map(({ id }) => id));
   return [...items, ...results.filter(({ id }) => !shown.has(id))];
@@ -14,7 +14,7 @@ export function gifErrorText(error: unknown): string {
   return text(message) || 'Não deu para buscar GIFs.';
 }
 
-/** Its size in pixels, where the provider tells it. */
+/** A GIF's size in pixels, where the provider tells it. */
 export const gifSize = ({ w = 0, h = 0 }: GifItem) => (w > 0 && h > 0 ? { w, h } : undefined);
 
 /** Two columns of about the same height. */
@@ -32,7 +32,7 @@ export function gifColumns(items: GifItem[]): [GifItem[], GifItem[]] {
   return [left.items, right.items];
 }
 
-/** The hosts that GIFs may come from; "*." stands for every subdomain. */
+/** The allowlist of hosts that GIFs may come from; "*." stands for every subdomain. */
 const GIF_HOSTS: string[] = (process.env.EXPO_PUBLIC_GIF_HOSTS || 'giphy.com *.giphy.com *.tenor.com').split(/[\s,]+/);
 
 export function isGifUrl(address: string): boolean {

@@ -10,16 +10,16 @@ import {
 
 export const STICKERS = '😀 😂 😍 🥳 😎 🤩 😭 😮 👍 👏 🙌 🔥 ❤️ 💯 ✨ 🎉 🎮 ⚽ 🏆 🎧 📚 🍕 ☕ 🌧️ 🌙 ☀️ 📷 🚀'.split(' ');
 
-/** What a text says until somebody writes it. */
+/** The placeholder of a new text. */
 export const NEW_TEXT = 'Toque para editar';
 
-/** Without the texts that nobody wrote. */
+/** Drops the texts that nobody wrote. */
 export const withoutBlanks = (edit: PhotoEdit): PhotoEdit => ({
   ...edit,
   layers: edit.layers.filter(({ type, text }) => type !== 'text' || (text !== NEW_TEXT && text.trim())),
 });
 
-/** A sticker's glyph against the font size of its layer. */
+/** The size of a sticker's glyph, relative to the font size of its layer. */
 export const STICKER_SCALE = 1.6;
 
 /** Thicknesses as fractions of the photo's width. */
@@ -36,14 +36,14 @@ export const layerId = (now = Date.now()): string => `l${now.toString(36)}${(mad
 /** The layer's font size on a photo of that width. */
 export const layerFont = (layer: PhotoLayer, w: number): number => TEXT_BASE * w * layer.scale;
 
-/** What lies behind a text of the style "bg". */
+/** The background of a text in the style "bg". */
 export const groundOf = ({ color }: PhotoLayer): string =>
   color === '#ffffff' || color === '#ffc800' ? 'rgba(0,0,0,.62)' : 'rgba(255,255,255,.88)';
 
-/** What surrounds a text of the style "outline". */
+/** The outline of a text in the style "outline". */
 export const outlineOf = ({ color }: PhotoLayer): string => (color === '#111111' ? '#fff' : '#000');
 
-/** The layer that a finger at these fractions of a box means; of two equally near ones the upper. */
+/** Hit testing: the layer that a finger at these fractions of a box means; of two equally near ones the upper. */
 export function nearestLayer(
   layers: PhotoLayer[],
   x: number,
@@ -77,14 +77,14 @@ export const removeLayer = (edit: PhotoEdit, id: string): PhotoEdit => ({
 export const addStroke = (edit: PhotoEdit, stroke: PhotoStroke): PhotoEdit =>
   stroke.pts.length ? { ...edit, strokes: [...edit.strokes, stroke] } : edit;
 
-/** A line as strokes that cleaning leaves whole; each begins where the one before it ends. */
+/** Splits a line into strokes short enough for `cleanPhotoEdit`; each begins where the one before it ends. */
 export function splitStroke(stroke: PhotoStroke): PhotoStroke[] {
   if (stroke.pts.length <= STROKE_POINTS_MAX) return [stroke];
   const rest = splitStroke({ ...stroke, pts: stroke.pts.slice(STROKE_POINTS_MAX - 1) });
   return [{ ...stroke, pts: stroke.pts.slice(0, STROKE_POINTS_MAX) }, ...rest];
 }
 
-/** The curves between a stroke's first and last point: each bends around a point and ends halfway to the next. */
+/** Smooths a stroke into quadratic Bézier curves: each bends around a point and ends halfway to the next. */
 export const strokeCurves = (points: Point[]): [control: Point, end: Point][] =>
   points.slice(1, -1).map(([x, y], index) => {
     const [nextX, nextY] = points[index + 2]!;
@@ -98,7 +98,7 @@ export const strokeCurves = (points: Point[]): [control: Point, end: Point][] =>
 export function strokePath(points: Point[], w: number, h: number): string {
   const at = ([x, y]: Point) => `${Math.round(x * w * 10) / 10} ${Math.round(y * h * 10) / 10}`;
   if (!points[0]) return '';
-  // Its round caps make a dot of a tiny line.
+  // The round caps of a tiny line make a dot.
   if (points.length === 1) return `M${at(points[0])} l0.01 0`;
   const curves = strokeCurves(points).map(([control, end]) => ` Q${at(control)} ${at(end)}`);
   return `M${at(points[0])}${curves.join('')} L${at(points.at(-1)!)}`;

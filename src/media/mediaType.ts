@@ -1,6 +1,6 @@
 import { text } from '../base/json';
 
-/** "audio/ogg" for "Audio/OGG; codecs=opus" */
+/** A MIME type without its parameters: "audio/ogg" for "Audio/OGG; codecs=opus". */
 export const mediaType = (value: unknown): string => text(value).split(';')[0]!.trim().toLowerCase();
 
 export type AttachmentKind = 'photo' | 'audio' | 'video' | 'document';
@@ -20,7 +20,7 @@ const KIND_OF_EXTENSION = new Map(
   EXTENSIONS.flatMap(([kind, extensions]) => extensions.split(' ').map((extension) => [extension, kind] as const)),
 );
 
-/** What people call the file, by its type or else its name. */
+/** The kind of a file, by its MIME type or else its extension. */
 export const attachmentKind = (type: string, name = ''): AttachmentKind =>
   KIND_OF_TYPE.get(/^([a-z]+)\//.exec(mediaType(type))?.[1] ?? '') ??
   KIND_OF_EXTENSION.get(/\.([a-z\d]+)$/i.exec(name)?.[1]?.toLowerCase() ?? '') ??

@@ -30,7 +30,7 @@ export function fourCorners(width: number, height: number): RgbaImage {
 
 export const PLACE = 'GPS 23.5505S 46.6333W';
 
-/** A JPEG as a camera writes it: with its place, and with how it is to be turned (6 is a quarter to the right). */
+/** A JPEG with a camera's Exif data: its GPS position and its orientation (6 is a quarter turn to the right). */
 export function cameraJpeg(image: RgbaImage, orientation = 1): Buffer<ArrayBuffer> {
   const entry = `\x12\x01\x03\0\x01\0\0\0${String.fromCharCode(orientation)}\0\0\0`;
   const exif = `Exif\0\0II*\0\x08\0\0\0\x01\0${entry}\0\0\0\0${PLACE}`;

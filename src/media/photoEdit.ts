@@ -21,7 +21,7 @@ export interface PhotoLayer {
   id: string;
   type: 'text' | 'sticker';
   text: string;
-  /** Its middle. */
+  /** The layer's centre. */
   x: number;
   y: number;
   scale: number;
@@ -41,7 +41,7 @@ export interface PhotoStroke {
   pts: Point[];
 }
 
-/** The photo is turned, then mirrored, then cropped, then straightened. */
+/** Applied in this order: the photo is turned, mirrored, cropped, then straightened. */
 export interface Geometry {
   crop: CropRect;
   /** 0, 90, 180 or 270 degrees, clockwise. */
@@ -78,7 +78,7 @@ export const defaultPhotoEdit = (): PhotoEdit => ({
   strokes: [],
 });
 
-/** Brings everything into its range. A missing number takes the lower end: lay a part over the defaults first. */
+/** Clamps every field to its range. A missing number takes the minimum: merge a part into the defaults first. */
 export const cleanPhotoEdit = (edit: Partial<PhotoEdit>): PhotoEdit => ({
   crop: clampCrop(edit.crop ?? FULL_CROP),
   rotation: [90, 180, 270].find((degrees) => degrees === edit.rotation) ?? 0,
@@ -115,7 +115,7 @@ export const isPhotoEdited = (edit: PhotoEdit): boolean =>
   Object.values(edit.adjust).some((value) => value !== 0) ||
   edit.layers.length + edit.strokes.length > 0;
 
-/** "praia-editada.jpg" for "praia.png", and for itself. */
+/** "praia-editada.jpg" for "praia.png", and for "praia-editada.jpg" too. */
 export function editedFileName(name = ''): string {
   const stem = name.replace(/\.[^./\\]+$/, '') || 'foto';
   return stem.endsWith('-editada') ? `${stem}.jpg` : `${stem}-editada.jpg`;

@@ -95,7 +95,7 @@ it('never asks for a crop that is empty or reaches past the picture', () => {
   );
 });
 
-/** Where one point of the photo shows, from the middle of the result. */
+/** Where one point of the photo shows, from the centre of the result. */
 const shows = (geometry: PhotoEdit) => {
   const { dx, dy, zoom } = frameOf(400, 300, geometry);
   const [x, y] = turn([70, 20], geometry.rotation);

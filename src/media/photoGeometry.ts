@@ -7,7 +7,7 @@ export const radians = (degrees: number): number => (degrees * Math.PI) / 180;
 export const orientedSize = (width: number, height: number, rotation: number): Size =>
   rotation === 90 || rotation === 270 ? { w: height, h: width } : { w: width, h: height };
 
-/** How much a picture that is turned by a few degrees must grow to cover its frame again. */
+/** How much a photo that is straightened by some degrees has to be zoomed in to leave no empty corners. */
 export function straightenZoom(w: number, h: number, degrees: number): number {
   const angle = radians(Math.abs(degrees));
   return !angle || w <= 0 || h <= 0 ? 1 : Math.cos(angle) + Math.sin(angle) * Math.max(w / h, h / w);
@@ -53,13 +53,13 @@ export const flipVertical = (edit: PhotoEdit): PhotoEdit => ({
   crop: { ...edit.crop, y: 1 - edit.crop.y - edit.crop.h },
 });
 
-/** Turns the picture as it shows. The turn comes before the mirror, so behind one mirror it has to go the other way. */
+/** Turns the picture as it shows. The turn is applied before the mirror, so behind one mirror it goes the other way. */
 export function turned(edit: PhotoEdit, rotate: typeof rotateLeft): PhotoEdit {
   const next = rotate(edit);
   return edit.flipH === edit.flipV ? next : { ...next, rotation: (next.rotation + 180) % 360 };
 }
 
-/** The same, but a crop that has the chosen `ratio`, as in `ASPECTS`, is cut anew to keep it. */
+/** As `turned`, but a crop that has the chosen `ratio` (see `ASPECTS`) is made anew, to keep it. */
 export function turnedAt(
   ratio: number | null,
   { width, height }: { width: number; height: number },
@@ -68,7 +68,7 @@ export function turnedAt(
 ): PhotoEdit {
   const next = turned(edit, rotate);
   const { w, h } = orientedSize(width, height, next.rotation);
-  // Turned, its sides have changed places. The choice outlasts an undone crop; a square fits as it is.
+  // Turning swaps the sides of a crop. The chosen ratio outlasts an undone crop, and a square fits as it is.
   const isCropped = !!ratio && Math.abs((next.crop.h * h) / (next.crop.w * w) / ratio - 1) < 0.01;
   if (!isCropped || ratio === 1) return next;
   return { ...next, crop: cropForRatio(w, h, ratio, next.crop) };
@@ -89,13 +89,13 @@ const mirror = ([x, y]: Point, { flipH, flipV }: Geometry): Point => [flipH ? -x
 
 type Frame = ReturnType<typeof frameOf>;
 
-/** The spot of the photo, in pixels from its middle, that shows at a fraction of the finished one. */
+/** Maps a point of the finished photo, in fractions, to the original, in pixels from its centre. */
 const spotAt = ([x, y]: Point, edit: Geometry, { w, h, dx, dy, zoom }: Frame): Point => {
   const [u, v] = spin([((x - 0.5) * w) / zoom, ((y - 0.5) * h) / zoom], -edit.straighten);
   return spin(mirror([u + dx, v + dy], edit), -edit.rotation);
 };
 
-/** Where a spot of the photo shows. */
+/** The inverse of `spotAt`. */
 const placeOf = (spot: Point, edit: Geometry, { w, h, dx, dy, zoom }: Frame): Point => {
   const [x, y] = mirror(spin(spot, edit.rotation), edit);
   const [u, v] = spin([x - dx, y - dy], edit.straighten);
@@ -103,8 +103,8 @@ const placeOf = (spot: Point, edit: Geometry, { w, h, dx, dy, zoom }: Frame): Po
 };
 
 /**
- * A change of the geometry that takes along what lies on the photo: a line over a face stays there. Texts and stickers
- * stay upright.
+ * Changes the geometry and takes along what lies on the photo: a line over a face stays there. Texts and stickers stay
+ * upright.
  */
 export const carrying =
   ({ width, height }: { width: number; height: number }, change: (edit: PhotoEdit) => PhotoEdit) =>
@@ -137,7 +137,7 @@ function cropStep(x: number, y: number, { w, h }: Size, picture: Size): ImageSte
   return { crop: { originX, originY, width, height } };
 }
 
-/** What the image manipulator does, in order, to make a picture of that size into one of the size `output`. */
+/** The steps by which the image manipulator makes a picture of that size into one of the size `output`. */
 export function geometrySteps(width: number, height: number, edit: Geometry, output: Size): ImageStep[] {
   const { crop, rotation, straighten } = edit;
   const whole = orientedSize(width, height, rotation);

@@ -14,8 +14,8 @@ function joined(parts: Uint8Array[]): Uint8Array<ArrayBuffer> {
 }
 
 /**
- * The same pixels without what a camera writes beside them, the place among it; which way is up stays. Null for a file
- * that is no JPEG, PNG, WebP or GIF.
+ * Strips the metadata that a camera writes (Exif, XMP), with its GPS position; the orientation and the pixels stay.
+ * Null for a file that is no JPEG, PNG, WebP or GIF.
  */
 export function withoutTags(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> | null {
   if (ascii(bytes, 0, 2) === '\xff\xd8') return plainJpeg(bytes);
@@ -26,7 +26,7 @@ export function withoutTags(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuf
 
 const [START_OF_SCAN, END_OF_IMAGE, COMMENT] = [0xda, 0xd9, 0xfe];
 
-/** Leaves out what follows the picture too: a second one with tags of its own, or a film. */
+/** Drops what follows the picture too: another one with metadata of its own, or the video of a motion photo. */
 function plainJpeg(bytes: Uint8Array) {
   const parts = [bytes.subarray(0, 2)];
   let at = 2;
@@ -40,7 +40,7 @@ function plainJpeg(bytes: Uint8Array) {
     if (marker === START_OF_SCAN) end = endOfScan(bytes, end);
     const segment = bytes.subarray(at, end);
     const isTag = marker === COMMENT || marker >> 4 === 0xe;
-    // These three say how to read the colours.
+    // Segments that a decoder needs for the colours.
     if (!isTag || /^(JFIF|ICC_|Adob)/.test(ascii(segment, 4, 4))) parts.push(segment);
     else if (ascii(segment, 4, 4) === 'Exif') parts.push(orientationOnly(segment.subarray(10)));
     at = end;
@@ -59,7 +59,7 @@ function endOfScan(bytes: Uint8Array, start: number): number {
 
 const ORIENTATION = 0x0112;
 
-/** An Exif segment that holds nothing but the orientation of these tags; empty for an upright photo. */
+/** An Exif segment with the orientation only; empty for an upright photo. */
 function orientationOnly(tiff: Uint8Array): Uint8Array {
   const view = viewOf(tiff);
   const little = tiff[0] === 0x49;
@@ -94,7 +94,7 @@ function plainWebp(bytes: Uint8Array) {
   }
   const plain = joined(parts);
   viewOf(plain).setUint32(4, plain.length - 8, true);
-  // The flags that announce the two.
+  // Clears the header's flags for Exif and XMP.
   if (ascii(plain, 12, 4) === 'VP8X') plain[20]! &= ~0b1100;
   return plain;
 }

@@ -1,6 +1,6 @@
 import { clamp } from '../base/numbers';
 
-/** The value at `position` of a track of that `length`. */
+/** The value of a slider at `position` on a track of that `length`. */
 export function sliderValue(position: number, length: number, min: number, max: number, step = 1): number {
   if (length <= 0) return min;
   const value = min + clamp(position / length, 0, 1) * (max - min);

@@ -1,7 +1,7 @@
 import { twoDigits } from '../base/dates';
 import { clamp } from '../base/numbers';
 
-/** The place that a picture takes in a conversation, known before the picture has come. */
+/** The size of a picture in a conversation, reserved before the picture loads: so there is no layout shift. */
 export function thumbSize({ w = 0, h = 0 }: { w?: number; h?: number }, max = 230): { width: number; height: number } {
   if (!(w > 0 && h > 0)) return { width: max, height: Math.round(max * 0.7) };
   const width = Math.min(w, max);

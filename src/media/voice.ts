@@ -1,12 +1,12 @@
 import { clamp } from '../base/numbers';
 
-/** A shorter recording was a slip of the finger. */
+/** A shorter recording was an accidental tap. */
 export const MIN_VOICE_MS = 500;
 
-/** The level of a meter value in decibels, from 0 to 1. */
+/** Converts the microphone's level from decibels to a range from 0 to 1. */
 export const dbToLevel = (decibels?: number): number => clamp(((decibels ?? -50) + 50) / 50, 0, 1);
 
-/** At most `count` values, each the mean of those that it stands for. */
+/** Reduces the values to at most `count`, each the mean of its bucket. */
 export function downsample(values: readonly number[], count: number): number[] {
   if (values.length <= count) return [...values];
   return Array.from({ length: count }, (_, bucket) => {
@@ -19,7 +19,7 @@ export function downsample(values: readonly number[], count: number): number[] {
 const CARD_BARS = 16;
 const LIVE_BARS = 40;
 
-/** The heights of the bars on the card of a voice message. */
+/** The heights of a voice message's waveform bars. */
 export function cardBars(waveform: readonly number[] = []): number[] {
   const peak = waveform.reduce((most, value) => Math.max(most, value), 1);
   return Array.from({ length: CARD_BARS }, (_, bar) => {
@@ -28,7 +28,7 @@ export function cardBars(waveform: readonly number[] = []): number[] {
   });
 }
 
-/** The last levels of a recording, the newest at the end. */
+/** The last levels of a recording, padded at the start so that the newest is always at the end. */
 export const liveLevels = (levels: readonly number[]): number[] => [
   ...Array(Math.max(0, LIVE_BARS - levels.length)).fill(0),
   ...levels.slice(-LIVE_BARS),

@@ -18,12 +18,12 @@ export interface Reminder {
   room_id: string;
   event_id?: string;
   repeat?: string;
-  /** When a monthly one was due for the first time: a shorter month has it on its last day. */
+  /** First due date of a monthly reminder. Keeps its day of the month: a shorter month moves `at` to its last day. */
   first?: number;
   app_id?: string;
 }
 
-/** A message that the homeserver sends later. */
+/** A message that the homeserver sends later, as a delayed event (MSC4140). */
 export interface ScheduledMessage {
   id: string;
   at: number;
@@ -123,7 +123,7 @@ export function agendarCommand(typed: string): { text: string } | null {
   return line?.word === 'agendar' ? { text: line.rest } : null;
 }
 
-/** What a reminder of a message says; without the `body`, only whose it is. */
+/** The text of a reminder of a message; without the `body` it only names the sender. */
 export function reminderTextFor(senderName: string, body?: string): string {
   const said = body === undefined ? '' : `: ${squeeze(stripFormat(body)) || 'mensagem sem texto'}`;
   const letters = [...`Mensagem de ${senderName}${said}`];
@@ -138,7 +138,7 @@ export interface ReminderBody {
   app_id?: string;
 }
 
-/** The product API repeats a monthly reminder by the clock of the user's zone. */
+/** A monthly reminder carries the time zone, so that the product API repeats it at the same local time, DST or not. */
 export const reminderBody = (
   body: ReminderBody,
   monthly: boolean,

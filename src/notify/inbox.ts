@@ -9,11 +9,11 @@ export const INBOX_EVENT = 'app.vorla.inbox';
 
 export const INBOX_DONE_MAX = 300;
 export const INBOX_EXCL_MAX = 400;
-/** At most: the newest 50 that are loaded, and as many that only the homeserver still knows. */
+/** The most mentions that are ever listed: the newest 50 loaded ones, and as many that only the homeserver has. */
 const MENTIONS_LISTED = 100;
 
 export interface InboxState {
-  /** Later items are fresh. */
+  /** When the inbox was last seen: later items are fresh. */
   seen: number;
   /** Keys of archived items, oldest first. */
   done: string[];
@@ -31,7 +31,7 @@ export const INBOX_FILTERS: { k: InboxFilter; label: string; kinds: InboxKind[] 
   { k: 'events', label: 'Eventos', kinds: ['event'] },
 ];
 
-/** The stored state, whole, whatever was stored. */
+/** Normalizes the stored state, whatever it holds. */
 export function inboxState(stored: unknown): InboxState {
   const { seen, done, excluidos } = record(stored);
   return {
@@ -77,12 +77,12 @@ export const inboxDeletable = ({ pending }: InboxItem): boolean => !pending;
 
 export const inboxSelectable = (items: InboxItem[]): string[] => items.filter(inboxDeletable).map(({ key }) => key);
 
-/** `seen` never goes back, and never passes `now`. The same state comes back when nothing changes, here and below. */
+/** Idempotent: `seen` only moves forward, and an unchanged state is returned as it is. */
 export function inboxMarkAllRead(state: InboxState, now: number): InboxState {
   return now > state.seen ? { ...state, seen: now } : state;
 }
 
-/** Read mentions are archived by the hundred, and only the newest are ever listed: they make room for the others. */
+/** Trims the archive, old mentions first: they come by the hundred, and only the newest are ever listed again. */
 function withinLimit(done: string[]): string[] {
   const mentions = done.filter((key) => key.startsWith('mention:'));
   const spare = new Set(mentions.slice(0, -MENTIONS_LISTED).slice(0, Math.max(0, done.length - INBOX_DONE_MAX)));
@@ -99,7 +99,7 @@ export function inboxArchiveMany(state: InboxState, keys: string[]): InboxState 
   return added.length ? { ...state, done: withinLimit([...state.done, ...added]) } : state;
 }
 
-/** Deletes those of the keys that belong to a deletable item of the list. */
+/** Ignores keys without a deletable item in `items`. */
 export function inboxDelete(state: InboxState, keys: string[], items: InboxItem[]): InboxState {
   const deleted = inboxSelectable(items).filter((key) => keys.includes(key));
   if (!deleted.length) return state;
@@ -111,7 +111,7 @@ export function inboxDelete(state: InboxState, keys: string[], items: InboxItem[
   };
 }
 
-/** Keys of the mentions that the user read in the room itself, which shows what came since `since`. */
+/** Keys of the mentions that the user has read in the room itself, which shows everything since `since`. */
 export function inboxSeenMentionKeys(
   lines: Pick<ChatLine, 'id' | 'sender' | 'ts' | 'mention'>[],
   since: number,

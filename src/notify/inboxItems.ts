@@ -28,7 +28,7 @@ export interface AppUpdate {
 
 export interface InboxItem {
   kind: InboxKind;
-  /** The kind and an id: names the thing in the state, in its notice and in a push alike. */
+  /** The kind and an id. The stored state, notices and pushes use the same key, which deduplicates them. */
   key: string;
   title: string;
   detail: string;
@@ -39,7 +39,7 @@ export interface InboxItem {
   userId?: string;
   /** Waits for an answer, or must be installed: can't be deleted, and archiving doesn't hide it. */
   pending?: boolean;
-  /** An event that runs. */
+  /** An event in progress. */
   live?: boolean;
   starts?: number;
   noticeId?: string;
@@ -71,7 +71,7 @@ export interface InboxSources {
     senderName: string;
     body: string;
     ts: number;
-    /** The room is no channel. */
+    /** The room is a direct conversation or a group. */
     dm: boolean;
   }[];
   invites?: { roomId: string; roomName: string; inviter: string; inviterName: string; ts: number }[];
@@ -84,7 +84,7 @@ export interface InboxSources {
 
 type Source<K extends keyof InboxSources> = NonNullable<InboxSources[K]> extends (infer T)[] ? T : never;
 
-/** A direct conversation bears the sender's own name. */
+/** A direct conversation is named after the sender, who is in the title already. */
 function placeOf({ roomName, senderName, dm }: Source<'mentions'>): string {
   if (!dm) return ` em ${hashed(roomName)}`;
   return roomName === senderName ? '' : ` em ${roomName}`;
@@ -208,7 +208,7 @@ export function buildInbox(sources: InboxSources): InboxItem[] {
 
 const inOrder = (a: InboxItem, b: InboxItem) => Number(b.live ?? false) - Number(a.live ?? false) || b.ts - a.ts;
 
-/** The list with the update's item; the same list when that adds nothing. */
+/** Adds the update's item; returns the same list when there is nothing to add. */
 export function comAtualizacao(items: InboxItem[], update?: AppUpdate | null, now = Date.now()): InboxItem[] {
   const added = buildInbox({ now, update }).filter(({ key }) => !items.some((item) => item.key === key));
   return added.length ? [...items, ...added].sort(inOrder) : items;

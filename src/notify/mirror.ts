@@ -4,7 +4,7 @@ import { type NotifyPrefs, notifyPrefs } from './prefs';
 
 export const SHOWN_MAX = 400;
 
-/** What the running app leaves behind for the pushes that come while it is closed. */
+/** A snapshot that the running app saves for handling pushes while it is closed. */
 export interface NotifyMirror {
   me: string;
   names: string[];
@@ -12,17 +12,17 @@ export interface NotifyMirror {
   dm: string[];
   /** The name of each room. */
   rooms: Record<string, string>;
-  /** Of the rooms that don't notify of everything. */
+  /** Notify levels of the rooms that don't notify of everything. */
   levels: Record<string, NotifyLevel>;
-  /** Until when rooms are muted that have another level afterwards. */
+  /** When temporary mutes end; afterwards the room's entry in `levels` holds. */
   mutes: Record<string, number>;
   encrypted: string[];
-  /** The homeserver holds back its own blocked accounts, but not what the bridge says for people of partner networks. */
+  /** Blocked people. The homeserver holds back pushes from them, but not what a bridge relays from partner networks. */
   blocked: string[];
   prefs: NotifyPrefs | null;
-  /** Keys of what was announced, oldest first. */
+  /** Inbox keys of what was announced, oldest first, to deduplicate notices. */
   shown: string[];
-  /** When the alarm of each key goes off. */
+  /** When each event's alarm goes off, by inbox key. */
   alarms: Record<string, number>;
   pusher?: { appId: string; pushkey: string };
 }
@@ -30,7 +30,7 @@ export interface NotifyMirror {
 const tableOf = <T>(stored: unknown, fits: (value: unknown) => boolean) =>
   Object.fromEntries(Object.entries(record(stored)).filter(([, value]) => fits(value))) as Record<string, T>;
 
-/** The stored mirror, whole, whatever was stored. */
+/** Normalizes the stored mirror, whatever it holds. */
 export function notifyMirror(stored: unknown): NotifyMirror {
   const mirror = record(stored);
   const { appId, pushkey } = record(mirror.pusher);

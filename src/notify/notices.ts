@@ -14,7 +14,7 @@ export interface NoticeInput {
   kind: NotifyKind;
   who?: string;
   roomName?: string;
-  /** In place of the kind's own title. */
+  /** Replaces the kind's default title. */
   title?: string;
   body?: string;
   encrypted?: boolean;
@@ -36,7 +36,7 @@ const TITLES: Record<NotifyKind, (who: string, room: string) => string> = {
   app: () => NOTIFY_APP_NAME,
 };
 
-/** The words of a notice, as much of them as the preview allows. */
+/** A notice's texts, reduced to what the preview setting allows. */
 export function notifyText(input: NoticeInput): Notice {
   const { kind, who, roomName, encrypted, decrypted, preview } = input;
   if (preview === 'none') return { title: NOTIFY_APP_NAME, body: 'Nova notificação' };
@@ -51,13 +51,13 @@ export function notifyText(input: NoticeInput): Notice {
   };
 }
 
-/** `dm`: the item's room is no channel. */
+/** `dm`: the item's room is a direct conversation or a group. */
 export function inboxNotifyKind({ kind }: Pick<InboxItem, 'kind'>, dm = false): NotifyKind | undefined {
   if (kind === 'mention') return dm ? 'dm' : 'mention';
   return kind === 'update' ? 'app' : kind;
 }
 
-/** What was not announced yet: items later than `since`, and events that run. */
+/** Items to announce: those not in `shown` that are newer than `since`, or an event in progress. */
 export const freshInboxItems = (items: InboxItem[], shown: ReadonlySet<string>, since: number): InboxItem[] =>
   items.filter(({ kind, key, ts, live }) => !shown.has(key) && (ts > since || (kind === 'event' && live)));
 

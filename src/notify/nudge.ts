@@ -4,11 +4,11 @@ import { record } from '../base/json';
 export const NUDGE_EVENT = 'app.quindaro.nudge';
 /** Account data: whether the user receives nudges. */
 export const NUDGE_PREFS_EVENT = 'app.quindaro.nudge';
-/** Tells the partner of a direct conversation the same. */
+/** Message event that tells friends the same in their direct conversations. */
 export const NUDGE_PREF_ROOM_EVENT = 'app.quindaro.nudge_pref';
 
 export const NUDGE_COOLDOWN_MS = 20_000;
-/** How far a nudge's time may lie from now, either way, and still shake. */
+/** Tolerance between a nudge's timestamp and now, either way: clocks differ, and a stale nudge must not shake. */
 export const NUDGE_FRESH_MS = 30_000;
 export const NUDGE_SHAKE_MS = 600;
 /** Wait, vibrate, pause, vibrate. */
@@ -19,7 +19,7 @@ export interface NudgeCheck {
   /** The conversation was not accepted yet, or refused. */
   pending: boolean;
   friend: boolean;
-  /** What the partner announced, if anything. */
+  /** Whether the partner receives nudges; undefined while that is unknown. */
   targetReceive?: boolean;
   /** The user's last nudge in this room. */
   lastSent?: number;
@@ -39,7 +39,7 @@ export function canSendNudge({ dm, pending, friend, targetReceive, lastSent, now
   return { ...refuse(`espere ${Math.ceil(waitMs / 1000)} s para chamar atenção de novo`), waitMs };
 }
 
-/** Milliseconds until the next nudge may go out. None where the clock was set back since the last one. */
+/** Milliseconds until the next nudge may go out. Zero if the clock was set back since the last one. */
 export const nudgeWait = (lastSent: number | undefined, now: number): number =>
   lastSent === undefined || lastSent > now ? 0 : Math.max(0, NUDGE_COOLDOWN_MS - (now - lastSent));
 
@@ -52,7 +52,7 @@ export interface ReceivedNudge {
   receive: boolean;
   ts: number;
   now: number;
-  /** When the last nudge of this sender that shook was sent. */
+  /** Timestamp of this sender's last nudge that shook the screen. */
   lastShake?: number;
 }
 

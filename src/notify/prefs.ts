@@ -6,13 +6,13 @@ import type { NotifyLevel } from '../session/records';
 /** The account data that holds `NotifyPrefs`. */
 export const NOTIFY_EVENT = 'app.vorla.notify';
 
-/** An end of do-not-disturb: when somebody switches it off. */
+/** Value of `dndUntil` while do-not-disturb lasts until the user switches it off. */
 export const DND_FOREVER = -1;
 
 /** The title of a notice that may say nothing else. */
 export const NOTIFY_APP_NAME = 'Vorla';
 
-/** What the user can be told of. "dm" covers groups too. */
+/** Kinds of notifications. "dm" covers groups too. */
 export type NotifyKind = 'mention' | 'dm' | 'message' | 'contact' | 'friend' | 'invite' | 'event' | 'app';
 
 export const NOTIFY_KINDS: { k: NotifyKind; label: string; text: string }[] = [
@@ -32,7 +32,7 @@ export const NOTIFY_KINDS: { k: NotifyKind; label: string; text: string }[] = [
 
 export const MESSAGES: NotifyKind[] = ['mention', 'dm', 'message'];
 
-/** Kinds that the notify level of a room does not reach. */
+/** Kinds to which a room's notify level doesn't apply. */
 const ROOMLESS: NotifyKind[] = ['contact', 'friend', 'app'];
 
 export interface QuietHours {
@@ -62,7 +62,7 @@ export const DEFAULT_NOTIFY: NotifyPrefs = {
 
 const flag = (value: unknown, usual: boolean): boolean => (typeof value === 'boolean' ? value : usual);
 
-/** The stored preferences, whole, whatever was stored. */
+/** Normalizes the stored preferences, whatever they hold. */
 export function notifyPrefs(stored: unknown): NotifyPrefs {
   const prefs = record(stored);
   const kinds = record(prefs.kinds);
@@ -106,7 +106,7 @@ export const dndOptions = (now: Date): { label: string; until: number }[] => [
   { label: 'Até eu desligar', until: DND_FOREVER },
 ];
 
-/** Why it is silent at present, or the empty text. */
+/** Why notifications are silent now; empty when they aren't. */
 export function dndLabel(prefs: NotifyPrefs, now: Date): string {
   const { dndUntil, quiet } = prefs;
   if (dndUntil === DND_FOREVER) return 'Não perturbe até você desligar';
@@ -117,13 +117,13 @@ export function dndLabel(prefs: NotifyPrefs, now: Date): string {
 
 export interface NotifyQuestion {
   kind: NotifyKind;
-  /** It names the user, be it in a conversation. */
+  /** The message mentions the user, also in a direct conversation. */
   mention?: boolean;
   prefs: NotifyPrefs;
   now: Date;
   /** The room's level. */
   level?: NotifyLevel;
-  /** The user's own doing. */
+  /** The event is the user's own. */
   mine?: boolean;
   /** The app is in front, with this room open. */
   focused?: boolean;

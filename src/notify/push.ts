@@ -5,13 +5,13 @@ import { localpart } from '../text/nick';
 import { NUDGE_EVENT } from './nudge';
 import type { NotifyKind } from './prefs';
 
-/** The names under which devices ask the homeserver for pushes. */
+/** App ids of the homeserver's pushers, by platform. */
 export const PUSH_APP_IDS = { android: 'app.quindaro.android', ios: 'app.quindaro.ios', web: 'app.quindaro.web' };
 
 /** Types of the pushes that the product's own server sends. */
 export const PUSH_PRODUCT_TYPES = { friend: 'app.vorla.friend', app: 'app.vorla.app' };
 
-/** What a push says; the homeserver's name only the event and its room. */
+/** A parsed push. The homeserver's pushes carry only the ids of the event and its room. */
 export interface PushData {
   eventId?: string;
   roomId?: string;
@@ -65,7 +65,7 @@ export function parsePushData(raw: unknown): PushData | null {
   return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));
 }
 
-/** Whom an event may concern. */
+/** The user whom an event may mention. */
 export interface Reader {
   me: string;
   myNames?: string[];
@@ -87,7 +87,7 @@ export interface PushedEvent {
   content?: unknown;
 }
 
-/** What an event tells the user of, if anything. `dm`: the room is no channel. */
+/** The kind of notification that an event causes, if any. `dm`: the room is a direct conversation or a group. */
 export function classifyPush(event: PushedEvent, reader: Reader & { dm: boolean }): NotifyKind | null {
   const { type, sender, state_key } = event;
   const { me, dm } = reader;
@@ -106,7 +106,7 @@ export function classifyPush(event: PushedEvent, reader: Reader & { dm: boolean 
   return mentionsMe(content, reader) ? 'mention' : 'message';
 }
 
-/** The key of the inbox item for the same thing, so that nothing is announced twice. */
+/** The key of the inbox item for the same thing, to deduplicate notices. */
 export function pushInboxKey(
   kind: NotifyKind,
   { eventId = '', roomId = '', sender = '', content }: Pick<PushData, 'eventId' | 'roomId' | 'sender' | 'content'>,

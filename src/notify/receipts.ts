@@ -15,7 +15,7 @@ export interface ReceiptRoom {
   joinRule?: string;
 }
 
-/** Stands under the last own line that others have read. */
+/** Shown under the user's last line that others have read. */
 export interface ReadMark {
   lineId: string;
   readers: { id: string; name: string }[];
@@ -37,7 +37,7 @@ export const receiptKind = (room: ReceiptRoom, show: boolean): 'm.read' | 'm.rea
 
 type OwnLine = Pick<ChatLine, 'id' | 'sender' | 'pending' | 'failed'>;
 
-/** Finds the line that an event belongs to: the nearest one before it when it shows none itself, -1 when there is none. */
+/** Maps an event to the index of its line; a hidden event, to the nearest line before it. -1 when there is none. */
 function linePositions(lines: OwnLine[], eventIds: string[]): (eventId: string | undefined) => number {
   const positions = new Map(lines.map((line, i) => [line.id, i]));
   let current = -1;
@@ -49,15 +49,15 @@ function linePositions(lines: OwnLine[], eventIds: string[]): (eventId: string |
   return (eventId) => (eventId ? (positions.get(eventId) ?? -1) : -1);
 }
 
-/** How far somebody else has come in a room; each field names events of it. */
+/** How far another member has come in a room, as event ids. */
 export interface Recipient {
   id: string;
   name: string;
-  /** What they are known to have read, with all before it. */
+  /** Events that they are known to have read, and with them everything earlier. */
   read: string[];
   /** The last message that reached one of their devices. */
   delivered?: string;
-  /** Their entry, for those who came later: what was said before it was not meant for them. */
+  /** The join event of somebody who came later: earlier lines don't wait for them. */
   entry?: string;
 }
 
@@ -86,7 +86,7 @@ export function readMarkText({ readers }: ReadMark, dm: boolean): string {
   return `Lida por ${readers.length > 2 ? readers.length : readers.map(({ name }) => name).join(' e ')}`;
 }
 
-/** The ticks of the user's own lines. The slowest of those whom a line was meant for decides. */
+/** The ticks of the user's own lines. The slowest of those who were in the room at the time decides. */
 export function deliveryStates(
   lines: OwnLine[],
   me: string,

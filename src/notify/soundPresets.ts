@@ -3,7 +3,7 @@ import { type BuiltinSound, DEFAULT_SOUNDS, eachEvent, SOUND_EVENTS, type SoundE
 export interface SoundPreset {
   id: string;
   label: string;
-  /** What plays when it is picked. */
+  /** Played when the preset is picked. */
   sample: BuiltinSound;
   text: string;
   events: SoundPrefs['events'];
@@ -175,6 +175,6 @@ export function applySoundPreset(prefs: SoundPrefs, id: string): SoundPrefs {
   return preset ? { ...prefs, events: eachEvent((event) => ({ ...preset.events[event] })) } : prefs;
 }
 
-/** The custom sounds stay. */
+/** Keeps the custom sounds. */
 export const restoreSoundDefaults = ({ custom }: SoundPrefs): SoundPrefs =>
   applySoundPreset({ ...DEFAULT_SOUNDS, custom }, 'padrao');

@@ -4,12 +4,12 @@ import type { BuiltinSound } from './soundTables';
 export interface ToneNote {
   wave: 'sine' | 'square' | 'triangle' | 'saw' | 'noise';
   from: number;
-  /** Where the frequency has moved to after the `glide` share of the note. */
+  /** Target of a frequency glide, reached after the share `glide` of the note. */
   to?: number;
   glide?: number;
   at: number;
   dur: number;
-  /** Its weight among the notes of one sound: all sounds are equally loud. */
+  /** Volume relative to the other notes of the sound: the peak is normalized, so all sounds are equally loud. */
   vol: number;
   attack?: number;
 }
@@ -18,7 +18,7 @@ function note(wave: ToneNote['wave'], from: number, at: number, dur: number, mor
   return { wave, from, at, dur, vol: 1, ...more };
 }
 
-/** Makes a sound last until a tenth of a second after `at`. */
+/** A silent note that makes a sound last until a tenth of a second after `at`, such as for a loop. */
 const silence = (at: number): ToneNote => note('sine', 440, at, 0.08, { vol: 0 });
 
 const loopEnd = (ms: number): ToneNote => silence(ms / 1000 - 0.1);

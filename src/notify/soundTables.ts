@@ -121,7 +121,7 @@ export const SOUND_EVENTS = [
 export type SoundEventRow = (typeof SOUND_EVENTS)[number];
 export type SoundEvent = SoundEventRow['k'];
 
-/** Sounds that the device makes itself; "none" is silence. */
+/** Sounds that the app synthesises; "none" is silence. */
 export const BUILTIN_SOUNDS = [
   { id: 'none', label: 'Sem som' },
   { id: 'plim', label: 'Plim' },

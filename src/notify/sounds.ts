@@ -18,7 +18,7 @@ export * from './soundTables';
 export const SOUNDS_EVENT = 'app.vorla.sounds';
 
 export interface CustomSound {
-  /** Where the homeserver keeps it. */
+  /** Its media address on the homeserver. */
   mxc: string;
   name: string;
   type: string;
@@ -40,11 +40,11 @@ export interface SoundPrefs {
   custom: CustomSound[];
 }
 
-/** Something that may sound. */
+/** An event that may play a sound. */
 export interface SoundCue {
   event: SoundEvent;
   roomId?: string;
-  /** A message that names the user, be it in a conversation. */
+  /** A message that mentions the user, also in a direct conversation. */
   mention?: boolean;
   ts: number;
 }
@@ -100,7 +100,7 @@ function customSounds(entries: unknown): CustomSound[] {
 const volumeOf = (value: unknown, usual: number): number =>
   Math.min(Math.max(Math.round(number(value, usual)), 0), 100);
 
-/** The stored preferences, whole, whatever was stored. */
+/** Normalizes the stored preferences, whatever they hold. */
 export function soundPrefs(stored: unknown): SoundPrefs {
   const prefs = record(stored);
   const events = record(prefs.events);
@@ -132,7 +132,7 @@ export const withoutCustomSound = (prefs: SoundPrefs, mxc: string): SoundPrefs =
   custom: prefs.custom.filter((sound) => sound.mxc !== mxc),
 });
 
-/** Least time between two sounds of one event; crowds come and go in waves. */
+/** Throttle: least time between two sounds of one event. Longer for joins and leaves, because crowds come in waves. */
 export const SOUND_MIN_GAP_MS = 1500;
 export const SOUND_CROWD_GAP_MS = 4000;
 
@@ -165,7 +165,7 @@ export function shouldPlaySound(question: SoundQuestion): { sound: string; volum
   const loudness = (prefs.volume * volume) / 10_000;
   const silentRoom = level === 'mute' || (level === 'mentions' && !mention && !PERSONAL.includes(event));
   const onScreen = event === 'message' && focused && roomId && roomId === activeRoomId;
-  // Set back, the clock has the last sound in the future.
+  // `Math.abs`, because after the clock was set back the last sound lies in the future.
   const tooSoon = lastPlayed !== undefined && Math.abs(now.getTime() - lastPlayed) < soundGap(event);
   const silent =
     !prefs.on || !on || !sound || sound === 'none' || inDnd(notify, now) || (ROOM_BOUND.has(event) && silentRoom);
@@ -201,7 +201,7 @@ export function memberSoundEvent(change: MemberChange): 'join' | 'part' | 'quit'
   return isQuitReason(reason) ? 'quit' : 'part';
 }
 
-/** One step of following the connection; `connected` is null until the first full sync. */
+/** State machine of the connection's sounds. `connected` is null until the first full sync. */
 export function syncSoundStep(
   connected: boolean | null,
   state: string,

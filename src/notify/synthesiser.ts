@@ -3,12 +3,12 @@ import { toBase64 } from '../crypto/base64';
 import { SOUND_RECIPES, type ToneNote } from './soundRecipes';
 
 const RATE = 22_050;
-/** Of every sound, as a share of full scale. */
+/** Peak to which every sound is normalized, as a share of full scale. */
 export const SOUND_PEAK = 0.4;
 /** The length of a sound without notes. */
 export const SILENCE_SECONDS = 0.01;
 const TAIL_SECONDS = 0.02;
-/** A note has fallen by 60 dB at its end. */
+/** Exponential decay: a note has fallen by 60 dB at its end. */
 const DECAY = Math.log(0.001);
 
 const WAVES = {
@@ -18,7 +18,7 @@ const WAVES = {
   saw: (phase: number) => 2 * phase - 1,
 };
 
-/** Xorshift, so that a sound is the same each time. */
+/** White noise by xorshift with a fixed seed, so that a sound is the same each time. */
 function noise(place: number): () => number {
   let state = 2654435769 ^ (place * 7919) || 1;
   return () => {
@@ -54,7 +54,7 @@ export function renderNotes(notes: ToneNote[], rate = RATE): Float32Array {
   return peak > 0 ? samples.map((sample) => (sample / peak) * SOUND_PEAK) : samples;
 }
 
-/** 16-bit mono PCM. */
+/** A WAV file of 16-bit mono PCM. */
 export function wavFromSamples(samples: ArrayLike<number>, rate = RATE): Uint8Array {
   const size = 2 * samples.length;
   const bytes = new Uint8Array(44 + size);
@@ -83,7 +83,7 @@ export function wavFromSamples(samples: ArrayLike<number>, rate = RATE): Uint8Ar
   return bytes;
 }
 
-/** Few enough for the arguments of one call, and whole groups of three, so that only the last piece is padded. */
+/** Chunk size: few enough bytes for one call's arguments, and a multiple of three, so only the last chunk is padded. */
 const PIECE = 3 * 4096;
 
 export const bytesToBase64 = (bytes: Uint8Array): string =>

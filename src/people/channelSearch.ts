@@ -7,7 +7,7 @@ export const CHANNEL_SEARCH_DEBOUNCE_MS = 300;
 /** A channel of the directory or of the product's listing; `members` is -1 when only the listing knows it. */
 export interface ChannelSearchEntry extends PublicChannel {
   minAge?: number;
-  /** People come in by asking. */
+  /** Whether joining takes a request. */
   invite: boolean;
 }
 
@@ -45,11 +45,14 @@ export function merge(directory: PublicChannel[], listings: ChannelListing[]): C
   ];
 }
 
-/** An open channel that the directory has no room for. */
+/** An open channel that is listed, but missing in the directory's one page. */
 export const isBeyondDirectory = ({ members, joinRule }: PublicChannel): boolean =>
   members < 0 && joinRule === 'public';
 
-/** Each channel once, with its people as the product counts them: the directory takes the network's services for some. */
+/**
+ * Deduplicates channels, and gives their people as the product counts them: the directory takes the network's services
+ * for some.
+ */
 export function withPeople<C extends PublicChannel>(channels: C[], meta: Record<string, ChannelMeta> = {}): C[] {
   const counted = (channel: C): C => {
     const { members = channel.members } = meta[channel.roomId] ?? {};
@@ -67,7 +70,7 @@ interface Known {
   ageLimit?: number;
 }
 
-/** The results that the chips leave, in their order. */
+/** The results, filtered and sorted by the chips. */
 export function shownChannels(
   results: ChannelSearchEntry[],
   { byMembers, mine, voiceNow, portuguese, myAge }: ChannelChips,

@@ -43,7 +43,10 @@ export const CHANNEL_LANGUAGES = [
 export const channelLanguageLabel = (id: string): string =>
   CHANNEL_LANGUAGES.find((language) => language.id === id)?.label ?? '';
 
-/** Whether `pattern`, with "*" for any run of characters and "?" for one, is the whole text. */
+/**
+ * Glob match: whether `pattern`, with "*" for any run of characters and "?" for one, is the whole text. It backtracks
+ * only to the last "*", so that a query of many wildcards doesn't take exponential time.
+ */
 const isWildcardMatch = (pattern: string, text: string): boolean => {
   let [at, read] = [0, 0];
   let star = -1;
@@ -211,6 +214,7 @@ export interface OnlineReport {
   at: number;
 }
 
+/** Heartbeat: after this time an unchanged count is reported again. */
 export const ONLINE_REPORT_EVERY_MS = 120_000;
 
 export const onlineReportDue = (last: OnlineReport | undefined, count: number, now: number): boolean =>

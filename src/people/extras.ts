@@ -85,7 +85,7 @@ export const normalizeTabs = (tabs: unknown, defaultTab: unknown): Pick<ProfileE
   return { tabs: shown, default_tab: shown.find((tab) => tab === defaultTab) ?? first };
 };
 
-/** Changes places with the item `delta` away; a copy as it was when there is none. */
+/** Swaps an item with the one `delta` places away. Always returns a copy, also when there is none. */
 const move = <T>(list: T[], item: T, delta: number): T[] => {
   const moved = [...list];
   const from = list.indexOf(item);
@@ -109,7 +109,7 @@ export const toggleTopFriend = (friends: string[], userId: string): string[] => 
   return friends.length < TOP_FRIENDS_MAX ? [...friends, userId] : [...friends];
 };
 
-/** The earliest of those that differ only in case wins. */
+/** Deduplicates without regard to case; the first spelling stays. */
 const distinct = (interests: string[]): string[] => {
   const byKey = new Map<string, string>();
   for (const typed of interests) {
@@ -122,7 +122,7 @@ const distinct = (interests: string[]): string[] => {
 
 const isTooLong = (interest: string) => letters(interest) > INTEREST_LEN;
 
-/** Of what is stored, as much as a profile may have. */
+/** Sanitizes stored interests: drops those that are too long, or too many. */
 export const cleanInterests = (interests: string[]): string[] =>
   distinct(interests)
     .filter((interest) => !isTooLong(interest))

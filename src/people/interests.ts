@@ -32,7 +32,7 @@ export const limparInteresses = (value: unknown): string[] =>
 
 export const lerInteresses = (content: unknown): string[] => limparInteresses(record(content).ids);
 
-/** The choice itself comes back when nothing changes. */
+/** Returns `choice` itself when nothing changes. */
 export const alternarInteresse = (choice: string[], id: string): string[] => {
   if (!LABELS.has(id)) return choice;
   if (choice.includes(id)) return choice.filter((one) => one !== id);

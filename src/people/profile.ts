@@ -87,7 +87,10 @@ const KNOWN_HOSTS = [...Object.values(NETWORKS).map((network) => network.host), 
 
 const hasScheme = (typed: string): boolean => /^[a-z][a-z0-9+.-]*:/i.test(typed);
 
-/** The address behind typed text, without a hidden user name or password in it. */
+/**
+ * Parses typed text as a URL. One with a user name or password in it counts as none:
+ * "https://known.example@other.example" disguises where it leads.
+ */
 const readAddress = (typed: string): URL | null => {
   const url = parseUrl(hasScheme(typed) ? typed : `https://${typed.replace(/^\/\//, '')}`);
   return url && !url.username && !url.password ? url : null;

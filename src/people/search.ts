@@ -23,12 +23,12 @@ export interface PeopleQuery {
 
 export interface PersonHit {
   user: string;
-  /** By what the person was found. */
+  /** The kind of query that found the person. */
   kind: PeopleQuery['kind'];
   state: FriendState;
 }
 
-/** From so many letters on, the nicks that only contain them are found too. */
+/** From this many letters on, nicks that only contain them are found too (substring match). */
 export const SEARCH_MIN_PART = 3;
 export const SEARCH_MAX_QUERY = 254;
 export const SEARCH_MIN_TEXT = 2;

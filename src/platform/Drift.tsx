@@ -4,17 +4,17 @@ import { Animated, Easing, useAnimatedValue, type ViewStyle } from 'react-native
 interface Props {
   /** In degrees. */
   tilt: number;
-  /** How long it takes from one end of the drift to the other, in ms. */
+  /** From one end of the drift to the other, in ms. */
   period: number;
   still: boolean;
-  /** Fades away while false, within `fadeMs`. */
+  /** Fades out while false, within `fadeMs`. */
   shown: boolean;
   fadeMs: number;
   style: ViewStyle;
   children: ReactNode;
 }
 
-/** Lets what it holds float gently and fade in and out, without work for the script in between. */
+/** Lets its children float gently and fade in and out, by native animations that cost the JavaScript thread nothing. */
 export function Drift({ tilt, period, still, shown, fadeMs, style, children }: Props) {
   const float = useAnimatedValue(0.5);
   const fade = useAnimatedValue(1);

@@ -6,7 +6,7 @@ import { engineWork } from '../crypto/motor/page/engineWork';
 import { wasmEngine } from '../crypto/motor/wasmMotor';
 import { type PageProps, servePage } from './servePage';
 
-/** The page is a file of the app, and `fetch` reads no files. */
+/** The page has a `file:` address, from which `fetch` can't read. */
 const read = (address: string) =>
   new Promise<ArrayBuffer>((resolve, reject) => {
     const request = new XMLHttpRequest();
@@ -24,7 +24,7 @@ async function load() {
   return engine;
 }
 
-/** The encryption of a phone without the native engine. The bundler makes a page of it. */
+/** The encryption of a phone without the native engine: a DOM component, which the bundler makes a web page of. */
 export default function EnginePage(_: PageProps) {
   useEffect(() => servePage(engineWork(load())), []);
   return null;

@@ -16,22 +16,21 @@ interface Page extends PageEvents {
 const wanted = cell<Page[]>([]);
 let pages = 0;
 
-/** Opens pages of that content. */
 export const pageOpener =
   (Content: ComponentType<PageProps>): PageOpener =>
   (events) => {
     const page: Page = { ...events, Content, key: ++pages, view: { current: null } };
     wanted.set([...wanted.get(), page]);
     return {
-      // It fails when the view is gone, which `onGone` tells.
+      // Rejects when the web view is gone, which `onGone` reports.
       run: (script) => ignore(Promise.resolve(page.view.current?.injectJavaScript(script))),
       close: () => wanted.set(wanted.get().filter((other) => other !== page)),
     };
   };
 
-/** The place of the web views in which a phone does what its script engine can't, or not fast enough. */
+/** Hosts the hidden web views that a phone uses as workers, where its script engine is slow or lacks WebAssembly. */
 export function HiddenPages() {
-  // The app's scripts can outlive its views.
+  // The JavaScript context can outlive the views.
   useEffect(
     () => () => {
       for (const page of wanted.get()) page.onGone();
@@ -39,7 +38,7 @@ export function HiddenPages() {
     [],
   );
   return useCell(wanted).map(({ key, Content, view, onMessage, onGone }) => (
-    // A web view whose process was ended is of no more use: each page gets a new one.
+    // After its render process was killed, a web view can't be used again: each page gets a new one.
     <View key={key} style={HIDDEN} importantForAccessibility="no-hide-descendants">
       <Guard instead={() => null}>
         <Content

@@ -1,2 +1,2 @@
-/** A browser does itself what a phone needs them for. */
+/** A browser has WebAssembly and a compiler for scripts, and so needs no hidden pages. */
 export const HiddenPages = () => null;

@@ -1,2 +1,2 @@
-/** Shows what `openFile` opens, where no other app does. */
+/** The viewer for what `openFile` shows inside the app; a phone hands files to other apps. */
 export const OpenedFile = () => null;

@@ -5,7 +5,7 @@ import { hideScreen, useWhenHidden } from '../ui/screenHidden';
 import { useCell } from '../ui/useCell';
 import { download, free, opened } from './openFile.web';
 
-/** It stands once, in the root. What is still open when it goes belonged to the account that left. */
+/** Mounted once, in the root. Unmounting closes the file, which belonged to the account that signed out. */
 export function OpenedFile() {
   const file = useCell(opened);
   useEffect(() => () => opened.set(null), []);
@@ -19,7 +19,7 @@ function Shown({ address, kind, name }: NonNullable<ReturnType<typeof opened.get
   useEffect(() => () => free(address), [address]);
   const close = () => opened.set(null);
   const save = () => download(address, name);
-  /** Not every browser knows every format. */
+  /** A format that this browser can't decode is downloaded instead. */
   const giveUp = () => {
     save();
     close();
@@ -36,7 +36,7 @@ function Shown({ address, kind, name }: NonNullable<ReturnType<typeof opened.get
       ) : kind === 'document' ? (
         <iframe src={address} title={name} style={FILLING} />
       ) : (
-        // biome-ignore lint/a11y/useMediaCaption: what people send has none
+        // biome-ignore lint/a11y/useMediaCaption: a received video has no captions
         <video ref={player} src={address} controls autoPlay playsInline onError={giveUp} style={FILLING} />
       )}
     </Lightbox>

@@ -4,7 +4,7 @@ import { useEffect } from 'react';
 import { photoWork } from './photoWork';
 import { type PageProps, servePage } from './servePage';
 
-/** The colours of a phone's photos. The bundler makes a page of it. */
+/** The colour filters for a phone's photos: a DOM component, which the bundler makes a web page of. */
 export default function PhotoPage(_: PageProps) {
   useEffect(() => servePage(photoWork()), []);
   return null;

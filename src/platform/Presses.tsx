@@ -2,12 +2,12 @@ import type { ReactNode } from 'react';
 import { type GestureResponderEvent, View } from 'react-native';
 import { isSecondTap, type Tap } from '../base/taps';
 
-/** The innermost view under a finger: of one button its icon, its words or its margin. */
+/** The innermost view under a finger: a button's icon, its label or its padding. */
 type Touched = Pick<Node, 'textContent'> & { contains(other: Touched): boolean };
 
 let last: (Tap & { view: Touched; text: string | null }) | undefined;
 
-/** Takes the touch for itself, and so from the button under it, when that is not the one that the first tap hit. */
+/** Captures the second tap of a double tap, unless it hits the same button as the first, with the same label. */
 function isStray({ target, nativeEvent: { pageX: x, pageY: y, timestamp: at } }: GestureResponderEvent): boolean {
   const view = target as unknown as Touched;
   const tap = { x, y, at, view, text: view.textContent };
@@ -19,14 +19,14 @@ function isStray({ target, nativeEvent: { pageX: x, pageY: y, timestamp: at } }:
   return false;
 }
 
-/** A touch that a list took for scrolling was no tap, and the next flick finds another row. */
+/** A touch that became a scroll was no tap: the next flick starts on another row, and is no double tap either. */
 function forget(): void {
   last = undefined;
 }
 
 /**
- * Around the whole app: a button that takes another's place, or changes its words, ignores the second tap of two,
- * which was meant for the first.
+ * Wraps the app and guards it against double taps: where the first tap replaces a button or changes its label, the
+ * second one, which was meant for the old button, is ignored.
  */
 export const Presses = ({ children }: { children: ReactNode }): ReactNode => (
   <View style={{ flex: 1 }} onStartShouldSetResponderCapture={isStray} onTouchCancel={forget}>
@@ -34,8 +34,8 @@ export const Presses = ({ children }: { children: ReactNode }): ReactNode => (
   </View>
 );
 
-/** The `key` of an icon, or a button without words, that changes what it does: a phone knows it for another by that alone. */
+/** The React `key` for an icon button whose action changes: without a text, only a remount tells the guard of that. */
 export const keyOfMeaning = (label: string): string | undefined => label;
 
-/** The props of something that offers more when it is held; with a mouse, a right click does the same. */
+/** The props for a long press, or for a right click with a mouse. */
 export const onHold = (act: () => void): object => ({ onLongPress: act });

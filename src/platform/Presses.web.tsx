@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { isSecondTap, type Tap } from '../base/taps';
 import type * as native from './Presses';
 
-/** Clicks that the browser still counts as one series begin anew after this. */
+/** After this long a click counts as a new one, even where the browser still adds it to a series (`event.detail`). */
 const SERIES_MS = 1000;
 
 const around = ({ target }: Event, selector: string) => (target instanceof Element ? target.closest(selector) : null);
@@ -17,7 +17,7 @@ function noteDown(event: PointerEvent): void {
   down = { dialog: around(event, '[aria-modal]'), isTouch: event.pointerType === 'touch', hadSelection };
 }
 
-/** A finger that is lifted clicks whatever lies under it by then, also the sheet that its long press opened. */
+/** A ghost click: a lifted finger clicks whatever is under it by then, such as the sheet that its long press opened. */
 const beganElsewhere = (event: Event): boolean => down.isTouch && around(event, '[aria-modal]') !== down.dialog;
 
 function wasForAnother(event: MouseEvent): boolean {
@@ -33,9 +33,9 @@ function wasForAnother(event: MouseEvent): boolean {
 }
 
 function dropStray(event: MouseEvent): void {
-  // What the keyboard or a script clicks has no count.
+  // Clicks by keyboard or by a script have a `detail` of 0.
   const isStray = event.detail > 0 && (beganElsewhere(event) || wasForAnother(event));
-  // A screen reader may click with no pointer before it.
+  // Reset, since a screen reader may click without a `pointerdown`.
   down = NO_POINTER;
   if (!isStray) return;
   event.preventDefault();
@@ -53,13 +53,13 @@ export const Presses: typeof native.Presses = ({ children }) => {
   return children;
 };
 
-/** A browser reads the label itself, and a new key would cost the button the keyboard's focus. */
+/** Not needed here, where the guard compares labels; and a new key would remount the button, which loses the focus. */
 export const keyOfMeaning: typeof native.keyOfMeaning = () => undefined;
 
 export const onHold: typeof native.onHold = (act) => ({
   onLongPress: act,
   onContextMenu(event: MouseEvent) {
-    // Selected text and links keep the browser's own menu, to copy them.
+    // Selected text and links keep the browser's own context menu, for copying.
     if (down.isTouch || down.hadSelection || around(event, 'a')) return;
     event.preventDefault();
     event.stopPropagation();

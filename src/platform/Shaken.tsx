@@ -4,13 +4,13 @@ import { addListener } from '../base/listeners';
 
 const shown = new Set<(offsets: number[], ms: number) => void>();
 
-/** Moves the app sideways through these offsets, unless the device asks for less motion. */
+/** Shakes the app sideways through these offsets, unless the device has reduced motion on. */
 export async function shake(offsets: number[], ms: number): Promise<void> {
   if (await AccessibilityInfo.isReduceMotionEnabled().catch(() => false)) return;
   for (const move of shown) move(offsets, ms);
 }
 
-/** What moves with `shake`. Each layer is a window of its own, and needs its own. */
+/** Moves its children with `shake`. A modal is a native window of its own, and needs a `Shaken` of its own. */
 export function Shaken({ children }: { children: ReactNode }): ReactNode {
   const [offset] = useState(() => new Animated.Value(0));
   useEffect(

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Animated, Easing, useWindowDimensions, type ViewProps } from 'react-native';
 
-/** What a dialog shows; it comes in from below. */
+/** The content of a dialog, which slides in from below. */
 export function SlideIn({ style, ...props }: ViewProps) {
   const { height } = useWindowDimensions();
   const [away] = useState(() => new Animated.Value(1));

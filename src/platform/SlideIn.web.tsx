@@ -1,7 +1,7 @@
 import { StyleSheet, View, type ViewStyle } from 'react-native';
 import type * as native from './SlideIn';
 
-/** It takes the keyboard focus as a whole, so that a screen reader begins with the dialog. */
+/** Can be focused as a whole, so that a screen reader begins with the dialog. */
 export const SlideIn: typeof native.SlideIn = ({ style, ...props }) => {
   const still = matchMedia('(prefers-reduced-motion: reduce)').matches;
   return <View tabIndex={-1} {...props} style={[s.whole, !still && s.coming, style]} />;

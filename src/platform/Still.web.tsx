@@ -8,7 +8,7 @@ const FILLING = {
   pointerEvents: 'none',
 } as const;
 
-/** A browser would draw its own sign for a broken picture. */
+/** Hides the browser's icon for a broken image. */
 const hide = ({ currentTarget }: { currentTarget: HTMLElement }) => currentTarget.toggleAttribute('hidden', true);
 
 export const Still: typeof native.Still = ({ uri, video }) =>

@@ -6,21 +6,21 @@ export interface TimelineProps<T extends { id: string }> {
   label: string;
   /** The oldest first. */
   items: readonly T[];
-  /** A row is drawn again when its item or this function is another one. */
+  /** Should keep its identity between renders, as should the items: rows are memoized by both. */
   draw(item: T): ReactElement;
   above?: ReactElement;
   below?: ReactElement;
-  /** The reader comes near the oldest item. */
+  /** Called when the reader scrolls near the oldest item: the moment to load the next page. */
   onOldest?(): void;
-  /** Another value brings the newest item into view. */
+  /** Each new value scrolls to the newest item. */
   follow?: string;
-  /** Few items stand at the top, not at the foot. */
+  /** A list that is too short to scroll starts at the top, not at the bottom. */
   fromTop?: boolean;
 }
 
 /**
- * A list that opens at its newest item and stays there. Whoever reads further up sees nothing move, whatever comes
- * before or after.
+ * The virtualized list of a conversation. It opens at the newest item and follows new ones; for whoever has scrolled
+ * up, scroll anchoring keeps the rows in place, whatever loads above or arrives below.
  */
 export function Timeline<T extends { id: string }>(props: TimelineProps<T>) {
   const { label, items, draw, above, below, onOldest, follow, fromTop } = props;
@@ -41,7 +41,7 @@ export function Timeline<T extends { id: string }>(props: TimelineProps<T>) {
       ListFooterComponent={above}
       onEndReached={onOldest}
       onEndReachedThreshold={0.4}
-      // The first child is what stands below the newest item.
+      // Child 0 is the list's header, which shows below the newest item.
       maintainVisibleContentPosition={{ minIndexForVisible: 1, autoscrollToTopThreshold: 40 }}
       initialNumToRender={20}
       maxToRenderPerBatch={20}

@@ -11,20 +11,20 @@ import {
 } from 'react';
 import type * as native from './Timeline';
 
-/** The newest rows are always drawn, the others when the reader comes as near as this many heights of the list. */
+/** Virtualized: the newest rows always render, the others only within this margin, in heights of the list. */
 const NEWEST = 20;
 const NEAR = '400% 0px';
 const OLDEST_NEAR = '40% 0px';
-/** The height of a row that was never drawn. */
+/** The estimated height of a row that has not rendered yet. */
 const GUESS = 60;
-/** Whoever is no further from the foot than this stays there when something new comes. */
+/** Within this many pixels of the bottom, the list sticks to it when a new item arrives. */
 const AT_FOOT = 40;
 
 type Watch = (row: Element, place: (height?: number) => void) => () => void;
 
 /**
- * The browser itself holds the place of the reader: a reversed column is laid out from its foot, so that nothing moves
- * when rows come or grow further up, and scroll anchoring makes up for what changes further down.
+ * The browser itself holds the scroll position: `column-reverse` is laid out from the bottom, so that rows which load
+ * or grow further up shift nothing, and scroll anchoring makes up for changes further down.
  */
 export const Timeline: typeof native.Timeline = (props) => {
   const { label, items, draw, above, below, onOldest, follow, fromTop } = props;
@@ -51,10 +51,10 @@ export const Timeline: typeof native.Timeline = (props) => {
     return () => observer.disconnect();
   }, []);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: after older items have come there may still be room
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after each page there may still be room for the next
   useEffect(() => {
     if (!onOldest || stage === 'first') return;
-    // A busy page hears of several moments at once, and the last of them holds.
+    // On a busy page the observer reports several changes in one batch, and the last of them is current.
     const observer = new IntersectionObserver((moments) => moments.at(-1)?.isIntersecting && onOldest(), {
       root: list.current,
       rootMargin: OLDEST_NEAR,
@@ -66,7 +66,7 @@ export const Timeline: typeof native.Timeline = (props) => {
   useEffect(() => (CSS.supports('overflow-anchor', 'auto') ? undefined : holdPlace(list.current!)), []);
 
   const newest = items.at(-1)?.id;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it is about the moment when a new item has come
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when a new item has arrived
   useLayoutEffect(() => {
     if (list.current!.scrollTop > -AT_FOOT) list.current!.scrollTop = 0;
   }, [newest]);
@@ -101,16 +101,16 @@ export const Timeline: typeof native.Timeline = (props) => {
   );
 };
 
-/** Scroll anchoring for Safari, which has none: what comes below the row in the middle is scrolled past. */
+/** A polyfill for Safari's missing scroll anchoring: whatever grows below the row in the middle is scrolled past. */
 function holdPlace(list: HTMLElement): () => void {
   const rows = list.firstElementChild!;
   let row: Element | undefined;
   let below = 0;
   const belowNow = () => (row ? Math.round(rows.getBoundingClientRect().bottom - row.getBoundingClientRect().top) : 0);
-  /** Also before another row is chosen: a scroll event can come between a new message and the observer. */
+  /** Corrects before it picks a new anchor, since a scroll event can come between a new message and the observer. */
   const hold = () => {
     const more = row?.isConnected && list.scrollTop <= -AT_FOOT ? belowNow() - below : 0;
-    // Even an unchanged position would stop the swing of a finger's scrolling.
+    // Setting even the same position would stop momentum scrolling.
     if (more) list.scrollTop -= more;
     const { left, top, width, height } = list.getBoundingClientRect();
     const inMiddle = document.elementsFromPoint(left + width / 2, top + height / 2);
@@ -123,7 +123,7 @@ function holdPlace(list: HTMLElement): () => void {
   return () => resized.disconnect();
 }
 
-/** The first rows show before the others take their places; whatever comes later comes near the reader. */
+/** Renders the newest rows first, then placeholders for the others. What is added once "open" renders at once. */
 function useStage(): 'first' | 'others' | 'open' {
   const [stage, setStage] = useState<'first' | 'others' | 'open'>('first');
   useEffect(() => {
@@ -137,12 +137,12 @@ interface RowProps {
   draw(item: unknown): ReactElement;
   watch: RefObject<Watch | null>;
   isNewest: boolean;
-  /** These two tell of the moment when the row comes into the list. */
+  /** These two are read only when the row mounts. */
   isNear: boolean;
   isOldest: boolean;
 }
 
-/** A row far from the reader is only a gap of its height. */
+/** Far from the reader, a row is only a placeholder of its height. */
 const Row = memo(
   function Row({ item, draw, watch, isNewest, isNear, isOldest }: RowProps) {
     const node = useRef<HTMLDivElement>(null);
@@ -168,11 +168,11 @@ const LIST: CSSProperties = {
   overscrollBehavior: 'contain',
 };
 const ROWS: CSSProperties = { flexShrink: 0 };
-/** Letters with towers of accents would cover what others wrote above them. The margin is for shadows and focus rings. */
+/** Clips stacks of combining accents, which would cover other messages. The margin is for shadows and focus rings. */
 const ROW: CSSProperties = { overflow: 'clip', overflowClipMargin: 8 };
 /**
- * The reader's place is held by what stands below. When older items come, they stand between, and the one that was the
- * oldest may look different.
+ * Keeps `above` and the oldest row from becoming the scroll anchor: older items load between the two, and the row that
+ * was the oldest may change its look.
  */
 const ABOVE: CSSProperties = { overflowAnchor: 'none' };
 const FROM_TOP: CSSProperties = { flexShrink: 0, marginBottom: 'auto' };

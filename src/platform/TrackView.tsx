@@ -8,7 +8,7 @@ export interface TrackViewProps {
   fit?: 'cover' | 'contain';
 }
 
-/** A camera or a shared screen, filling the box that it stands in. What is not drawn is not sent to this device. */
+/** A camera or a shared screen, filling its parent. Video that no view shows isn't sent here (adaptive streaming). */
 export function TrackView({ track, mirror, fit = 'cover' }: TrackViewProps) {
   const { VideoView } = nativeMedia();
   return <VideoView videoTrack={track} mirror={mirror} objectFit={fit} style={StyleSheet.absoluteFill} />;

@@ -13,13 +13,13 @@ export interface CameraPermission {
 export const cameraPermission = {
   read: (): Promise<CameraPermission> => Camera.getCameraPermissionsAsync(),
   ask: (): Promise<CameraPermission> => Camera.requestCameraPermissionsAsync(),
-  /** Leads to where a refusal is taken back; where that can't be opened, it fails with the way there. */
+  /** Opens the settings, where a denied permission can be granted; if that fails, the error tells the way there. */
   openSettings: (): Promise<void> => Linking.openSettings(),
 };
 
 export interface Shutter {
   photo(): Promise<CapturaCamera | undefined>;
-  /** Records until `stop`; nothing comes of a recording that was stopped before it began. */
+  /** Records until `stop` aborts; gives nothing if that happens before the recording has begun. */
   record(stop: AbortSignal): Promise<CapturaCamera | undefined>;
 }
 
@@ -35,17 +35,17 @@ interface Props {
 
 type Mode = 'picture' | 'video';
 
-/** Some phones don't say that they are ready again. */
+/** The timeout for a change of mode: some phones never report that the camera is ready again. */
 const MODE_CHANGE_MS = 2000;
 
-/** What the camera sees; it is on for as long as this is drawn. */
+/** The camera's live preview. The camera is on for as long as this is mounted. */
 export function Viewfinder({ ref, front, flash, torch, onReady, onFailure }: Props) {
   const view = useRef<CameraView>(null);
   const [mode, setMode] = useState<Mode>('picture');
   const [mute, setMute] = useState(true);
   const change = useRef({ to: mode, done: Promise.resolve(), end: () => {} });
 
-  /** Android takes no photo in its video mode and no video in the other. */
+  /** Android's camera takes no photo in video mode, and records none in picture mode. */
   const enter = (to: Mode): Promise<void> => {
     if (change.current.to !== to) {
       const { promise, resolve } = Promise.withResolvers<void>();

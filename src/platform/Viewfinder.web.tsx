@@ -10,7 +10,7 @@ const end = (stream?: MediaStream) => {
   for (const track of stream?.getTracks() ?? []) track.stop();
 };
 
-/** Not every browser tells what it was allowed for this visit only. */
+/** Some browsers don't report a permission that was granted for this visit only. */
 let wasAllowed = false;
 
 export const cameraPermission: typeof native.cameraPermission = {
@@ -23,7 +23,7 @@ export const cameraPermission: typeof native.cameraPermission = {
       end(await navigator.mediaDevices.getUserMedia({ video: true }));
       wasAllowed = true;
     } catch (failure) {
-      // Every other failure is the camera's, and shows when it is opened.
+      // Any other error is the camera's, and shows when it is opened.
       wasAllowed = (failure as Error).name !== 'NotAllowedError';
     }
     return cameraPermission.read();
@@ -33,7 +33,7 @@ export const cameraPermission: typeof native.cameraPermission = {
   },
 };
 
-/** Most cameras of computers have no light. */
+/** Feature detection: most webcams have no torch. */
 const light = async (stream: MediaStream | undefined, torch: boolean) => {
   const track = stream?.getVideoTracks()[0];
   if (track && 'torch' in track.getSettings()) await track.applyConstraints({ advanced: [{ torch } as object] });
@@ -69,7 +69,7 @@ export const Viewfinder: typeof native.Viewfinder = ({ ref, front, flash, torch,
 
   useImperativeHandle(ref, () => ({
     async photo() {
-      // Between one camera and the other the view is black.
+      // While it switches cameras, the preview is black.
       if (!stream?.active || !video.current!.videoWidth) throw new Error('The camera shows no picture yet.');
       if (flash) await light(stream, true);
       const context = newCanvas(video.current!.videoWidth, video.current!.videoHeight);

@@ -2,7 +2,7 @@ import type * as native from './address';
 
 export const openedWith: typeof native.openedWith = async () => location.href;
 
-/** A link to the app, or an invitation, opens where it is tapped: in another tab the account would have to move there. */
+/** Links to the app, such as invitations, open in this tab: the account would have to move to a new one. */
 export const onAddress: typeof native.onAddress = (listener) => {
   const site = (process.env.EXPO_PUBLIC_SITE || location.origin).replace(/\/+$/, '');
   const follow = (event: MouseEvent) => {

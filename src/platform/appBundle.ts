@@ -7,7 +7,7 @@ export const installed: { platform: string; version: string } | null = {
   version: Constants.expoConfig?.version ?? '0.0.0',
 };
 
-/** Changes the app's scripts without the store, where the build has an address for them. */
+/** Over-the-air updates of the app's scripts, without the store; null in a build without an update server. */
 export const bundleService = isEnabled
   ? { check: checkForUpdateAsync, fetch: fetchUpdateAsync, reload: reloadAsync }
   : null;

@@ -23,7 +23,7 @@ const VOICE = {
 /** Records with the device's microphone; a phone as MPEG-4 audio, a browser in a format of its own. */
 export const useRecorder = () => useAudioRecorder(VOICE);
 
-/** A recorder is freed as its screen goes away, and then tells of no file. This one lasts until `work` has ended. */
+/** A recorder is released on unmount, and its file's address with it. This delays that until `work` has ended. */
 export function keepUntil(recorder: AudioRecorder, work: Promise<unknown>): void {
   const release = recorder.release.bind(recorder);
   const ended = work.catch(() => {});
@@ -36,7 +36,7 @@ export const mayRecord = async (): Promise<boolean> =>
 /** The voice messages that are being played or recorded. */
 const voices = new Set<object | 'recording'>();
 
-/** A silenced phone plays what somebody starts by hand. A call keeps the mode that it has set. */
+/** Voice messages play in silent mode too, since somebody starts them by hand. A call keeps its own audio mode. */
 async function setVoiceMode(allowsRecording: boolean): Promise<void> {
   if (!isCallAudioOn()) await setAudioModeAsync({ allowsRecording, playsInSilentMode: true });
 }
@@ -47,7 +47,7 @@ export function setRecording(isOn: boolean): Promise<void> {
   return setVoiceMode(isOn);
 }
 
-/** The app's own sounds heed a silenced phone and interrupt no other app. A voice message keeps its mode. */
+/** For the app's own sounds, which respect silent mode and mix with other apps. A voice message keeps its mode. */
 export async function mixSounds(): Promise<void> {
   if (voices.size || isCallAudioOn()) return;
   await setAudioModeAsync({ playsInSilentMode: false, interruptionMode: 'mixWithOthers', allowsRecording: false });
@@ -59,13 +59,13 @@ export interface VoicePlayer {
   release(): void;
 }
 
-/** Plays a sound of the device. At its end, or when it failed to play, it stands at the start again. */
+/** Plays a local audio file. At its end, or after a failure, it is rewound. */
 export function openVoice(address: string, onEnd: (failed: boolean) => void): VoicePlayer {
   const player = createAudioPlayer({ uri: address });
   const listening = player.addListener('playbackStatusUpdate', ({ didJustFinish, error }) => {
     if (!didJustFinish && !error) return;
     voices.delete(player);
-    // A phone's player would play on from there.
+    // Else a phone's player would play on from the start.
     player.pause();
     player.seekTo(0).catch(() => {});
     onEnd(!!error);
@@ -90,7 +90,7 @@ export function openVoice(address: string, onEnd: (failed: boolean) => void): Vo
 
 const MEASURE_MS = 3000;
 
-/** The length of a sound in seconds; none where it can't be read in time. */
+/** The length of an audio file in seconds; none if reading it fails or times out. */
 export async function duracao(address: string): Promise<number | undefined> {
   const player = createAudioPlayer({ uri: address });
   let listening: { remove(): void } | undefined;

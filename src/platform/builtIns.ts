@@ -1,4 +1,4 @@
-// Newer parts of the language that the app and the Matrix library call, and that a phone's script engine may lack.
+// Polyfills for newer built-ins that the app and the Matrix library call, and that a phone's script engine may lack.
 
 function supply(owner: object, name: string, value: unknown): void {
   if (!(name in owner)) Object.defineProperty(owner, name, { value, writable: true, configurable: true });

@@ -15,10 +15,10 @@ const OUTPUT_LABELS = {
   default: 'Padrão do sistema',
 };
 
-/** The package imports the media client, so it waits for the first call too. */
+/** Lazy-loaded with the first call, since the package imports the media client. */
 let native: typeof import('@livekit/react-native') | undefined;
 
-/** Gives the runtime what the media client expects of a browser. */
+/** Polyfills the WebRTC globals that the media client expects of a browser. */
 export async function setupMedia(): Promise<void> {
   if (native) return;
   const loaded = await import('@livekit/react-native');
@@ -26,15 +26,15 @@ export async function setupMedia(): Promise<void> {
   native = loaded;
 }
 
-/** For who holds a track: the package is there by then. */
+/** For callers that hold a track: by then the package has loaded. */
 export const nativeMedia = () => native!;
 
 let hasAudio = false;
 
-/** The phone's sound belongs to a call: nothing else may change its mode. */
+/** Whether a call owns the phone's audio session: nothing else may change its mode then. */
 export const isCallAudioOn = (): boolean => hasAudio;
 
-/** Turns the phone's sound into that of a call. */
+/** Starts the audio session of a call. */
 export async function startAudio(): Promise<void> {
   if (hasAudio) return;
   hasAudio = true;
@@ -54,5 +54,5 @@ export async function audioOutputs(): Promise<MediaDevice[]> {
 
 export const selectAudioOutput = async (id: string): Promise<void> => native?.AudioSession.selectAudioOutput(id);
 
-/** Lets the others of a room be heard, before it connects. A phone plays them by itself. */
+/** Plays the other participants' audio; called before the room connects. A phone does that by itself. */
 export function playRemoteSound(_room: Room): void {}

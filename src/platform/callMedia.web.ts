@@ -13,12 +13,12 @@ export const stopAudio: typeof native.stopAudio = async () => {};
 const playing = new Set<Room>();
 let output: string | undefined;
 
-/** A server that is not told waits for a closed page to come back. */
+/** Disconnects as the page closes: the server would otherwise wait for it to reconnect. */
 function leaveAll(): void {
   for (const room of playing) ignore(room.disconnect());
 }
 
-/** None in a browser that leaves the choice to the system. */
+/** Empty in a browser that leaves the choice of the output to the system. */
 export const audioOutputs: typeof native.audioOutputs = async () => {
   if (!('setSinkId' in AudioContext.prototype)) return [];
   const devices = await navigator.mediaDevices?.enumerateDevices().catch(() => undefined);
@@ -30,13 +30,13 @@ export const selectAudioOutput: typeof native.selectAudioOutput = async (id) => 
   output = id;
 };
 
-/** A sound plays only while it is attached to an element. That needs no place in the page, so no screen holds it. */
+/** A track is heard only through an audio element. That needs no place in the DOM, so the sound outlives screens. */
 export const playRemoteSound: typeof native.playRemoteSound = (room) => {
   room
     .on('trackSubscribed', (track) => track.kind === 'audio' && track.attach(readyAudio()))
     .on('trackUnsubscribed', (track) => track.kind === 'audio' && track.detach())
     .on('audioPlaybackChanged', () => {
-      // More came to speak since the last press than elements were ready, or the browser plays nothing unasked.
+      // Blocked by the autoplay policy, or more people spoke since the last click than elements were ready.
       if (!room.canPlaybackAudio) addEventListener('click', () => ignore(room.startAudio()), { once: true });
     })
     .on('connected', () => {

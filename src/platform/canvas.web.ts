@@ -4,7 +4,7 @@ import { saveTemp } from './tempFiles';
 export const newCanvas = (width: number, height: number): CanvasRenderingContext2D =>
   Object.assign(document.createElement('canvas'), { width, height }).getContext('2d', { willReadFrequently: true })!;
 
-/** The picture at that address, the right way up. */
+/** The decoded picture, with its Exif orientation applied. */
 export const bitmapAt = async (uri: string): Promise<ImageBitmap> => createImageBitmap(await (await fetch(uri)).blob());
 
 /** A JPEG in base64. `toBlob` would wait until the page is idle, for up to a second. */

@@ -2,7 +2,7 @@ import { OFFLINE_ERROR } from '../base/failures';
 import { newCanvas, saveCanvas } from './canvas.web';
 import type * as native from './captureView';
 
-/** Whatever the screen: at a higher density, a picture in the view would be drawn small and then blown up. */
+/** Always 1, whatever the screen's density: else a picture in the view would be drawn small and then scaled up. */
 export const captureDensity: typeof native.captureDensity = () => 1;
 
 export const captureView: typeof native.captureView = async (shown, width, height, quality) => {
@@ -13,9 +13,9 @@ export const captureView: typeof native.captureView = async (shown, width, heigh
   const drawn = await html2canvas(view, {
     scale: captureDensity(),
     logging: false,
-    // It draws from a copy of the page, which needs the view and the styles but not the conversation behind.
+    // It clones the page before it draws, and needs the view and the styles but not the conversation behind.
     ignoreElements: (other) => !other.contains(view) && !view.contains(other) && !document.head.contains(other),
-    // In the copy the editor would slide in again, and be caught between two pixels.
+    // In the clone the editor's slide-in animation would start again, and be captured between two pixels.
     onclone(copy) {
       for (const animation of copy.getAnimations()) animation.cancel();
     },

@@ -1,6 +1,6 @@
 let open: HTMLInputElement | undefined;
 
-/** Opens the browser's file dialog. Older browsers never tell that somebody chose nothing; the promise then stays open. */
+/** Opens the browser's file dialog. Older browsers fire no event when it is cancelled: the promise stays pending. */
 export const chooseFiles = (accept: string, { multiple = false, capture = false } = {}): Promise<File[]> =>
   new Promise((resolve) => {
     const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple, hidden: true });
@@ -11,7 +11,7 @@ export const chooseFiles = (accept: string, { multiple = false, capture = false 
     };
     input.onchange = finish;
     input.oncancel = finish;
-    // Safari may forget an input that is not in the page, and the choice with it.
+    // Safari may garbage-collect an input outside the DOM, and the choice with it.
     open?.remove();
     open = input;
     document.body.append(input);

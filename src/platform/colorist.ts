@@ -8,11 +8,11 @@ import PhotoPage from './PhotoPage';
 import type { PhotoQuestion } from './photoWork';
 import { release, saveTemp } from './tempFiles';
 
-/** Gives photos other colours, until it is closed. */
+/** Applies colour filters to photos, until it is closed. */
 export interface Colorist {
-  /** Makes a temporary JPEG of the one at that address, and keeps its pixels for the next time. */
+  /** Makes a temporary JPEG of the photo at that address, and caches its decoded pixels for the next time. */
   color(uri: string, edit: ColorEdit, quality: number): Promise<string>;
-  /** Releases the photo at that address, with its pixels. */
+  /** Releases the photo at that address, with its cached pixels. */
   release(uri: string): void;
   close(): void;
 }
@@ -27,13 +27,13 @@ const ERRORS: PageErrors = {
 
 const newPage = () => ({
   bridge: new Bridge<PhotoQuestion>(pageOpener(PhotoPage), ERRORS),
-  /** The photos that it was given. */
+  /** The photos that the page has cached. */
   given: new Map<string, Promise<unknown>>(),
 });
 
 /**
- * A phone's script engine has no compiler: it would need seconds for one photo, in which the app takes no touch. A
- * hidden page does here what a browser does itself. The app only hands files over, as texts that no script looks into.
+ * A phone's script engine has no compiler: a photo would take it seconds, in which the app is frozen. So a hidden web
+ * view does the work, in the way of a web worker. Files pass as base64, which no script of the app decodes.
  */
 export function openColorist(): Colorist {
   let page = newPage();

@@ -32,7 +32,7 @@ async function talk() {
   return { creds, ana, bia, roomId };
 }
 
-/** Bia's room key comes once, with her first message. */
+/** The sync with Bia's room key, which she sends once, with her first message. */
 const ROOM_KEY = /receberSincronizacao.*m\.olm\.v1/;
 
 const cryptoOf = (session: ChatSession) => session.client.getCrypto()!;

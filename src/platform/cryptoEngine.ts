@@ -10,12 +10,12 @@ import { secureStore } from './secureStore';
 /** The folder that lasts as long as the app is installed. */
 export const documentsAddress: string = Paths.document.uri;
 
-/** A phone has its engine at hand. */
+/** Nothing to prefetch: a phone has its engine installed. */
 export async function fetchEngine(): Promise<unknown> {
   return;
 }
 
-/** A build without the native module has the browser's engine, in a hidden page. */
+/** Falls back to the browser's engine, in a hidden page, where the build has no native module. */
 export async function loadEngine(): Promise<LigacoesDaCifra> {
   const native = TurboModuleRegistry.get<TurboModule & { install(): void }>('VorlaCifra');
   native?.install();

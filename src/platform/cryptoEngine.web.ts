@@ -2,12 +2,12 @@ import wasmFile from 'crypto.wasm';
 import { kept } from '../base/promises';
 import type * as native from './cryptoEngine';
 
-/** In a browser the stores have names only, no folder. */
+/** A browser's stores are IndexedDB databases, which have names but no folder. */
 export const documentsAddress: typeof native.documentsAddress = 'file:///';
 
 const fetched = new Map<string, Promise<string>>();
 
-/** The library would remember a failed download for good, so it is handed a file that has come. */
+/** The library caches a failed download for good, so it is given only a file that has arrived. */
 const download = (address: string): Promise<string> =>
   kept(fetched, address, async () => {
     const reply = await fetch(address);
@@ -15,7 +15,7 @@ const download = (address: string): Promise<string> =>
     return URL.createObjectURL(new Blob([await reply.arrayBuffer()], { type: 'application/wasm' }));
   });
 
-/** Brings the engine's 2 MB, which may begin long before anybody is signed in. */
+/** Prefetches the engine's 2 MB, if need be long before anybody signs in. */
 export const fetchEngine = () => Promise.all([import('../crypto/motor/wasmMotor'), wasmFile && download(wasmFile)]);
 
 export const loadEngine: typeof native.loadEngine = async () => {

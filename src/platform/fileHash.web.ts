@@ -1,4 +1,4 @@
 import type * as native from './fileHash';
 
-/** A browser compiles the app's own. */
+/** None: the app's own SHA-256 is fast where scripts are compiled. */
 export const fileHash: typeof native.fileHash = undefined;

@@ -6,10 +6,10 @@ import { useEffect, useState } from 'react';
 import { DISPLAY_NATIVE, INTER_NATIVE } from '../ui/theme';
 import type * as native from './fonts';
 
-/** What browsers draw when no font is named; with Inter under these names the app looks the same everywhere. */
+/** The system font stack, for text without a font. With Inter under these names it looks the same everywhere. */
 const SYSTEM = ['Inter', '-apple-system', 'BlinkMacSystemFont', 'Segoe UI', 'Roboto', 'Helvetica', 'Arial'];
 
-/** Letters beyond Western European ones are fetched only by a page that shows any. */
+/** The `unicode-range` beyond Western European letters: a browser fetches that file only for a page that shows any. */
 const EXTENDED =
   'U+0100-02BA, U+02BD-02C5, U+02C7-02CC, U+02CE-02D7, U+02DD-02FF, U+1E00-1E9F, U+1EF2-1EFF, U+20A0-20AB';
 

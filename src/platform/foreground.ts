@@ -1,6 +1,6 @@
 import { AppState } from 'react-native';
 
-/** Whether the app is in front; a state that is not known counts as in front. */
+/** Whether the app is in the foreground; an unknown state counts as that. */
 export const inForeground = (): boolean => AppState.currentState !== 'background';
 
 export function onForeground(listener: (front: boolean) => void): () => void {

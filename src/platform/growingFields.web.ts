@@ -1,6 +1,6 @@
-// Where a browser has no `field-sizing`, a field of several lines grows with its text by its `rows`.
+// A polyfill for `field-sizing: content`: a textarea grows with its text, by its number of rows.
 
-/** Beyond that a field scrolls. */
+/** Beyond this a field scrolls. */
 const MOST_ROWS = 20;
 
 const fields = document.getElementsByTagName('textarea');
@@ -16,5 +16,5 @@ function fit(): void {
   }
 }
 
-// React writes each new value into the page, also one that nobody typed.
+// React writes each new value into the DOM as text too, also one that nobody typed.
 new MutationObserver(fit).observe(document, { childList: true, subtree: true, characterData: true });

@@ -1,14 +1,14 @@
-// Every browser on an iPhone or iPad is Safari inside.
+// Every browser on an iPhone or iPad is Safari (WebKit) inside.
 
-/** A tap on a field with small letters would zoom the page in. By hand people zoom there whatever the page says. */
+/** Keeps the page from zooming in on a field with small text that gets the focus. Pinch zoom works all the same. */
 document.querySelector<HTMLMetaElement>('meta[name=viewport]')!.content += ', maximum-scale=1';
 
 const view = visualViewport!;
 
-/** The keyboard lies over the page and pushes its head out of view; elsewhere it makes the page smaller. */
+/** Fits the page to the visual viewport: here the keyboard covers it and pushes its top out of view. */
 function makeRoom(): void {
   if (view.scale > 1.01) return;
-  // With a transform, layers that are fixed to the window are as high as the body too.
+  // The transform makes fixed layers as high as the body too.
   Object.assign(document.body.style, { height: `${view.height}px`, transform: 'translateY(0)' });
   scrollTo(0, 0);
 }

@@ -20,9 +20,9 @@ import { limiteSelecao } from '../social/createModes';
 /** The device's photos and videos, or only its videos. */
 export interface Library {
   isAllowed(): Promise<boolean>;
-  /** Asks the user, and tells the answer. */
+  /** Asks for the permission, and tells whether it was granted. */
   allow(): Promise<boolean>;
-  /** The newest first. */
+  /** The newest first. `after` is the cursor that the page before gave. */
   page(after?: string): Promise<{ assets: Asset[]; endCursor?: string; hasNextPage: boolean }>;
   close(): void;
 }
@@ -34,7 +34,7 @@ export function openLibrary(modo: ModoGaleria): Library {
     async allow() {
       const before = await getPermissionsAsync(false, kinds);
       const { granted } = await requestPermissionsAsync(false, kinds);
-      // The system has asked nothing: only its settings can allow it now.
+      // The system showed no dialog, because the permission is denied for good: only its settings can grant it now.
       if (!granted && !before.canAskAgain) await Linking.openSettings();
       return granted;
     },
@@ -44,7 +44,7 @@ export function openLibrary(modo: ModoGaleria): Library {
   };
 }
 
-/** An address of the library's entry that can be read, also after the library was closed. */
+/** A readable address for an entry of the library, good also after the library was closed. */
 export async function assetAddress(id: string, uri: string): Promise<string> {
   if (/^(file|content|blob|https?):/.test(uri)) return uri;
   const info = await getAssetInfoAsync(id);

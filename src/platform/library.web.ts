@@ -14,10 +14,10 @@ import type * as native from './library';
 const choose = (modo: ModoGaleria, multiple: boolean) =>
   chooseFiles(modo === 'video' ? 'video/*' : 'image/*,video/*', { multiple });
 
-/** The files that fill open libraries, by their address. */
+/** The files of all open libraries, by object URL. */
 const shown = new Map<string, File>();
 
-/** A browser has no library: the files that somebody chooses stand in its place. */
+/** A browser gives no access to a photo library: the files that somebody chooses stand in its place. */
 export const openLibrary: typeof native.openLibrary = (modo) => {
   let addresses: string[] = [];
   const close = () => {
@@ -59,13 +59,13 @@ export const assetAddress: typeof native.assetAddress = async (_id, uri) => {
 export const escolherDoAparelho: typeof native.escolherDoAparelho = async (modo) =>
   Promise.all((await choose(modo, modo === 'post')).slice(0, limiteSelecao(modo)).map(describeChosen));
 
-/** The file with an address of its own. */
+/** Gives the file an object URL of its own, which the caller revokes. */
 export async function describeChosen(file: File): Promise<MidiaEscolhida> {
   const { id: _, ...midia } = itemParaMidia(deAsset(await describe(file, URL.createObjectURL(file))));
   return { ...midia, tipo: file.type || midia.tipo };
 }
 
-/** What the browser can't open has no size. */
+/** A file that the browser can't decode has no size. */
 async function describe(file: File, uri: string): Promise<Asset> {
   const isVideo = file.type.startsWith('video/');
   const size = await (isVideo ? within(3000, measureVideo(uri)) : measurePhoto(uri));

@@ -8,7 +8,7 @@ export interface Picture {
   height: number;
 }
 
-/** Makes a temporary JPEG of the picture after these steps; with `maxSide` it is read no larger than that. */
+/** Makes a temporary JPEG of the picture after these steps; with `maxSide` it is decoded no larger than that. */
 export async function manipulate(uri: string, steps: ImageStep[], quality: number, maxSide?: number): Promise<Picture> {
   const context = ImageManipulator.manipulate(uri, maxSide ? { maxWidth: maxSide, maxHeight: maxSide } : undefined);
   try {

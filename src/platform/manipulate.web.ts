@@ -5,11 +5,11 @@ import type * as native from './manipulate';
 interface Placed {
   width: number;
   height: number;
-  /** Where the photo's pixels lie in a picture of that size. */
+  /** Maps the photo's pixels into a picture of that size. */
   matrix: DOMMatrix;
 }
 
-/** The phone's steps as one drawing: the manipulator's own way in a browser copies the whole photo for each. */
+/** Multiplies all steps into one matrix and draws once: the manipulator's own web version copies the photo for each. */
 export const manipulate: typeof native.manipulate = async (uri, steps, quality, maxSide = Infinity) => {
   const photo = await bitmapAt(uri).catch((cause) => {
     throw new Error('não deu para abrir a foto', { cause });

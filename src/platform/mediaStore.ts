@@ -4,12 +4,12 @@ import { bytesOf, type MediaStore } from '../session/messages/localMedia';
 import { release, TEMP_NAME } from './tempFiles';
 
 const FOLDER = 'vorla-midia';
-/** Where the system leaves what was recorded, picked, captured and rendered. */
+/** The cache folders in which the system leaves what was recorded, picked, captured and rendered. */
 const SYSTEM_FOLDERS = ['Audio', 'Camera', 'DocumentPicker', 'ImageManipulator', 'ImagePicker'];
 
 let saved = 0;
 
-/** Writes received media as files, which pictures and players of a phone load. */
+/** Writes received media as files, since a phone's pictures and players load no blobs. */
 const store: MediaStore = {
   bytes: true,
   async save(data, type, name) {
@@ -23,7 +23,7 @@ const store: MediaStore = {
   revoke: release,
 };
 
-/** The device's store for media, without what an earlier run left behind; none where memory does. */
+/** The device's media cache, without what an earlier run left in it; null in a browser, which holds media in memory. */
 export function freshMediaStore(): MediaStore | null {
   for (const left of Paths.cache.exists ? Paths.cache.list() : []) {
     try {

@@ -1,8 +1,8 @@
-// A mouse can't move a row that only scrolls sideways. Here its wheel does, and dragging the row.
+// Lets a mouse scroll rows that only scroll sideways: by its wheel, and by dragging them.
 
 const scrolls = (overflow: string): boolean => overflow === 'auto' || overflow === 'scroll';
 
-/** The sideways row at that place, unless something in it scrolls up and down. */
+/** The row under the pointer that scrolls sideways, unless something inside it scrolls vertically. */
 function rowAt(target: EventTarget | null): Element | undefined {
   for (let at = target instanceof Element ? target : null; at; at = at.parentElement) {
     const { overflowX, overflowY } = getComputedStyle(at);
@@ -15,13 +15,13 @@ const PAUSE_MS = 200;
 
 let turned: { row?: Element; at: number } = { at: 0 };
 
-/** A touchpad, whose steps are finer than a wheel's, moves rows by itself. */
+/** Tells a wheel from a touchpad, which sends finer steps and can scroll sideways by itself. */
 const isWheel = ({ deltaX, shiftKey, ctrlKey, wheelDeltaY = 0 }: WheelEvent & { wheelDeltaY?: number }): boolean =>
   !deltaX && !shiftKey && !ctrlKey && wheelDeltaY % 120 === 0;
 
 function onWheel(event: WheelEvent): void {
   if (!isWheel(event)) return;
-  // While it turns, the wheel stays with what it began over.
+  // While it keeps turning, the wheel stays latched to the row that it began over.
   const row = event.timeStamp - turned.at < PAUSE_MS ? turned.row : rowAt(event.target);
   turned = { row, at: event.timeStamp };
   if (!row) return;
@@ -30,7 +30,7 @@ function onWheel(event: WheelEvent): void {
   if (row.scrollLeft !== before) event.preventDefault();
 }
 
-/** How far a press may slip and still be one. */
+/** How many pixels a press may move and still be a click. */
 const SLIP = 5;
 
 let held: { row: Element; x: number; left: number; isDragged?: boolean } | undefined;
@@ -48,7 +48,7 @@ function onMove({ buttons, clientX }: PointerEvent): void {
   if (held.isDragged) held.row.scrollLeft = held.left + way;
 }
 
-/** Letting go of a row presses nothing in it. */
+/** Suppresses the click that ends a drag. */
 function onClick(event: MouseEvent): void {
   if (held?.isDragged) {
     event.stopPropagation();

@@ -1,4 +1,4 @@
-// A phone's notices and pushes. A browser has neither, and never loads this.
+// A phone's local notifications and pushes. A browser has neither, and never loads this.
 import { deviceName, isDevice, modelName } from 'expo-device';
 import { File, Paths } from 'expo-file-system';
 import * as Notifications from 'expo-notifications';
@@ -17,9 +17,9 @@ export interface Channel {
   name: string;
   importance: 'DEFAULT' | 'HIGH' | 'MAX';
   sound: boolean;
-  /** Wait, vibrate, pause, vibrate. */
+  /** In milliseconds: wait, vibrate, pause, vibrate. */
   vibration?: number[];
-  /** The lock screen hides what its notices say. */
+  /** The lock screen hides the text of its notices. */
   isPrivate?: boolean;
 }
 
@@ -27,7 +27,7 @@ export async function setChannel({ id, name, importance, sound, vibration, isPri
   await Notifications.setNotificationChannelAsync(id, {
     name,
     importance: Notifications.AndroidImportance[importance],
-    // Any text here would name a sound file of the app's own.
+    // A string here would name a custom sound file.
     ...(!sound && { sound: null }),
     enableVibrate: !!vibration,
     vibrationPattern: vibration,
@@ -46,14 +46,14 @@ export const requestPermission = (): Promise<unknown> =>
 export const openSettings = (): Promise<void> => Linking.openSettings();
 
 export interface LocalNotice {
-  /** It takes the place of the notice with the same one. */
+  /** A notice replaces the one with the same id. */
   id: string;
   title: string;
   body: string;
   data: Json;
   channel: Channel;
   sticky?: boolean;
-  /** At once without it. */
+  /** The time to show it, as a timestamp; at once without it. */
   at?: number;
 }
 
@@ -66,7 +66,6 @@ export async function show({ id, channel, at, ...content }: LocalNotice): Promis
   });
 }
 
-/** The notices that wait for their time. */
 export async function scheduled(): Promise<{ id: string; title: string | null; at?: number }[]> {
   return (await Notifications.getAllScheduledNotificationsAsync()).map(({ identifier, content, trigger }) => {
     const { value, date } = record(trigger);
@@ -79,7 +78,7 @@ export const cancelAll = Notifications.cancelAllScheduledNotificationsAsync;
 export const dismiss = Notifications.dismissNotificationAsync;
 export const dismissAll = Notifications.dismissAllNotificationsAsync;
 
-/** Says how each notice shows that comes while the app runs. */
+/** Decides how a notice is shown that arrives while the app is open. */
 export function onArrival(decide: (data: Json) => { show: boolean; sound: boolean }): void {
   Notifications.setNotificationHandler({
     async handleNotification({ request }) {
@@ -91,7 +90,7 @@ export function onArrival(decide: (data: Json) => { show: boolean; sound: boolea
 
 const dataOf = ({ notification }: Notifications.NotificationResponse) => record(notification.request.content.data);
 
-/** The notice that was tapped last, until it is forgotten. */
+/** The notice that was tapped last, until `forgetTap`. The tap may have started the app, before anything listened. */
 export function lastTap(): Json | null {
   const response = Notifications.getLastNotificationResponse();
   return response && dataOf(response);
@@ -111,7 +110,7 @@ export function onPushToken(listener: (token: unknown) => void): () => void {
   return () => listening.remove();
 }
 
-/** Must be called while the script loads: the system may have started it for this task alone. */
+/** Must be called while the script loads: the system may have started it in the background, for this task alone. */
 export const definePushTask = (name: string, run: (push: { data: unknown; error: unknown }) => Promise<void>): void =>
   defineTask(name, run);
 

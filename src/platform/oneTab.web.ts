@@ -1,12 +1,12 @@
 import { holdsSomething } from '../base/holders';
 import type * as native from './oneTab';
 
-/** A tab that wants to run asks the one that does to leave. That one answers when it is busy, and only then. */
+/** The messages between tabs: one that wants the lock asks its holder to leave, who answers only when it is busy. */
 type Word = 'leave' | 'leave anyway' | 'busy';
 
 type TextField = HTMLInputElement | HTMLTextAreaElement;
 
-/** What each text field held when it was first entered. */
+/** The value of each text field when it was first focused. */
 const before = new WeakMap<TextField, string>();
 
 const onFocus = ({ target }: FocusEvent) => {
@@ -14,18 +14,18 @@ const onFocus = ({ target }: FocusEvent) => {
   if (field.matches?.('input, textarea') && !before.has(field)) before.set(field, field.value);
 };
 
-/** Whether any form that shows holds typed text. A search is soon typed again. */
+/** Whether any field on the page holds typed text. Search fields don't count: a search is soon typed again. */
 const holdsText = () =>
   [...document.querySelectorAll<TextField>('input:not([enterkeyhint=search]), textarea')].some(
     (field) => !!field.value && field.value !== (before.get(field) ?? field.value),
   );
 
 /**
- * It runs in the tab that was opened or looked at last, unless the one before holds something. A lock keeps it to one
- * tab; what the tabs say to each other only makes the one that has the lock let go of it.
+ * Leader election: runs in the tab that was opened or focused last, unless the one before holds something unsaved. A
+ * Web Lock is the mutex; the messages only make its holder release it.
  */
 export const inOneTab: typeof native.inOneTab = (name, run, mayTake) => {
-  // Absent where the page came over an insecure connection.
+  // Web Locks exist only in a secure context.
   if (!navigator.locks) return run();
   const tabs = new BroadcastChannel(name);
   const say = (word: Word) => tabs.postMessage(word);
@@ -45,22 +45,22 @@ export const inOneTab: typeof native.inOneTab = (name, run, mayTake) => {
         resolve();
       };
     });
-  /** Waits in line for the lock, and in the tab that the user sees, asks for it. */
+  /** Queues for the lock and, in a visible tab, asks its holder to release it. */
   const take = (word: Word) => {
     if (leave) return;
     if (!document.hidden) say(word);
     if (queued) return;
     queued = new AbortController();
-    // No name may begin with a hyphen, as some ids do.
+    // The name of a lock may not begin with a hyphen, as some ids do.
     navigator.locks.request(`tab ${name}`, { signal: queued.signal }, hold).catch(() => {});
   };
   const giveWay = () => {
     leave?.();
-    // Else a tab that nobody looks at might be the next.
+    // Leaves the queue, too: else a background tab might get the lock next.
     queued?.abort();
     queued = undefined;
   };
-  /** The other tab is busy: only the user can say that it has to leave. */
+  /** The other tab is busy: only the user can decide that it has to leave. */
   const insist = async () => {
     const ask = mayTake;
     mayTake = undefined;

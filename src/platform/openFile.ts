@@ -2,8 +2,8 @@ import { File } from 'expo-file-system';
 import { isAvailableAsync, shareAsync } from 'expo-sharing';
 
 /**
- * Shows a file of the device in the app that the phone has for it, else gives it to one that the user chooses. One that
- * is not `awaited` any more doesn't come up.
+ * Opens a local file in the phone's viewer for it, else in the share sheet. Does nothing when the user has gone
+ * elsewhere meanwhile, and it is not `awaited` any more.
  */
 export async function openFile(address: string, mimeType: string, name: string, awaited = true): Promise<void> {
   if (!awaited) return;

@@ -1,13 +1,13 @@
 import { addHolder } from '../base/holders';
 
-/** Whether there is a keyboard at hand that doesn't cover the page. */
+/** Whether this is a computer, whose keyboard doesn't cover the page. */
 export const AT_DESK = false;
 
-/** Whether a key that was pressed in a message sends it. */
+/** Whether a key pressed in a message field sends the message. */
 export const isSendKey = (_event: object): boolean => false;
 
-/** Gives a browser's page the colours of the theme; a phone has none. */
+/** Sets the theme's colours as CSS variables of the page; a phone has no page. */
 export const dressPage = (_variables: Record<string, string>): void => {};
 
-/** As `addHolder`, and a browser asks before it leaves the page. */
+/** `addHolder`, which in a browser also asks before the page is closed. */
 export const askBeforeLeaving = addHolder;

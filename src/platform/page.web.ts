@@ -7,7 +7,7 @@ if (!CSS.supports('field-sizing', 'content')) ignore(import('./growingFields.web
 if (CSS.supports('-webkit-touch-callout', 'none')) ignore(import('./iPhone.web'));
 for (const press of ['click', 'keydown']) addEventListener(press, prepareAudio, { capture: true });
 
-/** What styles of components can't say. Without weight, so that every component can say otherwise. */
+/** Global CSS for what component styles can't express. `:where()` has no specificity, so that they can override it. */
 const RULES = `
   :where(body) { background: var(--bg) }
   :where(*) { scrollbar-width: thin; scrollbar-color: var(--bd) transparent }
@@ -33,7 +33,7 @@ const RULES = `
 
 export const AT_DESK = matchMedia('(hover: hover) and (pointer: fine)').matches;
 
-/** Enter sends at a desk; with Shift, and on a phone's keyboard, it begins a line. */
+/** On a computer Enter sends, unless it ends an IME composition. With Shift, or on a phone, it begins a line. */
 export const isSendKey = (event: object): boolean => {
   const { key, shiftKey, isComposing } = event as KeyboardEvent;
   return AT_DESK && key === 'Enter' && !shiftKey && !isComposing;
@@ -47,7 +47,7 @@ const STEPS = new Map([
   ['ArrowUp', -1],
 ]);
 
-/** The keys that people expect of switches and choices: Space takes one, the arrows go on to the next. */
+/** The standard keys of switches, radio buttons and tabs: Space selects, the arrow keys move the focus. */
 addEventListener('keydown', (event) => {
   const { key, target } = event;
   const role = target instanceof HTMLElement && target.getAttribute('role');
@@ -62,7 +62,7 @@ addEventListener('keydown', (event) => {
   event.preventDefault();
 });
 
-/** The web renderer leaves Enter on a link to the browser, which only knows those with an address. */
+/** React Native for the web leaves Enter on a link to the browser, which handles only links with an address. */
 addEventListener(
   'keydown',
   ({ key, target }) => {
@@ -71,7 +71,6 @@ addEventListener(
   { capture: true },
 );
 
-/** Gives the page the colours of the theme. */
 export function dressPage(variables: Record<string, string>): void {
   const { style } = document.documentElement;
   for (const [name, value] of Object.entries(variables)) style.setProperty(name, value);

@@ -11,7 +11,7 @@ import { ignore } from '../base/ignore';
 import './standIns/crypto.testing';
 import './standIns/disk.testing';
 
-// A phone without `VorlaCifra`. All script is the app's and Expo's own; only what is native is replaced.
+// A fake phone without `VorlaCifra`. All JavaScript is the app's and Expo's own; only what is native is replaced.
 vi.stubGlobal('__DEV__', false);
 vi.stubEnv('EXPO_OS', 'android');
 vi.mock('../ui/Failed', () => ({}));
@@ -26,7 +26,7 @@ vi.mock('expo-secure-store', () => ({
 }));
 vi.mock('../../node_modules/expo/build/dom/webview/ExpoDOMWebView.js', () => ({ default: ChromiumView }));
 vi.mock('../../node_modules/expo/build/dom/base.js', () => ({ getBaseURL: () => pathToFileURL(files).href }));
-// What the bundler leaves of a 'use dom' file in the phone's own script.
+// The stub that the bundler leaves of a 'use dom' file in the phone's own bundle.
 const pageWith = async (mark: string) => {
   const { WebView } = await import('expo/dom/internal');
   return { default: (props: { ref: never }) => createElement(WebView, { ...props, filePath: pageFile(mark) }) };
@@ -37,7 +37,7 @@ vi.mock('./PhotoPage', () => pageWith('toDataURL'));
 const home = mkdtempSync(join(tmpdir(), 'vorla-phone-'));
 const files = join(home, 'files');
 
-/** Lays the Android export out as a phone keeps it: in one folder, each file with its ending. */
+/** Lays the Android export out as a phone keeps it: in one folder, each file with its extension. */
 function install(): void {
   const exported = process.env.ANDROID_EXPORT!;
   const { assets } = JSON.parse(readFileSync(join(exported, 'metadata.json'), 'utf8')).fileMetadata.android;
@@ -49,7 +49,7 @@ function install(): void {
 
 const fileOf = (ending: string) => join(files, readdirSync(files).find((name) => name.endsWith(ending))!);
 
-/** The page whose script has that word in it. */
+/** The HTML file whose script contains that word. */
 const pageFile = (mark: string) =>
   readdirSync(files).find((name) => {
     const [, script] = /src="\.\/(\w+\.js)"/.exec(name.endsWith('.html') ? read(name) : '') ?? [];
@@ -71,7 +71,7 @@ export const phone = {
   loaded: [] as string[],
   fileOf,
 
-  /** Switches it on, or off and on again: only the disk remembers. */
+  /** Boots the phone, or reboots it: only the disk survives. */
   async start(): Promise<void> {
     await phone.stop();
     install();
@@ -88,7 +88,7 @@ export const phone = {
     await browser?.close();
   },
 
-  /** The system ends the page's process when each of these questions is on its way, one after the other. */
+  /** Kills the page's process at the next question that matches the first pattern, then the second, and so on. */
   losePageAt(...questions: RegExp[]): void {
     fatal = questions;
   },
@@ -121,7 +121,7 @@ async function openView({ ref: _, ...props }: ViewProps): Promise<Page> {
   return page;
 }
 
-/** Android's web view, played by a page of Chromium. */
+/** A fake of Android's web view: a page in Chromium. */
 function ChromiumView(props: ViewProps) {
   const [opening] = useState(() => openView(props));
   useEffect(() => () => ignore(opening.then((page) => page.close())), [opening]);

@@ -7,10 +7,10 @@ export interface PickedPhoto {
   uri: string;
 }
 
-/** How a photo becomes a square. */
+/** What the user reads about the square crop. */
 export const SQUARE_HINT = 'Ao escolher, ajuste o quadrado do recorte.';
 
-/** Lets the user choose a picture, and cut it `square`; null when they choose none. It comes without its tags. */
+/** Lets the user choose a picture, and crop it `square`; null when they cancel. It comes without its metadata. */
 export async function pickPhoto({ square = false } = {}): Promise<PickedPhoto | null> {
   const { assets } = await launchImageLibraryAsync({
     mediaTypes: 'images',

@@ -9,7 +9,7 @@ export const SQUARE_HINT = 'Aparece o quadrado do meio da foto.';
 export const pickPhoto: typeof native.pickPhoto = async ({ square = false } = {}) => {
   const [file] = await chooseFiles('image/*');
   if (!file) return null;
-  // Other browsers would not show it either.
+  // What this browser can't decode, other people's could not show either.
   const picture = await createImageBitmap(file).catch((cause) => {
     throw new Error(NO_IMAGE, { cause });
   });
@@ -18,7 +18,7 @@ export const pickPhoto: typeof native.pickPhoto = async ({ square = false } = {}
   return { blob, uri: URL.createObjectURL(blob) };
 };
 
-/** A browser has no tool to cut with: the middle is taken. */
+/** A browser's picker can't crop: the square in the middle is taken. */
 function cut(picture: ImageBitmap): Promise<Blob> {
   const { left, top, side } = areaDoRecorte(picture.width, picture.height);
   const canvas = new OffscreenCanvas(FOTO_LADO, FOTO_LADO);

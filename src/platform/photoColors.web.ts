@@ -3,7 +3,7 @@ import { colorize, type RgbaImage } from '../media/colorPass';
 import type { ColorEdit } from '../media/filters';
 import { readPixels, writePixels } from './canvas.web';
 
-/** Keeps the pixels of photos, and gives them in other colours. */
+/** Caches the decoded pixels of photos, and applies colour filters to them. */
 export function photoColors() {
   const photos = new Map<string, Promise<RgbaImage>>();
   return {

@@ -7,7 +7,7 @@ import { photoColors } from './photoColors.web';
 export type PhotoQuestion =
   { keep: [uri: string, file: string] } | { color: [uri: string, edit: ColorEdit, quality: number] } | { drop: string };
 
-/** What a phone's hidden page does with photos. */
+/** The work of a phone's hidden page: colour filters for photos. */
 export function photoWork(): PageWork {
   const { keep, color, drop } = photoColors();
   return {

@@ -1,5 +1,5 @@
 import { getRandomValues } from 'expo-crypto';
 
-// The Matrix library and the encryption draw their random bytes from here; a phone's script engine brings none.
+// A polyfill of the random source of the Matrix library and the encryption, which a phone's script engine lacks.
 globalThis.crypto ??= {} as Crypto;
 globalThis.crypto.getRandomValues ??= getRandomValues as Crypto['getRandomValues'];

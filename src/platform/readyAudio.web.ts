@@ -1,9 +1,9 @@
-/** More than ever begin to sound between two presses. */
+/** More than ever start to play between two clicks. */
 const SPARE = 6;
 
 const ready: HTMLAudioElement[] = [];
 
-/** For every press: Safari lets an element play at any later time if it was loaded during one. */
+/** Called on each click and key: Safari's autoplay policy lets an element that was loaded during one play later. */
 export function prepareAudio(): void {
   while (ready.length < SPARE) {
     const audio = new Audio();
@@ -12,5 +12,5 @@ export function prepareAudio(): void {
   }
 }
 
-/** An element that may play without a press, once the page has had one. */
+/** An element that may play without a click, once the page has had one. */
 export const readyAudio = (): HTMLAudioElement => ready.pop() ?? new Audio();

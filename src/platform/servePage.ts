@@ -2,18 +2,18 @@ import type { DOMProps } from 'expo/dom';
 import type { Ref } from 'react';
 import { INBOX, type PageWork, serve } from '../base/hiddenPage';
 
-/** What the web view puts on the page's global object. */
+/** The global object that the web view injects into the page. */
 declare const ReactNativeWebView: { postMessage(text: string): void };
 
-/** What a hidden page's component is given. It draws nothing and reads none of it. */
+/** The props that every hidden page is given. Its component draws nothing and reads none of them. */
 export interface PageProps {
   dom: DOMProps;
   ref: Ref<{ injectJavaScript(script: string): unknown }>;
 }
 
 /**
- * Does this work for the app, in a hidden page of it. Once the page has all that it needs, and before it is given keys
- * or photos, it can reach nothing any more.
+ * Runs this work for the app, in a hidden page. The page is a sandbox: once it has loaded what it needs, and before it
+ * is given keys or photos, a Content Security Policy cuts it off from everything else.
  */
 export function servePage({ started, ...work }: PageWork): void {
   const alone = started.then((about) => {

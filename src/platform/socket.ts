@@ -4,7 +4,7 @@ import TcpSocket from 'react-native-tcp-socket';
 import { ignore } from '../base/ignore';
 import { within } from '../base/promises';
 
-/** A phone goes to the host itself; a browser names the network to the relay, which wants to know who asks. */
+/** A phone connects to the host itself; a browser names the network to the relay, which checks the account's token. */
 export interface SocketTarget {
   host: string;
   port: number;
@@ -14,7 +14,7 @@ export interface SocketTarget {
 }
 
 export interface SocketEvents {
-  /** After the handshake, where there is one. */
+  /** After the TLS handshake, where there is one. */
   open(): void;
   data(chunk: Uint8Array): void;
   error(message: string): void;
@@ -23,15 +23,15 @@ export interface SocketEvents {
 
 export interface RawSocket {
   write(text: string): void;
-  /** What was written goes out first. */
+  /** Closes the socket once pending writes are flushed. */
   destroy(): void;
 }
 
 const CONNECT_MS = 20_000;
-/** How long a socket that is to end waits for its last write. */
+/** The timeout for flushing the last write before a socket closes. */
 const LAST_WRITE_MS = 2000;
 
-/** Why there are no sockets here; empty when there are. */
+/** Why this build or device has no sockets; empty when it has them. */
 export function socketProblem(): string {
   if (isRunningInExpoGo())
     return 'Outras redes não funciona no Expo Go: precisa de um build nativo do Vorla (dev client).';
@@ -39,7 +39,7 @@ export function socketProblem(): string {
   return 'Este build do Vorla não inclui o socket nativo de Outras redes. Instale um build novo (dev client).';
 }
 
-/** The library checks the host's name only with `scripts/patchSocket.js`. */
+/** The library checks the certificate's host name only when patched by `scripts/patchSocket.js`. */
 export function openSocket({ host, port, tls }: SocketTarget, on: SocketEvents): RawSocket {
   let isOpen = false;
   let isEnding = false;
@@ -52,14 +52,14 @@ export function openSocket({ host, port, tls }: SocketTarget, on: SocketEvents):
   const options = { host, port, connectTimeout: CONNECT_MS };
   const socket = tls ? TcpSocket.connectTLS(options, opened) : TcpSocket.createConnection(options, opened);
   socket.on('data', (chunk) => on.data(typeof chunk === 'string' ? new TextEncoder().encode(chunk) : chunk));
-  // Whatever its types say, the library reports a text.
+  // Whatever its types say, the library reports a string.
   socket.on('error', (error: Error | string) => on.error(typeof error === 'string' ? error : error?.message));
   socket.on('close', on.close);
   return {
     write(text) {
       if (isOpen && !socket.destroyed) written = new Promise((done) => socket.write(text, 'utf8', done));
     },
-    // The native side writes and closes on different threads, and crashes over a socket that it doesn't know yet.
+    // The native side writes and closes on different threads (a race), and crashes over a socket it doesn't know yet.
     destroy() {
       isEnding = true;
       if (isOpen) ignore(within(LAST_WRITE_MS, written).then(() => socket.destroy()));

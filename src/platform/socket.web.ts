@@ -1,12 +1,12 @@
 import { parseJson, record, text } from '../base/json';
 import type * as native from './socket';
 
-/** A browser has no TCP. Its talks would pass one of our servers, so it has them only where the build names one. */
+/** A browser has no TCP. Its talks would pass one of our servers, so it has them only where the build names a relay. */
 const relay = () => process.env.EXPO_PUBLIC_IRC_RELAY;
 
 export const socketProblem: typeof native.socketProblem = () => (relay() ? '' : 'Indisponível neste aparelho.');
 
-/** Text frames are the relay's own words; binary ones are the network's bytes. */
+/** Text frames are control messages of the relay; binary ones are the network's bytes. */
 export const openSocket: typeof native.openSocket = ({ network, token }, on) => {
   const address = new URL('/v1/irc/relay', new URL(relay()!, globalThis.location?.href));
   const socket = new WebSocket(address.href.replace(/^http/, 'ws'));

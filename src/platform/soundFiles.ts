@@ -1,7 +1,7 @@
 import { getDocumentAsync } from 'expo-document-picker';
 import { File, Paths } from 'expo-file-system';
 
-/** Gives a sound an address, until `release` frees it. One that an earlier run saved under that name stays as it is. */
+/** Caches a sound as a file, until `release` deletes it. One that an earlier run cached by that name is reused. */
 export async function writeCache(name: string, bytes: Uint8Array, _type: string): Promise<string> {
   const file = new File(Paths.cache, 'vorla-sons', name);
   if (file.exists) return file.uri;
@@ -15,7 +15,7 @@ export async function writeCache(name: string, bytes: Uint8Array, _type: string)
   return file.uri;
 }
 
-/** A copy of the audio file that the user chooses, until `release` frees it. */
+/** Copies the audio file that the user chooses into the cache, until `release` deletes it. */
 export async function pickSoundFile(): Promise<{ uri: string; name?: string; type?: string; size?: number } | null> {
   const { assets } = await getDocumentAsync({ type: 'audio/*', copyToCacheDirectory: true });
   if (!assets?.[0]) return null;

@@ -1,4 +1,4 @@
-// A browser draws them itself, and the library that a phone needs for them would be a twelfth of the first script.
+// A browser has SVG elements of its own; the library that a phone needs would be a twelfth of the first bundle.
 import type { ReactNode } from 'react';
 // @ts-expect-error: only the browser's React Native has it
 import { unstable_createElement as createElement } from 'react-native';

@@ -7,7 +7,7 @@ let made = 0;
 
 const newTemp = () => new File(Paths.cache, `foto-${Date.now()}-${made++}.jpg`);
 
-/** Gives a picture an address, until `release` frees it. A text is taken for base64, which needs no script to read. */
+/** Writes a picture to a temporary file, until `release` deletes it. A string is base64, which no script decodes. */
 export async function saveTemp(picture: Uint8Array | string): Promise<string> {
   const file = newTemp();
   try {
@@ -22,15 +22,15 @@ export async function saveTemp(picture: Uint8Array | string): Promise<string> {
 
 export const bytesAt = (uri: string): Promise<Uint8Array<ArrayBuffer>> => new File(uri).bytes();
 
-/** The file at an address, of whatever type. A phone gets a blob only from `fetch`. */
+/** The file at an address as a blob without a type. A phone makes blobs only in `fetch`. */
 export async function blobAt(uri: string): Promise<Blob> {
-  // It finds no file with a space or an accent in its path, as the gallery's often have: these go by way of a copy.
+  // `fetch` finds no file with a space or an accent in its path, as the gallery's often have: these are copied first.
   const copy = /^file:[\w./-]+$/.test(uri) ? undefined : newTemp();
   try {
     if (copy) await new File(uri).copy(copy);
     const reply = await fetch(copy?.uri ?? uri);
     if (!reply.ok) throw new Error('Este arquivo não está mais no aparelho.');
-    // Its type is only a guess from the name's ending.
+    // `slice` drops the type, which is only a guess from the extension.
     return (await reply.blob()).slice();
   } finally {
     release(copy?.uri);

@@ -15,7 +15,7 @@ export const ALERTA_ACAO_TEXTO = {
   canal: 'mudou os canais',
 };
 
-/** Something wrong with a server, as the staff are told. */
+/** An alert about a server, as the staff get it. */
 export interface Alerta {
   estado: keyof typeof ALERTA_ESTADO_TEXTO;
   gravidade: keyof typeof ALERTA_GRAVIDADE_TEXTO;

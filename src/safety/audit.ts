@@ -21,7 +21,7 @@ export const auditPeriod = (from: string, to: string): { since?: number; until?:
 
 export const auditActionLabel = (action: string): string => AUDIT_ACTION_LABELS.get(action) ?? action;
 
-/** Whether the staff only looked at something. */
+/** Whether an entry of the audit log records a mere look, which changed nothing. */
 export const auditIsRead = (action: string): boolean =>
   action.startsWith('ver-') || action === 'oper.ip.view' || action === 'assistir-invisivel';
 

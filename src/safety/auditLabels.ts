@@ -1,7 +1,7 @@
 export interface AuditGroup {
   id: string;
   label: string;
-  /** Action keys; one that ends in "*" covers all that begin like it. */
+  /** Action keys, where a "*" at the end is a wildcard. */
   actions: string[];
 }
 

@@ -1,11 +1,11 @@
-/** What to look for in the record of the staff's acts. */
+/** The filters of a search in the staff's audit log. */
 export interface AuditFilter {
   /** Who acted. */
   actor?: string;
   target?: string;
   actions?: string[];
   since?: number;
-  /** The first moment after the period. */
+  /** The exclusive end of the period. */
   until?: number;
 }
 

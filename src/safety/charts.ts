@@ -2,14 +2,14 @@ import { shortDate } from '../base/calendar';
 import { hhmm } from '../base/dates';
 import { clamp } from '../base/numbers';
 
-/** A value that is no finite number marks a gap. */
+/** A value that isn't finite, such as NaN, marks a gap. */
 export type Ponto = readonly [time: number, value: number];
 
 export interface SerieTel {
   pontos: readonly Ponto[];
 }
 
-/** The times and values that a chart shows. */
+/** The domain of a chart: the ranges of time and value that it shows. */
 export interface DominioTel {
   t0: number;
   t1: number;
@@ -30,7 +30,7 @@ export function escalaY(max: number, unit: string, min = 0, count = 5): { min: n
   return { min, max: end, ticks };
 }
 
-/** Fewer points that keep both ends and the peaks. */
+/** Downsamples to `limit` points: both ends, and the highest point of each bucket between, so that no peak is lost. */
 export function downsample(points: readonly Ponto[], limit = 150): readonly Ponto[] {
   if (limit < 3 || points.length <= limit) return points;
   const start = (bucket: number) => 1 + Math.floor((bucket * (points.length - 2)) / (limit - 2));

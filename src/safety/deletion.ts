@@ -16,12 +16,12 @@ export const PEDIDO_EXCLUSAO_ESTADO_TEXTO = {
 export interface DeletionRequest {
   tipo: 'conta' | 'dados';
   estado: keyof typeof PEDIDO_EXCLUSAO_ESTADO_TEXTO;
-  /** It runs, and the person can still withdraw it. */
+  /** It is pending: the person can still withdraw it. */
   ativo: boolean;
   criado_em: number;
   /** When the staff's answer is due. */
   vence_em: number;
-  /** How close the server finds that: "vencido", "vencendo" or anything else. */
+  /** How close that is, in the server's view: "vencido", "vencendo" or anything else. */
   prazo?: string;
   agendado_para?: number;
   executado_em?: number;
@@ -33,7 +33,7 @@ export interface DeletionRequest {
 
 /** The staff answer within this many days. */
 export const EXCLUSAO_PRAZO_DIAS = 15;
-/** From the acceptance to the deletion. */
+/** The grace period, in days, between the acceptance and the deletion. */
 export const EXCLUSAO_CARENCIA_DIAS = 7;
 
 export type DeletionAction = 'analisar' | 'agendar' | 'recusar' | 'executar';

@@ -1,7 +1,8 @@
 import type { FamilyHome, UsageLock } from '../api/family';
 import { counted } from '../base/strings';
 
-// The ways into the family center, which every account loads.
+// The entry points of the family center. They are apart from its other texts for code splitting: every account loads
+// these, and the rest only comes with the center.
 
 export const lockText = ({ msg, reason }: UsageLock): string =>
   msg || (reason === 'rest' ? 'Horário de descanso.' : 'O tempo de hoje acabou.');
@@ -16,7 +17,7 @@ export function familyRowDetail(home?: FamilyHome): string | undefined {
 export const familyInviteLink = (base: string, code: string): string =>
   `${base.replace(/\/$/, '')}/?familia=${encodeURIComponent(code)}`;
 
-/** Empty where the address holds none. */
+/** The invite code in an address; empty when it holds none. */
 export function familyCodeFromUrl(url?: string | null): string {
   try {
     return decodeURIComponent(/[?&]familia=([^&#]+)/.exec(url ?? '')?.[1] ?? '');

@@ -38,7 +38,7 @@ export function requestTitle({ kind, info }: Asked, name: string, depName: strin
   return info.direction === 'in' ? `${name} ${wish} ${depName}` : `${depName} ${wish} ${name}`;
 }
 
-/** The same for a row that bears the other side's name already. */
+/** The title without the other side's name, for a row that shows that already. */
 export function requestPhrase({ kind, info }: Asked, depName: string): string {
   const between = BETWEEN_PEOPLE.get(kind);
   if (!between) return `pedido para ${kind === 'channel' ? 'entrar' : 'usar'}`;
@@ -117,13 +117,13 @@ const PAGES = {
 
 export const pageTitle = ({ kind }: Asked): string => PAGES[kind] ?? PAGES.bot;
 
-/** The account behind the name, which anybody can take; nothing for a channel or an app. */
+/** The handle of the account behind a display name, which anybody can copy; empty for a channel or an app. */
 export const accountOf = ({ target }: { target: string }, depId: string): string =>
   target.startsWith('@') ? handleOf(target, depId) : '';
 
 export const attemptsText = ({ attempts }: FamilyRequest): string => (attempts > 1 ? `${attempts} tentativas` : '');
 
-/** The second line of its row. */
+/** The second line of a request's row. */
 export function requestLine(request: FamilyRequest, depName: string, now = Date.now()): string {
   const { name, alias } = request.info;
   const facts = requestFacts(request, now).map(({ text }) => text);

@@ -29,7 +29,7 @@ export const APPROVAL_SWITCHES = [
   },
 ] as const;
 
-/** Moves a time of day, around midnight too. */
+/** Steps a time of day, wrapping around at midnight. */
 export function stepHHMM(time: string, step: number): string {
   const [hours = 0, minutes = 0] = time.split(':').map(Number);
   const total = (((hours * 60 + minutes + step) % DAY_MINUTES) + DAY_MINUTES) % DAY_MINUTES;

@@ -16,7 +16,7 @@ export const limitLine = (used: number, limit?: number): string =>
     ? `Limite de ${fmtMinutes(limit)} · ${limit > used ? `sobra ${fmtMinutes(limit - used)}` : 'acabou'}`
     : 'Sem limite diário';
 
-/** Over the days with any use. */
+/** Average minutes over the days with any use. */
 export function weekAverage(days: readonly UsageDay[]): number {
   const used = days.filter(({ min }) => min > 0);
   return used.length && Math.round(used.reduce((sum, { min }) => sum + min, 0) / used.length);
@@ -30,7 +30,7 @@ export function familyWhen(time: number, now = Date.now()): string {
   return `${isOn(now) ? 'hoje' : isOn(now - DAY) ? 'ontem' : dayAndMonth(time)} ${hhmm(time)}`;
 }
 
-/** What was tried, by the entry's detail. */
+/** What the dependent tried to do, by the `detail` of an activity entry. */
 const TRIED = new Map([
   ['friend', 'amizade com '],
   ['dm', 'conversa com '],
@@ -79,7 +79,7 @@ export function auditText({ actor, action, target = '', detail }: FamilyAuditEnt
   return texts.get(action) ?? `${who}: ${action}`;
 }
 
-/** What the requests that wait hold back. */
+/** What it means for the dependent while requests are pending. */
 export function waitingText({ active, rules }: DependentSummary, isGuardian: boolean, depName: string): string {
   const [who, name] = isGuardian ? ['você', depName] : ['o responsável', 'você'];
   return active && rules.dm_approved_only

@@ -5,16 +5,16 @@ import { LEGAL_TERMOS_MD } from './legalTermos';
 
 export { LEGAL_PRIVACIDADE_MD, LEGAL_TERMOS_MD };
 
-/** What follows is for the people who review the text. */
+/** Ends the public text. The notes after it are for its reviewers. */
 export const LEGAL_END_MARK = '<!-- fim do texto do app -->';
 
-/** The most UTF-16 units that an edited text may hold. */
+/** The maximum length of an edited text, in UTF-16 code units. */
 export const LEGAL_MD_MAX = 120_000;
 
 export interface LegalDoc {
   id: LegalDocId;
   title: string;
-  /** The text that the app brings along. */
+  /** The text bundled with the app, which shows while the server has sent none. */
   markdown: string;
 }
 
@@ -27,7 +27,7 @@ type TextKind = 'h1' | 'h2' | 'h3' | 'p' | 'aviso' | 'li';
 
 export type LegalBlock = { kind: TextKind; text: string } | { kind: 'tabela'; rows: string[][] };
 
-/** The text without its marks of links, bold and code. */
+/** Strips the inline Markdown: links, bold and code. */
 export const legalInline = (text: string): string =>
   text
     .replace(/\[([^\]]*)\]\([^)]*\)/g, '$1')
@@ -37,13 +37,13 @@ export const legalInline = (text: string): string =>
 
 const cellsOf = (row: string): string[] => row.replace(/^\|/, '').replace(/\|$/, '').split('|').map(legalInline);
 
-/** Lines that make one block together. */
+/** Consecutive lines that are joined into one block. */
 interface Waiting {
   kind: 'p' | 'aviso' | 'tabela';
   lines: string[];
 }
 
-/** Reads the part of Markdown that the legal texts are written in, up to the end mark. */
+/** Parses the subset of Markdown that the legal texts are written in, up to the end mark. */
 export function parseLegal(markdown: string): LegalBlock[] {
   const blocks: LegalBlock[] = [];
   let waiting = null as Waiting | null;
@@ -83,7 +83,7 @@ export function parseLegal(markdown: string): LegalBlock[] {
   return blocks;
 }
 
-/** The text to show: the one that the server sent, else the app's own. */
+/** The text to show: the server's, else the bundled one. */
 export const legalText = (doc: LegalDocId, markdown?: string | null): string =>
   markdown?.trim() ? markdown : LEGAL_DOCS[doc].markdown;
 
@@ -101,6 +101,6 @@ export function legalVersionLine(reply?: LegalReply | null): string {
   return `versão ${reply.versao}${changed ? ` · atualizado em ${changed}` : ''}`;
 }
 
-/** Null when the server does not answer: the app's own text then stays. */
+/** Null when the request fails: the bundled text then stays. */
 export const fetchLegal = (api: Pick<ProductApi, 'legal'>, doc: LegalDocId): Promise<LegalReply | null> =>
   api.legal(doc).catch(() => null);

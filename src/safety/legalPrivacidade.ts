@@ -1,4 +1,4 @@
-/** The privacy notice that the app brings along. */
+/** The privacy notice bundled with the app. */
 export const LEGAL_PRIVACIDADE_MD = `# Aviso de Privacidade do Vorla
 
 Este aviso conta quais dados o Vorla guarda, para quê, por quanto tempo e o que você pode pedir. Ele segue a Lei Geral de Proteção de Dados (LGPD, Lei 13.709/2018) e, para quem está na União Europeia, o regulamento europeu (GDPR).

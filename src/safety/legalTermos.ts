@@ -1,4 +1,4 @@
-/** The terms of use that the app brings along. */
+/** The terms of use bundled with the app. */
 export const LEGAL_TERMOS_MD = `# Termos de Uso do Vorla
 
 Estes termos são o acordo entre você e quem opera o Vorla. Ao criar uma conta, você concorda com eles e com o [Aviso de Privacidade](privacidade), que explica o que fazemos com os seus dados.

@@ -25,14 +25,14 @@ export function noticeText(
   }
 }
 
-/** Of a silence, the notice outlasts it, without an end. */
+/** Whether a sanction is in force. A silence without an end is over: only its notice is left. */
 const holds = ({ kind, until }: SanctionNotice, now: number): boolean => (until ? until > now : kind !== 'silenciar');
 
 /** A warning takes nothing away, and what has ended can't be lifted. */
 export const canContest = (notice: SanctionNotice, now: number): boolean =>
   notice.kind !== 'advertir' && holds(notice, now);
 
-/** What the sanction says that keeps the account from speaking; empty when there is none. */
+/** The text of the sanction that silences the account; empty when there is none. */
 export function silenceText(notices: SanctionNotice[], now: number): string {
   const silence = notices.find(
     (notice) => ['silenciar', 'suspender', 'banir'].includes(notice.kind) && holds(notice, now),

@@ -13,7 +13,7 @@ export type ReportLine = Pick<ChatLine, 'id' | 'sender' | 'ts' | 'body'>;
 
 const SAID = ['text', 'emote', 'notice', 'image', 'file', 'audio'];
 
-/** The lines that somebody said, that arrived, and that this device can read. */
+/** The lines that may go with a report: said by people, delivered (no local echo) and readable on this device. */
 export const reportContextLines = (lines: readonly ChatLine[]): ReportLine[] =>
   lines
     .filter(({ kind, id }) => SAID.includes(kind) && !/^(~|local:)/.test(id))
@@ -42,7 +42,7 @@ export function contextAround(lines: readonly ReportLine[], eventId: string, n =
 export const decryptedContext = (session: ChatSession, roomId: string, eventId: string): ContextLine[] =>
   contextAround(reportContextLines(session.timeline(roomId)), eventId);
 
-/** The reported line always goes. */
+/** The lines without those that the reporter left out; the reported line always goes. */
 export const chosenContext = (lines: readonly ContextLine[], excluded: ReadonlySet<string>): ContextLine[] =>
   lines.filter(({ offset, event_id }) => offset === 0 || !excluded.has(event_id));
 
@@ -65,7 +65,7 @@ interface Signer {
   olmMachine?: { sign(payload: string): Promise<{ asJSON(): string; free?(): void }> };
 }
 
-/** The payload with this device's signature; null where the engine can't sign. */
+/** Signs the payload with this device's Ed25519 key; null where the encryption engine can't sign. */
 export async function signContext({ client, userId }: ChatSession, payload: string): Promise<SignedContext | null> {
   const deviceId = client.getDeviceId();
   const machine = (client.getCrypto() as Signer | undefined)?.olmMachine;

@@ -14,11 +14,11 @@ export const riskLabel = labelsOf({
 
 export const riscosTexto = (risks: readonly string[]): string => risks.map(riskLabel).join(', ');
 
-/** Each line once, the newest first. */
+/** Merges pages: each line once, the newest first. */
 export const mesclaLinhas = (held: readonly SupervisedLine[], more: readonly SupervisedLine[]): SupervisedLine[] =>
   [...new Map([...more, ...held].map((line) => [line.id, line])).values()].sort((a, b) => b.em - a.em || b.id - a.id);
 
-/** The time before which the next page lies. */
+/** The pagination cursor: the time of the oldest line so far. */
 export const antesDeCursor = (lines: readonly SupervisedLine[]): number | undefined =>
   lines.reduce<number | undefined>((oldest, { em }) => Math.min(em, oldest ?? em), undefined);
 

@@ -67,7 +67,7 @@ export function contestableText({ sanction, room_name, until, reason }: Contesta
   return name + untilPart(until) + (reason ? `: ${reason}` : '');
 }
 
-/** Tickets about the same sanction have the same key. */
+/** The key to find duplicates by: tickets about the same sanction share it. */
 export const ticketKey = (kind?: string, room = ''): string =>
   ticketNeedsRoom(kind) ? `${kind}:${room}` : kind || 'ajuda';
 
@@ -76,7 +76,7 @@ const isClosed = ({ status }: Ticket): boolean => status === 'fechado';
 export const openTicketFor = <T extends Ticket>(tickets: readonly T[], kind?: string, room = ''): T | undefined =>
   tickets.find((ticket) => !isClosed(ticket) && ticketKey(ticket.sanction, ticket.room_id) === ticketKey(kind, room));
 
-/** The staff's order: who has waited longest first, and of the closed ones the last. */
+/** The staff's order, for tickets of one status: who has waited longest first, but of the closed ones the last. */
 export const sortTickets = <T extends Ticket>(tickets: readonly T[]): T[] =>
   tickets.toSorted((a, b) =>
     isClosed(a) && isClosed(b) ? (b.closed ?? b.updated) - (a.closed ?? a.updated) : a.updated - b.updated,

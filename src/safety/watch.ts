@@ -7,7 +7,7 @@ type WatchLine =
   | { kind: 'msg'; who: string; body: string; emote: boolean; edited?: boolean; removed?: boolean }
   | { kind: 'sys'; text: string; reason?: string };
 
-/** What the staff read of an event in a channel that they watch; `edited` is the content that took its own's place. */
+/** An event as the staff read it in a channel that they watch; `edited` is the content of its latest edit. */
 export function watchLine(event: unknown, edited?: Json): WatchLine | undefined {
   const { type, sender, state_key, content, unsigned } = record(event);
   const { msgtype, body, membership, topic, reason } = edited ?? record(content);
@@ -16,7 +16,7 @@ export function watchLine(event: unknown, edited?: Json): WatchLine | undefined 
     said ? { kind: 'sys', text: said, ...(text(reason) && { reason: text(reason) }) } : undefined;
   if (type === 'm.room.message') {
     const said = { kind: 'msg', who, emote: msgtype === 'm.emote' } as const;
-    // Nothing is left of a message that was deleted.
+    // Redaction leaves an event without content.
     if (!Object.keys(record(content)).length) return { ...said, body: 'mensagem apagada', removed: true };
     return { ...said, body: shownBody(msgtype, text(body)), ...(edited && { edited: true }) };
   }
@@ -24,7 +24,7 @@ export function watchLine(event: unknown, edited?: Json): WatchLine | undefined 
   if (type === 'm.room.member') {
     const before = record(record(unsigned).prev_content);
     const name = text(record(content).displayname);
-    // Who was inside has changed their name or their picture.
+    // A join after a join is a new name or picture.
     if (membership === 'join' && before.membership === 'join')
       return sys(name === before.displayname ? '' : `${who} agora se chama ${nickOf(text(sender), name)}`);
     return sys(memberText(membership, text(state_key) || text(sender), text(sender)));
@@ -57,18 +57,21 @@ export interface WatchRow {
   line: WatchLine;
 }
 
-/** The message that an event edits. */
+/** The id of the message that an event edits; empty when it is no edit. */
 const editedId = (event: Json): string => {
   const { rel_type, event_id } = record(record(event.content)['m.relates_to']);
   return rel_type === 'm.replace' ? text(event_id) : '';
 };
 
-/** The rows of a reply's events, the oldest first. Those of `before` that still read the same keep their identity. */
+/**
+ * The rows of a reply's events, the oldest first. Those of `before` that still read the same keep their identity, which
+ * spares their redraw.
+ */
 export function watchRows(events: unknown, before: readonly WatchRow[] = []): WatchRow[] {
   const known = new Map(before.map((row) => [row.id, row]));
   const rows = new Map<string, WatchRow>();
   const all = list(events).map(record).toReversed();
-  // The last edit stands, and only the author's own count.
+  // The last edit wins, and only the author's own edits count.
   const edits = new Map<string, unknown>();
   for (const event of all)
     if (editedId(event)) edits.set(`${editedId(event)} ${event.sender}`, record(event.content)['m.new_content']);

@@ -66,19 +66,19 @@ import { serverClock, serverClockState } from './serverClock';
 import { serverData, serverDataState } from './serverData';
 import { Store } from './store';
 
-/** How many events of a room a sync brings at most; what came before them is loaded when somebody looks. */
+/** Timeline limit of the sync: at most so many events of a room. Older ones are paginated when somebody looks. */
 const SYNC_EVENTS = 40;
 
-/** How long each request of a sign-out waits for a server that stays silent. */
+/** Timeout of each request of a sign-out, which must work also while the server is silent. */
 const SIGN_OUT_MS = 4000;
 
 export type SessionStatus = 'starting' | 'syncing' | 'reconnecting' | 'error';
 
 /**
- * The chat of the signed-in account: the one object through which screens read and change it. Its members stand in
- * the folders beside this file, by what they are about.
+ * The chat of the signed-in account: the one object through which screens read and change it. Its members are mixins
+ * from the folders beside this file, by what they are about.
  */
-// biome-ignore lint/suspicious/noUnsafeDeclarationMerging: the concerns are put on the prototype below.
+// biome-ignore lint/suspicious/noUnsafeDeclarationMerging: `addMembers` mixes the concerns into the prototype below.
 export class ChatSession extends Store {
   static readonly login = login;
   static readonly register = register;
@@ -93,7 +93,7 @@ export class ChatSession extends Store {
   readonly connection: Connection;
   networkName = 'Vorla';
   cryptoReady = false;
-  /** The first sync has come. It stays true while the connection is lost, unlike what the library says of it. */
+  /** The first sync has completed. Stays true in a reconnection, unlike the library's `isInitialSyncComplete()`. */
   prepared = false;
 
   /** The room of the call that the user is in. */
@@ -105,7 +105,7 @@ export class ChatSession extends Store {
   /** Accounts that the network mode +H hides. */
   hidden: ReadonlySet<string> = new Set();
 
-  /** It has ended for good. */
+  /** Set by `stop`; a stopped session never starts again. */
   stopped = false;
 
   private api?: ProductApi;
@@ -175,11 +175,12 @@ export class ChatSession extends Store {
       initialSyncLimit: SYNC_EVENTS,
       filter,
       lazyLoadMembers: true,
-      // Among the synced events, one that was sent right after an absence would hide what the absence left out.
+      // Among the synced events, a local echo sent right after an absence would hide the gap before it.
       pendingEventOrdering: PendingEventOrdering.Detached,
     });
     if (this.stopped) {
-      // The library starts its sync also when it was stopped while it waited for the server.
+      // A race in the library: stopped while it waits for the server, it starts its sync all the same, and `stopClient`
+      // does nothing while `clientRunning` is false.
       this.client.clientRunning = true;
       return this.client.stopClient();
     }
@@ -209,20 +210,20 @@ export class ChatSession extends Store {
       await within(SIGN_OUT_MS, this.client.logout(true));
     } finally {
       this.stop();
-      // Its key in the browser's storage names the account, and the library leaves it there.
+      // The filter's key in localStorage names the account, and `clearStores` leaves it there.
       this.client.store.setFilterIdByName(`FILTER_SYNC_${this.userId}`, undefined);
       await this.client.clearStores({ cryptoDatabasePrefix: this.cryptoPrefix }).catch(() => {});
     }
   }
 
-  /** The app is in front again. */
+  /** The app is back in the foreground. */
   resume(): void {
     this.connection.resume();
     this.encryption.resume();
     this.externas?.religaTodas?.();
   }
 
-  /** Hears when the homeserver no longer knows this sign-in. */
+  /** Calls back when the homeserver no longer accepts the access token. */
   onSignedOut(listener: () => void): void {
     this.client.once(HttpApiEvent.SessionLoggedOut, listener);
   }
@@ -239,7 +240,7 @@ export class ChatSession extends Store {
     this.setAccounts('hidden', ids);
   }
 
-  /** These lists are asked for again and again; only a change is announced. */
+  /** These lists are polled; only a change is announced. */
   private setAccounts(list: 'bots' | 'appBots' | 'hidden', ids: string[]): void {
     const next = new Set(ids);
     if (next.size === this[list].size && ids.every((id) => this[list].has(id))) return;
@@ -251,17 +252,17 @@ export class ChatSession extends Store {
     return isBotAccount(userId, this.userId, this.bots);
   }
 
-  /** Also the account of an app. */
+  /** A bot, or the account of an app. */
   isMachine(userId: string): boolean {
     return this.isBot(userId) || this.appBots.has(userId);
   }
 
-  /** Nobody sees these accounts in a list. */
+  /** Whether an account is left out of every list of people. */
   isInvisible(userId: string): boolean {
     return isServiceAccount(userId, this.userId) || isBridgeAccount(userId, this.userId) || this.hidden.has(userId);
   }
 
-  /** Follows the sync: what starts with the first answer, the sounds of a lost and found connection, the status. */
+  /** Starts what waits for the first sync, sounds when the connection is lost or back, and sets the status. */
   syncState(state: SyncState): void {
     if (state === SyncState.Prepared) this.whenPrepared();
     const sound = syncSoundStep(this.soundConnected, state);
@@ -291,7 +292,7 @@ export class ChatSession extends Store {
     ignore(this.refreshFriends());
   }
 
-  /** The account's restrictions, as soon as both the sync and the product API are there. */
+  /** Polls the account's restrictions, as soon as both the sync and the product API are there. */
   private followRestrictions(): void {
     if (!this.prepared || !this.api || this.restrictionsFollowed) return;
     this.restrictionsFollowed = true;
@@ -313,7 +314,10 @@ export class ChatSession extends Store {
     return `tarvelo:${this.userId}:${this.client.getDeviceId() ?? ''}`;
   }
 
-  /** Without encryption the session goes on. An engine that has run will be back: new talks are still encrypted. */
+  /**
+   * The session goes on without encryption. `cryptoReady` stays true when a running engine crashes, since it will be
+   * restarted: new conversations are still encrypted.
+   */
   private encryptionEnded(running: boolean): void {
     this.cryptoReady ||= running;
     if (!running) this.e2ee.failed();

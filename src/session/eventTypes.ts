@@ -1,7 +1,7 @@
 import type { Json } from '../base/json';
 
 export const CALL_EVENT = 'net.brevantis.call';
-/** What the content of such an event says: whatever ends no call starts one. */
+/** The action of a call event. An unknown one starts a call. */
 export const callAction = ({ action }: Json): 'start' | 'cancel' | 'decline' =>
   action === 'cancel' || action === 'decline' ? action : 'start';
 /** Account data: up to when people's calls don't ring, by user id, because the user has answered or refused them. */
@@ -20,8 +20,8 @@ export const CLEARED_EVENT = 'net.brevantis.cleared';
 /** Room account data: the user came in by a plain invitation, so this is no direct conversation. */
 export const GROUP_EVENT = 'app.vorla.group';
 /**
- * In the creation of a group: for how many people it is made, which an invitation doesn't tell. Anybody may claim it, as
- * anybody may bring a second account.
+ * In the creation of a group: for how many people it is made, which an invitation doesn't tell. Not verified: whoever
+ * lies to get round a contact request could as well invite a second account of their own.
  */
 export const GROUP_SIZE = 'app.vorla.people';
 /** Account data and room account data: whether to hide what came while offline. */

@@ -60,7 +60,7 @@ const STATE: Record<string, object> = {
   'net.brevantis.programacao': { programs: [{ id: 'a', title: 'Jornal', day: 1, start: '20:00', end: '21:00' }] },
 };
 
-/** What the account keeps for itself. */
+/** Account data as a good client writes it, by type. */
 const DATA: Record<string, object> = {
   'm.direct': { [BIA]: [ROOM] },
   'm.ignored_user_list': { ignored_users: { '@zed:x': {} } },
@@ -91,7 +91,7 @@ const DATA: Record<string, object> = {
   'app.quindaro.read_receipts': { show: true },
 };
 
-/** All that screens read of a session in which these contents stand. */
+/** All that screens read of a session with these fixtures: room state and account data. */
 async function read(state: Record<string, unknown>, data: Record<string, unknown>) {
   const session = new ChatSession(creds);
   const { client } = session;
@@ -221,7 +221,7 @@ it('goes on syncing whatever comes', async () => {
     listen.call(ana, () => {});
   }
   let count = 0;
-  /** Puts odd versions of `sample`, each under a number of its own. The homeserver may refuse some. */
+  /** Fuzzes the server with damaged versions of `sample`, each under a number of its own; it may refuse some. */
   const put = async (path: string, sample: object, wrap = (content: unknown) => content) => {
     for (const content of await fc.sample(damaged(sample), { numRuns: 5 })) {
       await fetch(`${bia.creds.baseUrl}/_matrix/client/v3/${path.replace('#', String(count++))}`, {

@@ -21,7 +21,9 @@ import type { Topic } from './store';
 const GREET_DELAY_MS = 400;
 const FRAME_MS = 16;
 
-/** Ties the session to its Matrix client: which notification changes what, and which concern hears of it. */
+/**
+ * Registers the session's listeners on its Matrix client: what each event invalidates, and which concern handles it.
+ */
 export function listen(session: ChatSession): void {
   const { client } = session;
   hearDecryptions(client);
@@ -90,7 +92,10 @@ export function listen(session: ChatSession): void {
   watchMembers(session);
 }
 
-/** Events are decrypted in a task each. Announced once a frame, a page of older ones has the talk folded anew only once. */
+/**
+ * Batches the announcements of decrypted events, one batch a frame. The library decrypts each event in a task of its
+ * own, and a page of history would otherwise fold the timeline anew for every single one.
+ */
 function batched(session: ChatSession): (roomId: string) => void {
   const rooms = new Set<string>();
   const flush = () => {
@@ -104,8 +109,8 @@ function batched(session: ChatSession): (roomId: string) => void {
 }
 
 /**
- * From the first event in an answer that the library knows already, be it only the later correction of an old line, it
- * no longer passes on that the events of this answer were decrypted.
+ * Works around the library's event mapper: from the first event of a response that the client knows already, be it only
+ * the bundled edit of an older one, it re-emits no `Decrypted` for the rest of that response.
  */
 function hearDecryptions(client: MatrixClient): void {
   const mapperFor = client.getEventMapper.bind(client);
@@ -137,7 +142,8 @@ function watchMembers(session: ChatSession): void {
     const joined = member.membership === KnownMembership.Join && event.getPrevContent().membership !== 'join';
     if (member.userId !== session.userId || !joined || session.ageOf(event) >= 60_000) return;
     session.greetMe(event.getId(), member.roomId);
-    // A room that is new to the client had no membership before; in the first sync all are.
+    // `MyMembership` gives no previous membership for a room that is new to the client, so its greeting starts here. In
+    // the first sync all rooms are new.
     if (session.notifiableLive) greet(member.roomId);
   });
   client.on(RoomStateEvent.Events, (_event, { roomId }) => session.emit(`state:${roomId}`));
@@ -151,7 +157,7 @@ function follow(session: ChatSession, room: Room): void {
     const events = room.getLiveTimeline().getEvents();
     return events.findLastIndex(endsUnread(room, userId)) >= events.findIndex((event) => event.getId() === eventId);
   };
-  // After a gap the library copies the members, and what the copies tell reaches nobody.
+  // After a gap in the sync the library clones the members, and re-emits no events of the clones.
   room.on(RoomEvent.CurrentStateUpdated, (_room, _before, state) => {
     for (const member of state.getMembers()) {
       session.client.reEmitter.reEmit(member, [RoomMemberEvent.Typing, RoomMemberEvent.Membership]);
@@ -159,7 +165,7 @@ function follow(session: ChatSession, room: Room): void {
   });
 }
 
-/** The library announces a room's counts with every sync that names it, changed or not. */
+/** Deduplicates the library's announcements of a room's counts, which come with every sync that names the room. */
 function followCounts(session: ChatSession, room: Room): void {
   const { Total, Highlight } = NotificationCountType;
   const counts = () =>

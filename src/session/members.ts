@@ -1,9 +1,9 @@
 import type { ChatSession } from './ChatSession';
 
-/** Types `this` for a file that adds members to the chat session. */
+/** Types `this` for a mixin of the chat session. */
 export const members = <T extends object>(part: T & ThisType<ChatSession>): T => part;
 
-/** Puts the parts' members, getters included, on the prototype; the same name twice is a mistake. */
+/** Mixes the parts' members, getters included, into the prototype; the same name twice is a mistake. */
 export function addMembers(prototype: object, ...parts: object[]): void {
   for (const part of parts) {
     for (const [name, member] of Object.entries(Object.getOwnPropertyDescriptors(part))) {

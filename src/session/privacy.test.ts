@@ -92,7 +92,7 @@ it('lets an invitation that turns direct while the join is on its way get round 
   await setMember(zed, roomId, ana, { membership: 'invite', is_direct: true });
   await ana.acceptInvites();
   await bia.leaveRoom(roomId);
-  // More than one sync brings: the plain invitation is out of sight.
+  // More than one sync brings, so that the plain invitation is no longer in the timeline.
   for (let i = 0; i < 42; i += 1) await say(zed, roomId, `${i}`);
   resume();
   await until(() => said(ana, roomId).includes('41'));

@@ -7,8 +7,8 @@ interface Answer {
 type Questions = Record<string, (...args: unknown[]) => unknown>;
 
 /**
- * `make`, run once for each subject and again only when the source gives another answer to something that was asked
- * of it then. What is no function of the source must never change.
+ * Memoizes `make` for each subject, and tracks its dependencies: it records every call to the source's functions, and
+ * runs `make` again only when one of them returns something else. The source's other fields must never change.
  */
 export function remembered<Subject extends object, Source extends object, Result>(
   make: (subject: Subject, source: Source) => Result,

@@ -1,4 +1,4 @@
-/** Notes an event's id, and tells whether it is new. Only the last `max` are remembered. */
+/** Deduplicates events by id: notes it, and tells whether it is new. Only the last `max` are remembered. */
 export function isFirstTime(seen: Set<string>, id: string, max = 500): boolean {
   if (seen.has(id)) return false;
   seen.add(id);

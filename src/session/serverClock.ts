@@ -1,27 +1,30 @@
 import type { MatrixEvent } from 'matrix-js-sdk';
 import { members } from './members';
 
-/** An event may take this long to arrive; what seems to take longer tells that somebody set a clock. */
+/** The highest latency that is believed: what seems to take longer means that somebody has set a clock. */
 const LATEST_MS = 10_000;
 
 export const serverClockState = () => ({
-  /** How far the homeserver's clock is ahead of the device's; unknown before the first event that tells its age. */
+  /** The clock skew: how far the homeserver's clock is ahead. Unknown before the first event that tells its age. */
   clockAhead: undefined as number | undefined,
 });
 
-/** The time by the clock that dates the events of rooms, which the device's own may miss. */
+/** The homeserver's time, by which the events of rooms are dated. The device's clock may be wrong. */
 export const serverClock = members({
   /** Now, or at a moment of the device's clock. */
   serverNow(at = Date.now()): number {
     return at + (this.clockAhead ?? this.connection.clockAhead);
   },
 
-  /** How long ago an event was sent. Homeservers may leave that out, and their clock decides. */
+  /** How long ago an event was sent: by its age, or by the clocks where the homeserver leaves that out. */
   ageOf(event: MatrixEvent): number {
     return event.getAge() === undefined ? this.serverNow() - event.getTs() : event.getLocalAge();
   },
 
-  /** Reads the homeserver's clock off an event that has just come. The time that it took makes the clock seem slow. */
+  /**
+   * Estimates the clock skew from an event that has just arrived. Latency makes the server's clock seem behind, so the
+   * highest estimate is the best one.
+   */
   followClock(event: MatrixEvent): void {
     if (event.getAge() === undefined) return;
     const ahead = event.getTs() - event.localTimestamp;

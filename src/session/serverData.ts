@@ -10,28 +10,28 @@ import { stateName } from './rooms/roomState';
 import { sameJson } from './store';
 import { versionOf, withoutVersions, withVersion } from './versions';
 
-/** How long whoever made a change waits for the sync, which may be away. */
+/** Timeout for the echo of a change, since the sync may stall. */
 const PATIENCE_MS = 5000;
 
-/** For how long a write that somebody began before a change may still arrive after it, and undo it. */
+/** How long a race between two writes can last: one that began before a change may arrive after it, and undo it. */
 const CONTESTED_MS = MINUTE;
 
-/** How often a record is asked for again that the server fails to give, within some seconds. */
+/** Retries of a read that fails; together they take some seconds. */
 const READS_MAX = 3;
 
-/** Their fields belong to others: people's ids in the one, what the homeserver says of a member in the other. */
+/** Records without a version vector: the keys of `m.direct` are user ids, and a member's fields the homeserver's. */
 const UNVERSIONED = ['m.direct', 'm.room.member'];
 
 type Change = (content: Json) => object;
-/** Whether the sync has brought back what was written. */
+/** Whether the sync has brought the echo of a write. */
 type IsHere = () => boolean;
 
 /** A record that the homeserver keeps. */
 interface Stored {
   type: string;
-  /** Names it among all. */
+  /** Unique among all records. */
   key: string;
-  /** Changes in the same line wait for each other. */
+  /** The name of the queue in which it is written; writes of the same queue wait for each other. */
   line: string;
   ready(): Promise<void>;
   /** As the sync last brought it. */
@@ -41,7 +41,7 @@ interface Stored {
   write(content: object): Promise<IsHere>;
 }
 
-/** A change that somebody may still overwrite who began to write before it. */
+/** A change that a concurrent write may still undo. */
 interface Made {
   number: number;
   change: Change;
@@ -49,23 +49,24 @@ interface Made {
 }
 
 export const serverDataState = () => ({
-  /** The latest change in each line, until the sync has brought it back or was waited for long enough. */
+  /** The last change of each queue. It resolves with its echo in the sync, or after the timeout. */
   changes: new Map<string, Promise<void>>(),
-  /** The records that were written and the sync has not brought back. */
+  /** Records whose last write has no echo in the sync yet. */
   unsynced: new Map<string, IsHere>(),
-  /** The session's changes of the last minute, by record. */
+  /** The session's changes of the last minute, by record: those that may still get lost in a race. */
   recent: new Map<string, { stored: Stored; changes: Made[] }>(),
-  /** The records whose lost changes wait in line to be made again. */
+  /** Records whose lost changes are queued to be made again. */
   redoing: new Set<string>(),
   changeCount: 0,
-  /** Tells this session from the account's others, in the same browser too. */
+  /** Names this session in version vectors; another tab of the same browser has another name. */
   writer: Math.random().toString(36).slice(2, 10),
 });
 
 /**
- * The records that the homeserver keeps for the account and in its rooms. It takes them only whole, while other people
- * and devices change them too: so a change is made to the record as the server has it, and made again when somebody has
- * overwritten it. `change` is called each time, and gives back an equal record to write nothing.
+ * The records that the homeserver keeps for the account (account data) and in its rooms (state events). It takes them
+ * only whole and knows no compare-and-swap, while other people and devices write them too. So a change is a
+ * read-modify-write of the server's version, and is made again when a concurrent write has undone it. `change` is
+ * called each time, and gives back an equal record to write nothing.
  */
 export const serverData = members({
   accountData(type: string): Json {
@@ -77,7 +78,7 @@ export const serverData = members({
     return inTurn(this, stored, () => makeChange(this, stored, change));
   },
 
-  /** Replaces a record that has no parts; no question goes before it. */
+  /** Replaces a record without reading it first: for records that hold a single value, where the last write may win. */
   writeAccountData(type: string, content: object): Promise<void> {
     const stored = accountRecord(this, type);
     return inTurn(this, stored, () => stored.write(content));
@@ -92,7 +93,7 @@ export const serverData = members({
     await this.client.setRoomAccountData(roomId, type as never, content as never);
   },
 
-  /** Whether the user may change a channel's state is for the server to say. */
+  /** Checks no permission: the server refuses what the user may not change. */
   changeState(roomId: string, type: string, change: (content: Json) => object, stateKey = ''): Promise<void> {
     const stored = stateRecord(this, roomId, type, stateKey);
     return inTurn(this, stored, () => makeChange(this, stored, change));
@@ -103,7 +104,7 @@ export const serverData = members({
     return inTurn(this, stored, () => stored.write(content));
   },
 
-  /** Makes those changes again that somebody has overwritten. */
+  /** Makes those changes again that a concurrent write has undone. */
   redoLostChanges(): void {
     for (const [key, recent] of this.recent) {
       const { stored } = recent;
@@ -139,12 +140,12 @@ const accountRecord = (session: ChatSession, type: string): Stored => ({
   async write(content) {
     const before = accountEvent(session, type);
     await session.client.setAccountDataRaw(type as never, content as never);
-    // A sync brings only the last of several writes.
+    // Compared by identity, not by content: of several writes a sync brings only the last.
     return () => accountEvent(session, type) !== before;
   },
 });
 
-/** All records of a room stand in one line: after two writes at once a sync may bring one back as it was before. */
+/** All records of a room share one queue: after two concurrent writes a sync may bring one back as it was before. */
 const stateRecord = (session: ChatSession, roomId: string, type: string, stateKey = ''): Stored => {
   const { client } = session;
   const event = () => client.getRoom(roomId)?.currentState.getStateEvents(type, stateKey);
@@ -169,8 +170,8 @@ const stateRecord = (session: ChatSession, roomId: string, type: string, stateKe
 };
 
 /**
- * Asks the server for a record, several times where it fails. Only its own word says that there is none, and not any
- * page with the status 404.
+ * Reads a record from the server, with retries and backoff. Only the code M_NOT_FOUND means that there is none: a bare
+ * 404 may be any proxy's page.
  */
 async function readNow(ask: () => Promise<unknown>, attempt = 0): Promise<Json> {
   try {
@@ -186,7 +187,7 @@ async function readNow(ask: () => Promise<unknown>, attempt = 0): Promise<Json> 
   }
 }
 
-/** Changes a record as the server has it, after making those changes again that somebody has overwritten. */
+/** One read-modify-write of a record, which first makes those changes again that a concurrent write has undone. */
 async function makeChange(session: ChatSession, stored: Stored, change?: Change): Promise<IsHere> {
   const { recent, writer } = session;
   const found = await stored.read();
@@ -208,15 +209,15 @@ async function makeChange(session: ChatSession, stored: Stored, change?: Change)
   return isHere;
 }
 
-/** The recent changes that a record was written without. */
+/** The session's recent changes that a record lacks, because whoever wrote it didn't know of them. */
 function lostFrom({ recent, writer }: ChatSession, { key, type }: Stored, found: Json): Made[] {
   const changes = recent.get(key)?.changes ?? [];
-  // It only ever grows.
+  // This record has no version vector, but only ever grows: a change is missing if it would still change something.
   if (type === 'm.direct') return changes.filter(({ change }) => !sameJson(found, change(found)));
   return changes.filter(({ number }) => number > versionOf(found, writer));
 }
 
-/** A change that was overwritten may have become impossible, such as one pin more than fit. */
+/** Skips a change that has become impossible meanwhile, such as one pin more than fit. */
 function attempt(change: Change, content: Json): Json {
   try {
     return change(content) as Json;
@@ -225,7 +226,7 @@ function attempt(change: Change, content: Json): Json {
   }
 }
 
-/** Writes a record after those before it in the same line. */
+/** Queues a write, and waits for its echo in the sync. */
 function inTurn(session: ChatSession, stored: Stored, write: () => Promise<IsHere>): Promise<void> {
   const { changes } = session;
   const done = Promise.resolve(changes.get(stored.line))
@@ -239,14 +240,14 @@ function inTurn(session: ChatSession, stored: Stored, write: () => Promise<IsHer
   return done;
 }
 
-/** Waits until the sync has brought a change, or can only have brought somebody's later one in its place. */
+/** Waits until the sync has brought the echo of a write, or can only have brought somebody's later one in its place. */
 const broughtBack = (session: ChatSession, key: string, isHere: IsHere): Promise<void> =>
   new Promise((resolve) => {
     const { client, unsynced } = session;
     let answers = 0;
     const look = (state?: SyncState) => {
       if (state === SyncState.Syncing) answers += 1;
-      // The first answer may be one to a question from before the change.
+      // The first response may belong to a request from before the write.
       if (!isHere() && answers < 2) return;
       if (unsynced.get(key) === isHere) unsynced.delete(key);
       client.off(ClientEvent.Sync, look);

@@ -3,9 +3,10 @@ import { isRecord } from '../base/json';
 type RoomTopic = 'timeline' | 'events' | 'state' | 'counts' | 'receipts' | 'typing' | 'data';
 
 /**
- * What a kept value was made from: one room's `timeline:`, `state:`…, that of any room (`timeline`), anything of one
- * room (its id), or something of the whole account. `events:` are those that were there before, `counts:` the unread
- * messages and the people, and `data:` is what the account keeps about a room. `account:` takes a type of its other data.
+ * What a memoized value depends on: one room's `timeline:`, `state:`…, that of any room (`timeline`), anything of one
+ * room (its id), or something of the whole account. `events:` are changes of events that were loaded already
+ * (decrypted, removed, sent), `counts:` the unread messages and the people, and `data:` is what the account keeps about
+ * a room. `account:` takes a type of its other data.
  */
 export type Topic =
   | RoomTopic
@@ -18,8 +19,8 @@ export type Topic =
   | 'accounts';
 
 /**
- * `next`, with every part of it that equals its counterpart in `previous` taken from there. Records in a list find
- * theirs by their `id`, wherever it stood.
+ * Structural sharing: `next`, with every part that equals its counterpart in `previous` taken from there, so that it
+ * keeps its identity. Records in a list are matched by `id`, wherever they stood.
  */
 export function share<T>(previous: unknown, next: T): T {
   if (Object.is(previous, next)) return next;
@@ -32,7 +33,10 @@ export function share<T>(previous: unknown, next: T): T {
   return next;
 }
 
-/** Long lists mostly lose items at their beginning and get new ones at their end, or change in one place. */
+/**
+ * Skips the common head and tail before it compares: long lists mostly lose items at their beginning and get new ones
+ * at their end, or change in one place.
+ */
 function shareList(previous: unknown[], next: unknown[]): unknown[] {
   const lost = Math.max(0, previous.indexOf(next[0]));
   let start = 0;
@@ -54,7 +58,7 @@ function shareList(previous: unknown[], next: unknown[]): unknown[] {
   return sameList(previous, items) ? previous : items;
 }
 
-/** Whether two contents say the same once they are written: a field that is undefined is none. */
+/** Deep equality of two contents as JSON, where an undefined field is none. */
 export function sameJson(a: unknown, b: unknown): boolean {
   const written = asWritten(a);
   return share(written, asWritten(b)) === written;
@@ -84,8 +88,8 @@ interface Kept {
 }
 
 /**
- * What screens observe. Each change says what it touches, so that only values made from that are made again; a
- * value that comes out equal keeps its identity.
+ * An observable store with memoized values. Each change names the topics that it touches, which invalidates only the
+ * values that depend on them; a value that comes out equal keeps its identity.
  */
 export class Store {
   private listeners = new Set<() => void>();
@@ -93,12 +97,12 @@ export class Store {
   private version = 0;
   private scheduled = false;
   private kept = new Map<string, Kept>();
-  /** Counts changes; `moved` holds the count at which a topic changed last. */
+  /** A logical clock, which counts changes; `moved` holds its time of each topic's last one. */
   private clock = 0;
   private everything = 0;
   private moved = new Map<string, number>();
   private parts = new Map<string, string[]>();
-  /** Rooms of which something has changed, until whoever lists the rooms takes them out. */
+  /** Dirty rooms: something of them has changed since the list of rooms was last made. */
   readonly changedRooms = new Set<string>();
 
   readonly subscribe = (listener: () => void): (() => void) => {
@@ -108,7 +112,7 @@ export class Store {
 
   readonly getVersion = (): number => this.version;
 
-  /** Announces a change; without topics, of everything. Listeners are called once for all changes of a turn. */
+  /** Announces a change; without topics, of everything. Listeners are called once for a turn's batch of changes. */
   emit(...topics: Topic[]): void {
     this.clock += 1;
     if (!topics.length) this.everything = this.clock;
@@ -127,7 +131,7 @@ export class Store {
     });
   }
 
-  /** The value of `compute`, kept until one of `topics` changes; without topics, until anything does. */
+  /** Memoizes `compute` until one of `topics` changes; without topics, until anything does. */
   memo<T>(key: string, compute: () => T, ...topics: Topic[]): T {
     const kept = this.kept.get(key);
     if (kept && this.stands(kept.at, topics)) return kept.value as T;
@@ -147,18 +151,18 @@ export class Store {
     return parts;
   }
 
-  /** Whether what was made at `at` still holds. */
+  /** Whether a value that was computed at `at` is still fresh. */
   private stands(at: number, topics: Topic[]): boolean {
     if (!topics.length) return at === this.clock;
     return at >= this.everything && topics.every((topic) => at >= (this.moved.get(topic) ?? 0));
   }
 
-  /** Runs `free` at the end: for the account's files, which would outlive whatever held them. */
+  /** Registers a clean-up for the end of the session, for what would outlive it: files, listeners, sounds. */
   atEnd(free: () => void): void {
     this.toFree.push(free);
   }
 
-  /** Drops every listener and kept value, for good. */
+  /** Drops every listener and memoized value, for good. */
   protected close(): void {
     for (const free of this.toFree.splice(0)) free();
     this.listeners.clear();

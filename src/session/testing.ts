@@ -38,7 +38,7 @@ export const signInAll = <const Names extends string[]>(...names: Names) =>
 
 export const nick = ({ userId }: ChatSession): string => localpart(userId);
 
-/** A product API that knows these operations; to all else it answers nothing. */
+/** A fake product API with these operations; every other request gets an empty answer. */
 export const productWith = (operations: object): ProductApi =>
   Object.create(
     new ProductApi(
@@ -49,7 +49,7 @@ export const productWith = (operations: object): ProductApi =>
     Object.getOwnPropertyDescriptors(operations),
   );
 
-/** Waits until `check` gives something, and returns it. */
+/** Polls `check` until it gives something, and returns that. */
 export async function until<T>(check: () => T | Promise<T>, limitMs = 30_000): Promise<NonNullable<T>> {
   const end = Date.now() + limitMs;
   for (;;) {
@@ -60,7 +60,7 @@ export async function until<T>(check: () => T | Promise<T>, limitMs = 30_000): P
   }
 }
 
-/** Cuts a session's connection, as far as new requests go; what it gives back mends it. */
+/** Takes a session offline: its new requests fail. Returns what brings it back. */
 export function goAway(session: ChatSession): () => void {
   const { fetch } = globalThis;
   const token = `Bearer ${session.creds.accessToken}`;
@@ -74,7 +74,7 @@ export function goAway(session: ChatSession): () => void {
   };
 }
 
-/** Stands between a session and its homeserver until the test ends; `send` asks the server. */
+/** Intercepts a session's requests until the test ends; `send` passes one on to the server. */
 export function intercept(
   { creds }: Pick<ChatSession, 'creds'>,
   answer: (address: string, send: () => Promise<Response>) => Promise<Response>,
@@ -87,12 +87,12 @@ export function intercept(
   };
 }
 
-/** Ends the sync that a session is waiting for, so that it asks anew. */
+/** Has the homeserver answer the session's pending long poll, so that the next sync begins. */
 export async function syncAnew({ client }: ChatSession): Promise<void> {
   await client.setAccountDataRaw('test.sync' as never, { id: client.makeTxnId() } as never);
 }
 
-/** Holds a session's sync back while all else gets through; what it gives lets the sync go on. */
+/** Stalls a session's sync while all other requests get through. Returns what lets it go on. */
 export async function stallSync(session: ChatSession): Promise<() => void> {
   const { promise: gate, resolve: open } = Promise.withResolvers<void>();
   let isHeld = false;
@@ -126,23 +126,23 @@ export async function channel(founder: ChatSession, others: ChatSession[], level
 }
 let roomCount = 0;
 
-/** A plain conversation that is no channel. */
+/** A group: a room without an alias. */
 export async function group(founder: ChatSession, ...others: ChatSession[]): Promise<string> {
   const { room_id: roomId } = await founder.client.createRoom({ preset: 'public_chat' as never });
   for (const { client } of others) await client.joinRoom(roomId);
-  // The library never matches the echo of what is sent before the sync has brought the room.
+  // The library never matches the local echo of what is sent before the sync has brought the room.
   const isComplete = ({ client }: ChatSession) => client.getRoom(roomId)?.getJoinedMemberCount() === others.length + 1;
   await until(() => [founder, ...others].every(isComplete));
   return roomId;
 }
 
-/** Sends a message with these words past what the app does to typed ones, and gives its id. */
+/** Sends a plain message, without what the app does to typed lines, and gives its id. */
 export async function say({ client }: ChatSession, roomId: string, body: string, more: object = {}): Promise<string> {
   const { event_id } = await client.sendMessage(roomId, { msgtype: 'm.text', body, ...more } as never);
   return event_id;
 }
 
-/** Tells who somebody's friends are, and takes every request. */
+/** A fake source of friendships: these people, and every request is taken. */
 export const friendships = (people: Partial<Record<keyof FriendsState, ChatSession[]>> = {}): FriendsSource => {
   const entries = (sessions: ChatSession[] = []) => sessions.map(({ userId }, at) => ({ user: userId, at }));
   const { friends, incoming, outgoing } = people;
@@ -153,7 +153,10 @@ export const friendships = (people: Partial<Record<keyof FriendsState, ChatSessi
   } as FriendsSource;
 };
 
-/** Sends many messages past the client, in no certain order, and no faster than the sync brings them to the reader. */
+/**
+ * Sends many messages in batches, straight to the server and in no certain order. Each batch waits until the reader's
+ * sync has brought the one before.
+ */
 export async function flood(sender: ChatSession, roomId: string, words: string[], reader = sender): Promise<void> {
   const { client, creds } = sender;
   for (let i = 0; i < words.length; i += 30) {

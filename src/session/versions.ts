@@ -7,25 +7,25 @@ import { type Json, texts } from '../base/json';
  */
 const VERSIONS = 'net.brevantis.versions';
 
-/** More never write one record within the time for which anybody looks. */
+/** The vector's greatest length: more sessions never write one record within the time in which a race is looked for. */
 const SESSIONS_MAX = 10;
 
-/** The content as everybody but the writers of records wants it. */
+/** The content without its version vector, which only the writers of records need. */
 export function withoutVersions(content: Json): Json {
   if (!(VERSIONS in content)) return content;
   const { [VERSIONS]: _, ...rest } = content;
   return rest;
 }
 
-/** `next`, which was made from `before` by a session's change of that number. */
+/** `next` with the version vector of `before`, to which a session's change of that number is added. */
 export function withVersion(next: object, before: Json, session: string, number: number): Json {
   const others = texts(before[VERSIONS]).filter((version) => !version.startsWith(`${session}.`));
   return { ...next, [VERSIONS]: [...others, `${session}.${number}`].slice(-SESSIONS_MAX) };
 }
 
 /**
- * The number of a session's last change that a record was written with. A program that writes no versions may have seen
- * them all, and have undone one on purpose.
+ * The number of a session's last change that a record contains. Infinite where a program wrote no versions: it may have
+ * seen all changes, and have undone one on purpose.
  */
 export function versionOf(content: Json, session: string): number {
   const versions = texts(content[VERSIONS]);

@@ -8,7 +8,7 @@ export const CHANNEL_AUDIENCES = [
 
 type ChannelAudience = (typeof CHANNEL_AUDIENCES)[number]['id'];
 
-/** How a channel shows itself and who reads and writes its posts; part of its `net.brevantis.channel` state. */
+/** How a channel shows itself and who reads and writes its posts; part of its `net.brevantis.channel` state event. */
 export interface ChannelSocialSettings {
   /** Only verified users join; members with a role always do. */
   verifiedOnly: boolean;
@@ -26,7 +26,7 @@ export interface ChannelSocialSettings {
   rolesAsOp: boolean;
 }
 
-/** A change of these settings, in the form in which they are stored. */
+/** A partial update of these settings, in their stored form. */
 export interface ChannelSocialPatch {
   verified_only?: boolean;
   followers_verified?: boolean;
@@ -65,7 +65,7 @@ export const channelSocialSettings = (content?: unknown): ChannelSocialSettings 
   };
 };
 
-/** The whole new state content; what the patch does not name stays. */
+/** Merges the patch into the stored content: sending a state event replaces the whole content. */
 export const applyChannelSocialPatch = (content: unknown, patch: ChannelSocialPatch): Json => {
   const stored = record(content);
   const posts = record(stored.posts);

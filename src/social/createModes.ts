@@ -38,7 +38,7 @@ export const modoDeRota = (kind: PostKind, video = false): CriarModo =>
 
 export const tipoDoModo = (modo: CriarModo): PostKind => (modoUsaGaleria(modo) ? 'status' : modo);
 
-/** The mode `step` places to the right, as far as there are any. */
+/** The mode `step` places to the right, or to the left when negative, clamped to the ends. */
 export function modoVizinho(modo: string, step: number): CriarModo {
   const place = CRIAR_MODOS.findIndex(({ k }) => k === modo) + step;
   return CRIAR_MODOS[Math.min(Math.max(place, 0), CRIAR_MODOS.length - 1)]!.k;
@@ -49,7 +49,7 @@ export const compartilharCom = (label: string): string => `Compartilhar com ${la
 export const filtraGaleria = <T extends { video: boolean }>(items: T[], modo: CriarModo): T[] =>
   modo === 'video' ? items.filter(({ video }) => video) : items;
 
-/** "0:07" or "1:02:05"; nothing for what is no length. */
+/** "0:07" or "1:02:05"; empty for an invalid length. */
 export function duracaoTexto(seconds?: number | null): string {
   if (typeof seconds !== 'number' || !Number.isFinite(seconds) || seconds < 0) return '';
   return clockLength(Math.round(seconds));
@@ -57,19 +57,19 @@ export function duracaoTexto(seconds?: number | null): string {
 
 export const limiteSelecao = (modo: CriarModo): number => (modo === 'post' ? ATTACH_MAX : 1);
 
-/** Why there are no more than `limit`. */
+/** Why no more than `limit` photos can be chosen. */
 export const limiteTexto = (limit: number): string => `até ${limit} fotos`;
 
-/** The selection, in the order of choosing, after a tap on `id`. */
+/** Toggles `id` in the selection, which keeps the order in which its items were chosen. */
 export function alternaSelecao(selection: string[], id: string, multiple: boolean, limit: number): string[] {
   if (!multiple) return [id];
   if (selection.includes(id)) return selection.filter((chosen) => chosen !== id);
   return selection.length >= limit ? selection : [...selection, id];
 }
 
-/** The selection when only one may be chosen again. */
+/** Shrinks the selection to one item, when multiple selection is switched off. */
 export const encolheSelecao = (selection: string[], active?: string | null): string[] =>
   selection.length ? selection.slice(0, 1) : active ? [active] : [];
 
-/** Counted from 1; 0 for what is not selected. */
+/** The item's place in the selection, counted from 1; 0 when it isn't selected. */
 export const ordemNaSelecao = (selection: string[], id: string): number => selection.indexOf(id) + 1;

@@ -19,7 +19,7 @@ const draft = (fields: Partial<Draft>): Draft => ({ ...newDraft({ mode: 'status'
 const ids = ({ media }: Draft) => media.map(({ id }) => id).join('');
 const file = (id: string) => ({ media: `mxc://x/${id}`, media_type: 'image/png' });
 
-/** Something was chosen in every mode. */
+/** A fixture in which something was chosen for every mode. */
 const FULL = draft({
   text: ' oi ',
   channel: '!c',

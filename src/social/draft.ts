@@ -25,7 +25,7 @@ import { LIVE_TITLE_MAX, liveError, NOTE_MAX, noteError, STORY_BACKGROUNDS, stor
 
 export const POLL_HOURS = 24;
 
-/** In letters. */
+/** Maximum length, in code points. */
 const TEXT_MAX: Record<CriarModo, number> = {
   post: 2000,
   video: 2000,
@@ -37,7 +37,7 @@ const TEXT_MAX: Record<CriarModo, number> = {
 /** A photo, a video or a GIF that waits to be published. */
 export interface ComposeMedia {
   id: string;
-  /** As it was first read: every edit starts from it. */
+  /** The original file. Editing is non-destructive: every edit starts from it. */
   orig: PickedMedia;
   blob: PickedMedia['blob'];
   uri: string;
@@ -97,13 +97,13 @@ export function withModo(draft: Draft, modo: CriarModo): Draft {
   return { ...draft, modo, stage, media: modoUsaCamera(modo) ? draft.media : [] };
 }
 
-/** Why the draft takes no further item. Where there is only one, it gives way instead. */
+/** Why the draft takes no further item; empty when it does. Where only one fits, a new item replaces it. */
 export function fullError({ modo, media }: Draft): string {
   const limit = limiteSelecao(modo);
   return limit > 1 && media.length >= limit ? limiteTexto(limit) : '';
 }
 
-/** The item comes last, or in the place of the only one. */
+/** Appends the item, or replaces the only one where a single item fits. */
 export function withItem(draft: Draft, item: ComposeMedia): Draft {
   const full = fullError(draft);
   if (full) throw new Error(full);
@@ -111,7 +111,7 @@ export function withItem(draft: Draft, item: ComposeMedia): Draft {
   return { ...draft, media: [...others, item], editing: item.image ? item.id : draft.editing };
 }
 
-/** The items take the place of all others. */
+/** Replaces all items; a single photo opens in the editor. */
 export const withItems = (draft: Draft, media: ComposeMedia[]): Draft => ({
   ...draft,
   media,
@@ -127,14 +127,14 @@ export const withEdit = (draft: Draft, { blob, uri }: EditedPhoto, edit: PhotoEd
 
 export const isFilm = ({ blob }: ComposeMedia): boolean => blob.type.startsWith('video/');
 
-/** The local files that must stay for as long as the draft is like this. */
+/** The addresses of the local files that the draft still needs; any other can be freed. */
 export const addressesOf = ({ media, cover }: Draft): string[] =>
   [...media, ...(cover ? [cover] : [])].flatMap(({ uri, orig }) => [uri, orig.uri ?? uri]);
 
 /** A status is always the person's own. */
 export const channelOf = ({ modo, channel }: Draft): string | undefined => (modo === 'note' ? undefined : channel);
 
-/** Nothing is public by a guess: until the account's `defaults` are known, it is for friends. */
+/** Private by default: until the account's `defaults` are known, a post is for friends. */
 export const audienceOf = (draft: Draft, defaults: Partial<Record<PostKind, PostAudience>> = {}): PostAudience =>
   draft.audience ?? (draft.modo === 'note' ? undefined : defaults[tipoDoModo(draft.modo)]) ?? 'friends';
 
@@ -168,13 +168,13 @@ export function draftError(draft: Draft, now = Date.now()): string {
   return poll ? pollError(poll) : '';
 }
 
-/** What goes up before the post is made, in this order. */
+/** What is uploaded before the post is created, in this order. */
 export function uploadsOf({ modo, media, cover }: Draft): ComposeMedia[] {
   if (modo === 'live') return cover ? [cover] : [];
   return modo === 'note' ? [] : media.slice(0, limiteSelecao(modo));
 }
 
-/** `uploaded` is what came of `uploadsOf`. */
+/** `uploaded` holds the results for `uploadsOf`, in the same order. */
 export function newPost(draft: Draft, audience: PostAudience, uploaded: Attachment[]): NewPost {
   const { modo, poll, activity, scheduled, starts } = draft;
   const [first] = uploaded;

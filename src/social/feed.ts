@@ -10,14 +10,14 @@ export const POLL_MAX = 4;
 
 const OPTION_MAX = 80;
 
-/** When something that lasts until then is gone. */
+/** How long until something that expires at `end` is gone. */
 export const goneIn = (end: number, now: number): string => {
   const minutes = Math.floor((end - now) / MINUTE);
   if (minutes <= 0) return 'some agora';
   return `some em ${minutes < 60 ? `${minutes} min` : `${Math.floor(minutes / 60)} h`}`;
 };
 
-/** A piece of a post's body; `v` is what shows. */
+/** A token of a post's parsed body; `v` is the text to show. */
 export type BodyPart =
   | { t: 'text' | 'code' | 'block'; v: string }
   | { t: 'tag'; v: string; tag: string }
@@ -83,14 +83,13 @@ export const pollError = (typed: string[]): string => {
   return new Set(options.map((option) => option.toLowerCase())).size < options.length ? 'opções repetidas' : '';
 };
 
-/** Some answer more than once, and three of them at most are named. */
+/** `names` are the distinct authors, three at most, so there may be fewer of them than replies. */
 export const repliesLine = (count: number, names: string[]): string => {
   if (count <= 0) return '';
   const shown = names.slice(0, 2).join(', ');
   return dotted(counted(count, 'resposta'), shown && (names.length > 2 ? `${shown} e mais gente` : shown));
 };
 
-/** A trending hashtag. */
 export interface TrendItem {
   room_id?: string | null;
   /** Without "#". */
@@ -109,7 +108,7 @@ export const trendLine = ({ count, growth }: TrendItem): { count: string; growth
 export const statusFeed = (posts: SocialPost[]): SocialPost[] =>
   posts.filter((post) => post.kind === 'status').toSorted((a, b) => b.created - a.created);
 
-/** The points of a line chart, as an SVG polyline takes them. */
+/** The points of a sparkline, as an SVG polyline takes them. */
 export const sparkPoints = (values: number[], width: number, height: number): string => {
   const top = Math.max(1, ...values);
   const step = values.length > 1 ? width / (values.length - 1) : 0;
@@ -118,7 +117,7 @@ export const sparkPoints = (values: number[], width: number, height: number): st
     .join(' ');
 };
 
-/** Lays `fields` over a post, also where another post quotes it. */
+/** Merges `fields` into a post, also where another post quotes it. */
 export const patchPost = (posts: SocialPost[], id: string, fields: Partial<SocialPost>): SocialPost[] =>
   posts.map((post) => {
     const patched = post.id === id ? { ...post, ...fields } : post;

@@ -5,7 +5,7 @@ export const LIVE_CHAT_TOPIC = 'vorla.live.chat';
 
 const TEXT_MAX = 500;
 
-/** One line of a live's chat. Only `from`, which the media server vouches for, tells who wrote it. */
+/** One line of a live's chat. Only `from` tells who wrote it: the media server authenticates it, unlike `name`. */
 export interface LiveChatMessage {
   id: string;
   from: string;
@@ -14,7 +14,7 @@ export interface LiveChatMessage {
   at: number;
 }
 
-/** Says by how much a line is too long: those who get it would see only its beginning. */
+/** Says by how much a line is too long: the receivers would truncate it. */
 export const liveChatExcess = (text: string): string => tooLong(text, TEXT_MAX, units);
 
 export const liveChatEncode = ({ id, name, text, at }: Omit<LiveChatMessage, 'from'>): Uint8Array<ArrayBuffer> =>

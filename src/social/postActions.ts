@@ -14,7 +14,7 @@ export const canLike = (api: Partial<ProductApi>): boolean => !!api.like;
 export const canThread = (api: Partial<ProductApi>): boolean => !!api.post;
 export const canSave = (api: Partial<ProductApi>): boolean => !!api.savePost && !!api.saved;
 
-/** The refusal for a post that was deleted, or is no longer the user's to see. */
+/** Whether a request failed because the post was deleted, or is no longer the user's to see. */
 export const isGone = (failure: unknown): boolean => record(failure).status === 404;
 
 export const likePost = (api: ProductApi, id: string, on: boolean) => api.like(id, on);
@@ -24,7 +24,7 @@ export const postThread = (api: ProductApi, id: string) => api.post(id);
 export const replyPost = (api: ProductApi, parentId: string, body: string) =>
   api.createPost({ kind: 'status', body, parent_id: parentId });
 
-/** The same request undoes a repost. */
+/** A toggle: the same request undoes a repost. */
 export const repostPost = (api: ProductApi, id: string) => api.createPost({ kind: 'status', body: '', repost_of: id });
 
 export const savePost = (api: Partial<ProductApi>, id: string, on: boolean): Promise<unknown> =>

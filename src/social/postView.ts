@@ -27,7 +27,7 @@ export function ago(time: number, now = Date.now()): string {
   return minutes < 1440 ? `${Math.floor(minutes / 60)} h` : `${Math.floor(minutes / 1440)} d`;
 }
 
-/** The age within a week, then the date. */
+/** Relative time within a week, then the date. */
 export const feedWhen = (time: number, now: number): string =>
   now - time < 7 * DAY ? ago(time, now) : dayAndMonth(time);
 
@@ -38,14 +38,14 @@ export function mediaOf({ attachments, media, media_type = '' }: SocialPost): At
 
 export const isVideo = ({ media_type }: Partial<Attachment>): boolean => !!media_type?.startsWith('video/');
 
-/** Stands for what a post without words holds. */
+/** The placeholder for a post without text: what it holds instead. */
 export const contentWord = (post: SocialPost): string => {
   const [first] = mediaOf(post);
   if (first) return isVideo(first) ? '🎬 vídeo' : '📷 foto';
   return post.poll ? '📊 enquete' : '';
 };
 
-/** A repost without words of its own stands for the post that it repeats. */
+/** The post that a card shows: for a repost without text of its own, the original. */
 export const shownPost = (post: SocialPost): SocialPost =>
   post.repost_of && post.quoted && !post.body.trim() ? post.quoted : post;
 
@@ -56,13 +56,13 @@ export function liveTag(post: SocialPost, now: number): string {
   return liveScheduled(post, now) ? `AGENDADA · ${liveStartsLabel(post.starts!, now)}` : 'ENCERRADA';
 }
 
-/** All that a card says otherwise as time goes by. */
+/** Every text of a card that depends on the clock: when none of them changed, the card needs no redraw. */
 export function clockTexts(listed: SocialPost, now = Date.now()): string {
   const post = shownPost(listed);
   return [ago(post.created, now), post.poll && pollLeft(post.poll, now), liveTag(post, now)].join();
 }
 
-/** The list without a post, and without what only repeated it; a quote keeps its own words. */
+/** Removes a post from a list together with its plain reposts; a quote stays, with only its own text. */
 export const withoutPost = (posts: SocialPost[], id: string): SocialPost[] =>
   posts
     .filter((post) => post.id !== id && shownPost(post).id !== id)

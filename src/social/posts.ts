@@ -11,7 +11,7 @@ export type PostKind = 'status' | 'story' | 'note' | 'live';
 export interface StoryOverlay {
   id: string;
   type: 'mention' | 'hashtag' | 'music' | 'poll' | 'question' | 'countdown' | 'slider' | 'gif' | 'text';
-  /** The centre, as shares of the story's width and height. */
+  /** The centre, as fractions of the story's width and height. */
   x: number;
   y: number;
   /** Degrees. */
@@ -51,11 +51,11 @@ export interface SocialPost {
   body: string;
   created: number;
   expires?: number;
-  /** Made as a channel. */
+  /** The channel that it was published as. */
   room_id?: string;
   media?: string;
   media_type?: string;
-  /** Wins over `media` when it holds any. */
+  /** Takes precedence over `media`, unless it is empty. */
   attachments?: Attachment[];
   poll?: PostPoll;
   liked: boolean;
@@ -134,7 +134,7 @@ export const FEED_TABS = [
 
 export const ATTACH_MAX = 4;
 
-/** When a story is over. */
+/** When a story expires. */
 export const storyEnd = ({ expires, created }: SocialPost): number => expires ?? created + DAY;
 
 /** Whether a story or live is still on; other posts always are. */
@@ -143,10 +143,9 @@ export const postAlive = (post: SocialPost, now: number): boolean => {
   return post.kind !== 'story' || storyEnd(post) > now;
 };
 
-/** How long after its start a live that never began is still expected. */
+/** The grace period after its planned start, in which a live that hasn't begun is still expected. */
 export const LATE_START_MS = 6 * HOUR;
 
-/** Whether a live is announced for later. */
 export const liveScheduled = (
   { live, ended, starts }: Pick<SocialPost, 'live' | 'ended' | 'starts'>,
   now = Date.now(),
@@ -228,7 +227,7 @@ const FRIEND_ACTIONS = new Map([
 export const friendAction = (state: string): { label: string; action: string } =>
   FRIEND_ACTIONS.get(state) ?? { label: 'Adicionar amigo', action: 'request' };
 
-/** Why a refused friend request cannot be repeated yet; empty for every other error. */
+/** Why a declined friend request can't be repeated yet (a rate limit); empty for every other error. */
 export const friendRetryText = (error: unknown): string => {
   const { status, retry_after: seconds } = record(error);
   if (status !== 429 || typeof seconds !== 'number' || !(seconds > 0)) return '';

@@ -11,7 +11,7 @@ export const QUANDO_ATALHOS = [
 /** "25/12/2027 20:00", in local time. */
 export const formatQuando = (time: number): string => `${fullDate(time)} ${hhmm(time)}`;
 
-/** Reads what `formatQuando` writes. Without a year it is the next such day. */
+/** Parses what `formatQuando` writes. Without a year it is the next such day. */
 export function parseQuando(text: string, now = Date.now()): number | null {
   const match = /^(\d\d?)\/(\d\d?)(?:\/(\d{4}))?\s+(\d\d?):(\d\d)$/.exec(text.trim());
   if (!match) return null;

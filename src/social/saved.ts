@@ -33,7 +33,7 @@ export function savedCounts(items: SavedItem[]): Record<SavedFilter, number> {
   return counts;
 }
 
-/** Each post once, the last saved first. */
+/** Merges a page into the list: deduplicated, the last saved first. */
 export function mergeSaved(current: SavedItem[], page: SavedItem[]): SavedItem[] {
   const held = new Set(current.map(({ post }) => post.id));
   return [...current, ...page.filter(({ post }) => !held.has(post.id))].sort((a, b) => b.saved_at - a.saved_at);

@@ -10,7 +10,7 @@ export const postShareText = (authorName: string, post: SocialPost, channelName?
   return cut(`Publicação de @${authorName}${place}: ${post.body || contentWord(post)}`, SHARE_MAX);
 };
 
-/** The conversations that the user is in and that go by the typed name, those with the newest messages first. */
+/** The joined conversations whose name matches the query, those with the newest messages first. */
 export function shareTargets(rooms: readonly RoomEntry[], query: string, max = 40): RoomEntry[] {
   return rooms
     .filter(({ name, left }) => !left && finds(query, name))

@@ -5,9 +5,9 @@ export const NOTES_EVERY = 120_000;
 
 type Ask<T> = (userIds: string[]) => Promise<T>;
 
-/** Who is verified. Everybody is asked for once. */
+/** A cache of who is verified. Each person is requested once. */
 export class VerifiedStore extends Followed {
-  /** False also for who is being asked for. */
+  /** False also while a person's request is in flight, which keeps it from being sent twice. */
   private known = new Map<string, boolean>();
   private ask: Ask<string[]>;
 
@@ -42,9 +42,9 @@ export const noteAlive = (note: SocialPost | null | undefined, now = Date.now())
 
 type Notes = Record<string, SocialPost | null | undefined>;
 
-/** Each person's current note, asked for again when it is older than `every`. */
+/** A cache of each person's current note, which is stale after `every` milliseconds. */
 export class NotesStore extends Followed {
-  /** `turn` numbers the question that told of the note. */
+  /** `turn` is the number of the request that brought the note. */
   private cache = new Map<string, { post: SocialPost | null; at: number; turn: number }>();
   private asked = 0;
   private ask: Ask<Notes>;
@@ -80,7 +80,8 @@ export class NotesStore extends Followed {
     const notes = await this.ask(wanted).catch(() => null);
     for (const id of wanted) {
       const known = cache.get(id)!;
-      // What the user published or deleted meanwhile is newer than the answer, and so is that to a later question.
+      // A race: what the user published or deleted meanwhile is newer than this response, and so is the response to a
+      // later request.
       if (known.turn >= turn) continue;
       if (notes) cache.set(id, { post: notes[id] ?? null, at: this.now(), turn });
       else if (!known.post) known.at = Number.NEGATIVE_INFINITY;
@@ -89,6 +90,6 @@ export class NotesStore extends Followed {
   }
 }
 
-/** The answers for a list of which a request takes `size` at most. */
+/** Splits the ids into batches of `size`, the most that one request takes, and sends them in parallel. */
 export const inBatches = <T>(ids: string[], size: number, ask: (some: string[]) => Promise<T>): Promise<T[]> =>
   Promise.all(Array.from({ length: Math.ceil(ids.length / size) }, (_, n) => ask(ids.slice(n * size, (n + 1) * size))));

@@ -3,7 +3,7 @@ import { clamp } from '../base/numbers';
 import { cut, letters } from '../base/strings';
 import type { SocialPost, StoryOverlay } from './posts';
 
-/** Callers pick them by their place. */
+/** The order matters: callers pick a colour by its index. */
 export const STORY_COLORS = ['#111111', '#ffffff', '#ffc800', '#e5484d', '#4f5bd5', '#2f855a'] as const;
 
 export const STORY_FONTS = [
@@ -32,7 +32,7 @@ export const STORY_UNIQUE_STICKERS = ['poll', 'question', 'countdown', 'slider']
 export const STORY_OVERLAYS_MAX = 30;
 export const STORY_ANSWER_MAX = 200;
 export const STORY_MAX_VIDEO_S = 60;
-/** Of a GIF sticker at scale 1, as a share of the story's width. */
+/** The width of a GIF sticker at scale 1, as a fraction of the story's width. */
 export const STORY_GIF_WIDTH = 0.42;
 export const STICKER_TEXT_MAX = 80;
 
@@ -67,7 +67,7 @@ export function storyStickerError(overlays: Pick<StoryOverlay, 'type' | 'text' |
 
 const isUploaded = (media: unknown) => typeof media === 'string' && media.startsWith('mxc://') && media.length <= 255;
 
-/** A poll gives up the end of its question, never an answer. */
+/** Truncates a sticker's text. A poll gives up the end of its question, never an answer. */
 function stickerText({ type, text }: StoryOverlay): string {
   if (type !== 'poll') return cut(text, type === 'text' ? 200 : STICKER_TEXT_MAX);
   const [question = '', ...rest] = text.split('\n');

@@ -27,7 +27,7 @@ export function placeBefore(groups: StoryGroup[], { group, item }: StoryPlace): 
   return { group: previous < 0 ? group : previous, item: 0 };
 }
 
-/** What stands under the name. */
+/** The line under the owner's name. */
 export function storyLine({ roomId, posts }: StoryGroup, post: SocialPost, now: number): string {
   if (roomId) return `destaques · ${posts.indexOf(post) + 1} de ${posts.length}`;
   if (post.kind === 'live') return isOnAir(post) ? 'ao vivo agora' : liveTag(post, now).toLowerCase();
@@ -36,7 +36,10 @@ export function storyLine({ roomId, posts }: StoryGroup, post: SocialPost, now: 
 
 const INTERACTIVE = ['question', 'countdown', 'slider'];
 
-/** A story's stickers by the way they show, and none of them off the screen. */
+/**
+ * A story's stickers by the way they show. They are sanitized first: other people's clients may place one off the
+ * screen.
+ */
 export function stickersOf({ story }: SocialPost): Record<'gifs' | 'interactive' | 'labels', StoryOverlay[]> {
   const all = cleanOverlays(story?.overlays ?? []);
   return {

@@ -42,7 +42,7 @@ export const noticiaQuando = (time: number, now: number): string => {
   return hours < 24 ? `há ${hours} h` : `há ${Math.round(hours / 24)} d`;
 };
 
-/** The address of a news item, when it is one that a browser may open. */
+/** The address of a news item; null unless it is http(s), so that no `javascript:` link gets in. */
 export const noticiaLink = (text: string): string | null => {
   const url = parseUrl(text);
   return url && /^https?:$/.test(url.protocol) ? url.href : null;

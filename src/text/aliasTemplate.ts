@@ -28,10 +28,10 @@ export const aliasClock = (time: number, timeZone?: string): string =>
 export const aliasDate = (time: number, timeZone?: string): string =>
   formatted(time, timeZone, { day: '2-digit', month: '2-digit', year: 'numeric' });
 
-/** The amounts of "R$50" and "$2,50" are none. */
+/** Amounts of money, such as "R$50" and "$2,50", are no placeholders. */
 const PLACEHOLDER = /(?<!\p{L})\$(nick|chan|hora|data|\*|[1-9](?![.,]?\d))/gu;
 
-/** Fills the placeholders of an alias. A "$" inside a value starts nothing. */
+/** Fills the placeholders of an alias, once: a "$" inside a value stays as it is. */
 export const expandAlias = (
   template: string,
   args: string,

@@ -15,7 +15,7 @@ export const E2EE_CHANNEL_LIMIT = 50;
 
 const inPlace = (place?: string): string => (place ? `no ${place}` : 'na conversa');
 const ofPlace = (place?: string): string => (place ? `do ${place}` : 'da conversa');
-/** The reason that somebody gave, to stand within a sentence. */
+/** A reason to stand within a sentence. Its bidi marks are closed, so that they don't turn what follows. */
 export const because = (reason = ''): string => (reason.trim() ? ` (${withTurnsClosed(reason.trim())})` : '');
 
 interface Membership {
@@ -178,7 +178,6 @@ const NOUNS: readonly (Noun & { kind?: string; type?: RegExp; extension?: RegExp
   { article: 'um', noun: 'arquivo compactado', extension: /^(zip|rar|7z|tar|t?gz)$/ },
 ];
 
-/** What to call an attachment. */
 export const mediaNoun = (mimetype: string, fileName: string, kind: string): Noun => {
   const type = mimetype.toLowerCase();
   const extension = fileName.toLowerCase().split('.').at(-1)!;

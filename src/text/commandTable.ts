@@ -184,7 +184,7 @@ const watch = ({ words }: Typed): ParsedInput => {
 
 const always = (input: ParsedInput) => () => input;
 
-/** How a line is read, by its word after the slash. The session does what it asks for. */
+/** The parser of each command, by the word after the slash. The session carries out what it returns. */
 export const READERS: Record<CommandWord, (typed: Typed) => ParsedInput> = {
   me: ({ rest }) => (rest ? { kind: 'emote', body: rest } : refuse('uso: /me ação')),
   join,

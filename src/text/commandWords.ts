@@ -1,4 +1,4 @@
-// Apart from `commandTable.ts`, which reads them: the rules of names that it needs look them up here.
+// A file of its own to avoid a circular import: `commandTable.ts` needs `nick.ts`, which looks these words up.
 
 const WORDS = [
   'me',

@@ -40,14 +40,15 @@ export const parseInput = (
   if (depth >= MAX_ALIAS_DEPTH) return refuse(`alias /${word} chama a si mesmo`);
   const expansion = expandAlias(template, rest, context).slice(0, LINE_MAX);
   if (!expansion) return refuse(`o alias /${word} ficou vazio`);
-  // Other people name the room, and from the second alias on its name may stand among the arguments.
+  // Against injection: other people name the room, and that name must not make a command of a text. From the second
+  // alias on it may stand among the arguments too, so only the template itself counts.
   const own = depth ? template.trim() : expandAlias(template, rest, { chan: '#', nick: '#' });
   return own.startsWith('/') ? parseInput(expansion, aliases, depth + 1, context) : { kind: 'text', body: expansion };
 };
 
 /**
- * Whether a line would ask for something else without the channel's aliases. Whoever writes those must not act with the
- * rights of the person who types one, so a command that depends on them is not run.
+ * Whether a line would ask for something else without the channel's aliases. A command that depends on them is not run:
+ * whoever writes those aliases would act with the rights of the person who types one.
  */
 export const dependsOnChannel = (
   line: string,

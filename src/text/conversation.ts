@@ -65,13 +65,14 @@ export const dmRequestState = (request: DmRequest): 'pending' | 'refused' | unde
   return membership === 'leave' && prev === 'invite' && changedBy === other ? 'refused' : undefined;
 };
 
-/** Rooms that two people open for each other within this time were meant to be one. */
+/** A race: rooms that two people open for each other within this time were meant to be one. */
 const CROSSED_MS = 60_000;
 
 /**
- * The direct conversations that another one with the same partner goes before, with that one's id. It is the first
- * accepted one, else a pending, else a refused one; unless it was refused, one that the account has `recorded` goes
- * before all that only look direct. Of two that crossed it is the older one, because only that is the same for both.
+ * Deduplicates direct conversations: maps each one that gives way to another with the same partner to that one's id.
+ * The first accepted one stays, else a pending, else a refused one. One that the account has `recorded` goes before all
+ * that only look direct, unless it was refused. Of two that were opened in a race the older one stays, since both
+ * people's apps agree on the age.
  */
 export const doubleDms = (
   entries: readonly RoomEntry[],
@@ -182,7 +183,7 @@ export const aggregateReactions = (
   return new Map([...targets].map(([target, keys]) => [target, [...keys.values()]]));
 };
 
-/** Puts the answered message, as quoted lines, before the reply. */
+/** Matrix's reply fallback, for clients that know no replies: the answered message as quoted lines before the reply. */
 export const replyFallback = (senderId: string, quotedBody: string, replyBody: string): string => {
   const quoted = quotedBody.split('\n').slice(0, 3);
   const lines = quoted.map((line, index) => `> ${index === 0 ? `<${senderId}> ` : ''}${line}`);

@@ -63,7 +63,7 @@ const spanOf = (text: string, { reverse, fg, bg, ...marks }: Style): FormatSpan 
   return { text, ...Object.fromEntries(on) };
 };
 
-/** Cuts a text with format codes into its runs. */
+/** Parses a text with format codes into its runs. */
 export const parseFormat = (text: string): FormatSpan[] => {
   const spans: FormatSpan[] = [];
   let style: Style = {};

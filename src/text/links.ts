@@ -1,9 +1,9 @@
-/** An apostrophe belongs to an address when it goes on after it, as in the coordinates of a map. */
+/** An apostrophe is part of an address only when more of it follows, as in the coordinates of a map. */
 const ADDRESS = /https?:\/\/[^\s<>"']{2,}(?:'(?=[\p{L}\p{N}%])[^\s<>"']+)*(?<![.,;:!?)\]])/iuy;
 
 const PUNCTUATION = new Set<string | undefined>('.,;:!?)]');
 
-/** The web address that begins here, without the punctuation after it. A bracket that it opens, it also closes. */
+/** The web address that begins here, without the punctuation after it, but with brackets that close its own. */
 export const addressAt = (text: string, at: number): string | undefined => {
   ADDRESS.lastIndex = at;
   const address = ADDRESS.exec(text)?.[0];
@@ -18,7 +18,10 @@ export const addressAt = (text: string, at: number): string | undefined => {
   return text.slice(at, end);
 };
 
-/** Finds the next match at or after positions that only rise, so that the text is searched once whatever is asked. */
+/**
+ * Finds the next match at or after a position. Positions may only rise: the last match is cached, so that the text is
+ * searched once (in linear time), however often it is asked.
+ */
 const finder = (text: string, pattern: RegExp) => {
   let found = -1;
   return (from: number): number => {
@@ -40,7 +43,7 @@ export interface LabelledLink {
 /** The address of a labelled link may hold pairs of brackets. */
 const LABELLED = /https?:\/\/(?=[^)])[^\s<>"()]*(?:\([^\s<>"()]*\)[^\s<>"()]*)*(?=\))/iy;
 
-/** Reads "[label](address)" at positions that only rise. */
+/** Reads Markdown links, "[label](address)", at positions that only rise. */
 export const labelledLinks = (text: string) => {
   const endOfLabel = finder(text, /[\]\n]/g);
   return (at: number): LabelledLink | undefined => {
@@ -52,7 +55,7 @@ export const labelledLinks = (text: string) => {
   };
 };
 
-/** What a link is called. One that goes by the name of another address shows its own. */
+/** The text that a link shows. Against phishing, a label that names another address gives way to the link's own. */
 export function linkText(label: string, url: string): string {
   const name = bare(label.normalize('NFKC').replace(/[\p{Cf}\p{M}]/gu, ''));
   const namesAddress = /[\p{L}\p{N}]\.\p{L}{2,}|:\/\//u.test(name);

@@ -1,4 +1,4 @@
-/** Letters of other alphabets, each before the Latin one that it is drawn like. */
+/** Homoglyphs: letters of other alphabets, each before the Latin one that it is drawn like. */
 const TWINS = new Map(
   (
     'аaАAВBсcСCԁdеeЕEһhНHіiІIјjЈJкkКKӏlМMоoОOрpРPԛqѕsЅSтtТTуyУYѵvԝwхxХX' +
@@ -11,7 +11,7 @@ const TWINS = new Map(
 
 const PLAIN = /^[\x20-\x7e]*$/;
 
-/** What a name looks like: the same for two names that people can't tell apart, in whatever letters. */
+/** The skeleton of a name, like that of UTS #39: the same for two names that people can't tell apart. */
 export const lookOf = (name: string): string =>
   PLAIN.test(name)
     ? name.toLowerCase()
@@ -25,7 +25,7 @@ const ALIKE = '\\u0370-\\u058f\\u13a0-\\u167f\\u1f00-\\u1fff\\u2c80-\\u2cff\\ua4
 const MIXED_WORD = new RegExp(`[${LATIN}][${ALIKE}]|[${ALIKE}][${LATIN}]`);
 const NO_LATIN = /[^\P{L}a-z\u00aa-\u024f\u1e00-\u1eff]/u;
 
-/** Whether letters of several alphabets make up one word, or pass for Latin ones in a name that has some. */
+/** Detects homographs: several alphabets in one word, or letters that pass for Latin ones among those. */
 export function mixesAlphabets(name: string): boolean {
   // Signs, and the small letters of "Mª", are no other alphabet.
   const letters = name.normalize('NFC').replace(/\P{L}|[ªº]/gu, '');
@@ -36,7 +36,7 @@ export function mixesAlphabets(name: string): boolean {
 /** The network's services. They never count as members, founders or contacts. */
 export const SERVICE_ACCOUNTS = ['chanserv', 'nickserv', 'botserv', 'operserv'];
 
-/** The same at a glance, where a small l, a capital i and a one are one stroke. */
+/** A coarser skeleton, for names read at a glance: a small l, a capital i and a one are the same stroke. */
 export const glanceOf = (name: string): string => lookOf(name).replace(/[1iı]/g, 'l').replaceAll('0', 'o');
 
 /** The names by which the network and its apps speak. */

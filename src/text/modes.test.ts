@@ -20,7 +20,7 @@ import {
   slowWait,
 } from './modes';
 
-/** The changes of a specification such as "+o-v gato lontra". */
+/** The changes of a typed line such as "+o-v gato lontra". */
 const modes = (spec: string): ModeChange[] => {
   const result = parseModes(spec);
   if (!result.ok) throw new Error(result.error);

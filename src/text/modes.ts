@@ -33,7 +33,7 @@ export const parseModes = (spec: string): { ok: true; changes: ModeChange[] } | 
       arg = args.shift()?.replace(/^[~&@%+](?=[^*?])/, '');
       if (!arg && def.kind === 'prefix') return refuse(`o modo ${sign}${mode} precisa de um apelido`);
     } else if (sign === '+' && mode === 'k') {
-      // Only one that other arguments follow ends at a blank.
+      // A password may hold blanks, unless the arguments of other modes follow it.
       arg = letters.endsWith(mode) ? args.splice(0).join(' ') : args.shift();
       if (!arg) return refuse('uso: /mode +k senha');
     } else if (sign === '+' && mode === 'W') {

@@ -5,7 +5,7 @@ export const MODES_EVENT = 'net.brevantis.modes';
 
 /** The content of a channel's modes event. A field that is absent, false, zero or empty means "off". */
 export interface ModesState {
-  /** The proof of the channel's password; the password itself is never stored. */
+  /** A hash of the channel's password, salted with the room's id. The password itself is never stored. */
   key?: string;
   /** Most people in the channel. */
   limit?: number;
@@ -104,10 +104,8 @@ const levels = (pl: PowerLevels | undefined) => {
   };
 };
 
-/** The power level that it takes to send messages. */
 export const talkLevel = (pl: PowerLevels | undefined): number => levels(pl).talk;
 
-/** The power level that it takes to change the topic. */
 export const topicLevel = (pl: PowerLevels | undefined): number => levels(pl).topic;
 
 /** The power levels after the changes of roles, +m and +t; `resolve` turns a nick or user id into a user id. */

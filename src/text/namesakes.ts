@@ -8,7 +8,7 @@ interface Named {
   dmUserId?: string;
 }
 
-/** The accounts, by user id, of those in a list whose names look the same; nobody else needs theirs shown. */
+/** Disambiguates the people of a list whose names look the same: their accounts, by user id, are shown too. */
 export function namesakes(list: readonly Named[], me: string): ReadonlyMap<string | undefined, string> {
   const first = new Map<string, string>();
   const accounts = new Map<string, string>();

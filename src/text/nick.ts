@@ -4,7 +4,10 @@ import { looksOfficial, mixesAlphabets } from './lookalikes';
 
 export const NICK_MIN = 2;
 export const NICK_MAX = 20;
-/** Letters and numbers of any script and some signs; no number, "-", "|", "^" or "/" at the head, and no blank letter. */
+/**
+ * Letters and numbers of any script and some signs. No number, "-", "|", "^" or "/" at the head, and no Hangul filler,
+ * which is a letter that shows as a blank.
+ */
 export const NICK_RE = /^(?![\p{N}\-|^/])(?!.*[\u115f\u1160\u3164\uffa0])[\p{L}\p{N}_\-|^()[\]{}/\\]{2,20}$/u;
 const NICK_CHARACTERS = /^(?!.*[\u115f\u1160\u3164\uffa0])[\p{L}\p{N}_\-|^()[\]{}/\\]+$/u;
 
@@ -32,8 +35,7 @@ export const nickError = (text: string): string | null => {
 export const localpart = (text: string): string => /^@([^:]+)/.exec(text)?.[1] ?? text;
 
 /**
- * What tells an account from all others, whatever name it shows: "@gato", or the whole id where it is of another server
- * than `me`.
+ * Tells an account from all others, whatever name it shows: "@gato", or the whole id if its server isn't that of `me`.
  */
 export const handleOf = (userId: string, me: string): string =>
   userId.endsWith(me.slice(me.indexOf(':'))) ? localpart(userId).replace(/^@?/, '@') : userId;
@@ -56,7 +58,7 @@ export const normalizeChannel = (input: string): string => {
   return /^[a-z\d][a-z\d-]{1,38}[a-z\d]$/.test(name) ? name : '';
 };
 
-/** An alias name as tables hold it: lower case, without the slash. */
+/** An alias name in its normalized form: lower case, without the slash. */
 export const aliasKey = (name: string): string => name.replace(/^\//, '').toLowerCase();
 
 export const aliasNameError = (name: string): string | null => {

@@ -11,7 +11,7 @@ const NICK_COLORS = [
   '#4f9a5b',
 ];
 
-/** The same colour for the same text, always. */
+/** A colour by the text's hash: the same text always has the same one. */
 export const nickColor = (text: string): string => {
   let hash = 0;
   for (let at = 0; at < text.length; at += 1) hash = (Math.imul(hash, 31) + text.charCodeAt(at)) >>> 0;

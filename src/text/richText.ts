@@ -19,9 +19,9 @@ export type RichBlock =
   /** Its first item bears the number `start`. */
   | { t: 'ol'; start: number; items: RichInline[][] };
 
-/** Emphasis and links nest this deep; markers further in are plain text. */
+/** Limits the recursion: emphasis and links nest this deep, and markers further in are plain text. */
 const MAX_INLINE_DEPTH = 4;
-/** Quotes nest this deep; the ">" of deeper lines is plain text. */
+/** Limits the recursion: quotes nest this deep, and the ">" of deeper lines is plain text. */
 const MAX_QUOTE_DEPTH = 20;
 
 const EMPHASIS = [
@@ -53,7 +53,7 @@ const emphasisAt = (text: string, at: number, depth: number): Found | undefined 
     if (!text.startsWith(marker, at)) continue;
     const start = at + marker.length;
     let close = text.indexOf(marker, start);
-    // Of three asterisks the first ends what was opened inside.
+    // Of three closing asterisks, the first ends the italics that were opened inside.
     if (marker === '**' && text[close + 2] === '*' && text.slice(start, close).split('*').length % 2 === 0) close += 1;
     const end = close + marker.length;
     const insideWord = marker === '_' && (isWord(text[at - 1]) || isWord(text[end]));
@@ -123,7 +123,7 @@ const fenceOf = (line: string): string | undefined => {
   return lang !== undefined && /^[\w+-]*$/.test(lang) ? lang : undefined;
 };
 
-/** The closing marks may stand behind the last words of the code. */
+/** The closing fence may stand at the end of the last line of code. */
 const CLOSES_CODE = /```\s*$/;
 
 const parseLines = (lines: readonly string[], depth: number): RichBlock[] => {

@@ -127,8 +127,8 @@ export const continueList = (text: string, cursor: number): TextEdit | null => {
 };
 
 /**
- * `continueList` for a field that has turned `before` into `after` by itself, if by one line break. Not every keyboard
- * tells of its Enter key, and a phone's can't be held back. `caret` decides where breaks stand in a row.
+ * `continueList` for a field that has already turned `before` into `after`, if by one line break: not every keyboard
+ * sends a key event for Enter, and a phone's can't be prevented. `caret` tells which of several breaks in a row is new.
  */
 export const continueTyped = (before: string, after: string, caret: number): TextEdit | null => {
   if (after.length !== before.length + 1) return null;

@@ -6,11 +6,11 @@ type Props = Omit<ComponentProps<typeof Botao>, 'busy' | 'onPress'> & {
   /** Shared by all buttons of which only one may run at a time. */
   action: Pick<ReturnType<typeof useAction>, 'busy' | 'run'>;
   change(): Promise<unknown>;
-  /** For a failure that brings no words of its own. */
+  /** The error message for a failure that has none of its own. */
   otherwise?: string;
 };
 
-/** A button that turns while its own change runs, and rests while a neighbour's does. */
+/** A button that shows a spinner while its own request runs, and is disabled while another button's does. */
 export function ActionButton({ action: { busy, run }, change, otherwise, disabled, ...button }: Props) {
   const [isMine, setIsMine] = useState(false);
   const press = async () => {

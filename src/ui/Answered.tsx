@@ -11,19 +11,20 @@ interface Props<T> {
   answer: { value?: T; error: string; load(): unknown };
   /** What an empty list says. */
   empty?: string;
-  /** It has the screen's whole width, without a margin of its own. */
+  /** The place has no margin of its own, so the error message brings one. */
   wide?: boolean;
   children(value: T): ReactNode;
 }
 
 /**
- * The four states of what a server is asked for: waiting, failed, empty, filled. When it is asked for again and doesn't
- * answer, what it said before stays, under a word on the failure.
+ * Draws the four states of a request: waiting, failed, empty, filled. When a reload fails, the stale answer stays,
+ * under the error message.
  */
 export function Answered<T>({ answer: { value, error, load }, empty, wide, children }: Props<T>) {
   const s = useStyles(makeStyles);
   if (value === undefined) {
-    // Both stand where the list would begin, as an empty one's text does; the room below stays the list's.
+    // The inner view keeps the spinner and the error at the top, where an empty list has its text. Without it they
+    // would be centred in the whole screen.
     return (
       <View style={{ flexGrow: 1 }}>
         <View>{error ? <Failed text={error} onRetry={load} /> : <Waiting />}</View>

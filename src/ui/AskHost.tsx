@@ -7,7 +7,7 @@ import { styles, useStyles } from './theme';
 import { useBack } from './useBack';
 import { useCell } from './useCell';
 
-/** Draws the dialogs of `ask`; it stands once, in the root. What is still asked when it goes is turned down. */
+/** Modal host, mounted once at the root: draws the dialogs of `ask`. When it unmounts, it cancels the open one. */
 export function AskHost() {
   const question = useCell(asked);
   useEffect(() => () => asked.get()?.answer(null), []);

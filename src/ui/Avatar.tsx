@@ -21,7 +21,7 @@ interface Props {
   ring?: string;
 }
 
-/** A disc in the person's colour, with their initial. What stands beside it names them. */
+/** A disc in the person's colour, with their initial. Hidden from screen readers, since the name stands beside it. */
 export function Avatar({ id, name, size = 44, presence, ring }: Props) {
   const t = useTheme();
   const [initial = ''] = (name ?? localpart(id)).replace(/^[~&@%+]\s*/, '');

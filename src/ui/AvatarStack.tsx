@@ -8,7 +8,7 @@ interface Props {
   max?: number;
 }
 
-/** The first people of a list, each a little over the one before. */
+/** The first people of a list, as avatars that overlap. */
 export function AvatarStack({ people, size = 20, max = 3 }: Props) {
   const t = useTheme();
   return (

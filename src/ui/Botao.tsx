@@ -6,14 +6,14 @@ interface Props {
   label: string;
   /** What a screen reader says where the label alone does not tell what it is about. */
   name?: string;
-  /** What it adds, such as why the button is off. */
+  /** What a screen reader adds, such as why the button is off. */
   hint?: string;
   onPress(): void;
   primary?: boolean;
   danger?: boolean;
   disabled?: boolean;
   busy?: boolean;
-  /** What it says beside the spinner. */
+  /** The label beside the spinner. */
   busyLabel?: string;
   icon?: IconName;
   /** Takes the free width of its row. */

@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { Path, Svg } from '../platform/svg';
 
-/** The mark of the product. */
+/** The product's logo. */
 export function BrandMark({ size = 34 }: { size?: number }) {
   return (
     <View

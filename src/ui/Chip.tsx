@@ -13,7 +13,7 @@ interface ChipProps {
   on: boolean;
   onPress(): void;
   variant?: 'tint' | 'dark';
-  /** Is switched on and off by itself, in a row of `toggles`. */
+  /** A toggle button, switched on and off by itself. Its `ChipRow` then has `toggles`. */
   toggle?: boolean;
 }
 
@@ -45,7 +45,7 @@ interface RowProps {
   toggles?: boolean;
 }
 
-/** Chips beside each other, which scroll when they are too many. */
+/** A row of chips that scrolls sideways when they are too many. */
 export function ChipRow({ children, border = true, toggles }: RowProps) {
   const s = useStyles(makeStyles);
   return (

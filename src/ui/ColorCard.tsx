@@ -47,7 +47,7 @@ export function ColorCard({ fg, bg, onChange, onClose }: Props) {
             role="radio"
             aria-checked={number === value}
             aria-label={ircColorName(number)}
-            // With -1, Android would no longer take it for something to click.
+            // Roving tabindex. Only for browsers: with -1, Android no longer takes the view for clickable.
             tabIndex={number === (value ?? 0) || Platform.OS !== 'web' ? 0 : -1}
             onPress={() => pick(number)}
             style={s.cell}

@@ -20,11 +20,11 @@ interface Props {
   /** The writing colour that is set. */
   colorDot?: string;
   disabled?: boolean;
-  /** At a desk the field takes the focus each time that this is another one. */
+  /** The message that is being answered. At a desk, each new one gives the field the focus. */
   answered?: object | null;
 }
 
-/** The bar that messages are written in. An empty text is sent too: whoever holds the bar judges it. */
+/** The bar that messages are written in. It sends an empty text too: the caller decides what that means. */
 export function Composer({ value, onChange, onSend, placeholder, disabled, answered, ...offers }: Props) {
   const { onPlus, onCamera, onEmoji, onMic, onColor, colorDot } = offers;
   const s = useStyles(makeStyles);

@@ -8,7 +8,7 @@ const COPIED_MS = 1800;
 interface Props {
   text: string;
   label: string;
-  /** What it says for a moment once the clipboard has the text. */
+  /** The label for a moment after copying. */
   copiedLabel?: string;
   small?: boolean;
 }

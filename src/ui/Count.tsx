@@ -5,12 +5,12 @@ import { readableOn } from './themes/contrast';
 
 interface Props {
   n?: number;
-  /** In the number's place. */
+  /** Shown instead of the number. */
   label?: string;
   color?: string;
 }
 
-/** A number or a word that calls for attention. */
+/** A badge: a number or a word that calls for attention. */
 export function Count({ n = 0, label = n > 99 ? '99+' : String(n), color }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();

@@ -8,11 +8,11 @@ interface Props {
   icon?: IconName;
   title?: string;
   text: string;
-  /** The way out of it. */
+  /** A button that leads on, such as to making the first entry. */
   action?: { label: string; onPress(): void };
 }
 
-/** Stands where a list has nothing to show. */
+/** The empty state of a list. */
 export function EmptyList({ icon, title, text, action }: Props) {
   const t = useTheme();
   const s = useStyles(makeStyles);

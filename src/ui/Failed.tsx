@@ -12,7 +12,7 @@ interface Props {
   onBack?(): void;
 }
 
-/** Stands where something could not be loaded or shown. */
+/** The error state of something that could not be loaded or shown, with a retry button. */
 export function Failed({ text, retryLabel = 'Tentar de novo', onRetry, backLabel = 'Voltar', onBack }: Props) {
   const s = useStyles(makeStyles);
   return (

@@ -3,7 +3,7 @@ import { Icon, type IconName } from './Icon';
 import { useLift } from './lift';
 import { styles, useStyles, useTheme } from './theme';
 
-/** What a list leaves free at its end for the button. */
+/** Padding for the end of a list, so that the button doesn't cover its last row. */
 export const FLOATING_BUTTON_ROOM = 88;
 
 interface Props {
@@ -13,7 +13,7 @@ interface Props {
   onPress(): void;
 }
 
-/** Makes something new; it floats over a list's lower right corner. */
+/** Floating action button over a list's lower right corner, for making something new. */
 export function FloatingButton({ n, label, primary, onPress }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();

@@ -5,7 +5,7 @@ import { MONO, type ThemeTokens, useTheme } from './theme';
 
 const LINE = { underline: 'underline', strike: 'line-through', both: 'underline line-through' } as const;
 
-/** How a run of IRC formatting is drawn; a colour without one behind it is made readable. */
+/** The style of one span of IRC formatting. A text colour without a background of its own is adjusted for contrast. */
 export const formatStyle = (
   { bold, italic, underline, strike, mono, fg, bg }: FormatSpan,
   t: ThemeTokens,

@@ -2,14 +2,14 @@ import { Component, type ReactNode } from 'react';
 import { Failed } from './Failed';
 
 interface Props {
-  /** Takes the place of children that threw. */
+  /** The fallback for children that threw. */
   instead(retry: () => void): ReactNode;
-  /** The children are tried again when this changes. */
+  /** Reset key: after a fault, the children are drawn again when this changes. */
   about?: unknown;
   children: ReactNode;
 }
 
-/** Keeps a fault where it happened; React reports it to the console all the same. */
+/** Error boundary: a fault takes down only these children. React still logs it to the console. */
 export class Guard extends Component<Props, { failed: boolean }> {
   override state = { failed: false };
 
@@ -28,7 +28,7 @@ export class Guard extends Component<Props, { failed: boolean }> {
 
 export const NOT_OPENED = 'Não deu para abrir esta tela. Confira a conexão e tente de novo.';
 
-/** A screen that can't be loaded, or that throws, says so in its place. */
+/** Error boundary for a screen that can't be loaded, or that throws. */
 export function ScreenGuard({ onBack, children }: { onBack?(): void; children: ReactNode }) {
   return <Guard instead={(retry) => <Failed text={NOT_OPENED} onRetry={retry} onBack={onBack} />}>{children}</Guard>;
 }

@@ -7,7 +7,7 @@ interface Props {
   n: IconName;
   onPress(): void;
   label: string;
-  /** On a surface of its own. */
+  /** With a background. */
   soft?: boolean;
   size?: number;
   color?: string;

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { TellLate } from './useAction';
 import { Warning } from './Warning';
 
-/** Tells, above its children, of a change that failed when the screen or sheet that asked for it was gone. */
+/** Shows, above its children, the error of a change whose screen or sheet was gone when it failed. */
 export function LateFailures({ children }: { children: ReactNode }) {
   const [text, tell] = useState('');
   return (

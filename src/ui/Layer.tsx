@@ -11,7 +11,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** A dialog over everything else, for as long as it is drawn. What closes it registers with `useBack`. */
+/** A modal dialog, open for as long as it is drawn. The caller registers what closes it with `useBack`. */
 export function Layer({ label, children }: Props) {
   const covered = useCovered();
   const drawOver = useCell(overAll);
@@ -39,10 +39,12 @@ const layers = cell<readonly symbol[]>([]);
 
 export const useIsLayerOpen = (): boolean => useCell(layers).length > 0;
 
-/** Draws what no layer may cover. Nothing stands over a dialog, so the topmost one takes it in. */
+/**
+ * Draws what no layer may cover, such as a toast. Nothing can stand over a modal, so the topmost one draws it inside.
+ */
 export const overAll = cell<((inLayer: boolean) => ReactNode) | null>(null);
 
-/** Whether another layer lies over the caller's. */
+/** Registers the caller's layer, and tells whether another one lies over it. */
 function useCovered(): boolean {
   const [own] = useState(() => Symbol());
   useEffect(() => {

@@ -11,15 +11,15 @@ interface Props extends Pick<TextProps, 'style'> {
 }
 
 /**
- * What makes a text or a row lead to a web address; in a browser it is a real link, whose own press keeps what it stands
- * in from being pressed too.
+ * Props that turn a text or a row into a link. In a browser it is a real one (`href`); its empty `onPress` keeps the
+ * click from bubbling to a pressable parent.
  */
 export const leadingTo = (url: string): Pick<TextProps, 'role' | 'onPress'> =>
   Platform.OS === 'web'
     ? ({ href: url, hrefAttrs: NEW_TAB, onPress: () => {} } as object)
     : { role: 'link', onPress: () => Linking.openURL(url).catch(() => {}) };
 
-/** A web address inside a text. One that nothing opens does nothing. */
+/** A link inside a text. On a phone without an app for the address, a tap does nothing. */
 export function Link({ url, color, style, children }: Props) {
   const { prt } = useTheme();
   return (

@@ -13,7 +13,6 @@ interface Props {
   right?: ReactNode;
 }
 
-/** One row of a menu. */
 export function MenuRow({ icon, label, detail, onPress, danger, right }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();

@@ -4,11 +4,14 @@ import { styles, useStyles } from './theme';
 interface Props {
   error?: string;
   note?: string;
-  /** Of the note, which is muted without it. */
+  /** The note's colour; muted by default. */
   color?: string;
 }
 
-/** What came of the last change: its refusal, or a word on its success. Both are read out as they appear. */
+/**
+ * The result of the last change: an error, or a note of its success. Live regions, which screen readers announce as
+ * they appear.
+ */
 export function Outcome({ error, note, color }: Props) {
   const s = useStyles(makeStyles);
   return (

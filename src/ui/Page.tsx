@@ -4,8 +4,8 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { styles, useStyles } from './theme';
 
 /**
- * The app's place in its window: all of a phone, a centred column of a wide one. It keeps clear of the system's bars and
- * the keyboard, so nothing inside it has to.
+ * The app's frame: the whole of a phone's screen, or a centred column in a wide window. Pads for the safe area and the
+ * keyboard, so that nothing inside has to.
  */
 export function Page({ children }: { children: ReactNode }) {
   const s = useStyles(makeStyles);

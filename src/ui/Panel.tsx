@@ -12,7 +12,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** A whole page that slides over the screen. What it holds exists only while it is open. */
+/** A whole page that slides over the screen. Its children are mounted only while it is open. */
 export function Panel({ open, onClose, label, children }: Props) {
   useBack(onClose, open);
   if (!open) return null;

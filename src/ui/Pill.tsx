@@ -10,7 +10,7 @@ interface Props {
   label: string;
   /** What a screen reader says where the label alone does not tell what it is about. */
   name?: string;
-  /** Only for what can be chosen. */
+  /** Whether it is chosen; undefined for what can't be. */
   on?: boolean;
   /** One of a group of which only one is on. */
   radio?: boolean;
@@ -18,7 +18,7 @@ interface Props {
   onRemove?(): void;
   disabled?: boolean;
   danger?: boolean;
-  /** On the secondary background. */
+  /** For a place on the secondary background. */
   raised?: boolean;
   /** A font to name itself in. */
   fontFamily?: string;
@@ -31,7 +31,7 @@ export function Pill({ label, name, on, radio, onPress, onRemove, disabled, chil
   const s = useStyles(makeStyles);
   const t = useTheme();
   const color = on ? t.onPr : look.danger ? ink(t.de, t) : t.fg;
-  // A setting that can't be changed reads as text; a button that only rests keeps the focus.
+  // A read-only setting is announced as text. A button that is disabled only for now stays a button, to keep the focus.
   const isFixed = disabled && on !== undefined && !radio;
   const content = (
     <>

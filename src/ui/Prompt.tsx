@@ -18,7 +18,7 @@ interface Props {
   onNo(): void;
 }
 
-/** A question in the place of what it is about, with the buttons that answer it. */
+/** An inline confirmation: a question with its buttons, in the place of what it is about. */
 export function Prompt({ title, text, children, yes, no = 'Cancelar', danger, busy, disabled, onYes, onNo }: Props) {
   const s = useStyles(makeStyles);
   return (

@@ -12,7 +12,7 @@ interface Props<T extends string> {
   onChange(value: NoInfer<T>): void;
 }
 
-/** One choice of several, a row each. */
+/** Radio buttons, a row each. */
 export function RadioRows<T extends string>({ label, value, options, onChange }: Props<T>) {
   const s = useStyles(makeStyles);
   const t = useTheme();

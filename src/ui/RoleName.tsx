@@ -10,7 +10,7 @@ interface Props {
   t: ThemeTokens;
 }
 
-/** A name behind the sign of the role that its power level gives. */
+/** A name after its role's IRC sign (`~ & @ % +`), which follows from the power level. */
 export function RoleName({ power, name, style, t }: Props) {
   const symbol = roleSymbol(power);
   return (

@@ -9,7 +9,7 @@ interface Props extends Pick<TextInputProps, 'maxLength' | 'autoFocus'> {
   placeholder: string;
   /** What a screen reader calls it, where that is not the placeholder. */
   label?: string;
-  /** Has a button that empties it; a text is its label. */
+  /** Shows a button that clears the field; a text is that button's label. */
   clear?: boolean | string;
 }
 

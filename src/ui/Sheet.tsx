@@ -15,7 +15,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** A panel at the foot of the screen, or in the middle of a wide window. */
+/** A bottom sheet; in a wide window, a card in its middle. */
 export function Sheet({ open, onClose, label, height = '82%', children }: Props) {
   const s = useStyles(makeStyles);
   const wide = useWindowDimensions().width >= 700;

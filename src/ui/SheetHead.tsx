@@ -19,7 +19,7 @@ export interface SheetHeadProps {
   right?: ReactNode;
 }
 
-/** What a sheet begins with; it stays while the rest scrolls. */
+/** A sheet's header; it stays while the rest scrolls. */
 export function SheetHead({ title, brand, sub, mono, lead, onBack, right }: SheetHeadProps) {
   const s = useStyles(makeStyles);
   return (

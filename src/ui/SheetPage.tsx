@@ -11,7 +11,7 @@ interface BodyProps extends SheetHeadProps {
   text?: string;
   /** What stays in view below the part that scrolls. */
   foot?: ReactNode;
-  /** The keyboard can scroll it though it holds no control. */
+  /** Makes the body focusable: without a control in it, the keyboard could not scroll it. */
   focusable?: boolean;
   scrollRef?: Ref<ScrollViewInstance>;
   children?: ReactNode;
@@ -33,7 +33,7 @@ export function SheetPage({ open, onClose, height = 'auto', ...body }: Props) {
   );
 }
 
-/** What such a sheet holds, for one whose pages are components of their own. */
+/** The inside of a `SheetPage`, for a sheet whose pages are components of their own. */
 export function SheetBody({ text, foot, focusable, scrollRef, children, ...head }: BodyProps) {
   const s = useStyles(makeStyles);
   return (

@@ -3,7 +3,7 @@ import { Pressable, Text, View } from 'react-native';
 import { fontOf } from './font';
 import { styles, useStyles } from './theme';
 
-/** The parts of a page, of which the one that shows is underlined. */
+/** A tab bar for the parts of a page; the current tab is underlined. */
 export function Tabs({ label, children }: { label?: string; children: ReactNode }) {
   return (
     <View role="tablist" aria-label={label} style={useStyles(makeStyles).bar}>
@@ -15,7 +15,7 @@ export function Tabs({ label, children }: { label?: string; children: ReactNode 
 interface Props {
   on: boolean;
   onPress(): void;
-  /** What a screen reader says of one that is no text. */
+  /** What a screen reader says of a tab that shows no text. */
   name?: string;
   children: ReactNode;
 }

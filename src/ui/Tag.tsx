@@ -20,7 +20,7 @@ interface Props {
   tone?: keyof typeof TONES;
 }
 
-/** A word about what it stands beside. */
+/** A small label that says something of what it stands beside. */
 export function Tag({ label, name, icon, tone = 'plain' }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();

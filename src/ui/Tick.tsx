@@ -6,11 +6,11 @@ interface Props {
   on: boolean;
   /** Where only one of several can be ticked. */
   round?: boolean;
-  /** It can't be changed. */
+  /** Read-only. */
   dimmed?: boolean;
 }
 
-/** The box of something to tick. What holds it takes the press and tells the state. */
+/** Draws the box of a checkbox or radio button. The parent takes the press, and has the role and the state. */
 export function Tick({ on, round, dimmed }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();

@@ -8,7 +8,7 @@ import { useCell } from './useCell';
 
 const TOAST_MS = 4000;
 
-/** Puts something over everything for that long, or until the returned function is called or the next one comes. */
+/** Shows something above everything else for `ms`, or until the returned function or the next call ends it. */
 export function showOverAll(draw: (inLayer: boolean) => ReactNode, ms: number): () => void {
   const hide = () => {
     clearTimeout(timer);
@@ -19,7 +19,7 @@ export function showOverAll(draw: (inLayer: boolean) => ReactNode, ms: number): 
   return hide;
 }
 
-/** Shows each new record's text for a moment, over the screen or over the topmost layer. It stands once in the app. */
+/** Toast host, mounted once: shows each new record's text for a moment, over the screen or the topmost layer. */
 export function Toast({ told }: { told: { text: string } | null }) {
   useEffect(() => {
     if (!told) return;
@@ -29,7 +29,7 @@ export function Toast({ told }: { told: { text: string } | null }) {
       stop();
       hide = showOverAll((inLayer) => <Pill text={told.text} inLayer={inLayer} />, TOAST_MS);
     };
-    // What happens while the app is put away is told on coming back.
+    // In the background nobody would see the toast: it waits for the app to return to the foreground.
     const stop = onForeground(show);
     show(inForeground());
     return () => {

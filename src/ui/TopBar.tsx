@@ -8,7 +8,7 @@ interface Props {
   onBack(): void;
   /** Where back leads, when it is worth saying. */
   backLabel?: string;
-  /** A form is left by a cross. */
+  /** A form has a cross instead of the arrow. */
   backIcon?: 'back' | 'x';
   lead?: ReactNode;
   title: string;

@@ -2,7 +2,7 @@ import { Pressable, Text, View } from 'react-native';
 import { Icon, type IconName } from './Icon';
 import { MONO, styles, type ThemeTokens, useStyles, useTheme } from './theme';
 
-/** The bar is light in a dark theme. */
+/** The bar has inverted colours: it is light in a dark theme. */
 const voiceColor = ({ dark }: ThemeTokens) => (dark ? '#1f6b4a' : '#6fd0a8');
 
 interface Props {

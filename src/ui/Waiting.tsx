@@ -3,7 +3,7 @@ import { Paragraph } from './Paragraph';
 import { useTheme } from './theme';
 import { useLate } from './useLate';
 
-/** Stands in for what is on its way. */
+/** The loading state. Its spinner shows only after a delay, so that a quick answer brings no flicker. */
 export function Waiting({ text = '' }: { text?: string }) {
   const { prt } = useTheme();
   const late = useLate();

@@ -3,12 +3,12 @@ import { cell } from '../base/cell';
 export interface Question {
   title: string;
   text?: string;
-  /** The button that goes on, in the colour of danger when what follows can't be undone. */
+  /** The confirm button's label. With `danger` it is coloured, for what can't be undone. */
   confirm: string;
   danger?: boolean;
-  /** "Cancelar" when absent; null for something that is only told. */
+  /** The cancel button's label, "Cancelar" by default; null for a notice, which has only one button. */
   cancel?: string | null;
-  /** Asks for a text too. */
+  /** Adds a text field. */
   input?: { placeholder: string; value?: string; secret?: boolean };
 }
 
@@ -16,10 +16,13 @@ export interface Asked extends Question {
   answer(text: string | null): void;
 }
 
-/** What `AskHost` shows. */
+/** The open dialog, which `AskHost` draws. */
 export const asked = cell<Asked | null>(null);
 
-/** Shows a dialog; the answer is the text that was typed ("" without a field), or null when it was turned down. */
+/**
+ * Opens a dialog. Resolves with the typed text ("" without a field), or with null when it is cancelled. A newer dialog
+ * cancels the open one.
+ */
 export function ask(question: Question): Promise<string | null> {
   asked.get()?.answer(null);
   return new Promise((resolve) => {
@@ -33,9 +36,9 @@ export function ask(question: Question): Promise<string | null> {
   });
 }
 
-/** The answers to whether unfinished work may go. */
+/** The buttons of a dialog that asks whether to discard unsaved work. */
 export const DISCARD = { confirm: 'Descartar', cancel: 'Continuar editando' };
 
-/** Asks before something that can't be undone. */
+/** Asks for confirmation of something that can't be undone. */
 export const isSure = async (question: Pick<Question, 'title' | 'text' | 'confirm' | 'cancel'>): Promise<boolean> =>
   (await ask({ ...question, danger: true })) !== null;

@@ -4,12 +4,12 @@ import { mix, readableAccent } from './themes/contrast';
 
 const made = new WeakMap<ThemeTokens, Map<string, string>>();
 
-/** How much of the warning colour lies behind a line that mentions the user. */
+/** The share of the warning colour in the background of a line that mentions the user. */
 const TINT = 0.14;
 
 /**
- * The colour of a text that comes near the wanted one and can be read: on cards, mentions and the background, or on the
- * accent colour with `onAccent`.
+ * The text colour nearest to `color` that has enough contrast: on cards, mentions and the background, or, with
+ * `onAccent`, on the accent colour. Cached for each theme.
  */
 export function ink(color: string, t: ThemeTokens, onAccent = false): string {
   const inks = made.get(t) ?? new Map<string, string>();
@@ -27,6 +27,6 @@ export function ink(color: string, t: ThemeTokens, onAccent = false): string {
 /** Somebody's colour for their written nick. */
 export const nickInk = (userId: string, t: ThemeTokens): string => ink(nickColor(userId), t);
 
-/** The muted colour at 60 %, or as near to that as can be read on these grounds. */
+/** The muted colour at 60 %, or as near to that as the contrast with these backgrounds allows. */
 export const dimInk = (t: ThemeTokens, grounds = [t.card, t.bg]): string =>
   grounds.reduce((nearest, card) => readableAccent(nearest, { fg: t.mf, card }), mix(t.mf, grounds[0]!, 0.4));

@@ -1,6 +1,6 @@
 import { Platform } from 'react-native';
 
-/** Where the keyboard was when something was last pressed. */
+/** The element that had the focus when a key or a button was last pressed. */
 let pressed: HTMLElement | null = null;
 
 if (Platform.OS === 'web') {
@@ -9,7 +9,7 @@ if (Platform.OS === 'web') {
   addEventListener('keydown', wrapBackwards, true);
 }
 
-/** From the beginning of a dialog to its last control. The dialog's own trap would stop at its frame. */
+/** Focus trap: Shift+Tab on a dialog's first control wraps to its last. The modal's own trap stops at its frame. */
 function wrapBackwards(event: KeyboardEvent): void {
   const focused = document.activeElement;
   const dialog = event.key === 'Tab' && event.shiftKey && focused?.closest('[aria-modal]');
@@ -22,15 +22,15 @@ function wrapBackwards(event: KeyboardEvent): void {
   stops.at(-1)?.focus();
 }
 
-/** What tells a control from others; a count or a time after its name may change. */
+/** A control's accessible name up to the first comma: a count or a time after that may change. */
 const nameOf = (node: Element): string => (node.ariaLabel ?? node.textContent).split(',')[0]!;
 
 const namesake = (node: HTMLElement): HTMLElement | undefined =>
   [...document.querySelectorAll<HTMLElement>(`[role="${node.role}"]`)].find((other) => nameOf(other) === nameOf(node));
 
 /**
- * Called when something opens; the returned function gives the keyboard focus back to what opened it, or to what stands
- * in its place since.
+ * To be called when something opens. The returned function restores the focus to the control that opened it or, if that
+ * was replaced since, to the one with the same role and name.
  */
 export function keepFocus(): () => void {
   if (Platform.OS !== 'web') return () => {};

@@ -8,14 +8,15 @@ import { Waiting } from './Waiting';
 
 type Load<P> = () => Promise<{ default: ComponentType<P> }>;
 
-/** Whoever draws it may say what shows until the code has come. */
+/** The caller may give a fallback of its own for the time until the code has loaded. */
 type Pending<P> = P & { meanwhile?: ReactNode };
 
 export type OnDemand<P> = FunctionComponent<Pending<P>> & { fetch(): Promise<unknown> };
 
 /**
- * A component whose code comes when it is first drawn, or with `fetch` ahead of that. A failed load goes to the `Guard`
- * around it. React's `lazy` would keep that failure for good, and idles for 300 ms behind its fallback.
+ * Lazy loading (code splitting): the component's code loads when it is first drawn, or ahead of that with `fetch`. A
+ * failed load is thrown to the `Guard` around it, which can retry. React's `lazy` would cache that failure for good,
+ * and holds its fallback for 300 ms.
  */
 export function onDemand<P extends object>(
   load: Load<P>,
@@ -47,7 +48,7 @@ interface Closable {
   onClose(): void;
 }
 
-/** The same for a sheet or another layer, which is drawn only while it is open: it waits, and fails, in a sheet. */
+/** `onDemand` for a sheet or another layer that is mounted only while open: it also loads and fails in a sheet. */
 export function sheetOnDemand<P extends Closable>(load: Load<P>): OnDemand<P> {
   const Loading = onDemand(load, ({ onClose }) => <LateSheet onClose={onClose} />);
   const Guarded = (props: P) => (

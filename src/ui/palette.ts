@@ -28,7 +28,7 @@ const plain = (text: string): string =>
     .replace(/^[#@/]+/, '')
     .trim();
 
-/** How well an entry answers what was typed, from 0 to 100. */
+/** Search score: how well an entry matches what was typed, from 0 to 100. */
 export const paletaPontos = ({ label, extra }: ItemPaleta, query: string): number => {
   const typed = plain(query);
   const text = plain(label);
@@ -40,7 +40,7 @@ export const paletaPontos = ({ label, extra }: ItemPaleta, query: string): numbe
   return extra && plain(extra).includes(typed) ? 20 : 0;
 };
 
-/** The best answers first; among equals, those with more unread. */
+/** The best matches first; among equals, those with more unread. */
 export const filtrarPaleta = (items: readonly ItemPaleta[], query: string, max = PALETA_MAX): ItemPaleta[] => {
   if (!plain(query)) return items.slice(0, max);
   return items

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent } from 'react';
 import { cell } from '../base/cell';
 
-/** How many layers hide the screen altogether: what it shows meanwhile, nobody reads. */
+/** The number of layers that cover the whole screen, such as a call: what it shows meanwhile, nobody reads. */
 export const screenHiders = cell(0);
 
-/** Until the returned function is called. */
+/** Counts one more such layer until the returned function is called. */
 export function hideScreen(): () => void {
   screenHiders.set(screenHiders.get() + 1);
   return () => screenHiders.set(screenHiders.get() - 1);

@@ -33,7 +33,7 @@ export type ShortcutId = (typeof SHORTCUT_DEFS)[number]['id'];
 /** The combinations that differ from the defaults; an empty one switches the shortcut off. */
 export type ShortcutOverrides = Partial<Record<ShortcutId, string>>;
 
-/** What a browser tells of a key. */
+/** What counts here of a browser's `KeyboardEvent`. */
 export interface KeyPress {
   key: string;
   ctrlKey: boolean;
@@ -54,7 +54,7 @@ const RESERVED_KEYS = ['Control', 'Alt', 'Shift', 'Meta', 'Escape', 'Enter', 'Ta
 const combo = (modifiers: string[], key: string): string | null =>
   modifiers.length || FUNCTION_KEYS.includes(key) ? [...modifiers, key].join('+') : null;
 
-/** The combination that was pressed; the command key counts as Ctrl. */
+/** The pressed combination; the Mac's command key counts as Ctrl. */
 export const comboFromEvent = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyPress): string | null => {
   if (!key || RESERVED_KEYS.includes(key)) return null;
   const held = [ctrlKey || metaKey, altKey, shiftKey];
@@ -67,7 +67,7 @@ export const comboFromEvent = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyP
 const named = (names: readonly string[], typed: string): string | undefined =>
   names.find((name) => name.toLowerCase() === typed.toLowerCase());
 
-/** A typed combination in its one form, or null when it can't serve. */
+/** A typed combination in its canonical form, such as "Ctrl+Shift+K", or null when it can't be a shortcut. */
 export const normalizeCombo = (text: unknown): string | null => {
   if (typeof text !== 'string') return null;
   const parts = text.split('+').map((part) => part.trim());
@@ -100,13 +100,13 @@ export const effectiveShortcuts = (overrides: ShortcutOverrides): Record<Shortcu
 export const matchShortcut = (press: KeyPress, overrides: ShortcutOverrides, id: ShortcutId): boolean =>
   comboFromEvent(press) === shortcutFor(overrides, id);
 
-/** Another action that has the combination. */
+/** The other action that already has the combination. */
 export const shortcutConflict = (overrides: ShortcutOverrides, id: ShortcutId, value: string): ShortcutId | null =>
   SHORTCUT_DEFS.find((def) => def.id !== id && shortcutFor(overrides, def.id) === value)?.id ?? null;
 
 type ShortcutResult = { ok: true; value: ShortcutOverrides } | { ok: false; error: string };
 
-/** Gives an action a combination; null gives it its default again, an empty text none. */
+/** Assigns a combination to an action. Null restores the default, an empty text removes the shortcut. */
 export const setShortcut = (overrides: ShortcutOverrides, id: ShortcutId, value: string | null): ShortcutResult => {
   const { [id]: _, ...others } = overrides;
   if (value === null) return { ok: true, value: others };

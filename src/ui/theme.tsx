@@ -21,7 +21,7 @@ export function useTheme(): ThemeTokens {
 
 const useDeviceTheme = (): ThemeTokens => (useColorScheme() === 'dark' ? DARK : LIGHT);
 
-/** Whoever keeps the account's choice of theme; it comes back as the same record until it changes. */
+/** Keeps the account's theme. `themeChoice` returns the same object until it changes, for `useSyncExternalStore`. */
 export interface ThemeSource {
   subscribe(listener: () => void): () => void;
   themeChoice(): ThemeChoice;
@@ -60,12 +60,12 @@ export const LookContext = createContext<Look>('modern');
 type Styles = Record<string, ViewStyle | TextStyle | ImageStyle>;
 type MakeStyles<S> = (t: ThemeTokens, look: Look) => S;
 
-/** Types the styles of a component, which it reads with `useStyles`. */
+/** Only types a component's styles, which it reads with `useStyles`. */
 export const styles = <S extends Styles>(make: MakeStyles<S>): MakeStyles<S> => make;
 
 const made = new WeakMap<MakeStyles<unknown>, WeakMap<ThemeTokens, Partial<Record<Look, unknown>>>>();
 
-/** The styles of a component for the theme and look in force, made once for each pair. */
+/** A component's styles for the current theme and look, memoized for each pair. */
 export function useStyles<S extends Styles>(make: MakeStyles<S>): S {
   const theme = useTheme();
   const look = useContext(LookContext);

@@ -2,13 +2,16 @@ import { createContext, useCallback, useContext, useRef, useState } from 'react'
 import { refusalOf } from '../base/failures';
 import { useIsShown } from './useIsShown';
 
-/** Takes a failure that has no screen left to show it. */
+/** Shows an error message whose screen is gone; `LateFailures` provides it. */
 export const TellLate = createContext((_text: string): void => {});
 
-/** What to tell of a change that failed. */
+/** The error message of a failed change; empty when it has none of its own. */
 export const refusalText = (error: unknown): string => refusalOf(error, '');
 
-/** Gives the words of a failure to its screen; when that is gone, or not `open`, to the bar above the app instead. */
+/**
+ * Turns a failure into the error message for its screen. When that is unmounted or not `open`, the message goes to the
+ * bar above the app instead, and the result is empty.
+ */
 export function useRefusal(open = true): (failure: unknown, otherwise?: string) => string {
   const isShown = useIsShown(open);
   const tellLate = useContext(TellLate);
@@ -24,20 +27,20 @@ export function useRefusal(open = true): (failure: unknown, otherwise?: string) 
 }
 
 /**
- * One change at a time: whether it runs, and the refusal to show when it failed; `otherwise` is for a failure that
- * brings no words of its own. A sheet that is also drawn while closed says whether it is `open`.
+ * Runs one change at a time, with its busy state and error message; a second tap meanwhile is ignored. `otherwise` is
+ * the message for a failure that has none of its own. A sheet that stays mounted while it is closed passes `open`.
  */
 export function useAction(open = true): {
   busy: boolean;
   error: string;
   run: (change: () => Promise<unknown>, otherwise?: string) => Promise<boolean>;
-  /** Takes the refusal away. */
+  /** Clears the error message. */
   clear: () => void;
 } {
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState('');
   const refusal = useRefusal(open);
-  // Two taps can come before one drawing.
+  // A ref, not state: two taps can come before the next render.
   const running = useRef(false);
   const run = async (change: () => Promise<unknown>, otherwise?: string) => {
     if (running.current) return false;

@@ -2,15 +2,15 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { refusalText } from './useAction';
 
 interface Answer<T> {
-  /** Undefined until the first one has come. */
+  /** The last answer; undefined until there is one. */
   value?: T;
-  /** Why the last one did not come. */
+  /** Why the last request failed; empty when it did not. */
   error: string;
 }
 
 /**
- * What a sheet shows of a server: asked for each time `open` turns true, or into another text, and kept until a newer
- * answer comes. Only the answer to the last question counts.
+ * Fetches what a screen or sheet shows, each time `open` turns true or into another text. The old answer stays until a
+ * new one comes. Only the latest request counts, so responses can arrive in any order.
  */
 export function useAnswer<T>(
   ask: () => Promise<T>,
@@ -36,7 +36,7 @@ export function useAnswer<T>(
   useEffect(() => {
     if (open) opened();
   }, [open]);
-  /** Shows what a change made of the value; an answer that is still on its way no longer counts. */
+  /** Updates the value locally after a change. A response that is still under way is stale then, and is dropped. */
   const change = (next: (value: T | undefined) => T) => {
     asked.current += 1;
     setAnswer(({ value }) => ({ value: next(value), error: '' }));

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { BackHandler, Platform } from 'react-native';
 import { keepFocus } from './keepFocus';
 
-/** What can be gone back from, the topmost last. */
+/** Everything open that going back closes, the topmost last. */
 const stack: { close(): void; isScreen: boolean }[] = [];
 
 /** Closes the topmost, as the back key does; false when nothing is open. */
@@ -11,12 +11,15 @@ export const goBack = (): boolean => {
   return stack.length > 0;
 };
 
-/** Stands for the screen in front: who comes back with an answer can tell whether the user has moved on. */
+/** Identifies the screen in front. Async work compares it before and after, to tell whether the user has moved on. */
 export const frontScreen = (): object | undefined => stack.findLast(({ isScreen }) => isScreen);
 
 const WEB = Platform.OS === 'web';
 
-/** Whether the browser's history stands at the one entry that the app adds for everything open here. */
+/**
+ * Whether the browser's history is at the one entry that the app pushes for everything open here: the back button then
+ * pops that entry instead of leaving the page.
+ */
 let entered = WEB && history.state?.open === true;
 
 const enter = (): void => {
@@ -32,12 +35,13 @@ if (WEB) {
   addEventListener('popstate', ({ state }) => {
     entered = state?.open === true;
     if (entered) return;
-    // What the entry stood for may have been closed by its own button: then this step back is one more.
+    // What the entry was pushed for may have been closed by its own button. Then this press of the back button leaves
+    // the page.
     if (!goBack()) history.back();
-    // What was closed leaves the stack with the next drawing.
+    // What was closed leaves the stack with the next render.
     setTimeout(() => stack.length && enter());
   });
-  // On the way down: text fields keep their keys to themselves.
+  // In the capture phase, because text fields stop the propagation of their key events.
   addEventListener(
     'keydown',
     ({ key, isComposing, target }) => {

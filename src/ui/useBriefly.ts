@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** What shows for a moment, such as "Copiado": each `show` begins the time anew, and one without a value ends it. */
+/** Shows a value for `ms`, such as "Copiado". Each `show` restarts the timer; one without a value ends it. */
 export function useBriefly<T>(ms: number): [shown: T | undefined, show: (value?: T) => void] {
   const [told, setTold] = useState<{ value?: T }>({});
   useEffect(() => {

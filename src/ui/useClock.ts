@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { onForeground } from '../platform/foreground';
 import { useEvery } from './useEvery';
 
-/** The time, anew every `ms` while it `runs`, and whenever the app comes back to the front. */
+/** The current time, updated every `ms` while it `runs`, and whenever the app returns to the foreground. */
 export function useClock(ms: number, runs = true): number {
   const [now, setNow] = useState(Date.now);
   useEvery(ms, () => setNow(Date.now()), runs);

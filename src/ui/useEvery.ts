@@ -1,8 +1,9 @@
 import { useEffect, useEffectEvent } from 'react';
 
 /**
- * Does `work` at once, and again `ms` after each time that it ended, well or not: a slow server gets no pile of
- * requests. Another `about` begins anew, and false stops it; `stale` tells work under way that its answer is unwanted.
+ * Polls: does `work` at once, and again `ms` after it has ended, even if it failed, so that requests never pile up at a
+ * slow server. Another `about` starts it anew, false stops it. `stale` tells work under way that its answer is no
+ * longer wanted.
  */
 export function useEvery(ms: number, work: (stale: () => boolean) => unknown, about: unknown = true): void {
   const latest = useEffectEvent(async (stale: () => boolean) => work(stale));

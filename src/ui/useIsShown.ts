@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef } from 'react';
 
-/** Tells work that ends late whether the component that began it is still there, and `open`. */
+/** Tells async work, when it ends, whether the component that began it is still mounted and `open`. */
 export function useIsShown(open = true): () => boolean {
   const shown = useRef(open);
   useEffect(() => {

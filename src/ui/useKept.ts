@@ -14,8 +14,8 @@ function keep<T>(initial: T): Kept<T> {
 }
 
 /**
- * State that outlives its screen: it stays under its key for as long as the owner does,
- * mostly the session. It can still be set when the screen is gone.
+ * `useState` that survives unmounting: the value stays under its key for as long as its owner does, usually the
+ * session. It can still be set when the screen is gone.
  */
 export function useKept<T>(owner: object, key: string, initial: T): [T, Dispatch<SetStateAction<T>>] {
   const values = valuesOf(owner) as Map<string, Kept<T>>;
@@ -24,7 +24,7 @@ export function useKept<T>(owner: object, key: string, initial: T): [T, Dispatch
   return [useCell(kept), kept.change];
 }
 
-/** The blank forms of what is typed, by its keys. */
+/** The empty values of what is typed, by key. Whatever differs from its empty value is unsaved work. */
 const blanksOf = keptWith((session: { atEnd(free: () => void): void }) => {
   const blanks = new Map<string, unknown>();
   const values = valuesOf(session) as Map<string, Kept<unknown>>;
@@ -33,16 +33,18 @@ const blanksOf = keptWith((session: { atEnd(free: () => void): void }) => {
   return blanks;
 });
 
-/** `useKept` for what somebody writes: nobody signs out, and no other tab gets the account, unasked before it is sent or
- * dropped. */
+/**
+ * `useKept` for drafts. Until the text is sent or dropped, signing out and moving the account to another tab ask the
+ * user first.
+ */
 export function useTyped<T>(session: Parameters<typeof blanksOf>[0], key: string, blank: T) {
   const state = useKept(session, key, blank);
   blanksOf(session).set(key, blank);
   return state;
 }
 
-/** Stands for one stay on a screen: from opening it to leaving it, whatever is opened over it meanwhile. */
+/** Identifies one stay on a screen: from opening it to leaving it, whatever is opened over it meanwhile. */
 export const Visit = createContext<object>({});
 
-/** State that the user finds again on coming back to the screen, and that begins anew when it is opened anew. */
+/** `useState` that the user finds again on coming back to the screen, and that starts afresh when it is opened anew. */
 export const useVisitState = <T>(key: string, initial: T) => useKept(use(Visit), key, initial);

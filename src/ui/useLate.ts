@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 
 const LATE_MS = 300;
 
-/** Turns true once a wait is long enough to be shown: what comes soon brings no flicker. */
+/** Turns true after a delay, for loading indicators: what loads quickly then shows none, and nothing flickers. */
 export function useLate(ms = LATE_MS): boolean {
   const [late, setLate] = useState(false);
   useEffect(() => {

@@ -2,7 +2,7 @@ import { useCallback, useState } from 'react';
 
 export type Question<About, Answer> = About & { answer(given: Answer): void };
 
-/** A question that work under way puts to the user: `ask` shows it, and resolves once it is answered and gone. */
+/** Lets async work put a question to the user: `ask` shows it, and resolves with the answer. */
 export function useQuestion<About extends object, Answer>() {
   const [question, setQuestion] = useState<Question<About, Answer> | null>(null);
   const ask = useCallback(

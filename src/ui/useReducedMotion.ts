@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { AccessibilityInfo } from 'react-native';
 
-/** Whether the device asks for less motion; undefined until it has said so. */
+/** Whether the device asks for less motion (`prefers-reduced-motion`); undefined until it has said so. */
 export function useReducedMotion(): boolean | undefined {
   const [reduced, setReduced] = useState<boolean>();
   useEffect(() => {

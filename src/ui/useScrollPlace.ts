@@ -4,12 +4,12 @@ import { useVisitState } from './useKept';
 
 type Followed = Pick<FlatListProps<unknown>, 'onScroll' | 'onContentSizeChange' | 'onScrollBeginDrag'>;
 
-/** Within this distance the list is where it was. */
+/** Tolerance in pixels: this near, the list has arrived. */
 const NEAR = 2;
 
 /**
- * For a screen's list: on coming back to the screen it goes to where it was left, as far as its rows have come. `of`
- * tells lists apart that take each other's place.
+ * Scroll restoration for a screen's list: on coming back to the screen, it scrolls to where it was left, as far as its
+ * rows have loaded. `of` tells lists apart that take each other's place.
  */
 export function useScrollPlace<Row>(of = '') {
   const [place] = useVisitState(`scroll ${of}`, { offset: 0 });
@@ -19,7 +19,7 @@ export function useScrollPlace<Row>(of = '') {
     onScroll({ nativeEvent: { contentOffset } }) {
       const { to, at } = way.current;
       place.offset = contentOffset.y;
-      // Arrived, or the user goes back up.
+      // The restoration ends when the list has arrived, or the user scrolls back up.
       way.current = { to: contentOffset.y >= to - NEAR || contentOffset.y < at ? 0 : to, at: contentOffset.y };
     },
     onScrollBeginDrag() {

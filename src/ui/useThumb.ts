@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 import { untilAnswered } from '../base/promises';
 
-/** Whoever has the pictures of the homeserver; it keeps what it gives out. */
+/** Loads thumbnails from the homeserver, and caches them. */
 export interface ThumbSource {
   thumbUrl(mxc: string, w: number, h: number): Promise<string>;
 }
 
-/** A picture of the homeserver cut to a size, once it has come. */
+/** A thumbnail of one of the homeserver's pictures (`mxc:` address), once it has loaded. Retries until then. */
 export function useThumb(
   session: ThumbSource | undefined,
   mxc: string | undefined,

@@ -10,7 +10,7 @@ import { body, type Env, Refusal } from '../request';
 import { type Family, familiesOf, familyFor, note, record } from './family';
 import { about, KINDS } from './gate';
 
-/** How the audit tells a rule's new value; nothing for a value that the rule can't have. */
+/** Words a rule's new value for the audit log; false for an invalid value. */
 type Told = (value: unknown) => string | false;
 
 const onOrOff =
@@ -38,7 +38,7 @@ const RULES = new Map<string, Told>([
   ['rest_end', timeOfDay('descanso termina')],
 ]);
 
-/** All of the patch, or nothing of it. */
+/** Applies the patch atomically: one invalid value refuses all of it. */
 export function changeRules(product: Product, family: Family, by: string, patch: object): void {
   if (!Object.entries(patch).every(([rule, value]) => RULES.get(rule)?.(value)))
     throw new Refusal(400, 'regra inválida');
@@ -93,7 +93,7 @@ export const decisions = (product: Product): Hono<Env> =>
       const entry = family.approved.find((one) => one.kind === kind && one.target === target);
       if (!entry) throw new Refusal(404, 'isto já não está nos aprovados');
 
-      // What the approval had opened is closed with it, as long as its rule is on.
+      // Revokes what the approval had allowed, as long as its rule is on.
       const { dm_approved_only, channels_need_approval, bots_approved_only } = family.rules;
       if (kind === 'channel' && channels_need_approval && (await peopleIn(product, target)).includes(user))
         await asChanserv(product, 'POST', path`/rooms/${target}/kick`, { user_id: user });

@@ -220,7 +220,7 @@ it('pages supervised lines without a gap, records each read, and forgets them af
     janela: n % 2 ? '#a' : '#b',
     de: 'zed',
     texto: `linha ${n}`,
-    // Seven at a time, and the last ones in the future.
+    // Seven lines share each time stamp, and the last ones lie in the future.
     em: now - 10_000 + Math.floor(n / 7) * (n < 98 ? 1 : DAY),
     minha: false,
     riscos: n === 3 ? ['link'] : [],

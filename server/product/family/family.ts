@@ -17,29 +17,29 @@ export interface Family {
   user: string;
   guardians: string[];
   rules: FamilyRules;
-  /** Rises with each change of the rules. */
+  /** Incremented with each change of the rules, so that a device with stale ones is noticed. */
   version: number;
-  /** Those without a status wait. */
+  /** Pending while they have no status. */
   requests: FamilyRequest[];
   approved: ApprovedEntry[];
   audit: FamilyAuditEntry[];
   use: Use;
 }
 
-/** What an unlinking erases. */
+/** Usage data, which is erased when a guardian is unlinked. */
 export interface Use {
   devices: Map<string, Device>;
   times: { day: string; device: string; room: string; ms: number }[];
   activity: ActivityEntry[];
-  /** Of partner networks. */
+  /** Chat lines from partner networks. */
   lines: (SupervisedLine & { rede: string })[];
-  /** What locked the account at the last beat. */
+  /** What locked the account at the last heartbeat. */
   lock: string;
 }
 
 export interface Device {
   label: string;
-  /** The time, the channel and the version of the rules of its last beat. */
+  /** Time, channel and version of the rules at its last heartbeat. */
   at: number;
   room: string;
   version: number;

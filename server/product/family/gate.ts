@@ -14,7 +14,7 @@ import { lockOf } from './usage';
 
 type Kind = FamilyRequest['kind'];
 
-/** For each kind of attempt: the rule that holds it, what an approval lets through, and its word in the audit. */
+/** For each kind of attempt: the rule that blocks it, what an approval allows, and its name in the audit log. */
 export const KINDS: Record<Kind, { rule: keyof FamilyRules; opens: ApprovedEntry['kind']; word: string }> = {
   friend: { rule: 'dm_approved_only', opens: 'contact', word: 'amizade' },
   dm: { rule: 'dm_approved_only', opens: 'contact', word: 'conversa' },
@@ -23,7 +23,7 @@ export const KINDS: Record<Kind, { rule: keyof FamilyRules; opens: ApprovedEntry
   bot: { rule: 'bots_approved_only', opens: 'bot', word: 'app ou bot' },
 };
 
-/** Open at any hour; only the staff make it. */
+/** The channel that no family rule locks; only the staff can create it. */
 export const HELP_CHANNEL = 'ajuda';
 
 const ASKED = 'isso precisa da aprovação do seu responsável; o pedido já foi para ele';
@@ -34,11 +34,11 @@ const isBot = (product: Product, id: string): boolean =>
   Object.keys(APP_ACCOUNTS).some((app) => product.userId(app) === id) ||
   !!product.accounts.get(id)?.modes.includes('B');
 
-/** Whom the dependent can always reach. */
+/** People who need no approval and whom no lock keeps away. */
 const isClose = (product: Product, { user, guardians }: Family, id: string): boolean =>
   id === user || guardians.includes(id) || (isService(product, id) && !isBot(product, id));
 
-/** How activity and audit name what a request is about. */
+/** What a request is about, as the activity list and the audit log name it. */
 export const about = ({ kind, target, info }: Pick<FamilyRequest, 'kind' | 'target' | 'info'>) => ({
   activity: { detail: kind, target: (kind === 'bot' && info.name) || target, target_name: info.alias },
   audit: { detail: KINDS[kind].word, target: info.alias ? `#${info.alias}` : info.name || target },
@@ -49,7 +49,10 @@ const needsApproval = (product: Product, family: Family, kind: Kind, target: str
   !isClose(product, family, target) &&
   !family.approved.some((entry) => entry.target === target);
 
-/** Whether the rules hold this attempt of, or at, that account. If so it becomes a request, or counts for its request. */
+/**
+ * Whether an attempt of, or at, this account needs a guardian's approval. If so, it becomes a pending request, or is
+ * counted with the one that is pending already.
+ */
 export function holds(product: Product, user: string, kind: Kind, target: string, info: RequestInfo = {}): boolean {
   const family = supervised(product, user);
   if (!family || !needsApproval(product, family, kind, target)) return false;
@@ -67,7 +70,7 @@ export function holds(product: Product, user: string, kind: Kind, target: string
   return true;
 }
 
-/** Why `from` may not reach these people so: the rules of both sides are asked. */
+/** Why `from` may not contact these people in this way, by the rules of both sides. */
 export function reaching(product: Product, kind: 'friend' | 'dm' | 'call', from: string, people: string[]): Answer {
   const held = (user: string, other: string, direction: string) =>
     (isBot(product, other) && holds(product, user, 'bot', other)) || holds(product, user, kind, other, { direction });
@@ -77,7 +80,7 @@ export function reaching(product: Product, kind: 'friend' | 'dm' | 'call', from:
   if (others.filter((other) => held(other, from, 'in')).length) return ASKED_BY_OTHER;
 }
 
-/** Why the time of day, or the time used, keeps the account from these people; without any, from a channel. */
+/** Why the rest hours or the daily limit keep the account from these people; without `people`, from a channel. */
 export function locked(product: Product, user: string, people?: string[]): Answer {
   const family = supervised(product, user);
   const now = product.clock.now();
@@ -94,7 +97,7 @@ export const founding = (product: Product, user: string): Answer =>
     ? 'seu responsável aprova os canais em que você entra: peça para ele criar este'
     : undefined;
 
-/** For the routes: the gate's answer as a refusal. */
+/** For routes: throws the gate's answer, if there is one, as a refusal. */
 export function refuseHeld(answer: Answer): void {
   if (answer) throw new Refusal(403, answer);
 }
@@ -111,7 +114,7 @@ export function familyGate(product: Product, question: Question): Answer {
   const { act, userId, roomId, invited, event, state } = question;
   const channel = product.channels.get(roomId);
   if (channel) {
-    // An invitation is a word from one person to another, whatever it is to.
+    // An invitation counts as a message from one person to another, whatever room it is to.
     if (invited) return locked(product, userId, [invited]) ?? reaching(product, 'dm', userId, [invited]);
     if (channel.name === HELP_CHANNEL) return;
     const info = { alias: channel.name, min_age: minAgeOf(question) };
@@ -123,7 +126,7 @@ export function familyGate(product: Product, question: Question): Answer {
   // Every other room is a conversation, of however many.
   const people = [...question.members(), ...(invited ? [invited] : [])];
   const saysSomething = act === 'write' && event.state_key === undefined;
-  // What is said in an empty room, or in one that anybody may read, is said to people whom nobody has seen.
+  // An empty room, or one that anybody may read, can have readers whom these rules never checked.
   const { history_visibility } = event.type === READERS && event.state_key === '' ? event.content : state(READERS);
   const isPublic = history_visibility === 'world_readable';
   if (act === 'write' && isPublic && supervised(product, userId)?.rules.dm_approved_only)
@@ -132,7 +135,7 @@ export function familyGate(product: Product, question: Question): Answer {
   if (lock) return lock;
   if (invited)
     return reaching(product, 'dm', userId, [invited]) ?? (reaching(product, 'dm', invited, people) && ASKED_BY_OTHER);
-  // Who turns an invitation down, or leaves, with a reason does not ask to talk.
+  // A reason given on declining an invitation or leaving is no attempt to talk, so it makes no request.
   if (act === 'write' && event.type === 'm.room.member') {
     const shuns = (user: string, other: string) => {
       const family = supervised(product, user);
@@ -144,7 +147,7 @@ export function familyGate(product: Product, question: Question): Answer {
   return call ?? reaching(product, 'dm', userId, people);
 }
 
-/** Tells the guardians when a join that was refused is above the dependent's age. */
+/** Notes for the guardians that the dependent was refused in a channel above their age. */
 export function noteRefusal(product: Product, question: Question): void {
   const { act, userId, roomId } = question;
   const [family, channel] = [supervised(product, userId), product.channels.get(roomId)];

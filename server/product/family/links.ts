@@ -14,13 +14,13 @@ import { type Family, familiesOf, familyFor, newFamily, note, noUse, record, wai
 
 const GUARDIANS_MAX = 2;
 const INVITES_MAX = 5;
-/** Without the signs that people take for one another. */
+/** Without characters that are easily confused, such as 0 and O. */
 const LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 const GUESSES = 5;
 const GUESSES_MS = 15 * MINUTE;
 
 const allInvites = saved('family.invites', (_: Product) => new Map<string, FamilyInvite & { redeemed_at?: number }>());
-/** When the account tried codes that don't exist. */
+/** For the rate limit: when the account tried codes that don't exist. */
 const guessesOf = saved('family.guesses', (_: Account) => ({ times: [] as number[] }));
 
 function invitesOf(product: Product) {
@@ -44,7 +44,7 @@ function requireRoom(product: Product, dependent: Account): void {
 
 const hasRules = ({ rules }: Family): boolean => rules.daily_limit_min > 0 || Object.values(rules).includes(true);
 
-/** The two as guardian and dependent; refused where they can't be linked. */
+/** Tells which of the two is the guardian and which the dependent; refuses a pair that can't be linked. */
 function pairOf(product: Product, ...two: [Account, Account]): [guardian: Account, dependent: Account] {
   const [guardian, dependent] = ['guardian', 'dependent'].map((role) =>
     two.find((one) => roleOf(product, one) === role),
@@ -73,10 +73,10 @@ export function link(product: Product, guardian: Account, dependent: Account): F
   return family;
 }
 
-/** The code in what somebody typed or pasted. */
+/** Normalizes a code that was typed, or pasted as a link. */
 const codeOf = (typed: string): string => (familyCodeFromUrl(typed) || typed).toUpperCase().replace(/[\s-]/g, '');
 
-/** Who is whose guardian, and the codes by which they come to be. */
+/** Links between guardians and dependents, and the invite codes that create them. */
 export const links = (product: Product): Hono<Env> =>
   new Hono<Env>()
     .get('/v1/family', (c) => {

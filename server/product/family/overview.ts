@@ -15,7 +15,7 @@ import { dayOf, lockOf, minutesOf, timesOn } from './usage';
 const NAMED = 3;
 const HISTORY = 30;
 const LISTED = 300;
-/** A device that has beaten since is in use. */
+/** A device whose last heartbeat is more recent than this is in use. */
 const ONLINE_MS = 90_000;
 
 /** The days of each range, as how many days ago. */
@@ -29,7 +29,7 @@ const daysOf = (range: string, now: number) => RANGES.get(range)?.map((ago) => d
 
 const isBlocked = ({ kind }: { kind: string }): boolean => ['blocked', 'age', 'lock'].includes(kind);
 
-/** What is known of the other side now. `people` keeps who is in each channel for the next request. */
+/** What is known now of the person or channel that a request is about. `people` caches who is in each channel. */
 async function factsOf(
   product: Product,
   { user }: Family,
@@ -37,7 +37,7 @@ async function factsOf(
   people: Map<string, Promise<string[]>>,
 ): Promise<RequestInfo> {
   if (kind === 'bot') return {};
-  // The dependent's own reports stay unseen, also as a number.
+  // The dependent's own reports stay confidential: they aren't even counted.
   const reports_open = reportsOf(product)
     .filter((report) => !reportIsClosed(report) && report.reporter !== user)
     .filter((report) => (report.kind === 'channel' ? report.room_id : report.target) === target).length;

@@ -21,7 +21,10 @@ function forgetOld(product: Product, { use }: Family): void {
   use.lines = use.lines.filter((line) => expiry(line) > product.clock.now());
 }
 
-/** Takes lines as a dependent's app sends them. A time in the future would keep one for longer. */
+/**
+ * Stores the chat lines that a dependent's app uploads. A time stamp in the future is cut to now, since it would
+ * postpone the line's expiry.
+ */
 export function keepLines(product: Product, family: Family, sent: unknown[]): void {
   const now = product.clock.now();
   const lines = sent.map(recordOf).map(({ rede_id, janela, de, texto, em, minha, riscos }) => ({
@@ -34,7 +37,7 @@ export function keepLines(product: Product, family: Family, sent: unknown[]): vo
     minha: minha === true,
     riscos: [...new Set(texts(riscos).map((risk) => shortText(risk, 20)))].slice(0, 10),
   }));
-  // A network tells a channel's last lines again, and an app sends a batch again whose answer was lost.
+  // Deduplicates: a network replays a channel's last lines, and an app retries a batch whose response was lost.
   const keyOf = ({ id, riscos, ...line }: Line) => JSON.stringify(line);
   const known = new Set(family.use.lines.map(keyOf));
   const isNew = (line: Line) => line.rede && line.janela && line.texto && !known.has(keyOf(line));
@@ -72,7 +75,7 @@ export function supervision(product: Product): Hono<Env> {
       const found = all
         .filter((line) => (!janela || line.janela === janela) && (!rede || line.rede === rede))
         .filter((line) => (!so_riscos || isRisky(line)) && !(line.em >= Number(antes_de)));
-      // The next page begins before the time at which this one ends, so all lines of that time belong here.
+      // The cursor of the next page is a time stamp, so all lines with the last time stamp of this page belong to it.
       const end = found[PAGE - 1]?.em ?? Number.NEGATIVE_INFINITY;
       const detail = dotted(shortText(janela, NAME_MAX), so_riscos && 'só alertas', antes_de && 'mais antigas');
       record(product, family, { actor: c.var.me.userId, action: 'leu_irc_externo', detail });

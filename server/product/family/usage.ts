@@ -10,9 +10,9 @@ import { body, type Env } from '../request';
 import { type Device, type Family, KEPT_MS, note, supervised, type Use } from './family';
 
 const BEAT_S = 60;
-/** For accounts that no guardian can link. */
+/** Heartbeat interval of accounts that can't have a guardian. */
 const IDLE_BEAT_S = 900;
-/** After a longer silence a device was put away; one lost beat and its retry still fit. */
+/** Timeout after which a device counts as put away. One lost heartbeat and its retry still fit into it. */
 const AWAY_MS = 200_000;
 const LABEL_MAX = 40;
 
@@ -22,10 +22,10 @@ const SAO_PAULO = new Intl.DateTimeFormat('sv-SE', {
   timeStyle: 'short',
 });
 
-/** "2026-03-01" in São Paulo, whose days and hours hold for everybody. */
+/** The date in São Paulo, such as "2026-03-01". That time zone holds for everybody. */
 export const dayOf = (at: number): string => SAO_PAULO.format(at).slice(0, 10);
 
-/** "22:30" there. */
+/** The time of day in São Paulo, such as "22:30". */
 const timeOf = (at: number): string => SAO_PAULO.format(at).slice(11);
 
 export const minutesOf = (times: Use['times']): number =>
@@ -42,7 +42,7 @@ export function lockOf(family: Family, now: number): UsageLock {
   return { reason: limit > 0 && minutesOf(timesOn(family, dayOf(now))) >= limit ? 'limit' : '' };
 }
 
-/** The time since the device's last beat counts, so that more beats are never more minutes. */
+/** Adds the time since the device's last heartbeat to the usage, so that additional heartbeats add no minutes. */
 function count(product: Product, family: Family, device: string, beat: Device): void {
   const { use } = family;
   const last = use.devices.get(device);
@@ -58,7 +58,7 @@ function count(product: Product, family: Family, device: string, beat: Device): 
   else use.times.push({ day, device, room: beat.room, ms });
 }
 
-/** What a dependent sends counts as a beat of its device: another Matrix client sends no others. */
+/** An event that a dependent sends counts as a heartbeat of its device: other Matrix clients send no real ones. */
 export function countWriting(product: Product, { userId, device, roomId }: Question): void {
   const family = supervised(product, userId);
   if (!family || !device) return;

@@ -18,7 +18,7 @@ const BODY_MAX = 2000;
 const POLL_HOURS_MAX = 7 * 24;
 const STICKERS = ['mention', 'hashtag', 'music', 'poll', 'question', 'countdown', 'slider', 'gif', 'text'] as const;
 
-/** Takes the text of one of the app's own checks. */
+/** Refuses the request with the error text of one of the app's own validators, if there is one. */
 export function check(error: string | false): void {
   if (error) throw new Refusal(400, error);
 }
@@ -105,7 +105,7 @@ const KINDS: Record<PostKind, (asked: Json, body: string, now: number) => Fields
   },
 };
 
-/** What a new post says, checked by the app's own rules. Nothing else of the request is kept. */
+/** Validates the content of a new post by the app's own rules. Unknown fields of the request are dropped. */
 export function readContent(asked: Json, now: number): Content {
   const kind = oneOf(Object.keys(KINDS) as PostKind[], asked.kind, null);
   if (!kind) throw new Refusal(400, 'tipo de publicação desconhecido');

@@ -12,7 +12,7 @@ const FEED_MAX = 200;
 const SAVED_PAGE_MAX = 100;
 const TRENDS_MAX = 12;
 
-/** The tags that the app shows as such: none from inside code. */
+/** The hashtags that the app shows as such: none from inside code. */
 const tagsOf = ({ body }: Post) => new Set(bodyParts(body).flatMap((part) => (part.t === 'tag' ? part.tag : [])));
 
 async function isInTab(reader: Reader, me: Account, { author, room_id }: Post, tab?: string): Promise<boolean> {
@@ -21,7 +21,7 @@ async function isInTab(reader: Reader, me: Account, { author, room_id }: Post, t
   return tab !== 'channels' && (author === me.userId || me.friends.has(author) || me.following.has(author));
 }
 
-/** The tags of the last day, against the day before. */
+/** Trending hashtags: those of the last day, compared with the day before. */
 function trends(posts: Post[], now: number): TrendItem[] {
   const uses = posts.flatMap((post) => [...tagsOf(post)].map((tag) => ({ tag, recent: post.created > now - DAY })));
   return Array.from(
@@ -37,7 +37,7 @@ function trends(posts: Post[], now: number): TrendItem[] {
     .slice(0, TRENDS_MAX);
 }
 
-/** The lists of posts, and what they need to know of people. */
+/** Feeds and other lists of posts, and who is verified or a close friend. */
 export const feeds = (product: Product): Hono<Env> =>
   new Hono<Env>()
     .get('/v1/feed', async (c) => {
@@ -51,13 +51,13 @@ export const feeds = (product: Product): Hono<Env> =>
           (!tag || tagsOf(post).has(tag.toLowerCase())) &&
           isInTab(reader, me, post, tab),
       );
-      // Publications never push a story or a running live out.
+      // The limit never drops a story or a running live.
       const kept = posts.filter((post, place) => place < FEED_MAX || post.expires || post.ended === false);
       return c.json({ posts: await Promise.all(kept.map((post) => reader.shown(post))) });
     })
     .get('/v1/users/:user/posts', async (c) => {
       const wanted = (post: Post) => post.author === c.req.param('user') && !post.room_id && !post.parent_id;
-      // A profile has no further pages.
+      // Without a limit, since a profile has no pagination.
       return c.json({ posts: await new Reader(product, c.var.me).list(wanted) });
     })
     .get('/v1/channels/:room/posts', async (c) => {

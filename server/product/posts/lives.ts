@@ -14,7 +14,7 @@ import { announce, requireVoiceOf } from './publish';
 import { ownPost, Reader, seenPost } from './reader';
 import { type Post, postsOf } from './store';
 
-/** How long a live waits for its host to come, or to come back. */
+/** Timeout after which a live ends whose host hasn't come, or come back. */
 const HOST_AWAY_MS = 30 * MINUTE;
 
 const mediaRoom = ({ id }: Post): string => `live/${id}`;
@@ -37,7 +37,7 @@ const guestsOf = ({ live_opts, marks }: Post): Set<string> =>
     ...[...marks.stage.keys()].filter((user) => marks.stage.get(user) === 'accepted'),
   ]);
 
-/** Where the media server doesn't answer now, the next look at the room's people sends them away. */
+/** If the media server doesn't answer now, the next poll of the room disconnects its people. */
 export async function endLive(product: Product, post: Post): Promise<void> {
   Object.assign(post, { live: false, ended: true });
   await mediaOf(product)
@@ -67,7 +67,7 @@ function endAbandoned(product: Product): void {
   );
 }
 
-/** The way into a live, and onto its stage. */
+/** Joining a live, and getting onto its stage. */
 export function lives(product: Product): Hono<Env> {
   const media = mediaOf(product);
   endAbandoned(product);
@@ -81,7 +81,7 @@ export function lives(product: Product): Hono<Env> {
   /** Who is silenced watches, and sends nothing. */
   async function rightsOf(c: Context<Env>, id: string, isHeld: boolean): Promise<Rights> {
     const { me, token } = c.var;
-    // Refused once the device has signed out.
+    // Throws once the device has signed out.
     await product.matrix(token, 'GET', '/account/whoami');
     const post = unended(await new Reader(product, me).find(id));
     const quiet = keptQuiet(product, me.userId);
@@ -98,7 +98,7 @@ export function lives(product: Product): Hono<Env> {
     announce(product, post);
   }
 
-  /** A guest who has left gives the place up when it is needed. */
+  /** Accepts a guest. When the stage is full, guests who have left lose their places. */
   async function findPlace(post: Post, user: string): Promise<void> {
     const present = new Set((await media.people(mediaRoom(post))).map(({ id }) => id));
     const isFull = () => guestsOf(post).add(user).size > LIVE_GUESTS_MAX;
@@ -135,7 +135,7 @@ export function lives(product: Product): Hono<Env> {
     })
     .post('/v1/posts/:post/end', async (c) => {
       const post = await ownPost(product, c);
-      // Once more is no fault: the first answer may have been lost.
+      // Idempotent, since the first response may have been lost.
       if (!post.ended) await endLive(product, unended(post));
       announce(product, post);
       return c.json({});

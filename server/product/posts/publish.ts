@@ -13,7 +13,7 @@ import { check, readContent } from './content';
 import { Reader } from './reader';
 import { addPost, type Content, isBareRepost, type Post, postsOf, removePost } from './store';
 
-/** Has the members' feeds load again. A post stands also where its channel could not be told. */
+/** Has the members' apps load the channel's feed again. The post stands even when this event can't be sent. */
 export function announce(product: Product, { id, room_id }: Post): void {
   if (!room_id) return;
   const address = path`/rooms/${room_id}/send/${CHANNEL_POST_EVENT}/${crypto.randomUUID()}`;
@@ -36,7 +36,7 @@ function refuseRestricted(product: Product, me: Account, { body, media, poll, st
     if (!answer.ok) throw new Refusal(403, answer.reason);
 }
 
-/** Makes the post that the request asks for. A second repost undoes the first, and gives that one. */
+/** Creates the post that the request describes. A second repost undoes the first, and returns that one. */
 export async function publish(product: Product, c: Context<Env>): Promise<Post> {
   const { me } = c.var;
   const asked = await body(c);

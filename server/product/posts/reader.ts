@@ -37,7 +37,7 @@ export const pollFor = ({ poll, marks: { votes } }: Post, user: string): PostPol
     closes: poll.closes,
   };
 
-/** The posts as one person may see them. It asks about a channel once, so it serves one request. */
+/** The posts as one person may see them. It caches their standing in each channel, so it serves one request only. */
 export class Reader {
   private readonly product: Product;
   private readonly me: Account;
@@ -82,19 +82,19 @@ export class Reader {
     return post;
   }
 
-  /** The visible ones of the wanted posts, newest first; replies are among them. */
+  /** The wanted posts that are visible to this person, newest first, replies included. */
   async seen(wanted: (post: Post) => unknown): Promise<Post[]> {
     const posts = newestFirst(this.product);
     const kept = await Promise.all(posts.map(async (post) => (await wanted(post)) && this.sees(post)));
     return posts.filter((_, place) => kept[place]);
   }
 
-  /** The same as the app gets them. */
+  /** The posts of `seen` in the form that the app gets. */
   async list(wanted: (post: Post) => unknown, limit?: number): Promise<SocialPost[]> {
     return Promise.all((await this.seen(wanted)).slice(0, limit).map((post) => this.shown(post)));
   }
 
-  /** A visible post as the app gets it. */
+  /** A visible post in the form that the app gets. */
   async shown(post: Post, withQuoted = true): Promise<SocialPost> {
     const { userId } = this.me;
     const { marks, audience, poll, ...fields } = post;
@@ -129,11 +129,11 @@ export class Reader {
   }
 }
 
-/** The post that the address names. */
+/** The post in the path, if the requester may see it. */
 export const seenPost = (product: Product, c: Context<Env>): Promise<Post> =>
   new Reader(product, c.var.me).find(c.req.param('post') ?? '');
 
-/** The same, for its author only. */
+/** The post in the path, for its author only. */
 export async function ownPost(product: Product, c: Context<Env>): Promise<Post> {
   const post = await seenPost(product, c);
   if (post.author !== c.var.me.userId) throw new Refusal(403, 'só quem publicou pode fazer isso');

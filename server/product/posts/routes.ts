@@ -62,7 +62,7 @@ export function posts(product: Product): Hono<Env> {
     .put('/v1/posts/:post/save', async (c) => {
       const { userId } = c.var.me;
       const { saves } = (await seenPost(product, c)).marks;
-      // The time is the cursor of the saved list, so no two are the same.
+      // The time is the pagination cursor of the saved list, so it has to be unique.
       const at = postsOf(product)
         .values()
         .reduce((least, { marks }) => Math.max(least, (marks.saves.get(userId) ?? 0) + 1), product.clock.now());

@@ -3,7 +3,7 @@ import type { PostAudience, SocialPost } from '../../../src/social/posts';
 import { saved } from '../../saved';
 import type { Account, Product } from '../product';
 
-/** What is counted, or differs from reader to reader. */
+/** Fields that are computed for each reader. */
 type Derived = 'poll' | 'liked' | 'likes' | 'reposted' | 'reposts' | 'replies' | 'repliers' | 'saved' | 'quoted';
 
 /** What a post says. */
@@ -14,19 +14,19 @@ export interface Content extends Omit<SocialPost, Derived | 'id' | 'author' | 'c
 }
 
 export interface Post extends Content, Pick<SocialPost, 'id' | 'author' | 'created'> {
-  /** What people did with it, by user id. It never leaves the server as it is. */
+  /** What people did with it, by user id. Never sent to clients as it is. */
   marks: {
     likes: Set<string>;
-    /** When. */
+    /** User id to the time of saving. */
     saves: Map<string, number>;
-    /** The place of the option. */
+    /** User id to the index of the option. */
     votes: Map<string, number>;
     /** A story has one question and one slider at most. */
     answers: { overlay: string; user: string; text: string }[];
     slider: Map<string, number>;
     /** Who asked to appear in a live. */
     stage: Map<string, StageRequest['state']>;
-    /** When a live last had its host. */
+    /** For the timeout of a live: when its host was last there. */
     hostSeenAt?: number;
   };
 }
@@ -56,7 +56,7 @@ export function addPost(product: Product, author: string, content: Content, crea
   return post;
 }
 
-/** Its replies and bare reposts go with it. */
+/** Deletes a post, and with it its replies and bare reposts. */
 export function removePost(product: Product, { id }: Post): void {
   const posts = postsOf(product);
   posts.delete(id);

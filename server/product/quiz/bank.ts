@@ -1,8 +1,9 @@
 import type { ZembarooTheme } from '../../../src/community/zembaroo';
 
 /**
- * The questions, by theme and subject; a subject can be asked for as a theme of its own. Each is a card's title and must
- * do without its choices. Under it stand the right answer, with its other spellings after "=", and four wrong ones.
+ * The questions, by theme and subject; a subject can be asked for as a theme of its own. Each question is a card's
+ * title and has to make sense without the choices. Under it stand the right answer, with its other spellings after "=",
+ * and four wrong ones.
  */
 export const BANK: Record<ZembarooTheme, Record<string, string>> = {
   geral: {

@@ -17,7 +17,7 @@ export const DEFAULT_CONFIG: ZembarooConfig = {
   voz_automatica: false,
 };
 
-/** What a level forgives in a written answer, its share of the time, and the points of an answer given at once. */
+/** By level: tolerated typos in a written answer, share of the time, and the points of an instant answer. */
 export const LEVELS: Record<ZembarooLevel, { typos: number; time: number; points: number }> = {
   facil: { typos: 2, time: 1, points: 100 },
   moderado: { typos: 1, time: 1, points: 150 },
@@ -37,7 +37,7 @@ export function checkedTheme(value: unknown): string {
   return theme;
 }
 
-/** The configuration that was sent, or the refusal of its first wrong field. */
+/** Validates a configuration; refuses it with its first invalid field. */
 export function checkedConfig(sent: Json): ZembarooConfig {
   const whole = (field: string, min: number, max: number) => {
     const value = sent[field];

@@ -19,7 +19,7 @@ const PAST_ROUNDS = 500;
 
 const timeOf = ({ config }: Game) => config.segundos * 1000 * LEVELS[config.nivel].time;
 
-/** Whether the quiz has to know what happens in the channel. */
+/** Whether the quiz polls the channel's events. */
 export function isListening(channel: Channel): boolean {
   if (!staysOf(channel).has('zembaroo')) return false;
   const { game, config } = quizOf(channel);
@@ -34,7 +34,7 @@ export const quizApp: BotApp = {
   end: (bot) => endGame(bot, 'Jogo interrompido'),
 };
 
-/** Passes over what was said while the quiz did not listen. */
+/** Moves the read cursor to the newest event, so that what was said before is no answer. */
 export async function listenFromNow(bot: Bot): Promise<void> {
   const [newest] = await bot.eventsAfter();
   quizOf(bot.channel).lastRead = text(newest?.event_id);
@@ -54,7 +54,7 @@ export async function startGame(bot: Bot, theme: string, starter: string): Promi
   Object.assign(quiz, { game, readAt: 0 });
 }
 
-/** Reads what is new in the channel, and takes the game's next step when its time has come. */
+/** One poll: reads new events of the channel, and takes the game's next step when it is due. */
 export async function play(bot: Bot): Promise<void> {
   const quiz = quizOf(bot.channel);
   const now = bot.product.clock.now();

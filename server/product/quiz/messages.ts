@@ -14,7 +14,7 @@ import { LEVELS } from './config';
 import { type Game, placesOf, type Round } from './state';
 
 const PODIUM = 3;
-/** However many share a place. */
+/** Limit for a list of names, however many people share a place. */
 const MOST_NAMED = 8;
 
 /** Whether the players answer on a card, where nobody sees the others' choices. */

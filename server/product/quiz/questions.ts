@@ -17,7 +17,10 @@ function parse(block: string): Question[] {
   });
 }
 
-/** Words without accents, capitals and signs, and without the article or preposition of "no Japão". */
+/**
+ * Normalizes an answer for comparison: without accents, capitals and punctuation, and without a leading article or
+ * preposition, as in "no Japão".
+ */
 const plain = (words: string): string =>
   fold(words)
     .replace(/[^\p{L}\p{N}]+/gu, ' ')
@@ -44,7 +47,7 @@ export function shuffled<T>(items: readonly T[]): T[] {
   return mixed;
 }
 
-/** Whether at most that many slips lie between two texts: a letter wrong, missing or extra, or two swapped. */
+/** Whether the edit distance between two texts is at most `slips`: a letter wrong, missing or extra, or two swapped. */
 function isNear(a: string, b: string, slips: number): boolean {
   if (a === b) return true;
   if (!slips || Math.abs(a.length - b.length) > slips) return false;
@@ -55,8 +58,9 @@ function isNear(a: string, b: string, slips: number): boolean {
 }
 
 /**
- * A slip makes another answer of a number or a short word, so one is forgiven from five letters on, two from eight.
- * What is an answer in its own right, as "nitrogênio" beside "hidrogênio", is no slip.
+ * Compares a written answer and tolerates typos. A typo makes another answer of a number or a short word, so one is
+ * forgiven from five letters on, two from eight. What is an answer in its own right, as "nitrogênio" beside
+ * "hidrogênio", is no typo.
  */
 export function isRight({ right }: Question, written: string, typos: number): boolean {
   const answer = plain(written);

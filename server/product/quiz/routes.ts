@@ -29,7 +29,7 @@ export function quiz(product: Product): Hono<Env> {
       throw new Refusal(403, 'Neste canal só quem cuida dele (op ou mais) inicia e para o jogo.');
     return opened;
   };
-  /** In turn, since a card can be seen before its sending has ended. */
+  /** Waits for the apps' mutex: a client can see a card before the request that sent it has returned (a race). */
   const withRound = async (c: Context<Env>) => {
     if (c.req.param('app') !== 'zembaroo') throw new Refusal(404, 'este app não tem rodadas');
     const { bot, quiz } = await open(c);

@@ -17,14 +17,14 @@ export interface Round {
   /** The id of the right choice. */
   answer?: string;
   startsAt: number;
-  /** Moves up when the round is cut short. */
+  /** Becomes earlier when the round is cut short. */
   endsAt: number;
   /** By user id, in the order in which they came. */
   answers: Map<string, { value: string; correct: boolean; points: number }>;
 }
 
 export interface Game {
-  /** As it was at the start. */
+  /** A snapshot of the settings at the start. */
   config: ZembarooConfig;
   questions: Question[];
   asked: number;
@@ -40,7 +40,7 @@ export interface Quiz {
   game?: Game;
   /** The rounds that are over, by id, for the cards that still show them. */
   past: Map<string, Round>;
-  /** When the room is read next, and the last event that was. */
+  /** When the room is polled next, and the cursor: the last event that was read. */
   readAt: number;
   lastRead?: string;
 }

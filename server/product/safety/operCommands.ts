@@ -16,7 +16,7 @@ const HOST = /^[a-z\d./-]{0,64}$/i;
 
 /** What the staff do to an account by typing /umode, /vhost, /sanick, /sajoin and /sapart. */
 export function operCommands(product: Product): Hono<Env> {
-  /** What was sent, the account that it is about, and the way to put the act on record. */
+  /** The request's body, the account that it is about, and a function that writes the act to the audit log. */
   async function allowed(c: Context<Env>, permission: StaffPermission) {
     const by = c.var.me.userId;
     requireStaff(product, by, permission);

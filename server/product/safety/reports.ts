@@ -24,7 +24,7 @@ interface Subject {
   room_id?: string;
   event_id?: string;
   context?: ContextLine[];
-  /** As it came: nothing here checks the signature. */
+  /** Stored as received: nothing here verifies the signature. */
   signed_context?: SignedContext;
 }
 
@@ -32,7 +32,7 @@ export interface Report extends MyReport, Subject {
   id: number;
   reporter: string;
   details: string;
-  /** All that its author has given, when there is more than one. */
+  /** All reasons that its author has given, when there is more than one. */
   reasons?: string[];
 }
 
@@ -46,23 +46,23 @@ export function fileReport(product: Product, reporter: string, subject: Subject,
   return report;
 }
 
-/** These tell the least of what happened: any other reason stands for the report. */
+/** The least specific reasons: any other that the author gives becomes the report's main reason. */
 const VAGUE = ['spam', 'outro'];
 
 const reasonsOf = ({ reason, reasons = [reason] }: Report): string[] => reasons;
 
-/** Whether its author has not said this yet. */
+/** Whether this adds something to what the report's author has said. */
 const isNews = (report: Report, reason: string, details: string): boolean =>
   !reasonsOf(report).includes(reason) || !report.details.includes(details);
 
-/** Adds to an open report what its author says now. */
+/** Merges a further report by the same author into the open one. */
 function addTo(report: Report, { context = [], signed_context }: Subject, reason: string, details: string): void {
   const reasons = reasonsOf(report);
   const more = reasons.includes(reason) ? details : [reasonLabel(reason), details].filter(Boolean).join(': ');
   report.reasons = [...new Set([...reasons, reason])];
   report.reason = report.reasons.find((one) => !VAGUE.includes(one)) ?? report.reason;
   report.details = [report.details, more].filter(Boolean).join('\n');
-  // What was deleted since stays in evidence.
+  // Keeps the old lines as evidence: their messages may have been deleted since.
   const kept = report.context ?? [];
   const news = context.filter(({ event_id }) => !kept.some((line) => line.event_id === event_id));
   if (news.length) report.context = [...kept, ...news].sort((a, b) => a.offset - b.offset);
@@ -105,13 +105,13 @@ const givenSignature = (given: unknown): SignedContext | undefined =>
     ? { device_id: text(given.device_id), signed: text(given.signed), signature: text(given.signature) }
     : undefined;
 
-/** Of somebody on a partner network, not of the bridge: nobody must sanction that for what one person said. */
+/** The person on the partner network for a bridged message: nobody must sanction the bridge for what they wrote. */
 function authorOf(product: Product, { sender, content }: Json): string {
   const bridged = bridgedAuthor(text(sender), record(content), product.services.chanserv.userId);
   return bridged ? idExterno(bridged) : text(sender);
 }
 
-/** Who wrote a message is the homeserver's to say, and it says so only to whoever may read it. */
+/** Takes the author from the homeserver, not from the request. It tells only those who may read the message. */
 async function messageSubject(product: Product, token: string, asked: Json): Promise<Subject> {
   const [room_id, event_id] = [shortText(asked.room_id, ID_MAX), shortText(asked.event_id, ID_MAX)];
   if (!room_id || !event_id) throw new Refusal(400, 'diga qual é a mensagem');
@@ -150,7 +150,7 @@ async function subjectOf(product: Product, c: Context<Env>, asked: Json): Promis
   return { kind: 'channel', target: text(alias).split(':')[0]!, room_id };
 }
 
-/** A person is the same in every room. */
+/** Deduplicates reports. A person is the same in every room. */
 const keyOf = ({ kind, target, room_id, event_id }: Subject): string =>
   JSON.stringify([kind, kind === 'user' ? target : [room_id, event_id]]);
 

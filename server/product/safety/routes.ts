@@ -9,7 +9,7 @@ import { STAFF_ONLY, staffAudit, staffOf } from './staff';
 import { tickets } from './tickets';
 import { watch } from './watch';
 
-/** What goes on between people and the staff. No screen calls the staff's other operations: they are refused. */
+/** Reports, sanctions and tickets. The staff's other operations, which no screen calls, are refused. */
 export function safety(product: Product): Hono<Env> {
   const app = new Hono<Env>();
   for (const routes of [reports, sanctions, tickets, watch, operCommands, staffAudit]) app.route('/', routes(product));

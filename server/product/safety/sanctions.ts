@@ -27,13 +27,13 @@ const USUAL_DAYS = 7;
 
 const holds = ({ lifted, until }: Sanction, now: number): boolean => !lifted && (!until || until > now);
 
-/** The sanctions of these kinds that bite now, the one that lasts longest first. */
+/** The sanctions of these kinds that are in force, the one that lasts longest first. */
 export const inForce = (product: Product, account: Account, ...kinds: string[]): Sanction[] =>
   sanctionsOf(account)
     .filter((sanction) => kinds.includes(sanction.kind) && holds(sanction, product.clock.now()))
     .sort((a, b) => (b.until ?? Number.MAX_VALUE) - (a.until ?? Number.MAX_VALUE));
 
-/** Applies a sanction without asking who may. */
+/** Applies a sanction without checking anybody's rights. */
 export function impose(product: Product, account: Account, kind: string, reason: string, days = USUAL_DAYS, by = '') {
   const created = product.clock.now();
   const lasts = DIRECT_SANCTIONS.some(({ id, withDays }) => id === kind && withDays);
@@ -71,7 +71,7 @@ export function lift(product: Product, by: string, account: Account, lifted: San
 
 export const sanctioned: Check = (product, { act, userId }) => barred(product, userId, act === 'write');
 
-/** Why the account may not come to others, or speak, anywhere: its age, or the staff. */
+/** Why the account may not join or invite anywhere, nor write if it `speaks`: its age, or a sanction. */
 export function barred(product: Product, userId: string, speaks: boolean): string | undefined {
   const account = product.accounts.get(userId);
   if (!account) return;
@@ -87,7 +87,10 @@ export function restrictionsOf(product: Product, account: Account): Restrictions
   return { media: has('sem_midia'), links: has('sem_links'), reason: all[0]?.reason, until: all[0]?.until };
 }
 
-/** Of what has ended, only a silence has something left to tell, once the account may speak. Who decided is not told. */
+/**
+ * The sanctions in force, and silences that have ended, by which the account learns that it may write again. Who
+ * imposed them is not told.
+ */
 const noticesOf = (product: Product, account: Account): SanctionNotice[] =>
   sanctionsOf(account).flatMap((one) => {
     const { id, kind, reason, until, acked } = one;
@@ -98,7 +101,7 @@ const noticesOf = (product: Product, account: Account): SanctionNotice[] =>
 /** Absent when the request names none; anything but a number is refused later. */
 export const daysOf = (days: unknown): number | undefined => (days === undefined ? undefined : number(days));
 
-/** What the staff take from accounts, and what these are told. */
+/** Sanctions: the staff impose and lift them, and the accounts are told. */
 export const sanctions = (product: Product): Hono<Env> =>
   new Hono<Env>()
     .get('/v1/me/restrictions', (c) => c.json(restrictionsOf(product, c.var.me)))

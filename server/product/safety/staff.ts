@@ -34,11 +34,11 @@ export function audit(product: Product, actor: string, action: string, target = 
 const PAGE = 50;
 const PAGE_MAX = 200;
 
-/** "denuncia-*" stands for every action that begins so. */
+/** Matches an action against a pattern: "denuncia-*" stands for every action with that prefix. */
 const covers = (pattern: string, action: string): boolean =>
   pattern.endsWith('*') ? action.startsWith(pattern.slice(0, -1)) : pattern === action;
 
-/** The record of what the staff did and read, the newest first; `before` is the id at which the last page ended. */
+/** The audit log of what the staff did and read, the newest first; `before` is the pagination cursor, an entry's id. */
 export const staffAudit = (product: Product): Hono<Env> =>
   new Hono<Env>().get('/v1/oper/audit', (c) => {
     requireStaff(product, c.var.me.userId, 'auditoria');

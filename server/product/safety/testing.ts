@@ -5,7 +5,7 @@ import type { RunningServers } from '../../start';
 import { ask, person, productApi } from '../../testing';
 import { staffOf } from './staff';
 
-/** `api` where the product API stands apart from the homeserver. */
+/** `api` is the address of the product API where it isn't the homeserver's. */
 type Servers = Pick<RunningServers, 'url' | 'product'> & { api?: string };
 
 export type Somebody = Awaited<ReturnType<typeof somebody>>;

@@ -10,10 +10,10 @@ import { audit, requireStaff } from './staff';
 
 const EVENTS = 200;
 const FILTER = JSON.stringify({ types: ['m.room.message', 'm.room.member', 'm.room.topic'] });
-/** After a longer one, a look is a new one. */
+/** After a longer pause, watching goes into the audit log again. */
 const PAUSE_MS = 10 * MINUTE;
 
-/** When somebody last looked into each channel. */
+/** Channel to the time at which this member of the staff last watched it. */
 const lastLooksOf = keptWith((_: Account) => new Map<string, number>());
 
 /** Shows the staff a channel through the channel service, which is in every one already. */
@@ -22,7 +22,7 @@ export const watch = (product: Product): Hono<Env> =>
     const by = c.var.me.userId;
     requireStaff(product, by, 'invisivel');
     const { roomId, name } = channelNamed(product, c.req.param('room'));
-    // A poll goes on with a look that is on record; it is no way around the record.
+    // A poll needs no entry of its own in the audit log, but only if it continues watching that has one.
     const [looks, now] = [lastLooksOf(c.var.me), product.clock.now()];
     const goesOn = c.req.query('poll') && now - (looks.get(roomId) ?? 0) < PAUSE_MS;
     if (!goesOn) audit(product, by, 'assistir-invisivel', `#${name}`, roomId);

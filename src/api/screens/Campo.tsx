@@ -22,7 +22,7 @@ interface Props {
   app: AppContext;
   tipo: ContactKind;
   c: Contact;
-  /** The contact is another one now. */
+  /** Called once the stored contact has changed. */
   onChange(): void;
 }
 
@@ -49,7 +49,7 @@ export function Campo({ app: { api }, tipo, c, onChange }: Props) {
   const removes = !value && (!!stored || waiting);
   const nothingToSend = !removes && value === stored && (!stored || confirmed || waiting);
 
-  /** Runs a request, whose answer is the note to show. */
+  /** Runs a request that resolves to the note to show. */
   const send = (request: () => Promise<string>) =>
     run(async () => {
       setNote('');

@@ -17,7 +17,7 @@ export function CampoCodigo({ value, onChange, onSubmit, autoFocus }: Props) {
   return (
     <View style={s.row}>
       <TextInput
-        // A keyboard that is open keeps its kind: the field starts afresh with the other one.
+        // An open keyboard ignores a new `inputMode`, so the field remounts.
         key={String(letters)}
         style={s.input}
         value={value}

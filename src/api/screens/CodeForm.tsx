@@ -7,7 +7,7 @@ import { codigo2FAError, normalizarCodigo2FA } from '../secondFactor';
 import { CampoCodigo } from './CampoCodigo';
 
 interface Props {
-  /** What the button does that sends the code. */
+  /** The label of the button that sends the code. */
   label: string;
   danger?: boolean;
   autoFocus?: boolean;

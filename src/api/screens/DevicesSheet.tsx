@@ -15,7 +15,7 @@ import { DEVICE_NAME_MAX, type OwnDevice, renameDevice, signOutDevices } from '.
 import { loadDevices } from '../services/useDevices';
 import { DeviceList } from './DeviceList';
 
-/** What the homeserver wants to know before it ends a session; with a `url` it asks on a page of its own. */
+/** A step of the authentication before a session ends: the password, or with a `url` a web page of the homeserver. */
 interface Question {
   url?: string;
   /** Null gives up. */

@@ -65,7 +65,7 @@ const SWITCHES: Switch[] = [
 export function PrivacySheet({ app: { session, api }, open, onClose }: SheetProps) {
   const [error, setError] = useState('');
   const refusal = useRefusal(open);
-  // The last word has to be that of the last press.
+  // Queues the requests, so that the last press is also the last that the server hears.
   const [inTurn] = useState(queue);
   const prefs = useAnswer(() => api.searchPrefs(), open, 'Não deu para carregar quem pode te encontrar.');
 

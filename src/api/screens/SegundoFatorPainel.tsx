@@ -41,7 +41,7 @@ export function SegundoFatorPainel({ cliente, onDone, onSkip, iniciarAtivando }:
   const start = () => go('Gerando o segredo…', async () => ({ k: 'codigo', ...(await cliente.iniciar()) }));
   const cancel = iniciarAtivando && onSkip ? onSkip : load;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the steps are the same functions in every drawing
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `start` and `load` do the same in every render
   useEffect(() => {
     iniciarAtivando ? start() : load();
   }, [cliente, iniciarAtivando]);

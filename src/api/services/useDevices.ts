@@ -9,6 +9,6 @@ export async function loadDevices({ session: { client, e2ee, userId } }: AppCont
   return myDevices(devices, client.getDeviceId(), trust);
 }
 
-/** The account's devices, asked for again with every new `key`. */
+/** The account's devices, loaded again with every new `key`. */
 export const useDevices = (app: AppContext, key: string): OwnDevice[] | undefined =>
   useAnswer(() => loadDevices(app), key).value;

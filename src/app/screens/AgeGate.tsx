@@ -21,7 +21,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** What an account finds: its first steps from `first` on, at the step `now`, or the app. */
+/** What an account sees after signing in: the onboarding, which begins at `first` and resumes at `now`, or the app. */
 type Entry = { first: StepKey; now?: StepKey; age?: AgeInfo } | 'open';
 
 const entryFor = (age: AgeInfo, left?: StepKey): Entry => {
@@ -29,7 +29,7 @@ const entryFor = (age: AgeInfo, left?: StepKey): Entry => {
   return age.band === 'under13' ? { first: 'pronto', age } : 'open';
 };
 
-/** Lets an account in once its age is known, or the server does not tell it in time. */
+/** Shows the app once the account's age is known. Fails open: a server that is slow or away keeps nobody out. */
 export function AgeGate({ session, api, fresh, onLogout, children }: Props) {
   const [entry, setEntry] = useState<Entry | undefined>(fresh ? { first: 'apelido' } : undefined);
   useEffect(() => {

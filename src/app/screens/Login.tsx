@@ -16,7 +16,7 @@ import { SignInForm } from './SignInForm';
 
 const LegalReader = onDemand(() => import('../../safety/screens/LegalReader'));
 
-/** What a signed-in person needs loads while nick and password are typed. */
+/** Preloads the code of the signed-in app while nick and password are typed. */
 const loadRest = () =>
   Promise.all([import('../openAccount'), import('../../session/connection/login'), import('../Main')]).then(
     fetchEngine,
@@ -38,12 +38,12 @@ export function Login({ onDone, initialMode, inviteFor, reason }: Props) {
   const [mode, setMode] = useState(initialMode);
   const [doc, setDoc] = useState<LegalDocId>();
   const [typed, setTyped] = useState({ nick: '', password: '' });
-  /** Signed in with the password, but not yet with the code that the account asks for. */
+  /** Signed in with the password, while the account's two-factor code is still missing. */
   const [half, setHalf] = useState<Credentials | null>(null);
   const used = useRef<Credentials>(null);
   const gone = useRef(false);
 
-  // A sign-in that nobody goes on with must not stay open on the server, however this screen is left.
+  // An abandoned sign-in must not leave a valid access token behind, however this screen is left.
   useEffect(
     () => () => {
       if (half && half !== used.current) endSignIn(half);

@@ -19,23 +19,23 @@ import { type StepKey, Steps } from './wizard/Steps';
 interface Props {
   session: ChatSession;
   api: ProductApi;
-  /** From here, going back leaves. */
+  /** The step it begins with: going back from there leaves the onboarding. */
   first: StepKey;
-  /** Where somebody goes on who has been here before. */
+  /** The step to resume at. */
   now?: StepKey;
   initialAge?: AgeInfo;
   onStep?(step: StepKey): void;
-  /** Gets nothing when the age is put off. */
+  /** Called without an age when the user postpones that step. */
   onDone(age?: AgeInfo): void;
   onLogout(): void;
-  /** What the button says that leaves the first step. */
+  /** The label of the button that leaves the first step. */
   exitLabel?: string;
   segundoFator?: SegundoFatorApi;
 }
 
 const BEFORE: Partial<Record<StepKey, StepKey>> = { foto: 'apelido', interesses: 'foto', idade: 'interesses' };
 
-/** The first steps of an account: its name, photo, interests, age and two-step verification. */
+/** The onboarding of an account: its name, photo, interests, age and two-step verification. */
 export default function PrimeiroAcesso({
   session,
   api,

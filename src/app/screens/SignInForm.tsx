@@ -19,7 +19,7 @@ interface Props {
   inviteFor?: string;
   typed: Typed;
   onType(typed: Typed): void;
-  /** Signs in or registers; a failure's message is shown. */
+  /** Signs in or registers. When it rejects, the error's message is shown. */
   enter(): Promise<void>;
   onMode(mode: SignInMode): void;
   onLegal(doc: LegalDocId): void;

@@ -3,10 +3,10 @@ import { useLate } from '../../ui/useLate';
 import { Waiting } from '../../ui/Waiting';
 import type { Holdup } from '../useAccount';
 
-/** A tab that is asked for the account gives it up sooner than this. */
+/** Timeout for the handover: a tab that is asked for the account gives it up sooner than this. */
 const HANDOVER_MS = 1500;
 
-/** Stands in for the app until the account runs. */
+/** Shown in place of the app until the account runs. */
 export function Starting({ holdup, onRetry }: { holdup: Holdup; onRetry(): void }) {
   if (holdup === 'failed') return <Failed text="Não deu para abrir o Vorla. Confira a conexão." onRetry={onRetry} />;
   return holdup === 'tab' ? <OtherTab onTake={onRetry} /> : <Waiting />;

@@ -6,7 +6,7 @@ import { barClock } from '../texts';
 import { CallButton, micLook } from './CallButton';
 import type { CallProps } from './callProps';
 
-/** A call as a bar for the top of the page. No screen shows it: the app has its voice bar. */
+/** A call as a bar for the top of the page. Dormant: the app shows its voice bar instead. */
 export function CallBar({ call, state, title, onOpen }: CallProps & { title: string; onOpen(): void }) {
   const s = useStyles(makeStyles);
   const now = useClock(1000, state.status === 'connected');

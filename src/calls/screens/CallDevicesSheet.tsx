@@ -18,7 +18,7 @@ import { DeafRow, SpeakersVolume } from './VoiceMoreFields';
 const ICONS = { audioinput: 'mic', videoinput: 'video', audiooutput: 'volume' } as const;
 const WITHOUT_CAMERA = DEVICE_KINDS.filter(({ kind }) => kind !== 'videoinput');
 
-/** What the user hears, and through which devices. */
+/** The call's volume, and its microphone, camera and speaker. */
 export function CallDevicesSheet({ call, state, open, onClose }: CallProps & { open: boolean; onClose(): void }) {
   const t = useTheme();
   const [picked, setPicked] = useState<Partial<Record<DeviceKind, string>>>({});
@@ -29,7 +29,7 @@ export function CallDevicesSheet({ call, state, open, onClose }: CallProps & { o
     if (!open) return;
     return () => {
       setFailed(undefined);
-      // The camera can also be turned without this sheet.
+      // Keeps only the speaker, which nothing else reports. The camera may change outside this sheet.
       setPicked(({ audiooutput }) => ({ audiooutput }));
     };
   }, [open]);

@@ -21,7 +21,7 @@ const NOTICES = {
 
 const close = () => openSheet.set(null);
 
-/** What comes and goes over a call: word of a bad connection, and the sheets. */
+/** Overlays of a call's screen: the notice of a bad connection, and the sheets. */
 export function CallHost({ call, state }: CallProps) {
   const s = useStyles(makeStyles);
   const sheet = useCell(openSheet);

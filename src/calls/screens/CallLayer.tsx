@@ -10,7 +10,7 @@ import { Ringing } from './Ringing';
 
 const Calling = sheetOnDemand(() => import('./Calling'));
 
-/** What calls put over the app: a ring, the call itself, and why it ended. Nothing else is drawn when they change. */
+/** The calls' overlays: an incoming ring, the call itself, and a toast with why it ended. Redraws nothing beneath. */
 export default function CallLayer({ app }: { app: AppContext }) {
   const { session } = app;
   const phone = phoneOf(app);

@@ -26,12 +26,12 @@ interface Props {
   onMinimize(): void;
   power?(id: string): number;
   membersOnly?: boolean;
-  /** The last thing that was written in the call's room. */
+  /** The newest message of the call's room. */
   chat?: CallChatLine | null;
   onEffect?(emoji: string): void;
 }
 
-/** A call that goes on: who is in it, and its controls. */
+/** A call in progress: who is in it, and its controls. */
 export function CallScreen({ call, state, title, subtitle, onMinimize, power, membersOnly, chat, onEffect }: Props) {
   const s = useStyles(makeStyles);
   const { tiles, reactions, error } = state;
@@ -79,7 +79,7 @@ export function CallScreen({ call, state, title, subtitle, onMinimize, power, me
   );
 }
 
-/** By itself, so that its clock draws nothing else. */
+/** A component of its own, so that the clock redraws nothing else. */
 function Status({ state, subtitle }: Pick<Props, 'state' | 'subtitle'>) {
   const s = useStyles(makeStyles);
   const now = useClock(1000, state.status === 'connected');

@@ -7,7 +7,7 @@ import { isLive, micArmed } from '../callState';
 import { phoneOf } from '../services/Phone';
 import { useCall } from '../services/useCall';
 
-/** The voice bar of a call that was put aside, in a strip of its own, so that it covers no button and no end of a list. */
+/** The voice bar of a minimised call. It takes room in the layout instead of floating, so that it covers nothing. */
 export default function CallStrip({ app, tight }: { app: AppContext; tight?: boolean }) {
   const { call, showCall, isMinimised } = phoneOf(app);
   const isAside = useCell(isMinimised);

@@ -6,14 +6,14 @@ import { callChatLine, callMembersOnly } from '../texts';
 import { CallScreen } from './CallScreen';
 import { Cover } from './Cover';
 
-/** The call that goes on, with what its conversation knows of it. `onClose` minimises. */
+/** The call in progress, with the title, roles and newest message of its room. `onClose` minimises it. */
 export default function Calling({ app, onClose }: { app: AppContext; onClose(): void }) {
   const { session } = app;
   const { call } = phoneOf(app);
   const state = useCall(call);
   const { roomId, status } = state;
   const room = useSession(session, (of) => (roomId ? of.room(roomId) : undefined));
-  // For the signs of their roles.
+  // Subscribes to the members, whose roles `shownPower` reads below.
   useSession(session, (of) => roomId && of.members(roomId));
   return (
     <Cover label="Chamada" onBack={onClose} wide={state.tiles.some(({ screen }) => screen)}>

@@ -14,7 +14,7 @@ import { CallHost } from './CallHost';
 import type { CallProps } from './callProps';
 import { TONES } from './palette';
 
-/** What the user does in a call, at the foot of its screen. */
+/** The controls at the foot of a call's screen. */
 export function Controls({ call, state, onEffect }: CallProps & { onEffect?(emoji: string): void }) {
   const s = useStyles(makeStyles);
   const [effects, showEffects] = useState(false);
@@ -70,12 +70,12 @@ export function Controls({ call, state, onEffect }: CallProps & { onEffect?(emoj
 
 const toneOf = (on: boolean) => (on ? 'light' : 'dark');
 
-/** With something to do on a long press, a touch browser keeps its own menu away. */
+/** An `onLongPress` handler, even an empty one, suppresses the context menu of a touch browser. */
 const holdOn = () => {};
 
 const isHoldKey = (key: string) => key === ' ' || key === 'Enter';
 
-/** The microphone closes whenever the release could go unseen: without focus, in the background, and when this goes. */
+/** Push-to-talk. Blur, unmount and the background also close the microphone: the release would be missed there. */
 function HoldToTalk({ call, state }: CallProps) {
   const s = useStyles(makeStyles);
   const isArmed = micArmed(state);
@@ -96,7 +96,7 @@ function HoldToTalk({ call, state }: CallProps) {
       {...pressedState(pttHeld)}
       disabled={!isArmed}
       pressRetentionOffset={120}
-      // In a browser `onPressIn` misses the next hold of a key that was let go elsewhere.
+      // In a browser `onPressIn` misses the next hold of a key that was released while another element had the focus.
       onKeyDown={({ nativeEvent: { key } }) => isHoldKey(key) && call.pttDown()}
       onKeyUp={({ nativeEvent: { key } }) => isHoldKey(key) && call.pttUp()}
       onPressIn={() => call.pttDown()}

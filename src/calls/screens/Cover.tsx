@@ -10,7 +10,7 @@ import { CALL } from './palette';
 interface Props {
   label: string;
   onBack(): void;
-  /** Takes all of a wide window, and not the app's column. */
+  /** Uses the full width of a wide window instead of the app's column. */
   wide?: boolean;
   children: ReactNode;
 }

@@ -13,17 +13,17 @@ import { GAP } from '../layout';
 import { openPersonVolume, shownPrefs, useTileVolume } from '../services/callSheets';
 import { CALL } from './palette';
 
-/** More than these scroll. */
+/** So many tiles fit without scrolling. */
 const FITTING = 6;
 const ROW_HEIGHT = 180 + GAP;
 
 export interface PeopleProps {
   tiles: CallTile[];
-  /** The sign of somebody's role. */
+  /** The symbol of a person's role, such as `@`. */
   symbolOf(id: string): string;
 }
 
-/** Everybody, side by side. One who comes or goes moves the others, whose pictures run on. */
+/** Everybody, in tiles of the same size. Keyed by person: when somebody joins or leaves, the other videos run on. */
 export function Grid({ tiles, symbolOf }: PeopleProps) {
   const s = useStyles(makeStyles);
   if (tiles.length > FITTING) {
@@ -62,7 +62,7 @@ export function Grid({ tiles, symbolOf }: PeopleProps) {
 export const shownName = ({ isLocal, name }: CallTile, symbol: string, between = ' '): string =>
   isLocal ? 'Você' : [symbol, name].filter(Boolean).join(between);
 
-/** Somebody's camera; the user's own as in a mirror, if they like. */
+/** A person's camera. The user's own is mirrored, unless they switched that off. */
 export function Camera({ tile: { camera, isLocal } }: { tile: CallTile }) {
   const { mirror = true } = useCell(shownPrefs);
   return camera && <TrackView track={camera} fit="cover" mirror={isLocal && mirror} />;
@@ -114,7 +114,7 @@ function Glow({ id, name }: { id: string; name: string }) {
   const gradient = `glow${useId().replace(/\W/g, '')}`;
   return (
     <View style={s.glow}>
-      {/* A round glow on a square that is stretched to the tile. */}
+      {/* A radial gradient, drawn on a fixed view box that is stretched to the tile. */}
       <Svg aria-hidden width="100%" height="100%" viewBox="0 0 80 91" preserveAspectRatio="none" style={s.fill}>
         <Defs>
           <RadialGradient id={gradient} cx={40} cy={32} r={64} gradientUnits="userSpaceOnUse">

@@ -10,7 +10,7 @@ import { CALL, TONES } from './palette';
 const VIBRATION = [0, 600, 400, 600, 1200];
 const QUICK_REPLIES = ['Já vou', 'Em 5 min', 'Me manda por texto'];
 const HALOS = [232, 184, 144];
-/** A lower window has no room for the caller's picture. */
+/** Window height from which there is room for the caller's picture. */
 const PICTURE_FROM = 500;
 
 interface Props {
@@ -21,14 +21,13 @@ interface Props {
   onQuick?(text: string): void;
 }
 
-/** Who is calling, and the ways to answer. */
 export function IncomingCall({ ring: { from, fromName, video }, onAccept, onDecline, onMessage, onQuick }: Props) {
   const s = useStyles(makeStyles);
   const { height } = useWindowDimensions();
   useEffect(() => vibrateAgain(VIBRATION), []);
   const kind = video ? 'Chamada de vídeo' : 'Chamada de voz';
   return (
-    // The keyboard lands here and not on a button: whoever was typing answers nothing by accident.
+    // The focus lands here and not on a button, so that somebody who is typing doesn't answer or decline by accident.
     <View role="alert" aria-label={`${fromName} está chamando, ${kind.toLowerCase()}`} tabIndex={-1} style={s.screen}>
       <View style={s.caller}>
         <Text style={s.knock}>Batendo na porta</Text>

@@ -9,14 +9,14 @@ import { IncomingCall } from './IncomingCall';
 interface Props {
   app: AppContext;
   ring: IncomingRing;
-  /** Ends the ring, and tells nobody. */
+  /** Dismisses the ring on this device, without telling the caller. */
   onClose(): void;
   onQuick(text: string): void;
 }
 
 const LOOK_MS = 2000;
 
-/** Going back answers nothing, and reaches nothing of what lies beneath. */
+/** Swallows the back key: it neither answers the call nor closes the screen beneath. */
 const stay = () => {};
 
 export function Ringing({ app, ring, onClose, onQuick }: Props) {
@@ -24,7 +24,7 @@ export function Ringing({ app, ring, onClose, onQuick }: Props) {
   const { roomId } = ring;
   const last = useRef<{ ring: IncomingRing; isEmpty: boolean; hasMe: boolean }>(null);
 
-  // No message tells of a caller whose app has gone, nor of an answer on another device: the call's people do.
+  // Polls who is in the call: no event tells that the caller's app died, or that the user answered on another device.
   const look = async (stale: () => boolean) => {
     const people = await api.callParticipants(roomId);
     // While the call service is off, the list is empty and tells nothing.

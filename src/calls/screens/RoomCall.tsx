@@ -15,7 +15,7 @@ interface Props {
   room: RoomEntry;
 }
 
-/** The buttons of the room's header. */
+/** The call buttons in the room's header. */
 export function CallBtns({ app, room }: Props) {
   const isBot = useSession(app.session, (of) => isBotDm(room, of.userId, of.bots));
   if (useIsInCall(app, room.id) || isBot || room.partner) return null;
@@ -28,7 +28,7 @@ export function CallBtns({ app, room }: Props) {
   );
 }
 
-/** Tells of a call that goes on without the user. */
+/** Offers to join a call in progress that the user isn't in. */
 export function CallBanner({ app, room, people }: Props & { people: number }) {
   const s = useStyles(makeStyles);
   const isBlocked = useSession(app.session, (of) => of.hasBlocked(room.dmUserId ?? ''));

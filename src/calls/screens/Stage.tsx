@@ -9,7 +9,7 @@ import { GAP, MORE_WIDTH, STRIP_MARGIN, THUMB, thumbsShown } from '../layout';
 import { Camera, type PeopleProps, shownName } from './Grid';
 import { CALL } from './palette';
 
-/** A shared screen, and everybody small beneath it. */
+/** A shared screen, with everybody as thumbnails beneath it. */
 export function Stage({ tiles, symbolOf }: PeopleProps) {
   const s = useStyles(makeStyles);
   const [chosen, choose] = useState<string>();

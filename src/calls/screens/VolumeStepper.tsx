@@ -17,7 +17,7 @@ interface Props {
 export function VolumeStepper({ label, value, max = PERSON_VOLUME_MAX, onChange }: Props) {
   const s = useStyles(makeStyles);
   const step = (delta: number) => onChange(Math.min(max, stepVolume(value, delta)));
-  // A phone's screen reader turns it as one control; in a browser the keyboard reaches each button.
+  // A phone's screen reader gets one adjustable slider; in a browser the keyboard reaches each button.
   const asOne = Platform.OS !== 'web' && {
     accessible: true,
     role: 'slider' as const,

@@ -1,7 +1,7 @@
 import type { CallState } from '../callState';
 import type { CallController } from '../services/CallController';
 
-/** What shows a call's state and hands every action to its controller. */
+/** Props of a component that shows a call's state and hands every action to its controller. */
 export interface CallProps {
   call: CallController;
   state: CallState;

@@ -9,7 +9,7 @@ export const CALL = {
   live: '#c3373a',
   weak: '#f4c56a',
   error: '#ffb4b0',
-  /** Behind words that stand on a picture. */
+  /** Background of text that lies on a picture. */
   shade: 'rgba(0,0,0,0.6)',
 };
 

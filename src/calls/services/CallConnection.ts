@@ -38,13 +38,13 @@ import { closeRoom, newRoom, switchDevice } from './mediaRoom';
 
 export interface JoinOptions {
   video?: boolean;
-  /** Ends when the user stays alone. */
+  /** Ends the call by itself once the user has been alone in it for `AUTO_END_MS`. */
   autoEnd?: boolean;
-  /** Encrypts sound and picture, where the controller was given the means. */
+  /** End-to-end encrypts the media, if the controller was given a `CallE2eeDeps`. */
   e2ee?: boolean;
 }
 
-/** What belongs to one call. Whatever waits looks afterwards whether its call is still the one that is held. */
+/** The state of one call. After every `await`, compare it with `this.call`: a stale call must change nothing. */
 interface Call {
   room?: Room;
   e2ee?: CallE2EE;
@@ -73,7 +73,7 @@ const REDRAWING = [
 
 const isBroken = (state: Room['state']) => state === 'reconnecting' || state === 'signalReconnecting';
 
-/** Being in one call at a time: joining, who is there, their signals, and the end. */
+/** The connection to one call at a time: joining, participants, their signals, and the end. */
 export class CallConnection {
   private readonly api: Pick<ProductApi, 'callToken'>;
   private readonly url: string;
@@ -92,7 +92,7 @@ export class CallConnection {
     if (prefs) this.set({ prefs: normalizePrefs(prefs) });
   }
 
-  /** True when nobody else was there. A failure stands in the state. */
+  /** Resolves to true when nobody else was in the call. A failure doesn't reject: it is written to the state. */
   async join(roomId: string, { video, autoEnd, e2ee }: JoinOptions = {}, session?: string): Promise<boolean> {
     const leaving = this.call && this.leave();
     const call: Call = {
@@ -124,7 +124,7 @@ export class CallConnection {
     if (!this.call) this.set(BLANK_CALL);
   }
 
-  /** To everybody, the user included, or only to some others. */
+  /** Sends to everybody and applies the signal locally, or sends only to the given identities. */
   async signal(signal: CallSignal, destinationIdentities?: string[]): Promise<void> {
     const { call, room } = this;
     if (!call || !room) return;
@@ -148,7 +148,7 @@ export class CallConnection {
     if (call) this.setSignals(call, { ...call.signals, reactions: pruneReactions(call.signals.reactions, now) });
   }
 
-  /** Hears of who comes and goes. */
+  /** The listener gets a sound cue when somebody joins or leaves. */
   onSound(listener: (cue: SoundCue) => void): () => void {
     return addListener(this.soundListeners, listener);
   }
@@ -172,7 +172,7 @@ export class CallConnection {
     if (!holds(this.getState(), changes)) this.state.set({ ...this.getState(), ...changes });
   }
 
-  /** Opens or closes the microphone, as the preferences, the policy and the held button say now. */
+  /** Opens or closes the microphone by the current preferences, policy and push-to-talk. */
   protected applyMic(): Promise<void> {
     const state = this.getState();
     return this.switch('microphone', mayBeHeard(state) && (state.prefs.inputMode === 'voice' || state.pttHeld));
@@ -192,7 +192,7 @@ export class CallConnection {
     const room = this.call?.room;
     for (const person of room?.remoteParticipants.values() ?? []) {
       const wanted = effectiveVolume(this.getState().prefs, person.identity);
-      // Only a mixer makes anybody louder than they are.
+      // Only with Web Audio mixing can a volume exceed 1.
       const volume = room?.options.webAudioMix ? wanted : Math.min(1, wanted);
       person.setVolume(volume);
       person.setVolume(volume, lk().Track.Source.ScreenShareAudio);
@@ -249,7 +249,7 @@ export class CallConnection {
     if (isGone()) return false;
     if (!policy.noVideo && (call.wantsCamera || policy.videoOnly)) await this.switch('camera', true);
     if (isGone()) return false;
-    // A browser may keep this waiting until the first sound comes.
+    // Not awaited: a browser may keep it pending until the first sound comes.
     ignore(room.startAudio());
 
     call.aloneSince = Date.now();
@@ -260,7 +260,7 @@ export class CallConnection {
     return isFirst;
   }
 
-  /** The state says so at once: a server that is slow to let go keeps nobody on the screen of a call. */
+  /** Updates the state before the room has closed, so that a slow disconnect keeps nobody on the call's screen. */
   private async end(outcome: Partial<CallState>): Promise<void> {
     const { call } = this;
     this.call = undefined;
@@ -324,14 +324,14 @@ export class CallConnection {
             this.set({ status: 'connected' });
         }),
       )
-      // A connection that never came about is told of by `join`.
+      // A connection that was never established is reported by `join`.
       .on(
         'disconnected',
         whileHeld((reason) => call.isConnected && this.lose(reason)),
       );
   }
 
-  /** What the media server takes from the user may change during a call. What it takes again opens by a press. */
+  /** The media server can revoke and restore the right to publish. A restored device stays off until the user acts. */
   private followRights({ permissions }: LocalParticipant): void {
     const { policy, error } = this.getState();
     const sources = permissions?.canPublishSources ?? [];
@@ -342,7 +342,7 @@ export class CallConnection {
     this.set({
       policy: { ...policy, noMic, noVideo },
       error: !noMic && error === NO_MIC_TEXT ? null : error,
-      // A button that is off tells of no release.
+      // A disabled push-to-talk button fires no release.
       ...(noMic && { pttHeld: false }),
     });
     if (noMic) ignore(this.switch('microphone', false));

@@ -5,16 +5,16 @@ import { CallConnection } from './CallConnection';
 import { carregarLivekit } from './livekit';
 
 /**
- * The user's calls, with what the user controls in them. Without a call only the preferences change; what fails stands
- * in the state's `error`.
+ * The user's calls and their controls. Outside a call the controls change only the preferences. Failures are written to
+ * the state's `error`.
  */
 export class CallController extends CallConnection {
-  /** May ask for the permission to use them. */
+  /** May prompt for the permission to use the devices. */
   static async devices(kind: DeviceKind): Promise<MediaDeviceInfo[]> {
     return (await carregarLivekit()).Room.getLocalDevices(kind, true);
   }
 
-  /** Only volumes and the input mode change a call that goes on. */
+  /** During a call, only volumes and the input mode take effect at once; the rest applies to the next call. */
   updatePrefs({ inputMode, ...fields }: Partial<CallPrefs>): void {
     this.setPrefs(fields);
     if (inputMode && inputMode !== this.getState().prefs.inputMode) ignore(this.setInputMode(inputMode));
@@ -39,7 +39,7 @@ export class CallController extends CallConnection {
     if (this.getState().pttHeld) await this.changeMic({});
   }
 
-  /** With push-to-talk it arms and disarms. */
+  /** With push-to-talk, arms or disarms the microphone instead of opening it. */
   async toggleMic(): Promise<void> {
     const { prefs, policy, micOn } = this.getState();
     if (policy.noMic && !micOn) {
@@ -49,7 +49,7 @@ export class CallController extends CallConnection {
     await this.changeMic(isOn ? { mic: false } : { mic: true, deaf: false });
   }
 
-  /** In a call it holds for that call: the next one follows the setting. */
+  /** During a call, switches the camera for that call alone; the preference applies again to the next one. */
   async toggleCam(): Promise<void> {
     const { prefs, policy, camOn } = this.getState();
     if (!this.call) return this.setPrefs({ cam: !prefs.cam });
@@ -80,7 +80,7 @@ export class CallController extends CallConnection {
     this.setPrefs({ peopleVolume: keptVolumes({ ...this.getState().prefs.peopleVolume, [identity]: volume }) });
   }
 
-  /** Rejects when the call can't change to it. */
+  /** Rejects when the call can't switch to the device. */
   async useDevice(kind: DeviceKind, id: string): Promise<void> {
     this.setPrefs({ devices: { ...this.getState().prefs.devices, [kind]: id } });
     await this.call?.room?.switchActiveDevice(kind, id);
@@ -90,7 +90,7 @@ export class CallController extends CallConnection {
     return this.room?.getActiveDevice(kind) ?? this.getState().prefs.devices[kind];
   }
 
-  /** Shows a failure of something that was done to the call from outside. */
+  /** Shows the failure of an operation that lies outside this class, such as turning the camera round. */
   tell(error: string): void {
     if (this.call) this.set({ error });
   }
@@ -101,7 +101,7 @@ export class CallController extends CallConnection {
     if ('volume' in fields || 'peopleVolume' in fields || 'deaf' in fields) this.applyVolumes();
   }
 
-  /** Whatever else is done to the microphone lets go of the held button. */
+  /** Any change of the microphone releases push-to-talk. */
   private changeMic(fields: Partial<CallPrefs>): Promise<void> {
     this.setPrefs(fields, false);
     return this.applyMic();

@@ -11,7 +11,7 @@ afterEach(() => void vi.useRealTimers());
 
 const GOOD = { call: 'c', key: toBase64(new Uint8Array(32).fill(7)), index: 15 };
 
-/** A transport that notes to whom it sends which slot. */
+/** A fake transport that records the recipients and the slot of each key. */
 function scripted() {
   const sent: string[] = [];
   const handlers = new Set<(sender: string, content: unknown) => void>();

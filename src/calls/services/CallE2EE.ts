@@ -13,7 +13,7 @@ import { livekitCarregado, lk } from './livekit';
 
 type Role = 'peer' | 'viewer';
 
-/** A key for each participant, used as it comes; frames that fail never make the client give a key up. */
+/** One key for each participant, without ratcheting. Failed decryptions never invalidate a key. */
 export function criarCallKeyProvider(): BaseKeyProvider & KeySink {
   const { BaseKeyProvider, createKeyMaterialFromBuffer } = lk();
   return new (class extends BaseKeyProvider {
@@ -31,7 +31,7 @@ export function canEncryptCalls(deps?: CallE2eeDeps): deps is CallE2eeDeps {
   }
 }
 
-/** Encrypts what is sent into one media room, for as long as everybody in it shows a key in time. */
+/** End-to-end encryption of one media room. Falls back to plain media while somebody has sent no key in time. */
 export class CallE2EE {
   state: CallE2eeState = { status: 'waiting', missing: [] };
   private readonly deps: CallE2eeDeps;

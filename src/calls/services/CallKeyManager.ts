@@ -15,11 +15,11 @@ export interface KeySink {
 
 interface Options {
   random?(bytes: number): Uint8Array;
-  /** Gives back what cancels it. */
+  /** Returns a function that cancels the run. */
   schedule?(run: () => void, delayMs: number): () => void;
   useKeyDelayMs?: number;
   onSendError?(error: unknown): void;
-  /** Told of each participant's first key. */
+  /** Called when a participant's first key has come. */
   onCapable?(identity: string): void;
 }
 
@@ -34,7 +34,7 @@ const DEFAULTS: Required<Options> = {
   onCapable() {},
 };
 
-/** The keys of one call: everybody gets the own one, which changes whenever somebody leaves. */
+/** The media keys of one call. Everybody gets the user's own key, which is rotated whenever somebody leaves. */
 export class CallKeyManager {
   private readonly transport: KeyTransport;
   private readonly callId: string;
@@ -42,10 +42,10 @@ export class CallKeyManager {
   private readonly sink: KeySink;
   private readonly options: Required<Options>;
   private readonly peers = new Set<string>();
-  /** Those whose key has come. */
+  /** Participants whose key has come. */
   private readonly capable = new Set<string>();
   private current?: MediaKey;
-  /** Sent, and not in use yet. */
+  /** The next key: sent, but not in use yet. */
   private pending?: MediaKey & { cancel?(): void };
   private stopListening?: () => void;
 

@@ -147,7 +147,7 @@ it('sends no microphone during a call, whichever came first, and opens it afterw
   await live.holdMic(false);
   expect([script.sending(), live.current.error]).toEqual([['camera'], undefined]);
 
-  // The call comes while the microphone is still opening.
+  // Race: the call begins while the microphone is still opening.
   const go = script.stall('microphone');
   const opening = live.toggleMic();
   await settle();

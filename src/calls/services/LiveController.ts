@@ -15,18 +15,18 @@ import { closeRoom, newRoom, switchDevice, videoOf } from './mediaRoom';
 import { ScreenShare } from './ScreenShare';
 
 export interface LiveOptions {
-  /** The host's identity; only that one's stage signals count. */
+  /** The host's identity: stage signals from anybody else are ignored. */
   author?: string;
   source?: LiveSource;
   micId?: string;
   cameraId?: string;
-  /** A capture that is ready, in the place of asking the system for one. */
+  /** Tracks of a capture that runs already, used instead of asking the system for one. */
   screenTracks?: MediaStreamTrack[];
 }
 
 const MIC_IN_CALL = 'Seu microfone está em uma chamada. Saia dela para falar na live.';
 
-/** A dead connection does not hold up the end. */
+/** Timeout of the last signal, so that a dead connection doesn't hold up the end. */
 const FAREWELL_MS = 1000;
 const GONE = 410;
 
@@ -59,13 +59,13 @@ export class LiveController extends LiveMessages {
   private readonly api: Pick<ProductApi, 'liveToken' | 'endLive'>;
   private readonly signalUrl: string;
   private readonly extras: { e2ee?: CallE2eeDeps };
-  /** Every `open` and `close` raises it; what ends under an older one is dropped. */
+  /** Raised by every `open` and `close`, to recognise stale answers (`turn`). */
   private generation = 0;
   private postId = '';
   private options: LiveOptions = {};
   private e2ee?: CallE2EE;
   private share?: ScreenShare;
-  /** A token for the stage that is not used yet. */
+  /** A token with the right to publish, not used yet. */
   private pending?: LiveAccess;
   private isMicHeld = false;
 
@@ -93,7 +93,7 @@ export class LiveController extends LiveMessages {
     }
   }
 
-  /** With `end`, for everybody. False when the live could not be ended: the state says why, and it can be tried again. */
+  /** Leaves the live, or ends it for everybody (`end`). False when that failed, with the reason in the state. */
   async close(end: boolean, postId?: string): Promise<boolean> {
     this.generation += 1;
     const isCurrent = this.turn();
@@ -106,7 +106,7 @@ export class LiveController extends LiveMessages {
     try {
       if (end && postId) await this.api.endLive(postId);
     } catch (failure) {
-      // It was deleted meanwhile.
+      // The post was deleted meanwhile, and the live with it.
       if (record(failure).status === 404) return true;
       const error = `Não deu para encerrar a live: ${refusalOf(failure, 'tente de novo')}`;
       if (isCurrent()) this.set({ status: 'error', error });
@@ -115,7 +115,7 @@ export class LiveController extends LiveMessages {
     return true;
   }
 
-  /** Whether the user may appear on the stage. */
+  /** Whether the user is allowed on the stage. Asks the server when the current token doesn't allow it. */
   async checkStage(): Promise<boolean> {
     if (this.current.stage) return true;
     if (!this.mayPublish()) {
@@ -145,13 +145,13 @@ export class LiveController extends LiveMessages {
     if (isCurrent()) await this.startMedia('camera');
   }
 
-  /** The right to come back stays. */
+  /** Stops publishing. The right to come back stays. */
   async leaveStage(): Promise<void> {
     const { room } = this;
     if (!room || this.current.host) return;
     const release = async (device: Device) => {
       await switchDevice(room, device, false);
-      // A muted microphone still captures.
+      // A muted microphone track still captures.
       const track = room.localParticipant.getTrackPublication(device as Track.Source)?.track;
       if (track) await room.localParticipant.unpublishTrack(track, true);
     };
@@ -163,7 +163,7 @@ export class LiveController extends LiveMessages {
     if (this.room && this.current.stage) await this.turnDevice(this.room, 'microphone', !this.current.mic);
   }
 
-  /** While it is held, the microphone stays closed: what is said in a call is not for the live's audience. */
+  /** Keeps the microphone closed during a call: what is said there is not for the live's audience. */
   async holdMic(isHeld: boolean): Promise<void> {
     const { room } = this;
     this.isMicHeld = isHeld;
@@ -250,7 +250,7 @@ export class LiveController extends LiveMessages {
     for (const event of REFRESHING) room.on(event, () => this.refresh(room));
     room
       .on('participantConnected', ({ identity }) => {
-        // A host who comes back could not end the live.
+        // The host announced the end and is back, so ending the live must have failed.
         if (identity === this.options.author) this.refresh(room, { endedByHost: undefined });
       })
       .on('connectionStateChanged', (state) =>
@@ -258,7 +258,7 @@ export class LiveController extends LiveMessages {
       )
       .on('participantPermissionsChanged', (before, person) => {
         if (room !== this.room || person !== room.localParticipant) return;
-        // The server would drop the lines without a word.
+        // Without this right the server drops chat lines silently.
         const chatOn = this.current.chatOn && person.permissions?.canPublishData !== false;
         this.set({ stage: this.current.host || this.mayPublish(), chatOn });
         if (!this.current.stage) ignore(this.leaveStage());
@@ -270,7 +270,7 @@ export class LiveController extends LiveMessages {
       );
   }
 
-  /** Who came in silenced was not told whether the live has a chat. */
+  /** `liveToken` tells a silenced viewer that there is no chat, so after the silence it is asked again. */
   private async reopenChat(room: Room): Promise<void> {
     const { chat } = await this.api.liveToken(this.postId);
     const { error } = this.current;
@@ -285,7 +285,7 @@ export class LiveController extends LiveMessages {
     if (micError) this.refresh(room, { error: this.current.error ?? micError });
   }
 
-  /** Gives what kept the device from it. */
+  /** Returns the error text of a device that failed. */
   private async turnDevice(room: Room, device: Device, on: boolean): Promise<string | undefined> {
     const isHeld = on && device === 'microphone' && this.isMicHeld;
     const error = isHeld
@@ -295,7 +295,7 @@ export class LiveController extends LiveMessages {
           () => DEVICE_ERRORS[device],
         );
     this.refresh(room, { error });
-    // A guest who sends nothing has no tile and no switches any more.
+    // A guest who publishes nothing has no tile and no switches any more.
     if (!on && room === this.room && !error && !this.current.onStage) await this.leaveStage();
     return error;
   }
@@ -310,7 +310,7 @@ export class LiveController extends LiveMessages {
     return !!this.room?.localParticipant.permissions?.canPublish;
   }
 
-  /** Reads the stage off the room and lays `patch` over it; nothing for a room that was left. */
+  /** Derives the state from the room and merges `patch` into it. Ignores a stale room. */
   private refresh(room: Room, patch?: Partial<LiveState>): void {
     if (room !== this.room) return;
     const me = room.localParticipant;
@@ -342,7 +342,7 @@ export class LiveController extends LiveMessages {
     this.set({ status: 'ended', endedByHost, error, ...OUT_OF_ROOM });
   }
 
-  /** Only the product API's words are told: those of the media client are English. */
+  /** Only the product API's error texts are shown: those of the media client are English. */
   private fail(failure: unknown, otherwise: string): void {
     const { name, status } = record(failure);
     const error = name === 'ApiError' ? refusalOf(failure, otherwise) : otherwise;
@@ -351,7 +351,7 @@ export class LiveController extends LiveMessages {
     this.set({ ...OUT_OF_ROOM, ...(isOver ? { status: 'ended', endedByHost: true } : { status: 'error', error }) });
   }
 
-  /** Every device stops at once. */
+  /** Stops every device at once, without waiting for the disconnect. */
   private async leaveRoom(): Promise<void> {
     const { room } = this;
     this.room = undefined;
@@ -363,7 +363,7 @@ export class LiveController extends LiveMessages {
     if (room) await closeRoom(room);
   }
 
-  /** Tells later whether the live is still the one of now. */
+  /** Returns a check for after an `await`: false once another `open` or `close` has begun. */
   private turn(): () => boolean {
     const { generation } = this;
     return () => generation === this.generation;

@@ -18,14 +18,14 @@ import {
 const CHAT_ERROR = 'Não foi possível mandar no chat ao vivo';
 export const KEPT_QUIET = 'Agora você só pode assistir a esta live.';
 
-/** Twice what an honest sender may send, because the network brings messages in bursts. */
+/** Rate limit for received messages: twice what an honest sender may send, because the network delivers in bursts. */
 const HEARD_PER_SEC = 2 * LIVE_REACTION_PER_SEC;
 const DATA_MAX_BYTES = 4096;
 
 const newMessageId = (): string =>
   globalThis.crypto?.randomUUID?.() ?? Date.now().toString(36) + Math.random().toString(36).slice(2);
 
-/** The state of a live, and what its people tell each other beside sound and picture: chat, reactions and signals. */
+/** The state of a live, and its data messages: chat, reactions and signals. */
 export class LiveMessages {
   static blank = (): LiveState => ({
     status: 'idle',
@@ -46,7 +46,7 @@ export class LiveMessages {
   private readonly listeners = new Set<(state: LiveState) => void>();
   private readonly reactionListeners = new Set<(reaction: LiveReaction) => void>();
   private readonly signalListeners = new Set<(signal: Json) => void>();
-  /** When the last messages went out, or came from somebody. */
+  /** Times of the latest messages, by kind and sender, for the rate limits. */
   protected readonly recent = new Map<string, number[]>();
 
   readonly subscribe = (listener: (state: LiveState) => void): (() => void) => {
@@ -54,7 +54,7 @@ export class LiveMessages {
     return addListener(this.listeners, listener);
   };
 
-  /** The user's own are among them. */
+  /** Includes the user's own reactions. */
   onReaction(listener: (reaction: LiveReaction) => void): () => void {
     return addListener(this.reactionListeners, listener);
   }
@@ -87,7 +87,7 @@ export class LiveMessages {
     const bytes = liveReactionEncode(emoji);
     const reaction = me && this.current.status === 'live' && liveReactionDecode(me.identity, bytes);
     if (!reaction || !this.isWithin(LIVE_REACTION_PER_SEC, '')) return false;
-    // The server would drop it without a word.
+    // Without this right the server drops the reaction silently.
     if (me.permissions?.canPublishData === false) {
       this.set({ error: KEPT_QUIET });
       return false;
@@ -97,14 +97,14 @@ export class LiveMessages {
     return true;
   }
 
-  /** The host's word to one person, or to everybody. Never fails. */
+  /** Sends the host's signal to one person, or to everybody. Never rejects. */
   async signal(signal: Json, identity?: string): Promise<void> {
     if (!this.current.host) return;
     const to = { reliable: true, topic: LIVE_STAGE_TOPIC, destinationIdentities: identity ? [identity] : undefined };
     await this.room?.localParticipant.publishData(new TextEncoder().encode(JSON.stringify(signal)), to).catch(() => {});
   }
 
-  /** Only the `author`'s stage signals count. */
+  /** Stage signals are accepted from the `author` alone. */
   protected receive(bytes: Uint8Array, sender?: Participant, topic?: string, author?: string): void {
     const from = sender?.identity ?? '?';
     if (bytes.length > DATA_MAX_BYTES) return;
@@ -134,7 +134,7 @@ export class LiveMessages {
     for (const listener of [...this.listeners]) listener(this.current);
   }
 
-  /** Counts one more message of that kind, unless the last second is full. */
+  /** Rate limit: counts one more message of that kind, unless there were `limit` in the last second. */
   private isWithin(limit: number, kind: string): boolean {
     const now = Date.now();
     const times = this.recent.get(kind) ?? [];

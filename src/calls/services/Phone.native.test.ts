@@ -15,7 +15,7 @@ vi.mock('livekit-client', async (real) => ({
   ...(await real()),
   Room: (await import('./scriptedRoom.testing')).ScriptedRoom,
 }));
-// The hidden page that a phone encrypts in has a test of its own.
+// Encrypts as a browser does: the hidden page in which a phone encrypts has a test of its own.
 vi.mock('../../platform/cryptoEngine', async (real) => ({
   ...(await real()),
   loadEngine: (await import('../../platform/cryptoEngine.web')).loadEngine,
@@ -32,7 +32,7 @@ beforeEach(() => {
   audio.length = 0;
 });
 
-/** The account's phone under what the app draws of it, and who is in its room's call already. */
+/** The account's `Phone` under the app's call layer. `people` are in the room's call already. */
 async function plug(session: ChatSession, ...people: ChatSession[]) {
   const app = appOf(session, {
     callToken: () => script.pass('token').then(() => ({ token: 't' })),
@@ -54,7 +54,7 @@ async function plug(session: ChatSession, ...people: ChatSession[]) {
     },
     is: (status: string, roomId: string | null) =>
       until(() => call.getState().status === status && call.getState().roomId === roomId),
-    /** Once all that was to be sent has gone. */
+    /** The signals that were sent, once the queue is empty. */
     actions: () => session.callSignals(async () => told.mock.calls.map((sent) => Object(sent[2]).action)),
   };
 }
@@ -132,7 +132,7 @@ it('keeps on the device how calls begin', async () => {
 it('rings for nobody on joining a call that goes on', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const [talk, all] = [await friendsTalk(ana, bia), await group(ana, bia)];
-  // On another device of hers, too.
+  // Ana herself is in the call on another device.
   const { phone, is, actions } = await plug(ana, ana, bia);
   for (const room of [talk, all]) {
     phone.startCall(room, false);

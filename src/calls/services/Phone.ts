@@ -16,12 +16,12 @@ import { CallController } from './CallController';
 import { pluggedIn } from './pluggedIn';
 import { savePrefs, storedPrefs } from './savedPrefs';
 
-/** How long a ring waits to hear whether the call goes on already. */
+/** Timeout for asking who is in the call, before ringing. */
 const LOOK_MS = 1000;
 
-/** Ties an account's calls to its conversations: who is told of a call and of its end, and what the user sees of it. */
+/** Ties an account's calls to its conversations: rings the others, cancels the ring, and tells why a call ended. */
 export class Phone {
-  /** A call that goes on has left the screen to the rest of the app. */
+  /** The call goes on while its screen is hidden. */
   readonly isMinimised = cell(false);
   /** Why a call ended, or what else failed with no screen to say so. */
   readonly toast = cell<{ text: string } | null>(null);
@@ -29,11 +29,11 @@ export class Phone {
   readonly call: CallController;
   private readonly session: ChatSession;
   private readonly api: ProductApi;
-  /** Once the settings have come from the device. */
+  /** Resolves once the stored preferences are loaded. */
   private readonly ready: Promise<void>;
-  /** The call that waits for the phone's sound, and that the controller does not hold yet. */
+  /** Identifies the call that still waits for the audio session and that the controller doesn't hold yet. */
   private starting?: object;
-  /** That of this device's call, until somebody joins. */
+  /** The outgoing ring of this device's call, until somebody joins. */
   private ring?: { roomId: string; isSent: boolean };
 
   constructor(session: ChatSession, api: ProductApi) {
@@ -57,12 +57,12 @@ export class Phone {
       if (ring && session.hasBlocked(ring.from)) session.dismissRing();
       if (!isLive(state)) return;
       if (this.isBlocked(state.roomId)) ignore(call.leave('Chamada encerrada: você bloqueou esta pessoa'));
-      // Whoever was kicked may be back in the room before the media server has looked.
+      // Not left to the media server, which may not notice a kick before the user has rejoined the room.
       if (state.roomId && session.room(state.roomId)?.left) ignore(call.leave());
     });
     session.onCallDeclined((declined) => {
       const state = call.getState();
-      // Whoever has answered only silences the ring of another of their devices.
+      // A partner who is in the call already declines only to silence another of their devices.
       const text = isLive(state) && !state.remote && declinedText(declined, state.roomId);
       if (text) ignore(call.leave(text));
     });
@@ -76,12 +76,12 @@ export class Phone {
     });
   }
 
-  /** As it is now; what draws it follows it with `useCall`. */
+  /** A snapshot; components subscribe with `useCall`. */
   readonly callState = (): CallState => this.call.getState();
 
   readonly showCall = (): void => this.isMinimised.set(false);
 
-  /** Joins a room's call, or a channel's voice session. For the call that goes on, it shows that. */
+  /** Joins a room's call, or a channel's voice session. Shows the call if the user is in it already. */
   readonly startCall = (roomId: string, video: boolean, sessionName?: string): void => {
     if (this.isBlocked(roomId)) {
       this.tell('Você bloqueou esta pessoa.');
@@ -94,7 +94,7 @@ export class Phone {
     ignore(this.start(roomId, video, sessionName));
   };
 
-  /** Answers a ring in writing. The room may not be in sight, so a message that does not go out is told of here. */
+  /** Answers a ring with a message. The room may not be open, so a toast reports a failed send. */
   async reply(roomId: string, text: string): Promise<void> {
     const { session } = this;
     const ownLast = () => session.timeline(roomId).findLast(({ sender }) => sender === session.userId);
@@ -148,20 +148,20 @@ export class Phone {
     this.session.announceCall(roomId, video);
   }
 
-  /** Nobody is rung for a call that goes on. */
+  /** Whether there is anybody to ring: a call in progress rings nobody. */
   private async isFirst(roomId: string, joined: Promise<boolean>): Promise<boolean> {
     const { session, api } = this;
     const people = await within(LOOK_MS, api.callParticipants(roomId)).catch(() => undefined);
     const others = people?.filter(({ id }) => id !== session.userId);
     if (!session.dmMap().has(roomId)) return others ? !others.length : joined;
-    // A partner whose app has gone is listed for some seconds more: without the user's other device, they are rung.
+    // A partner whose app died stays listed for some seconds: they are rung, unless the user's other device is there.
     return !others?.length || others.length === people?.length;
   }
 
   private ended(reason: string | null): void {
-    // One call gives way to the next, which keeps the room and the sound.
+    // The next call has begun already, and keeps the room and the audio session.
     if (this.starting) return;
-    // The user's other device calls on.
+    // The call continues on the user's other device, so its ring isn't cancelled.
     if (reason === MOVED_TEXT) this.ring = undefined;
     this.stopRinging();
     this.session.inCall = null;

@@ -2,7 +2,7 @@ import type { LocalParticipant, Track } from 'livekit-client';
 import { ignore } from '../../base/ignore';
 import { type LiveSource, screenCapture } from '../live';
 
-/** A shared screen or window as somebody's picture in a live. */
+/** A screen or window that somebody shares as their video in a live. */
 export class ScreenShare {
   private readonly me: LocalParticipant;
   private readonly handedIn: MediaStreamTrack[];
@@ -14,10 +14,10 @@ export class ScreenShare {
     this.handedIn = handedIn.filter(({ readyState }) => readyState === 'live');
   }
 
-  /** `onEnd` hears that the sharing was stopped outside the app. */
+  /** `onEnd` is called when the sharing is stopped outside the app, such as in the browser's own bar. */
   async start(source: LiveSource, onEnd: () => void): Promise<void> {
     const picture = this.handedIn.length ? await this.publish(source) : await this.capture(source);
-    // The system's question may be answered long after.
+    // The user may answer the system's prompt only after `stop`.
     if (this.isStopped) return this.stop();
     picture?.addEventListener('ended', () => this.isStopped || onEnd());
   }

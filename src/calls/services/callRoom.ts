@@ -1,4 +1,4 @@
-// Between the media client's room and the records of a call.
+// Translates between the media client's room and the records of a call.
 
 import type { Participant, Room, RoomOptions, Track } from 'livekit-client';
 import { type Json, oneOf } from '../../base/json';
@@ -43,7 +43,7 @@ function tileOf(person: Participant, isLocal: boolean): CallTile {
 export const holds = <T extends object>(record: T, changes: Partial<T>): boolean =>
   Object.entries(changes).every(([key, value]) => record[key as keyof T] === value);
 
-/** The people of a room now. A tile that did not change is the one of `before`, and so is the list. */
+/** The room's participants. Unchanged tiles, and an unchanged list, keep their identity from `before`. */
 export function tilesOf({ localParticipant, remoteParticipants }: Room, before: CallTile[]): CallTile[] {
   const known = new Map(before.map((tile) => [tile.id, tile]));
   const tiles = [localParticipant, ...remoteParticipants.values()].map((person, place) => {

@@ -10,14 +10,14 @@ export type DeviceLists = Partial<Record<DeviceKind, MediaDevice[]>>;
 const devicesOf = (kind: DeviceKind): Promise<MediaDevice[]> =>
   kind === 'audiooutput' ? audioOutputs() : CallController.devices(kind).catch(() => []);
 
-/** One kind after the other, as each may ask for a permission. */
+/** One kind after the other, because each may prompt for a permission. */
 export async function listDevices(kinds = DEVICE_KINDS): Promise<DeviceLists> {
   const lists: DeviceLists = {};
   for (const { kind } of kinds) lists[kind] = await devicesOf(kind);
   return lists;
 }
 
-/** A capture lets go of its device before it asks for the next, so a failure has to take `before` up again. */
+/** The client releases the current device before it opens the next, so a failure rolls back to `before`. */
 export async function changeDevice(call: CallController, kind: DeviceKind, id: string, before?: string) {
   if (kind === 'audiooutput') return selectAudioOutput(id);
   const use = call.useDevice.bind(call, kind);

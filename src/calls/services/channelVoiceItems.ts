@@ -9,7 +9,7 @@ import { phoneOf } from './Phone';
 
 const SESSION_NAME_MAX = 40;
 
-/** The ways into a channel's calls, for its menu. */
+/** Menu items to join, reopen or start a channel's calls. */
 export function channelVoiceItems(app: AppContext, { id, name, left }: RoomEntry): MenuItem[] {
   const { session } = app;
   const { callState, startCall, showCall } = phoneOf(app);

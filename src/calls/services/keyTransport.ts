@@ -1,7 +1,7 @@
 import { ClientEvent, type MatrixClient, type ReceivedToDeviceMessage } from 'matrix-js-sdk';
 import { CALL_KEY_EVENT, type KeyTransport } from '../mediaKeys';
 
-/** Carries media keys as encrypted messages from device to device. It needs an engine that lists people's devices. */
+/** Sends media keys as encrypted to-device messages. Needs a crypto engine that lists people's devices. */
 export const matrixKeyTransport = (getClient: () => MatrixClient | undefined): KeyTransport => ({
   ready: () => !!getClient()?.getCrypto(),
 

@@ -10,7 +10,7 @@ async function load(): Promise<typeof Livekit> {
   return client;
 }
 
-/** The media client, which comes with the first call or live. A load that failed is tried again. */
+/** Lazy-loads the media client with the first call or live. After a failure the next call retries. */
 export function carregarLivekit(): Promise<typeof Livekit> {
   loading ??= load().catch((error) => {
     loading = undefined;

@@ -10,26 +10,26 @@ import { lk } from './livekit';
 
 const capturesOf = keptWith((_: Room) => ({
   isClosed: false,
-  /** Also those that are still on their way to the server, which the client would leave running. */
+  /** Includes tracks that are still being published, which the client would leave capturing. */
   tracks: new Set<LocalTrack>(),
   microphone: { isWanted: false, inTurn: queue() },
   camera: { isWanted: false, inTurn: queue() },
 }));
 
-/** For how long a lost connection is tried again. The client alone would give up on a phone that sleeps for a minute. */
+/** How long a lost connection is retried. The client's own policy gives up on a phone that sleeps for a minute. */
 const RECONNECT_MS = 3 * MINUTE;
 
 const reconnectPolicy: RoomOptions['reconnectPolicy'] = {
   nextRetryDelayInMs({ elapsedMs, retryCount }) {
     if (elapsedMs > RECONNECT_MS) return null;
-    // With jitter, since a server that starts anew has lost everybody at once.
+    // Backoff with jitter: after a restart of the server everybody reconnects at once.
     return Math.min(300 * (retryCount + 1) ** 2, 5000) * (0.5 + Math.random());
   },
 };
 
-/** A room whose people are heard once it connects. */
+/** A new room that plays the sound of its participants. */
 export function newRoom(options: RoomOptions): Room {
-  // The client would hang up as soon as a browser asks whether to leave the page, whatever the answer.
+  // With `disconnectOnPageLeave` the client hangs up on `beforeunload`, even if the user then stays on the page.
   const room = new (lk().Room)({
     adaptiveStream: true,
     dynacast: true,
@@ -41,7 +41,7 @@ export function newRoom(options: RoomOptions): Room {
   return room;
 }
 
-/** Every device of the room stops at once, and one whose permission comes later stops then. Never fails. */
+/** Stops every device of the room at once, and one whose permission is still being asked as it opens. Never rejects. */
 export async function closeRoom(room: Room): Promise<void> {
   const captures = capturesOf(room);
   captures.isClosed = true;
@@ -50,8 +50,8 @@ export async function closeRoom(room: Room): Promise<void> {
 }
 
 /**
- * Switches the own microphone or camera. The last wish holds, however slow the ones before it are. A device that fails
- * to close is taken out of the room, and the failure is passed on.
+ * Switches the user's microphone or camera. Of overlapping calls the last one wins, however slow the earlier ones are.
+ * A device that fails to mute is unpublished, and the promise rejects.
  */
 export async function switchDevice(room: Room, device: Device, on: boolean): Promise<void> {
   const captures = capturesOf(room);
@@ -63,7 +63,7 @@ export async function switchDevice(room: Room, device: Device, on: boolean): Pro
     const [track] = await me.createTracks(device === 'camera' ? { video: true } : { audio: true });
     if (!track || !isWanted()) return track?.stop();
     captures.tracks.add(track);
-    // The client may be starting it anew, after a lost connection, when it is switched off or the room is closed.
+    // Race: after a reconnection the client may restart the track just when it is switched off or the room is closed.
     track.on(lk().TrackEvent.Restarted, () => isWanted() || track.stop());
     await me.publishTrack(track).catch((error) => {
       track.stop();
@@ -85,7 +85,7 @@ export async function switchDevice(room: Room, device: Device, on: boolean): Pro
   });
 }
 
-/** A client that comes back after a lost connection publishes its tracks anew, and until then the room has none. */
+/** After a lost connection the client publishes its tracks anew; until then the room has none. */
 async function isBack(room: Room): Promise<void> {
   while (room.state === 'reconnecting') await new Promise<unknown>((go) => room.once('connectionStateChanged', go));
 }

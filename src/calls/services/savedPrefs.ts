@@ -7,12 +7,12 @@ const KEY = 'bv.calls';
 
 const inTurn = queue();
 
-/** How the user wants calls on this device, as it was stored. */
+/** The stored call preferences, not validated yet. */
 export const storedPrefs = async (): Promise<unknown> =>
   parseJson((await inTurn(() => secureStore.get(KEY)).catch(() => null)) ?? '');
 
 export const savePrefs = (prefs: CallPrefs): void =>
   void inTurn(() => secureStore.set(KEY, JSON.stringify(prefs))).catch(() => {});
 
-/** They name people, whom the next account need not know. */
+/** At sign-out: the preferences name people, whom the next account need not know. */
 export const forgetPrefs = (): Promise<void> => inTurn(() => secureStore.remove(KEY)).catch(() => {});

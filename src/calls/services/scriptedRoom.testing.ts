@@ -1,4 +1,4 @@
-// The media client's room as a test plays it: everything that takes time can be made to wait, or to fail.
+// A fake of the media client's room: every asynchronous step can be made to wait, or to fail.
 
 import { EventEmitter } from 'node:events';
 import type { RoomOptions } from 'livekit-client';
@@ -21,7 +21,7 @@ export const script = {
   fail: (step: Step): void => script.stall(step)(new Error('')),
   pass: async (step: Step): Promise<void> => stalled.get(step),
 
-  /** The devices that capture, and those of them that reach the others. */
+  /** `capturing`: the devices that are on. `sending`: those of them that aren't muted. */
   capturing: () => script.tracks.filter(({ isLive }) => isLive).map(({ source }) => source),
   sending: () => script.tracks.filter(({ isLive, isMuted }) => isLive && !isMuted).map(({ source }) => source),
 
@@ -128,7 +128,7 @@ export class ScriptedRoom extends EventEmitter {
     this.devices.set(kind, id);
   }
 
-  /** A lost connection comes back: the own tracks leave the room, and are published anew after `meanwhile`. */
+  /** Plays a reconnection: the user's tracks leave the room, and are published anew after `meanwhile`. */
   async returns(meanwhile: () => Promise<unknown>): Promise<void> {
     const { published } = this.localParticipant;
     const tracks = [...published];

@@ -16,7 +16,7 @@ export interface Live {
   st: LiveState;
 }
 
-/** The post's live, for as long as the screen shows. Leaving does not end it. */
+/** Joins the post's live while the component is mounted. Unmounting leaves the live, but doesn't end it. */
 export function useLive(app: AppContext, { id, author }: SocialPost): Live & { open(): void } {
   const { api } = app;
   const { call } = phoneOf(app);

@@ -1,4 +1,4 @@
-// What the screens of a room know of its calls, and how they get into one.
+// What the screens of a room know of its calls, and how they join one.
 
 import { useEffect, useEffectEvent } from 'react';
 import type { ProductApi } from '../../api/ProductApi';
@@ -13,14 +13,14 @@ import { phoneOf } from './Phone';
 import { useCall } from './useCall';
 
 const VOICES_MS = 15_000;
-/** Who has just joined is listed a moment later. */
+/** Delay of a second poll after a change: the server lists somebody who joined a moment later. */
 const SECOND_LOOK_MS = 2500;
 
 const NOBODY: never[] = [];
 
 /**
- * Keeps a list of who is in a voice fresh: undefined until the first answer, and empty when that fails. Another `about`
- * asks again at once, and false asks nothing.
+ * Polls who is in a voice: undefined until the first answer, and empty when that fails. Another `about` polls again at
+ * once; false polls nothing.
  */
 export function useVoicePoll<T>(look: () => Promise<T[]>, about: string | false): T[] | undefined {
   const { value, error, load } = usePolled(look, VOICES_MS, undefined, about);
@@ -40,7 +40,7 @@ export const useCallPeople = (api: ProductApi, roomId: string, refreshKey: strin
 export const useIsInCall = (app: AppContext, roomId: string): boolean =>
   useCall(phoneOf(app).call, (state) => isLiveIn(state, roomId));
 
-/** Changes when somebody starts a call in the room, and when the user joins or leaves one. */
+/** A `refreshKey` that changes when somebody starts a call in the room, and when the user joins or leaves one. */
 export function useCallKey(app: AppContext, roomId: string): string {
   const line = useSession(app.session, (of) => of.timeline(roomId).findLast(({ kind }) => kind === 'call')?.id);
   return [line, useIsInCall(app, roomId), useCall(phoneOf(app).call, (state) => state.session)].join(':');
@@ -49,7 +49,7 @@ export function useCallKey(app: AppContext, roomId: string): string {
 /** What the user can do with the voices of a channel. A voice is named by its session; the main call has no name. */
 export interface VoiceActions {
   isIn(session?: string): boolean;
-  /** The user is in one of them. */
+  /** The user is in one of the channel's voices. */
   isHere: boolean;
   /** Goes back to the user's own voice, or joins another. */
   open(session?: string): void;
@@ -65,7 +65,7 @@ export function useVoices(app: AppContext, roomId: string): VoiceActions {
   };
 }
 
-/** Calls in a group, or somebody who takes the user's calls. */
+/** Starts a call, or tells why the partner doesn't take the user's calls. */
 export function callIn(app: AppContext, room: RoomEntry, video: boolean): void {
   const { session } = app;
   const isPrivate = room.kind === 'dm' && !isBotDm(room, session.userId, session.bots);

@@ -24,7 +24,7 @@ const PEOPLE = 500;
 
 interface Picks {
   people: Contact[];
-  /** Why the last one could not be added. */
+  /** Why the last person could not be added. */
   error: string;
 }
 

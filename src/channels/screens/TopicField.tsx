@@ -5,11 +5,11 @@ import { Note } from '../../ui/settings/rows';
 interface Props {
   value: string;
   onChange(topic: string): void;
-  /** What the preview shows of no topic; without it there is none then. */
+  /** What the preview shows for an empty topic; when absent, an empty topic has no preview. */
   empty?: string;
 }
 
-/** A channel's topic as it is typed, and as it will look. */
+/** The field for a channel's topic, with a preview of its formatting. */
 export function TopicField({ value, onChange, empty }: Props) {
   return (
     <>

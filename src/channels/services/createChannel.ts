@@ -15,12 +15,15 @@ import {
 const NOT_HERE = 'tudo, porque o canal ainda não chegou a este aparelho';
 const STAYS_CLOSED = ' (sem a senha, só entra quem for convidado)';
 
-/** Takes a founder once the channel exists, so that its refusal must not stop the others. */
+/**
+ * These modes change the power levels, which takes a founder once the channel exists. They are sent apart, so that a
+ * refusal doesn't stop the other modes.
+ */
 const isOfPowers = ({ mode }: ModeChange): boolean => mode === 'm' || mode === 't';
 
 /**
- * Makes a channel, enters it and sets it up. Once the user is in, nothing fails: `problems` tells what was not applied.
- * Before that, the same form again goes on with the same channel.
+ * Creates a channel, joins it and sets it up. Once the user has joined, nothing throws: `problems` lists what was not
+ * applied. Before that a retry with the same form is idempotent: it goes on with the same channel.
  */
 export async function createChannel(
   { session, api }: Pick<AppContext, 'session' | 'api'>,
@@ -29,7 +32,7 @@ export async function createChannel(
   const { room_id: roomId } = await api.createChannel({
     alias: normalizeChannel(form.name),
     topic: form.topic.trim(),
-    // One with a password opens once it has it.
+    // A channel with a password begins invite-only, and opens once the password is set.
     entry_mode: form.entry === 'open' ? 'open' : 'invite',
     min_age: form.minAge,
     listed: creationListed(form.listed, form.entry),
@@ -38,11 +41,11 @@ export async function createChannel(
   });
   if (!roomId) throw new Error('o canal não ficou pronto; tente de novo');
   const enter = () => session.joinRoomId(roomId);
-  // Only the answer may have been lost.
+  // One retry: perhaps only the answer was lost.
   await enter().catch(enter);
 
   const hasPassword = form.entry === 'key';
-  // A write without the room's state would wipe what the server put there.
+  // Until the room's state has come by sync, a write would overwrite what the server put there.
   if (!hasArrived(session, roomId)) return { roomId, problems: [NOT_HERE + (hasPassword ? STAYS_CLOSED : '')] };
   const problems = new Set<string>();
   const step = (work: Promise<unknown>, before = '', after = '') =>
@@ -50,7 +53,7 @@ export async function createChannel(
 
   const modes = creationModes(form);
   if (hasPassword) modes.push({ sign: '-', mode: 'i' });
-  // Not every server makes the room with them.
+  // Not every server has created the room with these modes.
   const isLacking = ({ sign, mode }: ModeChange) => session.modeFlags(roomId)[mode as 'm' | 't'] !== (sign === '+');
   for (const changes of [modes.filter((change) => !isOfPowers(change)), modes.filter(isOfPowers).filter(isLacking)]) {
     const closed = changes.some(({ mode }) => mode === 'k') ? STAYS_CLOSED : '';

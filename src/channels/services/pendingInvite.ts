@@ -1,4 +1,5 @@
-// An invite waits on the device while its user signs in. Nothing here fails: at worst the link is opened again.
+// An invite is stored on the device while its user signs in. Storage errors are ignored: at worst the link has to be
+// opened again.
 import { onAddress, openedWith } from '../../platform/address';
 import { secureStore } from '../../platform/secureStore';
 import { decodePendingInvite, encodePendingInvite, inviteCodeFromUrl, PENDING_INVITE_KEY } from '../invites';
@@ -11,7 +12,7 @@ export const loadPendingInvite = (): Promise<string | null> =>
 
 const SIGNED_IN_KEY = `${PENDING_INVITE_KEY}.signedIn`;
 
-/** The user signed in for that invite, which the app then follows by itself, once. */
+/** Notes that the user signed in because of that invite: the app then follows it by itself, once. */
 export const noteSignIn = (code: string): Promise<void> => secureStore.set(SIGNED_IN_KEY, code).catch(() => {});
 
 export const signedInFor = (): Promise<string | null> => secureStore.get(SIGNED_IN_KEY).catch(() => null);

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
-/** The answer for what is typed now, asked once it has stood for `pauseMs`. Nothing is asked for an empty text. */
+/** Looks up what is typed, debounced by `pauseMs`. Stale answers are dropped, and an empty text is not looked up. */
 export function useLookup<T>(typed: string, ask: (typed: string) => Promise<T>, pauseMs = 0): T | undefined {
   const [found, setFound] = useState<{ typed: string; answer: T }>();
   const lookUp = useEffectEvent(ask);

@@ -16,7 +16,7 @@ interface Props {
   lineHeight?: number;
 }
 
-/** What a line says. */
+/** The content of a line: its card, its attachment or its text. */
 export function Body({ c, l, mine, color, lineHeight }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();

@@ -13,7 +13,7 @@ interface Props extends RowProps {
   besideAvatar?: boolean;
 }
 
-/** What somebody said, in a bubble; pictures, files and cards stand alone. */
+/** A message in a bubble; pictures, files and cards have none. */
 export function Bubble({ c, row: { line: l, album }, mine, besideAvatar }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();

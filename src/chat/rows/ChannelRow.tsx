@@ -14,7 +14,10 @@ import { Notice } from './Notice';
 import { Reactions } from './Reactions';
 import { ReplyQuote } from './ReplyQuote';
 
-/** A line of a channel. An answer stands under a head of its own, so that its quote has one. */
+/**
+ * A line of a channel. A reply always shows its author's picture and name, even between lines of the same author, so
+ * that its quote stands below them.
+ */
 export function ChannelRow({ c, row }: RowProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();

@@ -8,7 +8,7 @@ import { ForumAviso } from './ForumAviso';
 import { SysPill } from './SysPill';
 import { SysText } from './SysText';
 
-/** What a line tells of a channel. */
+/** A system line of a channel, such as a join, a new mode or a topic of the forum. */
 export function ChannelSys({ c, l }: { c: RowContext; l: ChatLine }) {
   const s = useStyles(makeStyles);
   if (l.kind === 'call') return <SysPill l={l} />;

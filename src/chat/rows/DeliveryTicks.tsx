@@ -12,7 +12,7 @@ const LABELS: Record<DeliveryState, string> = {
   read: 'Lida',
 };
 
-/** How far an own message got. */
+/** The delivery status of one's own message, as ticks. */
 export function DeliveryTicks({ state }: { state?: DeliveryState }) {
   const t = useTheme();
   if (!state) return null;

@@ -10,7 +10,7 @@ import { styles, useStyles } from '../../ui/theme';
 import { readableAccent } from '../../ui/themes/contrast';
 import type { RowContext } from '../rowContext';
 
-/** A topic or a reply of the forum, told in the channel's chat; it leads there. */
+/** A notice in the channel's chat of a new topic or reply in its forum, which opens there. */
 export function ForumAviso({ c: { app, roomId, t }, l, forum }: { c: RowContext; l: ChatLine; forum: ForumNotice }) {
   const s = useStyles(makeStyles);
   const f = useFont(app.irc);
@@ -36,7 +36,7 @@ export function ForumAviso({ c: { app, roomId, t }, l, forum }: { c: RowContext;
   );
 }
 
-/** The links of the text take neither a press nor the keyboard from the card. */
+/** Links inside the text take neither presses nor the keyboard focus from the card. */
 const INERT = { inert: true } as object;
 
 const makeStyles = styles((t) => ({

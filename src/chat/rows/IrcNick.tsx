@@ -6,7 +6,7 @@ import { roleColor } from '../../ui/roleColor';
 import { useTheme } from '../../ui/theme';
 import type { RowProps } from '../rowContext';
 
-/** Who said a line of the compact look, between brackets or after a small face. */
+/** The author of a line in the compact look: the nick between brackets, or after a small avatar. */
 export function IrcNick({ c, row: { line, power }, size }: RowProps & { size: number }) {
   const t = useTheme();
   const { sender, senderName } = line;

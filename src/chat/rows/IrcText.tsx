@@ -7,7 +7,10 @@ import { styles, useStyles } from '../../ui/theme';
 import { mediaText } from '../mediaText';
 import type { RowProps } from '../rowContext';
 
-/** What somebody said and what became of it, in plain words; it stands inside a `Text`, whose style it takes. */
+/**
+ * A message of the compact look, with its state, threads and reactions as plain text. It is rendered inside a `Text`,
+ * whose style it inherits.
+ */
 export function IrcText({ c, row: { line: l, threads } }: RowProps) {
   const s = useStyles(makeStyles);
   const reactions = l.reactions?.map(({ key, count }) => `${key}${count}`).join(' ');

@@ -14,12 +14,10 @@ interface Props {
   children: ReactNode;
 }
 
-/**
- * A message that can be touched: a long press opens what there is to do with it, a tap sends it again after it failed.
- */
+/** A pressable message: a long press opens its action sheet, and a tap sends it again after it failed. */
 export function LinePress({ c, l, style, children }: Props) {
   const press = (event: GestureResponderEvent) => {
-    // A key can't press long.
+    // A keyboard has no long press, so its press opens the sheet.
     if ('key' in event) c.openSheet(l);
     else tap(c, l);
   };
@@ -37,7 +35,7 @@ export function LinePress({ c, l, style, children }: Props) {
   );
 }
 
-/** A line that only tells of something takes taps where two of them mean something, and is no stop for the keyboard. */
+/** A system line: it takes taps only where a double tap has a meaning, and is no tab stop. */
 export function LineTap({ c, l, style, children }: Props) {
   if (!c.doubleTap) return <View style={style}>{children}</View>;
   return (
@@ -52,5 +50,5 @@ function tap(c: RowContext, l: ChatLine): void {
   else if (c.doubleTap && isDoubleTap(l.id, Date.now())) c.doubleTap(l);
 }
 
-/** Without the hand that browsers show over buttons: people select text here. */
+/** Not the pointer that browsers show over buttons: people select text here. */
 const PLAIN = { cursor: 'auto' } as const;

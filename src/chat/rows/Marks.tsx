@@ -2,7 +2,7 @@ import type { RowProps } from '../rowContext';
 import { Reactions } from './Reactions';
 import { ThreadPill } from './ThreadPill';
 
-/** What others added to a line, or to each photo of an album. */
+/** The reactions to a line and its threads, or those of each photo of an album. */
 export function Marks({ c, row: { line, album = [line], threads } }: RowProps) {
   return (
     <>

@@ -24,7 +24,7 @@ interface Props {
   mine?: boolean;
 }
 
-/** What a line brings along: a picture, a voice message or any other file. */
+/** A line's attachment: a picture, a voice message or any other file. */
 export function MediaCard({ c, l, mine = false }: Props) {
   if (!l.media) return null;
   const Card = l.kind === 'image' ? InlineImage : l.kind === 'audio' ? AudioCard : FileCard;
@@ -90,7 +90,7 @@ function FileCard({ c, l, media, mine }: CardProps) {
 
 const again = (failure: string) => `${besideRetry(failure)} · toque para tentar de novo`;
 
-/** What is there soon needs no word. */
+/** Says that a file is downloading only after a moment, so that fast downloads don't flicker. */
 const Fetching = ({ until }: { until: string }) => (useLate() ? 'baixando…' : until);
 
 function AudioCard({ c, media, mine }: CardProps) {

@@ -57,7 +57,7 @@ export function MessageText({ body, color, lineHeight = 21, mine, italic, prefix
   });
 }
 
-/** A paragraph; it stands inside a `Text`, whose style it takes. */
+/** A paragraph, rendered inside a `Text`, whose style it inherits. */
 function Runs({ text, mine }: { text: string; mine?: boolean }) {
   const t = useTheme();
   return parseFormat(text).map((span, index) => {

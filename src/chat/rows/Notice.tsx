@@ -4,7 +4,7 @@ import type { RowProps } from '../rowContext';
 import { cardOf } from './lineCards';
 import { ThreadPill } from './ThreadPill';
 
-/** A line about the room, or the card that stands for it, over the way to its answers. */
+/** A system line, or the card in its place, above the links to its threads. */
 export function Notice({ c, row: { line, threads }, children }: RowProps & { children: ReactNode }) {
   const Card = cardOf(line);
   return (

@@ -6,7 +6,7 @@ import { styles, useStyles } from '../../ui/theme';
 import type { RowContext } from '../rowContext';
 import { Picture } from '../screens/Picture';
 
-/** Photos that somebody sent in a row; the last cell counts those that find no place. */
+/** An album: photos that somebody sent in a row. The last cell counts those that are not shown. */
 export function PhotoGrid({ c, photos }: { c: RowContext; photos: ChatLine[] }) {
   const s = useStyles(makeStyles);
   const { shown, extra } = albumShown(photos.length);

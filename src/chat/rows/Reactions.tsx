@@ -70,7 +70,7 @@ const makeStyles = styles((t) => ({
     backgroundColor: t.sec,
   },
   mine: { backgroundColor: `${t.pr}1f` },
-  // Other clients react with whole sentences.
+  // Other clients may send whole sentences as reactions.
   emoji: { flexShrink: 1, maxWidth: 160, fontSize: 12 },
   count: { fontFamily: t.font, fontSize: 11.5, fontWeight: '600', color: t.fg },
   myCount: { color: t.prt },

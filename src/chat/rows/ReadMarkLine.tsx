@@ -4,7 +4,7 @@ import { Avatar } from '../../ui/Avatar';
 import { Icon } from '../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 
-/** Who has read up to the message above; in a direct conversation only that it was read. */
+/** Read receipts: who has read up to the message above; in a direct conversation only that it was read. */
 export function ReadMarkLine({ mark, dm }: { mark: ReadMark; dm: boolean }) {
   const s = useStyles(makeStyles);
   const t = useTheme();

@@ -4,7 +4,7 @@ import { Icon } from '../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import type { RowContext } from '../rowContext';
 
-/** The message that a line answers; it leads to its thread. */
+/** The quote above a reply; pressing it opens the thread of the quoted message. */
 export function ReplyQuote({ c, l, mine }: { c: RowContext; l: ChatLine; mine?: boolean }) {
   const s = useStyles(makeStyles);
   const t = useTheme();

@@ -4,7 +4,7 @@ import { styles, useStyles } from '../../ui/theme';
 import type { Row } from '../timelineRows';
 import { DeliveryTicks } from './DeliveryTicks';
 
-/** When the last of several messages in a row was sent, and how far an own one got. */
+/** Below a group of messages: when the last one was sent, and the delivery status of one's own. */
 export function Sent({ row: { line, album = [line], delivery } }: { row: Row }) {
   const s = useStyles(makeStyles);
   return (

@@ -6,7 +6,7 @@ import { Icon } from '../../ui/Icon';
 import { dimInk } from '../../ui/ink';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 
-/** What a line tells of the room, in the middle of the conversation. */
+/** A system line, centred in the conversation. */
 export function SysPill({ l }: { l: ChatLine }) {
   const s = useStyles(makeStyles);
   const t = useTheme();

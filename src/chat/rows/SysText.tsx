@@ -4,7 +4,7 @@ import { stripFormat } from '../../text/format';
 import { dimInk, nickInk } from '../../ui/ink';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 
-/** What a line tells of the room; it stands inside a `Text`, whose style it takes. */
+/** The text of a system line, rendered inside a `Text`, whose style it inherits. */
 export function SysText({ l, me }: { l: ChatLine; me: string }) {
   const s = useStyles(makeStyles);
   const t = useTheme();

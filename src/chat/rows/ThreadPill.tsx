@@ -5,7 +5,7 @@ import { styles, useStyles, useTheme } from '../../ui/theme';
 import type { RowContext } from '../rowContext';
 import { answersText, type Thread } from '../timelineRows';
 
-/** Opens the answers to a line. */
+/** Opens the thread of a line. */
 export function ThreadPill({ c, thread: { id, n, people } }: { c: RowContext; thread: Thread }) {
   const s = useStyles(makeStyles);
   const t = useTheme();

@@ -15,7 +15,7 @@ interface Props extends RowProps {
   kind: RoomEntry['kind'];
 }
 
-/** One row of a conversation, drawn again only when it or the context changes. */
+/** One row of a conversation. Memoized: it renders again only when the row or the context changes. */
 export const TimelineRow = memo(function TimelineRow({ c, row, kind }: Props) {
   const Layout = c.app.irc ? (kind === 'channel' ? IrcColLine : IrcInlineLine) : MODERN[kind];
   return (

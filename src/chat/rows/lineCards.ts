@@ -15,8 +15,8 @@ export interface LineCardProps {
 }
 
 /**
- * What stands in the place of a line's text, by what the line carries; the first entry that fits counts. Contents
- * without a card show their text.
+ * Cards that are drawn in place of a line's text, by the field that the line carries; the first match wins. A line that
+ * matches none shows its text.
  */
 const LINE_CARDS: [carries: keyof ChatLine, Card: ComponentType<LineCardProps>][] = [
   ['event', EventCard],

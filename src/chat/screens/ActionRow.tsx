@@ -10,7 +10,7 @@ interface Props {
   onPress(item: MenuRecord): void;
 }
 
-/** One thing that can be done, in the menus of the chat. */
+/** One action in a menu of the chat. */
 export function ActionRow({ item, disabled, onPress }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
@@ -46,7 +46,7 @@ export function ActionRow({ item, disabled, onPress }: Props) {
   );
 }
 
-/** Phones call a button that is switched on checked, browsers pressed. */
+/** The state of a toggle button: "checked" for a phone's screen reader, "pressed" in the ARIA of browsers. */
 const checkable = (checked?: boolean) =>
   checked !== undefined && (Platform.OS === 'web' ? { 'aria-pressed': checked } : { 'aria-checked': checked });
 

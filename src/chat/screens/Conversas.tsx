@@ -24,7 +24,7 @@ const FILTERS = {
 
 type Filter = keyof typeof FILTERS;
 
-/** The direct conversations and groups, and who asks for one. */
+/** The direct conversations and groups, and the contact requests. */
 export default function Conversas({ app }: { app: AppContext }) {
   const s = useStyles(makeStyles);
   const { session, nav } = app;

@@ -2,10 +2,10 @@ import { type AppContext, useSession } from '../../app/context';
 import { useLate } from '../../ui/useLate';
 import { Waiting } from '../../ui/Waiting';
 
-/** A server that takes this long is worth a word, also when it has not failed. */
+/** A server that takes this long gets a word of explanation, also when nothing has failed. */
 const SLOW_MS = 8000;
 
-/** Stands in for conversations until the first sync has brought them. */
+/** A placeholder for the conversations until the first sync has brought them. */
 export function FirstSync({ session }: Pick<AppContext, 'session'>) {
   const isAway = useSession(session, (of) => ['reconnecting', 'error'].includes(of.getStatus()));
   const isSlow = useLate(SLOW_MS);

@@ -23,7 +23,7 @@ const TABS: { key: GalleryTab; label: string; none: string }[] = [
   { key: 'links', label: 'Links', none: 'Nenhum link' },
 ];
 
-/** A row that is not full leaves its last places free. */
+/** An incomplete row is filled up with empty cells, so that its photos keep their width. */
 const PLACES = [1, 2, 3];
 
 /** The photos, videos, files and links of a conversation, as far as it is loaded. */

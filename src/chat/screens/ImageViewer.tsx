@@ -10,7 +10,10 @@ import { styles, useStyles } from '../../ui/theme';
 import type { RowContext } from '../rowContext';
 import { useMedia } from '../services/useMediaSrc';
 
-/** Shows pictures over the whole screen: the viewer, which the screen draws, and what opens it. */
+/**
+ * A full-screen viewer (lightbox) for pictures. Returns the viewer, for the screen to render, and the function that
+ * opens it.
+ */
 export function useImageViewer(session: ChatSession): [viewer: ReactNode, openImage: RowContext['openImage']] {
   const [shown, setShown] = useState<{ line: ChatLine; album: readonly ChatLine[] } | null>(null);
   const openImage = useCallback<RowContext['openImage']>((line, album = [line]) => setShown({ line, album }), []);
@@ -19,13 +22,13 @@ export function useImageViewer(session: ChatSession): [viewer: ReactNode, openIm
 
 interface Props {
   session: ChatSession;
-  /** The one to begin with. */
+  /** The picture to begin with. */
   line: ChatLine;
   album: readonly ChatLine[];
   onClose(): void;
 }
 
-/** How far a finger wipes to the next picture. */
+/** The shortest swipe that changes the picture. */
 const WIPE = 50;
 
 const isZoomed = (): boolean => (globalThis.visualViewport?.scale ?? 1) > 1;
@@ -65,7 +68,7 @@ function ImageViewer({ session, line: first, album, onClose }: Props) {
       <View
         style={s.stage}
         onTouchStart={({ nativeEvent: { touches, changedTouches } }) => {
-          // Two fingers zoom in a browser, and one moves what is zoomed.
+          // No swipe: in a browser two fingers pinch to zoom, and one finger pans what is zoomed.
           touch.current = touches.length > 1 || isZoomed() ? Number.NaN : changedTouches[0]!.pageX;
         }}
         onTouchEnd={({ nativeEvent }) => {

@@ -10,7 +10,7 @@ import { useAction } from '../../ui/useAction';
 import { wayBack, whatHappened } from '../leftTexts';
 import { leaveQuestion } from '../services/leaving';
 
-/** Stands in the place of the composer after somebody took the user out of a room. */
+/** Takes the composer's place after the user was kicked or banned from a room. */
 export function LeftBar({ app: { session, nav }, room }: { app: AppContext; room: RoomEntry }) {
   const s = useStyles(makeStyles);
   const { busy, error, run } = useAction();

@@ -18,7 +18,7 @@ import { ActionRow } from './ActionRow';
 
 interface Props {
   c: RowContext;
-  /** Opens the sheet. */
+  /** The sheet is open while there is a line. */
   line: ChatLine | null;
   onClose(): void;
   onReply?(line: ChatLine): void;
@@ -26,7 +26,7 @@ interface Props {
   thread?: boolean;
 }
 
-/** What there is to do with one line of a conversation. */
+/** The action sheet of one line of a conversation. */
 export const MessageSheet = ({ line, ...props }: Props) => line && <OpenSheet key={line.id} line={line} {...props} />;
 
 function OpenSheet({ c, line, onClose, onReply, thread = true }: Props & { line: ChatLine }) {
@@ -66,7 +66,7 @@ function OpenSheet({ c, line, onClose, onReply, thread = true }: Props & { line:
     thread: thread && {
       label: 'Abrir fio',
       icon: 'msg',
-      // An answer stands in the room where what it answers isn't loaded, and belongs to that thread all the same.
+      // A reply to a line that isn't loaded shows in the room itself, but still belongs to that line's thread.
       onPress: leave(() => c.openThread(line.replyTo?.id ?? id)),
     },
     person: openPerson && {

@@ -5,7 +5,7 @@ import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useCell } from '../../ui/useCell';
 import type { Outbox, Parcel } from '../services/outbox';
 
-/** Above a composer: what did not go out, what is on its way, and why the last thing failed. */
+/** The state of a composer's uploads: those that failed, with a retry, the one in progress, and the last error. */
 export function OutboxNotes({ outbox }: { outbox: Outbox }) {
   const s = useStyles(makeStyles);
   const { sending, unsent, error } = useCell(outbox.state);

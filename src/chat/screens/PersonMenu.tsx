@@ -20,7 +20,7 @@ interface Props {
   onClose(): void;
 }
 
-/** What there is to do with somebody of a room; of who writes across a bridge there is only a card to read. */
+/** The action menu of somebody in a room. Whoever writes across a bridge has no account here, only a card to read. */
 export function PersonMenu(props: Props) {
   const { app, room, person, externos, onClose } = props;
   if (room.partner) return <PartnerPersonMenu app={app} roomId={room.id} person={person} onClose={onClose} />;
@@ -33,7 +33,7 @@ interface AccountProps extends Pick<Props, 'app' | 'person' | 'onClose'> {
   roomId?: string;
 }
 
-/** The same for somebody who has an account here, wherever they are seen. */
+/** The action menu of somebody who has an account here, in a room or outside of any. */
 export function AccountMenu({ app, roomId, person: { id, name }, onClose }: AccountProps) {
   useMenuFollow(app, id);
   const info = useAnswer(() => app.api.userInfo(id), app.session.oper && id !== app.session.userId).value;

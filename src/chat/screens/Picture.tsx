@@ -11,11 +11,11 @@ interface Props {
   media?: LineMedia;
   width: number;
   height: number;
-  /** Lays the box out otherwise, as where it takes the width that is left. */
+  /** Overrides the layout of the box, for instance to take the width that is left. */
   style?: StyleProp<ViewStyle>;
 }
 
-/** A picture of a message. Its place is there before it and it covers it when it comes. */
+/** A picture of a message. Its box has the final size from the start, so loading causes no layout shift. */
 export function Picture({ session, media, width, height, style }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();

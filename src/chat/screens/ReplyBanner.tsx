@@ -5,7 +5,7 @@ import { IconBtn } from '../../ui/IconBtn';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { answeredText } from '../composing';
 
-/** The line that the next message answers. */
+/** Above the composer: the line that the next message replies to. */
 export function ReplyBanner({ line, onClose }: { line: ChatLine; onClose(): void }) {
   const s = useStyles(makeStyles);
   const t = useTheme();

@@ -12,7 +12,7 @@ import { Outcome } from '../../ui/Outcome';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 
-/** Somebody who wants to talk, and what to answer. */
+/** A contact request, with the buttons that answer it. */
 export function RequestRow({ app, request }: { app: AppContext; request: ContactRequest }) {
   const s = useStyles(makeStyles);
   const { session, nav } = app;

@@ -50,7 +50,10 @@ export default function Room({ app, id }: { app: AppContext; id: string }) {
   );
 }
 
-/** Takes the user, with what they have typed, to the conversation that took this one's place. */
+/**
+ * Two people who open a conversation with each other at the same moment create two rooms (a race), and one of them is
+ * kept. This takes the user there, with their draft.
+ */
 function Replaced({ app: { session, nav }, id, by }: { app: AppContext; id: string; by: string }) {
   const [typed, setTyped] = useTyped(session, `text ${id}`, '');
   const [, setText] = useTyped(session, `text ${by}`, '');

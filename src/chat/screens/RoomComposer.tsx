@@ -28,12 +28,12 @@ interface Props {
   app: AppContext;
   roomId: string;
   placeholder: string;
-  /** The line whose thread is written in. */
+  /** In a thread: the id of the line that it belongs to. */
   threadOf?: string;
-  /** The line that is being answered. */
+  /** The line that the message replies to. */
   reply?: ChatLine | null;
   setReply?: Dispatch<SetStateAction<ChatLine | null>>;
-  /** Files and voice messages. */
+  /** Offers files and voice messages. */
   attach?: boolean;
   camera?: boolean;
   emoji?: boolean;
@@ -61,7 +61,7 @@ function Writing({ app, roomId, placeholder, threadOf, reply, setReply, emoji = 
   const bg = useSession(session, (of) => of.writeBackground());
 
   const open: ComposerContext['open'] = (draw) => {
-    // One that closes late, when its answer comes, must not close the next.
+    // A sheet that closes late, once its request is answered, must not close the one opened after it.
     const drawn: ReactNode = draw(() => setSheet((shown) => (shown === drawn ? null : shown)));
     setSheet(drawn);
   };
@@ -130,7 +130,10 @@ function Writing({ app, roomId, placeholder, threadOf, reply, setReply, emoji = 
   );
 }
 
-/** What becomes of the typed text: why it stays in the field, or how it goes out. */
+/**
+ * Decides what happens to the typed text: a string is the reason why it stays in the field, a function sends it, and
+ * `open` shows a sheet for it.
+ */
 function route(c: ComposerContext): string | (() => unknown) | { open(): void } {
   const { roomId, text, threadOf } = c;
   const { session } = c.app;
@@ -150,7 +153,7 @@ function route(c: ComposerContext): string | (() => unknown) | { open(): void } 
 const orRefused = ({ roomId, outbox }: ComposerContext, begin: () => unknown) =>
   ehSalaExterna(roomId) ? () => outbox.setError(REFUSED) : begin;
 
-/** A phone opens nothing new while the menu still closes. */
+/** The duration of the menu's closing animation: a phone opens no picker or sheet before its end. */
 const AFTER_MENU_MS = 300;
 
 const sendMenu = (c: ComposerContext): MenuItem[] =>
@@ -159,7 +162,7 @@ const sendMenu = (c: ComposerContext): MenuItem[] =>
     onPress: orRefused(c, () => void setTimeout(() => row.onPress?.(), AFTER_MENU_MS)),
   }));
 
-/** A press beside the field leaves the keyboard with it, as on a phone. */
+/** Keeps the focus in the text field when a button beside it is pressed, as on a phone. */
 const KEEPS_FOCUS =
   Platform.OS === 'web' &&
   ({

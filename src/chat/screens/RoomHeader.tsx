@@ -19,13 +19,13 @@ import { styles, useStyles, useTheme } from '../../ui/theme';
 interface Props {
   app: AppContext;
   room: RoomEntry;
-  /** Of what goes on in a channel of the homeserver. */
+  /** People in voice, coming events and news of the forum, for the badges; absent in a room without these features. */
   counts?: ActivityCounts;
   onPeople(): void;
   onMenu(): void;
 }
 
-/** The bar over a conversation: whose it is, and who is there. */
+/** The bar above a conversation: its name, and who is there. */
 export function RoomHeader(props: Props) {
   const Header = { channel: ChannelHeader, dm: DmHeader, group: GroupHeader }[props.room.kind];
   return <Header {...props} />;

@@ -16,11 +16,11 @@ import { RoomRow } from './RoomRow';
 interface Props {
   app: AppContext;
   rooms: readonly RoomEntry[];
-  /** Names the rooms that are no favourites. */
+  /** The header above the rooms that are not favourites. */
   title: string;
   /** The channels where a call is going on. */
   live?: ReadonlySet<string>;
-  /** How many rows are drawn at once. */
+  /** The number of rows in the first render; the list is virtualized. */
   first: number;
   head: ReactElement;
   empty: ReactElement;

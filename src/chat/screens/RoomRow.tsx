@@ -16,14 +16,14 @@ import { styles, useStyles, useTheme } from '../../ui/theme';
 interface Props {
   room: RoomEntry;
   session: ChatSession;
-  /** A call is going on in it. */
+  /** A call is going on in the room. */
   live?: boolean;
   /** The account of the other person, where the list has their name twice. */
   account?: string;
   onOpen(roomId: string): void;
 }
 
-/** One conversation of a list; drawn again only when its own record changes, somebody writes or comes and goes. */
+/** One conversation of a list. Memoized: it renders again only when its own record, typing or presence changes. */
 export const RoomRow = memo(function RoomRow({ room, session, live = false, account, onOpen }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();

@@ -18,11 +18,11 @@ interface Props {
   c: RowContext;
   kind: RoomEntry['kind'];
   name: string;
-  /** Who is in the partner channels that it is linked to. */
+  /** Who is in the partner channels that the room is linked to. */
   externos: ExternalUser[];
 }
 
-/** What was said in a room. */
+/** The messages of a room. */
 export const RoomTimeline = memo(function RoomTimeline({ c, kind, name, externos }: Props) {
   const { app, roomId } = c;
   const s = useStyles(makeStyles);
@@ -57,7 +57,7 @@ export const RoomTimeline = memo(function RoomTimeline({ c, kind, name, externos
 
 const makeStyles = styles((t) => ({
   area: { flex: 1, minHeight: 0 },
-  // Kept free, so that nothing moves when the waiting begins and ends.
+  // Reserved for the spinner, so that its coming and going causes no layout shift.
   older: { minHeight: 96 },
   foot: { height: 10 },
   private: { padding: 12, fontFamily: t.mono, fontSize: 11.5, textAlign: 'center', color: t.mf },

@@ -67,7 +67,7 @@ const Tile = memo(function Tile({ room, session, onOpen, ...status }: TileProps)
 const tileLabel = (name: string, { live, count, unseen }: ChannelStatus): string =>
   `#${name}, ${live ? 'ao vivo' : `${count} status`}${unseen ? ', novo' : ''}`;
 
-/** Draws the colours of something new around a picture. */
+/** A gradient ring around a picture, which marks something unseen. */
 function Ring({ on, children }: { on: boolean; children: ReactNode }) {
   const s = useStyles(makeStyles);
   const t = useTheme();

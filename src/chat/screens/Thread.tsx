@@ -30,7 +30,7 @@ interface Props {
   lineId: string;
 }
 
-/** A line of a room with the answers to it. */
+/** A thread: a line of a room with the replies to it. */
 export default function Thread({ app, roomId, lineId }: Props) {
   const { session, nav } = app;
   const s = useStyles(makeStyles);
@@ -45,7 +45,7 @@ export default function Thread({ app, roomId, lineId }: Props) {
   const draw = useCallback((row: Row) => <TimelineRow c={c} row={row} kind="group" />, [c]);
   useReading(session, roomId);
 
-  // The answers that came right after it are not loaded either.
+  // `fetchLine` brings the root alone. Its first replies are as old, so the history is loaded back to it.
   useEffect(() => findLine(session, roomId, lineId), [session, roomId, lineId]);
 
   return (
@@ -76,12 +76,12 @@ export default function Thread({ app, roomId, lineId }: Props) {
 
 interface HeadProps {
   c: RowContext;
-  /** Null when it is gone. */
+  /** `value` is null when the line no longer exists. */
   root: Pick<ReturnType<typeof useAnswer<ChatLine | null>>, 'value' | 'error' | 'load'>;
   count: number;
 }
 
-/** The line that the thread answers, always drawn as somebody else's, and how many answers it has. */
+/** The root of the thread, always drawn as somebody else's line, and the number of replies. */
 function Head({ c, root: { value: line, error, load }, count }: HeadProps) {
   const s = useStyles(makeStyles);
   const others = useMemo(() => ({ ...c, me: '' }), [c]);

@@ -5,7 +5,7 @@ import { typingText } from '../../text/chatTexts';
 import { Avatar } from '../../ui/Avatar';
 import { LookContext, MONO, styles, useStyles } from '../../ui/theme';
 
-/** Who is writing in a room. Its place is kept while nobody does, so that the lines above stand still. */
+/** Who is typing in a room. Its height is reserved while nobody is, to avoid a layout shift of the lines above. */
 export function TypingLine({ app: { session }, roomId }: { app: AppContext; roomId: string }) {
   const s = useStyles(makeStyles);
   const isCompact = useContext(LookContext) === 'compact';

@@ -6,7 +6,7 @@ import { Outcome } from '../../ui/Outcome';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 
-/** Greets somebody who has not accepted the channel's rules yet, in the place where they would write. */
+/** The channel's welcome and rules, in the composer's place until the user accepts them. */
 export function WelcomeCard({ app, roomId }: { app: AppContext; roomId: string }) {
   const { session, nav } = app;
   const s = useStyles(makeStyles);

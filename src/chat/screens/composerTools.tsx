@@ -1,4 +1,4 @@
-// What the areas give to a room's composer, a line each.
+// What each area adds to a room's composer, one entry each.
 
 import { creationEntries, creationLine } from '../../community/screens/creationTools';
 import { useZembarooCards, zembarooLine } from '../../community/screens/zembaroo/tools';
@@ -8,19 +8,19 @@ import { agendarEntry, agendarLine } from '../../notify/screens/agendarTools';
 import { AliasesSheet } from '../../text/screens/AliasesSheet';
 import type { ComposerContext, LocalCommand, SendEntry } from '../services/composerContext';
 
-/** The first that takes a line keeps it from the session. */
+/** Tried in this order. The first that takes a line keeps it from the session. */
 export const LOCAL_COMMANDS: LocalCommand[] = [zembarooLine, agendarLine, creationLine, partnerJoinLine];
 
 /** The menu "Mandar", from the top down. */
 export const SEND_MENU: SendEntry[] = [attachEntries, agendarEntry, gifEntry, creationEntries];
 
-/** What listens or waits beside the composer for as long as it shows. */
+/** Listeners and sheets of other areas that live as long as the composer is mounted. */
 export function Companions({ c }: { c: ComposerContext }) {
   useZembarooCards(c);
   return <MediaSheets c={c} />;
 }
 
-/** Hands a line to the session, and opens what its answer asks for. */
+/** Submits a line to the session, and opens the screen or sheet that the result asks for. */
 export async function submit({ app, roomId, text, threadOf, reply, open }: ComposerContext): Promise<void> {
   const answered = threadOf ?? reply?.id;
   const { error, openRoom, list, watch, aliases } = await app.session.submit(roomId, text, answered);

@@ -8,7 +8,7 @@ import { appOf, choose, inside, shown } from './testing';
 const menuOf = (session: Parameters<typeof appOf>[0], roomId: string) =>
   channelItems(appOf(session), session.room(roomId)!);
 
-/** The rows that ask before they do what can't be undone. */
+/** The rows that ask for confirmation before something irreversible. */
 const asking = (items: MenuItem[]) => items.flatMap((item) => (item !== 'sep' && item.ask?.danger ? item.label : []));
 
 it('offers in a channel what the role allows, and changes its modes', async () => {

@@ -60,7 +60,7 @@ function leaveItem({ session, nav }: AppContext, room: RoomEntry): MenuItem {
   const isChannel = room.kind === 'channel';
   const question = leaveQuestion(session, room);
   const leave = async () => {
-    // There is no leaving a room that somebody else took the user out of.
+    // After a kick or a ban the user has left already: the room is only taken off the list.
     await (room.left ? session.closeLeft(room.id) : session.leaveRoom(room.id));
     nav.closeRoom(room.id);
   };
@@ -74,7 +74,7 @@ function leaveItem({ session, nav }: AppContext, room: RoomEntry): MenuItem {
   };
 }
 
-/** What there is to do with the other person of a direct conversation. */
+/** Actions on the other person of a direct conversation. */
 function partnerItems(app: AppContext, { id, name }: RoomEntry, partner: string): MenuItem[] {
   const { session } = app;
   return menuOf(

@@ -8,12 +8,12 @@ import type { Outbox } from './outbox';
 export interface ComposerContext {
   app: AppContext;
   roomId: string;
-  /** The line whose thread is written in. */
+  /** In a thread: the id of the line that it belongs to. */
   threadOf?: string;
-  /** The line that is being answered. */
+  /** The line that the message replies to. */
   reply?: ChatLine | null;
   setReply?: Dispatch<SetStateAction<ChatLine | null>>;
-  /** What stands in the field. */
+  /** The text in the field. */
   text: string;
   setText: Dispatch<SetStateAction<string>>;
   outbox: Outbox;
@@ -22,9 +22,9 @@ export interface ComposerContext {
 }
 
 /**
- * Looks at the typed text before the session does. It gives nothing for a line that is not its own; a refusal, which
- * shows while the text stays; what to do once the line is cleared; or how to open a sheet that begins with the text and
- * clears the line itself once it is done.
+ * Sees the typed text before the session does. Returns nothing for a line that is not its own; a string to refuse the
+ * line, shown while the text stays; a function to run once the field is cleared; or `open`, to show a sheet that begins
+ * with the text and clears the field itself once it is done.
  */
 export type LocalCommand = (c: ComposerContext) => string | (() => unknown) | { open(): void } | false | undefined;
 

@@ -3,7 +3,7 @@ import type { ChatSession } from '../../session/ChatSession';
 import { channel, flood, goAway, intercept, numbered, pause, said, say, signIn, until } from '../../session/testing';
 import { findLine } from './findLine';
 
-/** Loses the first page that a session asks for, which hears nothing else meanwhile. */
+/** Fails the session's first request for a page, and mutes its change events: only a retry can find the line. */
 const losePage = (session: ChatSession) => {
   vi.spyOn(session, 'subscribe').mockReturnValue(() => {});
   let isLost = false;

@@ -1,14 +1,14 @@
 import { pause } from '../../base/promises';
 import type { ChatSession } from '../../session/ChatSession';
 
-/** How many pages it looks back. */
+/** The most pages that are loaded. */
 const LOOKS = 5;
-/** Until a page is asked for again that did not come. */
+/** The delay before a failed page is requested again. */
 const AGAIN_MS = 2000;
 
 /**
- * Looks a few pages back for a line that is not loaded yet, until the returned function is called; also one that a gap in
- * the room's history has taken away meanwhile.
+ * Loads a few pages of history back to a line that isn't loaded yet, until the returned function is called. It starts
+ * again when a gap in the sync (a limited timeline) has taken the line away.
  */
 export function findLine(session: ChatSession, roomId: string, lineId: string): () => void {
   let looks = LOOKS;

@@ -8,7 +8,7 @@ function lostByLeaving(session: ChatSession, { id, kind }: RoomEntry): string {
   return session.modeFlags(id).i ? 'O canal é só para convidados: para voltar, você vai precisar de um convite.' : '';
 }
 
-/** What to ask before the user leaves a room, or closes one that they are out of; nothing where they can come back. */
+/** What to confirm before the user leaves a room, or closes one that they are out of; none if they can come back. */
 export function leaveQuestion(session: ChatSession, room: RoomEntry) {
   const { left } = room;
   const text = left ? !left.canReturn && 'A conversa some da sua lista e não volta.' : lostByLeaving(session, room);

@@ -75,7 +75,7 @@ function roleItem(session: ChatSession, roomId: string, userId: string): MenuIte
   };
 }
 
-/** Nothing where the voice would take a level that the user can't give. */
+/** False where giving the voice back would take a power level that the user can't grant. */
 function unmuteItem(session: ChatSession, roomId: string, userId: string): MenuItem | false {
   const { talk } = session.levels(roomId);
   const level = unmutedLevel(session.powerLevels(roomId), userId, talk);

@@ -23,7 +23,7 @@ beforeAll(async () => {
       asked.push(
         `${String(address).split('/').at(-1)} ${init?.body ?? ''}`.replace(ana.userId, 'ana').replace(room, 'sala'),
       );
-      // As the network would, so that nobody waits for the sync in vain.
+      // The stub writes the state event as the real API would, since the app waits for it to come by sync.
       const { type, content } = JSON.parse(String(init?.body ?? '{}'));
       if (type) await ana.client.sendStateEvent(room, type, content);
       return Response.json({});

@@ -7,7 +7,7 @@ import { setVerifiedLocal } from '../../social/services/useVerified';
 import { nickError } from '../../text/nick';
 import { type MenuItem, menuOf } from '../menuItem';
 
-// What a global operator has in the menus; for everybody else these give no rows.
+// The menu rows of global operators (staff); for everybody else these functions return none.
 
 const operMenu = (rows: MenuItem[]): MenuItem[] => ['sep', { label: 'Operador global', icon: 'shield', sub: rows }];
 
@@ -28,7 +28,7 @@ export function verifyItems({ session, api }: AppContext, userId: string): MenuI
 
 const MEDIA_MODES = { m: 'Sem microfone', c: 'Sem câmera', v: 'Sem mensagens de voz', n: 'Sem chamadas' };
 
-/** `modes` are the person's, once they have come. */
+/** `modes` are the person's user modes, once they have loaded. */
 export function operPersonItems(
   { session, api }: AppContext,
   roomId: string | undefined,
@@ -202,7 +202,7 @@ const founderItem = ({ session: { networkName }, api }: AppContext, { id, name }
         field: 'Apelido ou endereço (ex.: ana ou @ana:servidor)',
         required: true,
         confirm: 'Mudar fundador',
-        // The "@" of a whole address is no role symbol.
+        // Strips a role symbol that was typed before a nick, but not the "@" of a user id.
         run: (who) => api.setFounder(id, who.replace(/^(?:[~&%+]|@(?![^@]*:))/, '')),
       },
     },

@@ -5,31 +5,31 @@ import type { ChatSession } from '../../session/ChatSession';
 import type { PickedFile } from '../../session/messages/media';
 import type { IconName } from '../../ui/Icon';
 
-/** Something picked or recorded that has to be uploaded before it is a line of the room. */
+/** An upload: something picked or recorded that becomes a line of the room once it is sent. */
 export interface Parcel {
   send(): Promise<unknown>;
-  /** Shows while it is on its way. */
+  /** Shown during the upload. */
   note: string;
-  /** For a failure that brings no words of its own. */
+  /** The error text for a failure that brings none of its own. */
   otherwise: string;
-  /** What stands for it when it did not go out, and the label of the button that drops it. */
+  /** The row shown after a failure, and the label of the button that discards the parcel. */
   unsent: { icon: IconName; text: string; drop: string };
-  /** Takes it back when it did not go out, in place of `unsent`. */
+  /** Called after a failure, in place of showing `unsent`: whoever made the parcel takes it back. */
   takeBack?(error: string): void;
 }
 
 interface State {
-  /** What is on its way, the newest last. */
+  /** Uploads in progress, the newest last. */
   sending: readonly Parcel[];
   unsent: readonly Parcel[];
-  /** Why the last thing failed. */
+  /** The error of the last failure. */
   error: string;
 }
 
-/** What one composer sends, several things at a time, and what became of them. It outlives the screen. */
+/** A composer's uploads: they run in parallel, and failed ones are kept for a retry. The outbox outlives the screen. */
 export class Outbox {
   readonly state = cell<State>({ sending: [], unsent: [], error: '' });
-  /** What waits outside it, such as photos in their preview. */
+  /** Unsent things that are kept elsewhere, such as photos in their preview. */
   readonly waiting: Cell<readonly unknown[]>[] = [];
   readonly session: ChatSession;
 
@@ -46,7 +46,7 @@ export class Outbox {
     if (error !== this.state.get().error) this.change(() => ({ error }));
   }
 
-  /** False when `work` failed, which shows. */
+  /** Resolves to false when `work` failed; the error then shows. */
   async run(work: () => Promise<unknown>, otherwise: string): Promise<boolean> {
     this.setError('');
     try {
@@ -58,7 +58,7 @@ export class Outbox {
     }
   }
 
-  /** A parcel that does not go out waits in `unsent`, until it is sent again or dropped. */
+  /** Ignores a second tap. A parcel that fails waits in `unsent`, until it is sent again or dropped. */
   async send(parcel: Parcel): Promise<void> {
     if (this.state.get().sending.includes(parcel)) return;
     this.change(({ sending, unsent }) => ({ sending: [...sending, parcel], unsent: without(unsent, parcel) }));
@@ -94,13 +94,13 @@ export function outboxOf(session: ChatSession, place: string): Outbox {
   return outboxes.get(place)!;
 }
 
-/** Whether anything of the account is on its way, or did not go out. */
+/** Whether any upload of the account is in progress, or has failed. */
 export const holdsParcels = (session: ChatSession): boolean =>
   [...outboxesOf(session).values()].some((outbox) => !outbox.isEmpty);
 
 export const FILE_FAILED = 'Não deu para enviar o arquivo.';
 
-/** A file for a room; with its size it is a photo. */
+/** A file for a room; with `dims`, its size in pixels, it is sent as a photo. */
 export const fileParcel = (
   session: ChatSession,
   roomId: string,

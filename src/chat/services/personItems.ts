@@ -31,7 +31,7 @@ export const profileItem = ({ session, nav }: AppContext, userId: string): MenuI
   onPress: () => nav.push({ k: 'profile', userId }),
 });
 
-/** What changes how somebody else stands with the user, in the room and on the network. */
+/** Actions on somebody else: friendship, blocking, reports, and the moderation that the user's role allows. */
 export function standingItems(
   app: AppContext,
   roomId: string | undefined,

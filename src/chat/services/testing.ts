@@ -3,7 +3,7 @@ import type { ChatSession } from '../../session/ChatSession';
 import { productWith } from '../../session/testing';
 import type { MenuItem, MenuRecord } from '../menuItem';
 
-/** What a menu reads of the app; the product API knows only these operations. */
+/** A stub of the app context for menus; its product API has only these operations. */
 export const appOf = (session: ChatSession, operations: object = {}, nav: Partial<NavActions> = {}): AppContext =>
   ({ session, api: productWith(operations), nav }) as AppContext;
 
@@ -13,11 +13,11 @@ const named = (items: MenuItem[], start: string): MenuRecord => {
   return found;
 };
 
-/** The submenu at the end of a way through a menu. */
+/** The submenu at the end of a path of labels; the beginning of each label is enough. */
 export const inside = (items: MenuItem[], ...way: string[]): MenuItem[] =>
   way.reduce((list, start) => named(list, start).sub ?? [], items);
 
-/** Does what the row at the end of a way does; a form gets `typed`. */
+/** Presses the row at the end of a path; a form is filled in with `typed`. */
 export async function choose(items: MenuItem[], way: string[], typed = ''): Promise<void> {
   const { ask, onPress } = named(inside(items, ...way.slice(0, -1)), way.at(-1)!);
   await (ask ? ask.run(typed) : onPress?.());

@@ -6,7 +6,7 @@ import { ehSalaExterna } from '../../session/rooms/externalRooms';
 const POLLED = 8;
 const POLL_MS = 30_000;
 
-/** The channels with people in their call, as far as they are among the first of `roomIds`. */
+/** The channels with people in their call. Each one polled costs a request, so only the first of `roomIds` are. */
 export function useLiveChannels({ api }: AppContext, roomIds: string[]): ReadonlySet<string> {
   const polled = roomIds
     .filter((id) => !ehSalaExterna(id))

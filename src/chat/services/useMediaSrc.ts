@@ -4,12 +4,13 @@ import { type Hold, holdMedia } from '../../media/services/wholeMedia';
 import type { ChatSession } from '../../session/ChatSession';
 import type { LineMedia } from '../../session/records';
 
-/** The address of a picture, once it has come. */
+/** The address of a picture, once it has loaded. */
 export const useMediaSrc = (...wanted: Parameters<typeof useMedia>): string | undefined => useMedia(...wanted)?.address;
 
 /**
- * A picture that is drawn at that size, the whole file with `full`: nothing while it comes, no address while it fails.
- * Whole files are let go when they are no longer shown, thumbnails belong to the session.
+ * Loads a thumbnail for the size at which the picture is drawn, or the whole file with `full`, and retries after
+ * failures: undefined while it loads, without an `address` after a failure. A whole file is released when it is no
+ * longer shown; thumbnails stay in the session's cache.
  */
 export function useMedia(
   session: ChatSession,
@@ -24,7 +25,7 @@ export function useMedia(
   useEffect(() => {
     setLoaded(undefined);
     if (!media?.url) return;
-    // The homeserver can't make thumbnails of what it can't read, and that of a GIF stands still.
+    // The homeserver can't make thumbnails of encrypted files, and that of a GIF isn't animated.
     const isWhole = full || media.file || media.mimetype === 'image/gif';
     let hold: Hold | undefined;
     const ask = () => {

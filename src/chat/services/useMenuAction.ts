@@ -1,7 +1,7 @@
 import { useAction } from '../../ui/useAction';
 import { useIsShown } from '../../ui/useIsShown';
 
-/** Does what a menu offers: the menu stays with the refusal when it fails, and closes when it succeeds. */
+/** Runs an action of a menu: the menu closes when it succeeds, and stays open with the error when it fails. */
 export function useMenuAction(onClose: () => void) {
   const { busy, error, run, clear } = useAction();
   const isShown = useIsShown();

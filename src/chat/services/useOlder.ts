@@ -1,7 +1,7 @@
 import { useCallback, useRef, useState } from 'react';
 import type { ChatSession } from '../../session/ChatSession';
 
-/** Loads what was said before the lines of a room, until some more of them show; `busy` while it is on its way. */
+/** Pagination: loads older pages of a room until more lines show, since a page may hold only hidden events. */
 export function useOlder(session: ChatSession, roomId: string): { busy: boolean; load(): void } {
   const running = useRef(false);
   const [busy, setBusy] = useState(false);
@@ -14,7 +14,7 @@ export function useOlder(session: ChatSession, roomId: string): { busy: boolean;
       do await session.loadOlder(roomId);
       while (session.canPaginate(roomId) && session.timeline(roomId)[0] === first);
     } catch {
-      // The next look further back asks again.
+      // No retry here: scrolling to the top again asks again.
     }
     running.current = false;
     setBusy(false);

@@ -4,13 +4,13 @@ import { ONLINE_REPORT_EVERY_MS, type OnlineReport, onlineReportDue } from '../.
 import { ehSalaExterna } from '../../session/rooms/externalRooms';
 import { useEvery } from '../../ui/useEvery';
 
-/** Tells the product API how many people are in an open channel, which is listed by it. */
+/** Reports how many people are online in the channel on screen, which the product API shows in its listings. */
 export function useOnlineReport({ session, api }: AppContext, roomId: string): void {
   const last = useRef<OnlineReport>(undefined);
   const n = useSession(session, (of) => {
     if (of.room(roomId)?.kind !== 'channel' || ehSalaExterna(roomId)) return 0;
     const people = of.members(roomId);
-    // Whoever was removed may still have it open.
+    // A user who was kicked may still have the channel on screen.
     const isIn = people.some(({ id }) => id === of.userId);
     return isIn ? people.filter(({ presence }) => presence !== 'offline').length : 0;
   });

@@ -8,7 +8,7 @@ import { screenHiders } from '../../ui/screenHidden';
 /** How many lines a room shows when it opens. */
 const FIRST_SHOWN = 20;
 
-/** As long as it can be seen, the user reads all that an open room shows, also what mentions them. */
+/** Marks an open room as read while it is visible (a read receipt), and takes the mentions in it out of the inbox. */
 export function useReading(session: ChatSession, roomId: string): void {
   useEffect(() => {
     let since: number | undefined;

@@ -6,8 +6,8 @@ import { useVisitState } from '../../ui/useKept';
 const SILENT = { unread: 0, highlight: 0, lastBody: '', lastSender: '', lastSenderId: '', lastTs: 0 };
 
 /**
- * For a room's own screens: the room as if nothing had been said in it, so that they are not drawn again for every
- * message. They close when it leaves the list, as after `/part` or a block.
+ * A room's entry for its own screens, without its last message and unread counts, so that they don't render again at
+ * every message. The screens close when the room leaves the list, as after `/part` or a block.
  */
 export function useRoom({ session, nav }: AppContext, id: string): RoomEntry | undefined {
   const room = useSession(session, (of) =>

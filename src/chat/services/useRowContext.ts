@@ -9,7 +9,7 @@ type Given = Pick<
   'roomId' | 'encrypted' | 'openSheet' | 'openImage' | 'openPerson' | 'doubleTap' | 'quoteHidden'
 >;
 
-/** The context of a conversation's rows. Functions that are given must stay the same. */
+/** The context of a conversation's rows, memoized: the functions that are passed in need a stable identity. */
 export function useRowContext(app: AppContext, given: Given): RowContext {
   const { roomId, encrypted, openSheet, openImage, openPerson, doubleTap, quoteHidden } = given;
   const t = useTheme();

@@ -7,7 +7,7 @@ import type { ChatLine, RoomEntry } from '../../session/records';
 import { share } from '../../session/store';
 import { type Row, threadRows, timelineRows } from '../timelineRows';
 
-/** The rows of a conversation; those that stay as they were stay the same records. */
+/** The rows of a conversation. Unchanged rows keep their identity, so their memoized components don't render again. */
 export function useRows(
   { session, irc }: AppContext,
   roomId: string,
@@ -25,13 +25,15 @@ export function useRows(
   }, [keep, lines, kind, irc, roles, delivery, readMark]);
 }
 
-/** The levels of those who have a role; they stay the same while people come, go and write. */
+/**
+ * The power levels of those who have a role, by user id. The record keeps its identity when people type or come and go.
+ */
 const rolesIn = (session: ChatSession, roomId: string): Record<string, number> =>
   session.memo(`powers:${roomId}`, () =>
     Object.fromEntries(session.members(roomId).flatMap(({ id, power }) => (power ? [[id, power]] : []))),
   );
 
-/** The rows of a thread, likewise. */
+/** The rows of a thread, which keep their identity likewise. */
 export function useThreadRows(session: ChatSession, lines: ChatLine[], rootId: string): Row[] {
   const keep = useSameRows();
   const [opened] = useState(() => session.serverNow());

@@ -2,13 +2,13 @@ import { useEffect, useRef } from 'react';
 import type { ChatSession } from '../../session/ChatSession';
 
 const TYPING_IDLE_MS = 3000;
-/** The homeserver soon forgets that somebody is writing. */
+/** A typing notice times out on the homeserver, so it is repeated at this interval. */
 const AGAIN_MS = 4000;
 
-/** Tells the others for how long the user is writing. */
+/** Sends typing notices, throttled to one in `AGAIN_MS`, and takes them back after a pause in typing. */
 export function useTyping(session: ChatSession, roomId: string): { onText(text: string): void; stop(): void } {
   const idle = useRef<ReturnType<typeof setTimeout>>(undefined);
-  /** When they were last told; 0 while the user pauses. */
+  /** The time of the last notice; 0 while the user pauses. */
   const toldAt = useRef(0);
 
   const stop = () => {
@@ -19,7 +19,7 @@ export function useTyping(session: ChatSession, roomId: string): { onText(text: 
   };
 
   const onText = (text: string) => {
-    // Nobody is told of a command.
+    // Commands send no typing notice.
     if (!text.trim() || text.startsWith('/')) return;
     const now = Date.now();
     if (Math.abs(now - toldAt.current) >= AGAIN_MS) {

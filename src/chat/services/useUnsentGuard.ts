@@ -3,7 +3,7 @@ import type { AppContext } from '../../app/context';
 import { askBeforeLeaving } from '../../platform/page';
 import { holdsParcels } from './outbox';
 
-/** What has not gone out is kept in memory only, and would be lost with the page. */
+/** Unsent messages and uploads are kept in memory only, so a browser asks before the page is closed. */
 export function useUnsentGuard({ session }: AppContext): void {
   useEffect(() => askBeforeLeaving(() => session.hasUnsent() || holdsParcels(session)), [session]);
 }

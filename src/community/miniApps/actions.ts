@@ -30,7 +30,7 @@ function submenuError(items: Json[], action: string): string | undefined {
   }
 }
 
-/** The first thing that is wrong with an app's message actions. */
+/** The first validation error of an app's message actions. */
 export function appActionsError(given: unknown): string | undefined {
   const actions = list(given).map(record);
   if (actions.length > APP_MAX_ACTIONS) return `no máximo ${APP_MAX_ACTIONS} ações por app`;

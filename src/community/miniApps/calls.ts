@@ -3,7 +3,7 @@ import { cut, fold } from '../../base/strings';
 import type { AppEntry } from '../apps';
 
 interface Command {
-  /** The frame's call that carries it out. */
+  /** The API call of a mini-app's frame that carries out the command. */
   method: string;
   label: string;
 }

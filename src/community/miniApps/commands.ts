@@ -1,6 +1,6 @@
 import type { AppEntry } from '../apps';
 
-/** The app that takes a typed line. The chat's own commands and the user's aliases come first. */
+/** Finds the app whose slash command was typed. The chat's own commands and the user's aliases come first. */
 export function appCommandFor(
   line: string,
   apps: readonly AppEntry[],
@@ -24,7 +24,7 @@ export const appsWithVisibleCommands = (apps: readonly AppEntry[], level: number
     return commands?.length === app.commands?.length ? app : { ...app, commands };
   });
 
-/** What is switched on of each app, which `app` names by its id. */
+/** The commands, actions and views that are switched on; `app` is the id of the app that each belongs to. */
 export interface Surfaces {
   commands: { app: string; name: string }[];
   actions: { app: string; id: string }[];

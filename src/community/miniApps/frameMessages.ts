@@ -7,7 +7,7 @@ export const APP_FRAME_MAX_HEIGHT = 2400;
 
 const LEVELS = ['log', 'info', 'warn', 'error'] as const;
 
-/** What a mini-app in its frame may ask of its host. */
+/** The messages that a mini-app may post from its frame to the host. */
 export type AppMessage =
   | { type: 'chat.hello' | 'chat.close' }
   | { type: 'chat.replyPrivate' | 'chat.compose' | 'chat.notify'; text: string }
@@ -15,7 +15,7 @@ export type AppMessage =
   | { type: 'chat.call'; id: number; method: string; args: Json | unknown[] }
   | { type: 'chat.console'; level: (typeof LEVELS)[number]; text: string };
 
-/** A frame's message, cut to size; nothing for one that is refused. */
+/** Validates a frame's message and truncates its texts; undefined for a message that is refused. */
 export function parseAppMessage(value: unknown): AppMessage | undefined {
   const sent = record(value);
   const { type, id, args } = sent;

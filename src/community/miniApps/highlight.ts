@@ -21,8 +21,8 @@ const STRINGS: Rule[] = [
 ];
 
 /**
- * Of the rules that fit at the nearest place the first wins. A "text" rule takes a run that the rule before it turned
- * down, which would otherwise be tried again from each of its letters.
+ * Joins the rules of a tokenizer into one regular expression, in which the first rule that matches wins. A "text" rule
+ * takes the whole of a word that the rule before it refused: trying again from each letter would take quadratic time.
  */
 function scanner(...rules: Rule[]) {
   return { kinds: rules.map(([kind]) => kind), source: rules.map(([, { source }]) => `(${source})`).join('|') };
@@ -61,7 +61,7 @@ const PAGE = scanner(
 export const langOf = (fileName: string): 'js' | 'css' | 'html' =>
   fileName.endsWith('.css') ? 'css' : fileName.endsWith('.html') ? 'html' : 'js';
 
-/** The code in pieces to colour; joined, they give it back. */
+/** Syntax highlighting: splits code into tokens, whose texts joined give the code again. */
 export function highlight(code: string, language: string): Token[] {
   const { kinds, source } = language === 'js' ? SCRIPT : language === 'css' ? STYLE : PAGE;
   const tokens: Token[] = [];

@@ -9,7 +9,7 @@ import type { AppFile } from './zip';
 const MAX_FILES = 10;
 const MAX_COMMANDS = 5;
 
-/** What the developer's kit puts beside an app, and its documents. */
+/** Files that are ignored: documents, and what the developer's kit puts beside an app. */
 const NOT_OF_THE_APP = /^(|chat-sdk\.js|chat-dev\.js|testar\.html)$|\.(md|d\.ts)$/;
 
 /** What an archive says of its app. */
@@ -19,7 +19,7 @@ export interface Manifest {
   view?: 'panel' | 'modal';
   category?: string;
   commands?: { name: string; description: string }[];
-  /** As they were written: `appActionsError` checks them. */
+  /** Not validated yet: `appActionsError` does that. */
   actions?: Json[];
   permissions?: AppPermission[];
   bot?: { nick: string; name?: string };
@@ -28,7 +28,7 @@ export interface Manifest {
 
 const isText = (value: unknown) => typeof value === 'string';
 
-/** The entries in which these fields are texts. */
+/** The entries whose given fields are strings. */
 const having = (entries: unknown[], ...fields: string[]) =>
   entries.map(record).filter((entry) => fields.every((field) => isText(entry[field])));
 
@@ -81,7 +81,10 @@ export function importAppFiles(given: readonly AppFile[]): {
   return { files, manifest, skipped };
 }
 
-/** Drops what was closed. The patterns take what is not closed too, or each opening would be read to the page's end. */
+/**
+ * Removes a match that has its closing part, and keeps one that has none. The patterns match both: otherwise each
+ * unclosed tag would be scanned to the end of the page, in quadratic time.
+ */
 const ifClosed = (whole: string, closing?: string) => (closing ? '' : whole);
 
 /** The part of a page that the host embeds: its body, without what the host's own page brings. */

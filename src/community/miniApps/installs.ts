@@ -65,7 +65,7 @@ export const installTargets = (app: AppEntry, channels: readonly ChannelTarget[]
 export const installedAnywhere = ({ me, channels }: InstallTargets): boolean =>
   me.installed || channels.some(({ installed }) => installed);
 
-/** What it takes to come from the targets to what the user ticked. */
+/** The difference between the installations as they are and what the user has ticked. */
 export function installChanges(
   { me, channels }: InstallTargets,
   choice: { me: boolean; channels: readonly string[] },

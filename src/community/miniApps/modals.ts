@@ -18,7 +18,7 @@ interface ModalField {
   min?: number;
   max?: number;
   maxLength?: number;
-  /** What it begins with. */
+  /** The initial value. */
   value?: Value;
 }
 
@@ -32,7 +32,7 @@ export interface ModalSpec {
   danger?: true;
 }
 
-/** Ends a check with the text to show. */
+/** A validation error, with the text to show. */
 class Wrong extends Error {}
 
 function wrong(words: string): never {
@@ -124,7 +124,7 @@ function specOf(form: unknown): ModalSpec {
   });
 }
 
-/** The form that a mini-app described, in its normal shape, or the first thing that is wrong with it. */
+/** Validates and normalizes the form that a mini-app described, or returns the first error. */
 export function validateModal(form: unknown): { ok: true; spec: ModalSpec } | { ok: false; error: string } {
   try {
     return { ok: true, spec: specOf(form) };
@@ -138,7 +138,7 @@ function initialOf({ type, value, required, options }: ModalField): string | boo
   return String(value ?? (required && options?.[0]?.value) ?? '');
 }
 
-/** What stands in each field when the form opens. */
+/** The initial value of each field. */
 export const modalInitial = ({ fields }: ModalSpec): Record<string, string | boolean> =>
   Object.fromEntries(fields.map((field) => [field.id, initialOf(field)]));
 
@@ -157,7 +157,7 @@ function answerOf({ type, label, required, options, min, max, maxLength }: Modal
   return answer;
 }
 
-/** The values that go back to the mini-app, or the first field whose answer won't do. */
+/** The values that go back to the mini-app, or the first field with an invalid answer. */
 export function modalAnswer(
   { fields }: ModalSpec,
   answers: unknown,

@@ -201,7 +201,7 @@ describe('an archive', () => {
     const view = new DataView(zip.buffer);
     const central = view.getUint32(zip.length - 6, true);
     view.setUint32(central + 24, 10, true);
-    // Whoever inflates on finds the data cut short, and fails.
+    // The data is truncated too: a reader that inflates past the limit comes to its end and fails.
     view.setUint32(central + 20, view.getUint32(central + 20, true) - 100, true);
     expect(await readZip(zip)).toEqual([]);
   });

@@ -5,7 +5,7 @@ export const APP_STYLE_VARS = 'sans mono fs r r-sm pr onpr prt bg card fg mf bd 
   .split(' ')
   .map((name) => `--${name}`);
 
-/** The value when it can do no harm in a style variable. */
+/** Sanitizes the value of a CSS variable: undefined when it could load an address or run code. */
 export function appStyleValue(given: unknown): string | undefined {
   const value = text(given).trim();
   return /^[\w\s.,#%()"'+/-]{1,300}$/.test(value) && !/url\s*\(|expression/i.test(value) ? value : undefined;

@@ -15,10 +15,13 @@ const LOCAL_HEADER = 0x04034b50;
 const STORED = 0;
 const DEFLATED = 8;
 
-/** DEFLATE makes about a thousand bytes of one at most, so that one such step can't take much memory. */
+/**
+ * Bytes to inflate in one step, as a guard against zip bombs: DEFLATE makes at most about a thousand bytes of one, so a
+ * step can't take much memory.
+ */
 const STEP = 2048;
 
-/** The text of deflated data; nothing once it outgrows the limit, whatever size its entry claims. */
+/** Inflates an entry's text; undefined once it outgrows the limit, whatever size the entry claims. */
 function inflated(data: Uint8Array): string | undefined {
   const whole = new Uint8Array(MAX_BYTES);
   let size = 0;
@@ -33,7 +36,7 @@ function inflated(data: Uint8Array): string | undefined {
 
 const decoded = (bytes: Uint8Array) => new TextDecoder().decode(bytes);
 
-/** The source files of a zip archive; other entries, and those that are too large, are passed over. */
+/** The source files of a zip archive. Other entries, and those that are too large, are skipped. */
 export async function readZip(bytes: Uint8Array): Promise<AppFile[]> {
   const u16 = (at: number) => (bytes[at] ?? 0) + (bytes[at + 1] ?? 0) * 0x100;
   const u32 = (at: number) => u16(at) + u16(at + 2) * 0x10000;

@@ -12,7 +12,7 @@ import { pressSummary, roleNote } from '../cardViews';
 import { privateReplies } from '../services/privateReplies';
 import { CardFrame } from './CardFrame';
 
-/** The message of an app's bot with its buttons, over what the app answered to the user alone. */
+/** The message of an app's bot with its buttons, and below it the app's private replies to the user. */
 export function AppCard({ app, roomId, l }: LineCardProps) {
   const s = useStyles(makeStyles);
   const { session, api } = app;

@@ -6,7 +6,7 @@ import { Outcome } from '../../ui/Outcome';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 
 interface Props {
-  /** What a screen reader calls the card. */
+  /** The card's name for screen readers. */
   label: string;
   icon: IconName;
   /** What sort of card it is, in capitals. */
@@ -14,12 +14,12 @@ interface Props {
   about?: string;
   /** At the right of the top line. */
   tag?: ReactNode;
-  /** Why the last thing that was asked of the card failed. */
+  /** The error of the last action on the card. */
   error?: string;
   children: ReactNode;
 }
 
-/** What the cards of a conversation have in common. It takes the width that its row gives it, up to 420. */
+/** The frame that all cards of a conversation share. It takes the width that its row gives it, up to 420. */
 export function CardFrame({ label, icon, kind, about, tag, error, children }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();

@@ -53,7 +53,7 @@ export function GameCardView({ app, roomId, l }: LineCardProps) {
     setError('');
     session.answerCard(roomId, l.id, id).catch((failure) => {
       setError(refusalOf(failure, 'Não deu para responder agora.'));
-      // The server may hold an answer all the same: one from before a reload, or this one, whose reply got lost.
+      // The answer may be saved all the same: one from before a reload, or this one, if only the reply got lost.
       ignore(session.cardRound(roomId, l.id).then((state) => state?.mine?.value === id && setError('')));
     });
   };

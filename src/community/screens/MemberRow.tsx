@@ -8,11 +8,11 @@ import { styles, useStyles, useTheme } from '../../ui/theme';
 
 interface Props {
   m: MemberEntry;
-  /** It is the user. */
+  /** The member is the user. */
   me: boolean;
-  /** They are in one of the channel's voices. */
+  /** The member is in one of the channel's voice sessions. */
   voice: boolean;
-  /** Their account, where the list has their name twice. */
+  /** The member's account, where the list has the name twice. */
   account?: string;
   onPress?(id: string, name: string): void;
 }

@@ -27,7 +27,7 @@ export default function PollSheet({
   const [form, setForm] = useState(() => ({ ...splitPollText(initial), multiple: false, anonymous: false, hours: 0 }));
   const { question, answers, multiple, anonymous, hours } = form;
   const { busy, error, run, clear } = useAction();
-  // Another try sends the very same poll: the first may have arrived.
+  // A retry keeps the time of the first try and so sends the very same poll, since the first may have arrived.
   const firstTry = useRef<number>(undefined);
   const change = (fields: Partial<typeof form>) => {
     setForm((before) => ({ ...before, ...fields }));

@@ -16,11 +16,11 @@ import { MemberRow } from './MemberRow';
 interface Props extends SheetProps {
   roomId: string;
   talking: Talking;
-  /** A partner network's channel has none, nor has one that the user is out of. */
+  /** Absent in a partner network's channel, and in one that the user is no longer in. */
   voices?: VoiceActions;
   events: ActivityItem[];
   onEvents(): void;
-  /** Who is in the partner channels that it is linked to. */
+  /** Who is in the partner channels that the channel is linked to. */
   externos: ExternalUser[];
   onPerson?(id: string, name: string): void;
 }

@@ -12,7 +12,7 @@ interface Props {
   noun: string;
   texts: string[];
   onChange(texts: string[]): void;
-  /** So many can't be taken away. */
+  /** The number of texts that have to stay. */
   least?: number;
   most: number;
   maxLength: number;
@@ -20,7 +20,7 @@ interface Props {
   placeholder?: string;
 }
 
-/** Short texts of which one adds and takes away some: the options of a poll, the rules of a channel. */
+/** A list of short text fields, to add to and to remove from: the options of a poll, the rules of a channel. */
 export function TextRows({ label, noun, texts, onChange, least = 0, most, maxLength, numbered, placeholder }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();

@@ -42,7 +42,7 @@ interface Props extends CreationProps {
   stored: Settings;
 }
 
-/** How a channel receives newcomers; who may not change it sees the card. */
+/** How a channel receives newcomers; whoever may not change that sees the card as it is. */
 export default function WelcomeSheet(props: CreationProps) {
   const { app, roomId } = props;
   const name = useSession(app.session, (of) => of.room(roomId)?.name ?? 'canal');

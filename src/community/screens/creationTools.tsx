@@ -1,4 +1,4 @@
-// How a composer starts a poll, an event or the welcome editor.
+// How a composer starts a poll, an event or the welcome editor, whose sheets are lazy-loaded.
 import type { MenuRecord } from '../../chat/menuItem';
 import type { ComposerContext, LocalCommand, SendEntry } from '../../chat/services/composerContext';
 import { sheetOnDemand } from '../../ui/onDemand';

@@ -1,4 +1,4 @@
-// What the sheets that create something are made of.
+// The building blocks of the sheets that create something.
 
 import type { ComponentProps, ReactNode } from 'react';
 import { type DimensionValue, Pressable, ScrollView, Text, View } from 'react-native';
@@ -14,16 +14,16 @@ import { Note } from '../../ui/settings/rows';
 import { Tick } from '../../ui/Tick';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 
-/** What a sheet that creates something receives. It is drawn only while it is open, and so begins afresh each time. */
+/** The props of a sheet that creates something. It is mounted only while it is open, so its state is new each time. */
 export interface CreationProps {
   app: AppContext;
   roomId: string;
-  /** What was typed after its command. */
+  /** The text after the slash command that opened the sheet. */
   initial?: string;
-  /** The id of the line that is being answered. */
+  /** The id of the line that the message replies to. */
   answered?: string;
   onClose(): void;
-  /** It was created. */
+  /** Called once the thing has been created. */
   onDone?(): void;
 }
 
@@ -38,7 +38,7 @@ interface PageProps {
   children: ReactNode;
 }
 
-/** A sheet whose head and foot stay while what is between them scrolls. */
+/** A sheet with a fixed head and foot, between which the form scrolls. */
 export function FormSheet({ height = '90%', ...page }: PageProps & { height?: DimensionValue }) {
   return (
     <Sheet open label={page.title} height={height} onClose={page.onClose}>
@@ -47,7 +47,7 @@ export function FormSheet({ height = '90%', ...page }: PageProps & { height?: Di
   );
 }
 
-/** What such a sheet holds, for one that has several pages. */
+/** The content of a `FormSheet` alone, for a sheet with several pages. */
 export function FormPage({ icon, onClose, ...page }: PageProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();
@@ -83,7 +83,7 @@ interface ChoicesProps<T> {
   children?: ReactNode;
 }
 
-/** One of some pills, under their caption. */
+/** A radio group of pills, under its caption. */
 export function Choices<T>({ label, options, value, onChange, sideways, disabled, children }: ChoicesProps<T>) {
   const s = useStyles(makeStyles);
   const pills = (

@@ -1,4 +1,4 @@
-// When the user last looked at each forum and topic. The product API keeps the marks between runs and devices.
+// Read markers: when the user last saw each forum and topic. The product API keeps them between runs and devices.
 import type { ProductApi } from '../../api/ProductApi';
 import { DAY } from '../../base/calendar';
 import { ignore } from '../../base/ignore';
@@ -11,12 +11,15 @@ const topicKey = (topicId: string) => `bv.forum.topic.${topicId}`;
 
 let marks = new Map<string, number>();
 
-/** For when another account signs in; what is still on its way for the last one is lost with its marks. */
+/**
+ * For the sign-in of another account. The map is replaced, not emptied, so a late answer for the last account ends up
+ * in the old one.
+ */
 export function forgetSeenMarks(): void {
   marks = new Map();
 }
 
-/** A forum that was never looked at counts as seen until yesterday. */
+/** A forum that was never visited counts as seen until yesterday. */
 export const roomSinceOf = (roomId: string, now = Date.now()): number => marks.get(roomKey(roomId)) ?? now - DAY;
 
 export function markRoomSeen(roomId: string, at = Date.now(), api?: MarksApi): void {
@@ -31,7 +34,10 @@ export function markTopicSeen(topicId: string, roomId: string, api?: MarksApi, a
   if (roomId) ignore(api?.marcarForumVisto(roomId, topicId, at));
 }
 
-/** Takes over the server's later topic marks, and gives the later mark of the room; null without an answer. */
+/**
+ * Merges the server's marks of the topics into the local ones, the later time winning, and returns the merged mark of
+ * the whole forum; null when the server doesn't answer.
+ */
 export async function syncForumVisto(api: MarksApi, roomId: string): Promise<{ since: number } | null> {
   const own = marks;
   const stored = await api.forumVisto(roomId).catch(() => null);

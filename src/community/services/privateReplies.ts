@@ -3,7 +3,7 @@ import { Followed } from '../../base/listeners';
 import { cut } from '../../base/strings';
 import type { ChatSession } from '../../session/ChatSession';
 
-/** What an app answered to the user alone; it stays on this device. */
+/** An app's reply that only the user sees; it stays on this device. */
 export interface PrivateReply {
   id: string;
   roomId: string;
@@ -17,7 +17,7 @@ export interface PrivateReply {
 const MAX_REPLIES = 20;
 const NONE: PrivateReply[] = [];
 
-/** Lists are replaced, never changed, so a listener can compare them. */
+/** The lists are immutable: each change makes a new one, so listeners can compare them by identity. */
 export class PrivateReplies extends Followed {
   private count = 0;
   private readonly rooms = new Map<string, PrivateReply[]>();
@@ -55,5 +55,5 @@ export class PrivateReplies extends Followed {
   }
 }
 
-/** Those of one account: the next one finds none, also when an answer comes late. */
+/** One store for each account: the next account finds none of its replies, not even one that comes late. */
 export const privateReplies = keptWith((_: ChatSession) => new PrivateReplies());

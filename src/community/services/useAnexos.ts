@@ -12,9 +12,9 @@ import { isPhoto, MAX_ANEXOS, vagas } from '../forumAttachments';
 
 export interface Anexo {
   att: ForumAttachment;
-  /** Where its picture is shown from. */
+  /** The local address of the photo's preview. */
   preview?: string;
-  /** The photo as it was picked. Every edit starts from it, and it tells the entry while the list shifts. */
+  /** The photo as it was picked. Every edit starts from it, and it identifies the entry when indexes have shifted. */
   orig?: PickedMedia;
   edit?: PhotoEdit;
 }
@@ -24,7 +24,7 @@ const FULL = `No máximo ${MAX_ANEXOS} anexos.`;
 
 export type Anexos = ReturnType<typeof useAnexos>;
 
-/** The attachments of a text that is being written; `place` tells it from others in the room. They outlive the screen. */
+/** The attachments of a draft, which outlive the screen; `place` tells the draft from others in the room. */
 export function useAnexos(session: ChatSession, roomId: string, place = roomId) {
   const [{ list, subindo, erro }, setState] = useTyped(session, `anexos ${place}`, NONE);
   const [editando, editar] = useState<number>();
@@ -32,14 +32,14 @@ export function useAnexos(session: ChatSession, roomId: string, place = roomId) 
     setState((state) => ({ ...state, ...next(state) }));
   const tell = (text: string) => change(() => ({ erro: text }));
 
-  /** Counts as an upload until `work` has ended. */
+  /** Counts `work` as an upload until it has ended. */
   const uploading = async (work: () => Promise<void>, otherwise: string) => {
     change((state) => ({ subindo: state.subindo + 1, erro: '' }));
     await work().catch((failure) => tell(refusalOf(failure, otherwise)));
     change((state) => ({ subindo: state.subindo - 1 }));
   };
 
-  /** A failure frees the file's address. */
+  /** After a failure the local address of the file is released. */
   const upload = ({ blob, uri }: { blob: PickedFile; uri?: string }) =>
     session.uploadAttachment(roomId, blob).catch((failure) => {
       if (uri) revokeLocalMedia(uri);
@@ -86,7 +86,7 @@ export function useAnexos(session: ChatSession, roomId: string, place = roomId) 
     add,
     aplicarEdicao,
     remove: (index: number) => drop(list.slice(index, index + 1)),
-    /** Drops those of `list`; what has been attached since stays. */
+    /** Removes the attachments of this render's `list`; what has been attached since stays. */
     clear: () => drop(list),
   };
 }

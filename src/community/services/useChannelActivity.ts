@@ -9,8 +9,8 @@ const POLL_MS = 30_000;
 const orNone = async <T>(list: Promise<T[]> | false): Promise<T[]> => (list ? list.catch(() => []) : []);
 
 /**
- * What goes on in a channel. Each source fails alone, and is empty then; but that nothing goes on is said only when all
- * have answered. After such an `error` the last events and topics stay.
+ * Polls what goes on in a channel. A source that fails counts as empty, but "nothing going on" is said only when all of
+ * them have answered. After such an `error` the last events and topics stay, though stale.
  */
 export function useChannelActivity({ session }: AppContext, roomId: string, talking: Talking, enabled = true) {
   const settings = useSession(session, (of) => of.community(roomId));
@@ -21,7 +21,7 @@ export function useChannelActivity({ session }: AppContext, roomId: string, talk
     const now = session.serverNow();
     const items = channelActivity({ events, threads, now });
     if (!items.length) await Promise.all([planned, topics]);
-    // With the counts, an event that has come within a day is a change too.
+    // The counts are part of the polled value, so that it also changes when an event comes within a day.
     return { items, counts: activityCounts(items, now) };
   };
   const { value: known, error, load: reload } = usePolled(load, POLL_MS, undefined, enabled && settings);

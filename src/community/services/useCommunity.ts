@@ -3,8 +3,8 @@ import { useAnswer } from '../../ui/useAnswer';
 import { usePolled } from './usePolled';
 
 /**
- * What a channel holds, asked for again and again. An encrypted channel takes long to look through: what it held
- * lately, if anything, shows until it is `whole`.
+ * Polls the events or topics of a channel. Reading the whole history of an encrypted channel takes long, so the result
+ * of its recent part shows first, until the answer is `whole`.
  */
 export function useCommunity<T extends object>(
   ask: (depth: Depth) => Promise<T>,

@@ -6,8 +6,8 @@ import { useAnexos } from './useAnexos';
 const IDLE = { sending: false, error: '' };
 
 /**
- * A topic or a reply that is being written. Its fields, its attachments and its sending outlive the screen, so that
- * coming back neither loses it nor sends it twice.
+ * The draft of a topic or a reply. Its fields, attachments and sending state outlive the screen, so that coming back
+ * neither loses it nor sends it twice.
  */
 export function useDraft<Fields extends object>(session: ChatSession, roomId: string, place: string, blank: Fields) {
   const [fields, setFields] = useTyped(session, `forum ${place}`, blank);

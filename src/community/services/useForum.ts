@@ -7,13 +7,16 @@ import { useCommunity } from './useCommunity';
 
 const POLL_MS = 15_000;
 
-/** A channel's topics, kept fresh; after a failed load the last ones stay. */
+/** A channel's topics, polled; after a failed load the last ones stay. */
 export const useForum = (session: ChatSession, roomId: string) =>
   useCommunity((depth) => session.forum(roomId, depth), POLL_MS, 'não deu para carregar o fórum', roomId);
 
-/** Tells the topics that have news. Leaving marks them all as seen, where `wasSeen` says so. */
+/**
+ * Returns a function that tells whether a topic is unread. Leaving the screen marks the whole forum as seen, if
+ * `wasSeen` agrees.
+ */
 export function useUnread({ session, api }: AppContext, roomId: string, wasSeen: () => boolean) {
-  // A new record with each answer: the marks of the topics may have moved.
+  // The topics' own marks are no React state: a new object after each sync renders the screen again with them.
   const [{ since }, setSeen] = useState(() => ({ since: roomSinceOf(roomId, session.serverNow()) }));
   const leave = useEffectEvent(() => wasSeen() && markRoomSeen(roomId, session.serverNow(), api));
   useEffect(() => {

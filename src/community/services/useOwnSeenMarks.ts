@@ -1,5 +1,7 @@
 import { useEffect } from 'react';
 import { forgetSeenMarks } from './forumSeen';
 
-/** Each account begins without the marks of the last, whose screens may still set some as they close. */
+/**
+ * Clears the marks when an account starts, not when the last one ends: its screens may still set some as they unmount.
+ */
 export const useOwnSeenMarks = (): void => useEffect(forgetSeenMarks, []);

@@ -4,8 +4,8 @@ import { useAnswer } from '../../ui/useAnswer';
 import { useEvery } from '../../ui/useEvery';
 
 /**
- * An answer that is asked for again and again, as long as `about` is not false. What it says as before stays the same
- * records, so that no row is drawn for it.
+ * Polls an answer as long as `about` is not false. Parts of it that did not change keep their identity (structural
+ * sharing), so that memoized rows don't render again.
  */
 export function usePolled<T>(ask: () => Promise<T>, ms: number, otherwise?: string, about: unknown = true) {
   const last = useRef<T>(undefined);

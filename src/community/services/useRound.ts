@@ -7,7 +7,7 @@ import type { GameCard } from '../gameCards';
 
 const SECOND = 1000;
 
-/** The server's time; the caller is drawn again at each full second before `ends`, and at `ends`. */
+/** The server's time, for a countdown: the caller renders again at each full second before `ends`, and at `ends`. */
 export function useCountdown(session: ChatSession, ends = 0): number {
   const [, wake] = useState({});
   const now = session.serverNow();
@@ -19,7 +19,7 @@ export function useCountdown(session: ChatSession, ends = 0): number {
   return now;
 }
 
-/** How the round of a card went, once it is `over`. The server may close it a moment later, and is then asked again. */
+/** The result of a card's round, once it is `over`. The server may close the round a moment later, so it is polled. */
 export function useRoundResult({ api }: AppContext, roomId: string, { app, round = '' }: GameCard, over: boolean) {
   const [outcome, setOutcome] = useState<{ result?: RoundResult; failed?: boolean }>();
   const ask = async (stale: () => boolean) => {

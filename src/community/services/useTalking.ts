@@ -6,18 +6,18 @@ import type { RoomEntry } from '../../session/records';
 import type { VoiceSessionInfo } from '../activity';
 
 export interface Talking {
-  /** Who is in the main call. */
+  /** The people in the main call. */
   call: CallPerson[];
   sessions: VoiceSessionInfo[];
-  /** Both lists have been answered. */
+  /** Both lists have loaded. */
   known: boolean;
 }
 
-/** A channel's named voice sessions; another `refreshKey` asks again at once. */
+/** A channel's named voice sessions, polled; a change of `refreshKey` asks at once. */
 export const useVoiceSessions = ({ api }: AppContext, roomId: string, refreshKey: string, enabled: boolean) =>
   useVoicePoll(() => api.callSessions(roomId), enabled && `${roomId} ${refreshKey}`);
 
-/** Who talks in a room. A screen asks once and hands it to all that it draws, so that no two of its parts disagree. */
+/** Who talks in a room. A screen calls this once and passes the result down, so that no two of its parts disagree. */
 export function useTalking(app: AppContext, room?: RoomEntry): Talking {
   const id = room && !room.partner && !room.left ? room.id : '';
   const key = useCallKey(app, id);

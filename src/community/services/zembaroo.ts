@@ -11,11 +11,11 @@ export function zembarooBlock({ session }: Pick<AppContext, 'session'>, roomId: 
 
 const openers = new Set<{ roomId: string; open(view: ZembarooView): void }>();
 
-/** Takes the requests for a room's quiz sheet, until the returned function is called. */
+/** Listens for requests to open a room's quiz sheet, until the returned function is called. */
 export const onOpenZembaroo = (roomId: string, open: (view: ZembarooView) => void): (() => void) =>
   addListener(openers, { roomId, open });
 
-/** Opens a room's quiz sheet; tells whether anybody was there to show it. */
+/** Asks the listeners to open a room's quiz sheet; false when there are none. */
 export function openZembaroo(roomId: string, view: ZembarooView): boolean {
   const takers = [...openers].filter((opener) => opener.roomId === roomId);
   for (const { open } of takers) open(view);

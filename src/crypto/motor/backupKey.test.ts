@@ -6,7 +6,7 @@ import { wasmEngine } from './wasmMotor';
 
 const library = await wasmEngine();
 
-/** The text as the library puts it into a backup. */
+/** The text encrypted as the library puts it into a backup. */
 function backedUp(chave: string, text: string): [efemera: string, mac: string, cifrado: string] {
   const publicKey = new Curve25519PublicKey(library.chavePublicaDoBackup(chave));
   const { ephemeralKey, mac, ciphertext } = PkEncryption.fromKey(publicKey).encryptString(text).toBase64();

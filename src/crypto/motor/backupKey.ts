@@ -10,7 +10,7 @@ import type { ChaveDoBackup } from './motor';
 
 const EMPTY = new Uint8Array();
 
-/** `m.megolm_backup.v1.curve25519-aes-sha2` in plain script: these functions answer at once, which a page can't. */
+/** `m.megolm_backup.v1.curve25519-aes-sha2` in plain script: these functions are synchronous, which a page can't be. */
 export const backupKey: ChaveDoBackup = {
   chaveDeBackupNova: () => unpadded(toBase64(crypto.getRandomValues(new Uint8Array(32)))),
 

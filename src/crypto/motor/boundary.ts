@@ -1,4 +1,4 @@
-/** How a value goes to the phone's engine and comes back. */
+/** Serializes a value for the phone's engine, and reads it back. */
 export interface Crossing<T> {
   write(value: T): unknown;
   read(value: unknown): T;

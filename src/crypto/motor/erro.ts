@@ -5,7 +5,7 @@ interface Campos {
   Json: { mensagem: string };
   Cofre: { mensagem: string };
   Cifra: { mensagem: string };
-  /** A room event that can't be read. */
+  /** A room event that can't be decrypted. */
   Decifrar: { codigo: CodigoDaFalha; mensagem: string };
 }
 
@@ -38,7 +38,7 @@ export class ErroDaCifra<T extends TagDoErro = TagDoErro> extends Error {
   }
 }
 
-/** What `work` gives; its failure becomes the engine's own. */
+/** Runs `work`, and wraps its failure in an `ErroDaCifra`. */
 export function guarded(work: () => string): string {
   try {
     return work();
@@ -47,12 +47,12 @@ export function guarded(work: () => string): string {
   }
 }
 
-/** The engine went away under a call, which may or may not have been done. It is back for the next one. */
+/** The engine was lost during a call, which may or may not have taken effect. It is back for a retry. */
 export class Interrompido extends ErroDaCifra<'Cofre'> {
   constructor(mensagem: string) {
     super('Cofre', { mensagem });
   }
 }
 
-/** Hear, before the call fails, that an engine which had been open is gone and did not come back. */
+/** Listeners for the loss of an open engine that a retry did not bring back; they hear of it before the call fails. */
 export const engineWatchers = new Set<(error: ErroDaCifra) => void>();

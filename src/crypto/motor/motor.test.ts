@@ -14,7 +14,7 @@ import { wasmEngine } from './wasmMotor';
 
 const SALA = '!sala:localhost';
 
-/** The browser's engine, reached over the boundary that the phone's has. */
+/** The browser's engine behind the interface of the phone's native module. */
 async function overTheBoundary(): Promise<LigacoesDaCifra> {
   const { MotorDaCifra, ...functions } = await wasmEngine();
   const refusing =
@@ -85,7 +85,7 @@ async function device(name: string) {
 
 type Device = Awaited<ReturnType<typeof device>>;
 
-/** Shares a room key with them and gives an event that it encrypts. */
+/** Shares a room key with these people, and gives an event that is encrypted with it. */
 async function encrypt({ motor, send, userId }: Device, text: string, ...others: Person[]) {
   const users = [userId, ...others.map((other) => other.userId)];
   await motor.acompanharUsuarios(users);

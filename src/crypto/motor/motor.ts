@@ -22,7 +22,7 @@ export interface MotorDaCifra {
   usuario(): string;
   aparelho(): string;
   chavesDoAparelho(): Promise<ChavesDoAparelho>;
-  /** Nobody waits for the end: the same store may be opened again at once. */
+  /** Callers don't await it: the same store may be opened again at once. */
   fechar(): Promise<void>;
 
   /** `reservasLivres` names the algorithms of unused fallback keys; absent when the server does not tell. */
@@ -51,7 +51,7 @@ export interface MotorDaCifra {
   ligarBackup(chavePublica: string, versao: string): Promise<void>;
   desligarBackup(): Promise<void>;
   backupLigado(): Promise<boolean>;
-  /** The next room keys to back up; absent when there are none or the backup is off. */
+  /** The next batch of room keys to back up; absent when there are none or the backup is off. */
   pedidoDeBackup(): Promise<PedidoDeSaida | undefined>;
   contagemDeChaves(): Promise<ContagemDeChaves>;
   guardarChaveDoBackup(chave: string, versao: string): Promise<void>;

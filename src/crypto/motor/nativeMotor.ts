@@ -3,7 +3,7 @@ import type { LigacoesDaCifra, MotorDaCifra } from './motor';
 import { asking, erroDaCifra } from './operations';
 import { chaveDeRecuperacaoNova } from './records';
 
-/** Changes with everything that passes between the app and the phone's engine. */
+/** The version of the interface between the app and the phone's engine, which goes up with each change to it. */
 export const CONTRATO = 2;
 
 /**

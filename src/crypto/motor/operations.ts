@@ -25,7 +25,7 @@ type Waiting = Omit<MotorDaCifra, 'usuario' | 'aparelho'>;
 const texts = listOf(text);
 const nothing: Crossing<void> = { write: () => null, read: () => {} };
 
-/** How the arguments and the result of each operation pass. */
+/** How the arguments and the result of each operation are serialized. */
 export const OPERACOES: {
   [Name in keyof Waiting]: [Crossings<Parameters<Waiting[Name]>>, Crossing<Awaited<ReturnType<Waiting[Name]>>>];
 } = {
@@ -55,10 +55,10 @@ export const OPERACOES: {
 
 export type Operation = keyof Waiting;
 
-/** Runs an operation on arguments as they pass, and gives its result as it passes. */
+/** Runs an operation on serialized arguments, and gives its serialized result. */
 export type Ask = (name: Operation, values: unknown[]) => Promise<unknown>;
 
-/** The app's side of the boundary: the operations of an engine that stands behind `ask`. */
+/** The app's side of the remote calls: a proxy for the engine behind `ask`. */
 export const asking = (ask: Ask): Waiting =>
   Object.fromEntries(
     Object.entries(OPERACOES).map(([name, [args, result]]) => [
@@ -70,7 +70,7 @@ export const asking = (ask: Ask): Waiting =>
     ]),
   ) as Waiting;
 
-/** The engine's side of the boundary. */
+/** The engine's side of the remote calls. */
 export const answering =
   (motor: MotorDaCifra): Ask =>
   async (name, values) => {

@@ -8,10 +8,10 @@ interface Notes {
   set(key: string, value: string): Promise<void>;
 }
 
-/** Nobody notices a single loss of the page. */
+/** Retries once, so that nobody notices a single loss of the page. */
 const safely = <T>(call: () => Promise<T>): Promise<T> => insist(call, Interrompido);
 
-/** When the store stays out of reach, the session is told: it holds what comes for the engine, and tries again later. */
+/** When the store stays out of reach, tells the session, which queues what comes for the engine and retries later. */
 function tellAndFail(error: unknown): never {
   if (ErroDaCifra.is(error, 'Cofre')) for (const tell of engineWatchers) tell(error);
   throw error;

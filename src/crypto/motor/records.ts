@@ -25,7 +25,7 @@ export const TipoDePedido = enumeration(
 );
 export type TipoDePedido = OneOf<typeof TipoDePedido>;
 
-/** Why a room event can't be read. */
+/** Why a room event can't be decrypted. */
 export const CodigoDaFalha = enumeration(
   'MissingRoomKey',
   'UnknownMessageIndex',
@@ -42,7 +42,7 @@ export type CodigoDaFalha = OneOf<typeof CodigoDaFalha>;
 export const ExigenciaDeConfianca = enumeration('Nenhuma', 'AssinadoOuLegado', 'Assinado');
 export type ExigenciaDeConfianca = OneOf<typeof ExigenciaDeConfianca>;
 
-/** The texts of what the Matrix library numbers, in its order. */
+/** The names of what the Matrix library has as numeric enumerations, in its order. */
 export const ALGORITMOS = ['m.olm.v1.curve25519-aes-sha2', 'm.megolm.v1.aes-sha2', 'desconhecido'] as const;
 export const VISIBILIDADES = ['invited', 'joined', 'shared', 'world_readable'] as const;
 
@@ -61,7 +61,7 @@ export type ChaveDeSalaRecebida = Crossed<typeof chaveDeSalaRecebida>;
 export const chavesDoBackup = recordOf({ chave: optional(text), versao: optional(text) });
 export type ChavesDoBackup = Crossed<typeof chavesDoBackup>;
 
-/** How a room is encrypted; a rotation that its state does not give is absent. */
+/** How a room is encrypted. The limits for key rotation are absent where the room's state gives none. */
 export const cifraDaSala = recordOf({
   algoritmo: text,
   soAparelhosConfiaveis: flag,
@@ -70,7 +70,7 @@ export const cifraDaSala = recordOf({
 });
 export type CifraDaSala = Crossed<typeof cifraDaSala>;
 
-/** How one room key is shared. */
+/** How one room key is shared, and when it is rotated. */
 export const configDaSala = recordOf({
   rotacaoMs: count,
   rotacaoMensagens: count,
@@ -99,7 +99,7 @@ export const eventoDeSalaDecifrado = recordOf({
   aparelhoDoRemetente: optional(text),
   chaveCurve25519DoRemetente: optional(text),
   chaveEd25519Reivindicada: optional(text),
-  /** Who passed the room key on, when it did not come from the sender. */
+  /** Who forwarded the room key, when it did not come from the sender. */
   encaminhadoPor: optional(text),
   verificado: flag,
 });

@@ -10,7 +10,7 @@ import { guarded } from './erro';
 import type { SegredosDaConta } from './motor';
 
 const ALGORITHM = 'm.secret_storage.v1.aes-hmac-sha2';
-/** A key's description holds the MAC of these, sealed under the empty name. */
+/** A key's description holds a checksum of the key: the MAC of these zeros, encrypted under the empty name. */
 const ZEROS = new Uint8Array(32);
 
 const random = (length: number) => crypto.getRandomValues(new Uint8Array(length));
@@ -20,7 +20,7 @@ function keysFor(chave: string, nome: string) {
   return { aesKey: keys.slice(0, 32), macKey: keys.slice(32) };
 }
 
-/** With its bit 63 clear, the counter never runs into the first half. */
+/** Bit 63 is clear, so that the counter never overflows into the nonce in the first half. */
 const newIv = () => random(16).map((byte, at) => (at === 8 ? byte & 0x7f : byte));
 
 function seal(chave: string, nome: string, plain: Uint8Array, iv: Uint8Array = newIv()) {
@@ -39,7 +39,7 @@ function conferirChaveDeRecuperacao(chave: string, _idDaChave: string, descricao
   }
 }
 
-/** The secret storage of the Matrix standard in plain script: these functions answer at once, which a page can't. */
+/** The Matrix standard's secret storage in plain script: these functions are synchronous, which a page can't be. */
 export const secretStorage: SegredosDaConta = {
   chaveDeRecuperacaoNova() {
     const chaveDeRecuperacao = encodeRecoveryKey(random(32))!;
@@ -52,7 +52,7 @@ export const secretStorage: SegredosDaConta = {
 
   guardarSegredo: (chave, idDaChave, descricao, nome, segredo) =>
     guarded(() => {
-      // Under a mistyped key, nobody would ever open it again.
+      // What is encrypted under a mistyped key, nobody could ever open again.
       if (!conferirChaveDeRecuperacao(chave, idDaChave, descricao)) throw new Error('the recovery key is wrong');
       return JSON.stringify({ encrypted: { [idDaChave]: seal(chave, nome, utf8ToBytes(segredo)) } });
     }),

@@ -21,7 +21,7 @@ import { secretStorage } from './secretStorage';
 type Request = Awaited<ReturnType<wasm.OlmMachine['outgoingRequests']>>[number];
 type Processed = Awaited<ReturnType<wasm.OlmMachine['receiveSyncChanges']>>[number];
 
-/** What the library reports, as the engine's own failure. */
+/** Converts the library's errors into the engine's own. */
 function failure(error: unknown): ErroDaCifra {
   if (ErroDaCifra.is(error)) return error;
   if (error instanceof wasm.MegolmDecryptionError) {
@@ -105,7 +105,7 @@ async function decifrar(
 ): Promise<EventoDeSalaDecifrado> {
   const event = await machine.decryptRoomEvent(evento, room(sala), new wasm.DecryptionSettings(exigencia));
   const shield = event.shieldState(true);
-  // The library only marks an event that somebody else sent in the key owner's name.
+  // The library only flags a spoofed sender: somebody else than the owner of the room key.
   if (shield.code === wasm.ShieldStateCode.MismatchedSender) {
     const mensagem = 'the sender of the event is not the owner of its room key';
     throw new ErroDaCifra('Decifrar', { codigo: CodigoDaFalha.MismatchedSender, mensagem });
@@ -167,7 +167,7 @@ const operations = (machine: wasm.OlmMachine): Omit<MotorDaCifra, 'usuario' | 'a
   definirCifraDaSala: async (sala, cifra) => {
     const algorithm = (ALGORITMOS as readonly string[]).indexOf(cifra.algoritmo);
     if (algorithm < 0 || algorithm === wasm.EncryptionAlgorithm.Unknown) {
-      // The library would take it, and answer nothing from then on.
+      // The library would accept it, and never answer again.
       throw new ErroDaCifra('Cifra', { mensagem: `unknown algorithm ${cifra.algoritmo}` });
     }
     const settings = new wasm.RoomSettings();
@@ -227,14 +227,14 @@ const guarded = <T extends object>(functions: T): T =>
 async function abrir(usuario: string, aparelho: string, pasta?: string, senha?: string): Promise<MotorDaCifra> {
   const [user, device] = [identifier(wasm.UserId, usuario), identifier(wasm.DeviceId, aparelho)];
   try {
-    // The passphrase is a random key already: to stretch it would only delay each start.
+    // The passphrase is a random key already: key stretching would only delay each start.
     const store = await (pasta !== undefined && senha !== undefined
       ? wasm.StoreHandle.openWithKey(pasta, sha256(utf8ToBytes(senha)))
       : wasm.StoreHandle.open(pasta, senha));
     const machine = await wasm.OlmMachine.initFromStore(user, device, store);
     store.free();
     machine.roomKeyRequestsEnabled = false;
-    // People may have signed in on new devices while nobody listened here.
+    // The device lists may be stale: people may have signed in on new devices while this engine was closed.
     await machine.markAllTrackedUsersAsDirty();
     return { usuario: () => usuario, aparelho: () => aparelho, ...guarded(operations(machine)) };
   } catch (error) {

@@ -20,7 +20,7 @@ export const roomKeyInfo = ({ algoritmo, sala, chaveDoRemetente, sessao }: Chave
 
 const deviceId = (id?: string) => (id ? new DeviceId(id) : undefined);
 
-/** What `EncryptionInfo` is built from. */
+/** The constructor arguments of `EncryptionInfo`. */
 export const sender = (evento: EventoDeSalaDecifrado): ConstructorParameters<typeof EncryptionInfo> => [
   new UserId(evento.remetente),
   deviceId(evento.aparelhoDoRemetente),

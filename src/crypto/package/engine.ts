@@ -19,7 +19,7 @@ export function motorNativo(): MotorNativo {
   return installed;
 }
 
-/** Why the engine could not read a room event; absent for every other failure. */
+/** The code that says why a room event can't be decrypted; absent for every other failure. */
 export function codigoDoErro(error: unknown): number | undefined {
   const { inner, codigo } = record(error);
   const code = record(inner).codigo ?? codigo;

@@ -1,6 +1,6 @@
 /**
- * The crypto package that the Matrix library loads in place of `@matrix-org/matrix-sdk-crypto-wasm`: the same names,
- * over the engine that the app installs.
+ * An adapter, which the Matrix library loads in place of `@matrix-org/matrix-sdk-crypto-wasm`: the same exports, over
+ * the engine that the app installs.
  */
 export { CodigoDaFalha as DecryptionErrorCode, TipoDePedido as RequestType } from '../motor/records';
 export * from './backup';

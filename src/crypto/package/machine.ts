@@ -47,8 +47,8 @@ interface BackedUpSession {
 }
 
 /**
- * The messages in their order, in parts without two of one device. Of a room key that comes twice at once the engine
- * would keep the later copy, which opens fewer messages.
+ * Splits to-device messages into batches, in order, with at most one of each device. Of a room key that comes twice in
+ * one batch the engine would keep the later copy, which opens fewer messages.
  */
 function oneOfEachDevice(messages: Json[]): Json[][] {
   const parts: Json[][] = [[]];
@@ -65,16 +65,16 @@ function oneOfEachDevice(messages: Json[]): Json[][] {
   return parts;
 }
 
-/** The crypto machine that the Matrix library drives: it passes on to the engine and does no cryptography itself. */
+/** The crypto machine that the Matrix library drives: an adapter, which passes calls on to the engine. */
 export class OlmMachine extends IncompleteMachine {
   readonly motor: MotorDaCifra;
   readonly identityKeys: IdentityKeys;
   readonly deviceCreationTimeMs = Date.now();
   roomKeyRequestsEnabled = false;
   roomKeyForwardingEnabled = false;
-  /** Everybody whom the library followed since this start. */
+  /** The users whose device lists the library has tracked since this start. */
   private readonly acompanhados = new Set<string>();
-  /** Lets the library read what waits for these keys. */
+  /** The library's callback for new room keys: it retries the messages that waited for them. */
   private aoAtualizarChaves?: KeysUpdated;
   private aoAtualizarAparelhos?: DevicesUpdated;
   private closed = false;
@@ -158,7 +158,7 @@ export class OlmMachine extends IncompleteMachine {
     return new Set(Array.from(this.acompanhados, (id) => new UserId(id)));
   }
 
-  /** The engine asks anew for everybody when it opens its store; this tells it whom to follow. */
+  /** The engine marks all device lists as stale itself when it opens its store; this only tells it whom to track. */
   async markAllTrackedUsersAsDirty(): Promise<void> {
     await this.motor.acompanharUsuarios([...this.acompanhados]);
   }
@@ -248,7 +248,7 @@ export class OlmMachine extends IncompleteMachine {
     return this.motor.desligarBackup();
   }
 
-  /** The library asks once more while it stops, where nobody would catch a failure. */
+  /** The library asks once more while it stops, and would leave a rejection unhandled. */
   async isBackupEnabled(): Promise<boolean> {
     return !this.closed && this.motor.backupLigado();
   }
@@ -280,7 +280,7 @@ export class OlmMachine extends IncompleteMachine {
     progress?: (successes: bigint, total: bigint, failures: bigint) => void,
     version = '',
   ): Promise<RoomKeyImportResult> {
-    // The same room may come under several objects.
+    // `RoomId` keys are compared by identity, so the same room may come under several.
     const rooms: Record<string, Record<string, BackedUpSession>> = {};
     for (const [{ id }, sessions] of keysByRoom) rooms[id] = { ...rooms[id], ...Object.fromEntries(sessions) };
     const { importadas, total } = await this.motor.importarChavesDoBackup(JSON.stringify(rooms), version);
@@ -307,7 +307,7 @@ export class OlmMachine extends IncompleteMachine {
     this.aoAtualizarAparelhos = callback;
   }
 
-  /** Does not wait: the engine keeps its store whole when it is opened again meanwhile. */
+  /** Does not wait for the engine, whose store stays whole even when it is opened again meanwhile. */
   close(): void {
     this.closed = true;
     this.motor.fechar().catch(() => {});

@@ -41,7 +41,7 @@ const refused = (metodo: (typeof METODOS_PENDENTES)[number]) => async (): Promis
   throw new NaoImplementadoNoNativo(metodo);
 };
 
-/** What the Matrix library asks of a crypto machine beyond what the engine can do. */
+/** Stubs for what the Matrix library asks of a crypto machine beyond what the engine can do. */
 export class IncompleteMachine {
   readonly bootstrapCrossSigning = refused('bootstrapCrossSigning');
   readonly importCrossSigningKeys = refused('importCrossSigningKeys');
@@ -100,7 +100,7 @@ export class IncompleteMachine {
   registerReceiveSecretCallback(): void {}
 }
 
-/** The Matrix library names these classes, to test objects against them; none can be built. */
+/** Stubs of classes that the Matrix library needs for `instanceof`; none can be constructed. */
 const missing = (name: string) =>
   class {
     constructor() {

@@ -8,7 +8,7 @@ import * as crypto from './index';
 const SALA = new crypto.RoomId('!a:s');
 const ANA = new crypto.UserId('@ana:s:8448');
 
-/** A machine over an engine that answers this much, and what it was asked to open. */
+/** A machine over a stub of the engine, and the arguments with which its store was opened. */
 async function machine(motor: Partial<MotorDaCifra> = {}, store = crypto.StoreHandle.open('loja')) {
   const opened: unknown[] = [];
   instalarMotorNativo({

@@ -66,7 +66,7 @@ export class RoomMessageRequest extends Pedido {
   }
 }
 
-/** The engine makes neither of these two; they have no answer to hand back. */
+/** The engine makes neither of these two requests, so they have no id by which to hand it an answer. */
 export class UploadSigningKeysRequest extends Released {
   readonly body: string;
 

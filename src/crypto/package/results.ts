@@ -33,7 +33,7 @@ export class ToDeviceEncryptionInfo extends Released {
   }
 }
 
-/** A to-device event after the engine's work on it. */
+/** A to-device event that the engine has processed. */
 abstract class ProcessedToDeviceEvent {
   abstract readonly type: number;
   /** JSON text */
@@ -87,7 +87,7 @@ export class EncryptionInfo extends Released {
   readonly senderDevice?: DeviceId;
   readonly senderCurve25519Key: string;
   readonly senderClaimedEd25519Key?: string;
-  /** Who passed the room key on, when it did not come from the sender. */
+  /** Who forwarded the room key, when it did not come from the sender. */
   readonly forwarder?: UserId;
   readonly forwarderDevice = undefined;
   readonly verificado: boolean;
@@ -109,7 +109,7 @@ export class EncryptionInfo extends Released {
     this.verificado = verificado;
   }
 
-  /** Without `strict` an unverified sender is nothing to warn of. */
+  /** Without `strict`, an unverified sender gives no warning. */
   shieldState(strict: boolean): { color: number; code?: number; message?: string } {
     return this.verificado || !strict
       ? { color: ShieldColor.None }
@@ -132,7 +132,7 @@ export class DecryptedRoomEvent extends EncryptionInfo {
   }
 }
 
-/** Why a room event can't be read. */
+/** Why a room event can't be decrypted. */
 export class MegolmDecryptionError extends Error {
   override readonly name = 'MegolmDecryptionError';
   readonly code: number;

@@ -2,7 +2,7 @@ import { bytesToHex } from '@noble/hashes/utils.js';
 import { enumeration, type OneOf } from '../motor/enumeration';
 import { ALGORITMOS, EstrategiaDeEnvio } from '../motor/records';
 
-/** The Matrix library lets go of these objects by hand; here they hold nothing to let go of. */
+/** The Matrix library frees these objects by hand, as WebAssembly needs it. These hold nothing to free. */
 export class Released {
   free(): void {}
 }

@@ -7,7 +7,7 @@ import { type AppPassword, appPasswordKindLabel, lastUseLine, shortDate } from '
 
 interface Props {
   password: AppPassword;
-  /** Revoking it waits for a yes. */
+  /** Shows the confirmation for revoking the password. */
   asking: boolean;
   revoking: { busy: boolean; error: string };
   onAsk(asking: boolean): void;

@@ -55,7 +55,7 @@ export function AppPasswordsSheet({ app, open, onClose }: SheetProps) {
   const isFull = !!passwords && passwords.length >= APP_PASSWORDS_MAX;
 
   const showClientOf = (wanted?: string) => setSetup((now) => ({ ...now, client: ircClientOfKind(wanted) ?? 'irssi' }));
-  // The list is read after a failure too: it may be only the answer that was lost.
+  // Reloads the list after a failure too: perhaps only the answer was lost, and the password exists.
   const create = async () => {
     await creating.run(async () => {
       const wrong = appPasswordNameError(name);

@@ -38,7 +38,7 @@ function OpenSheet({ app, onClose }: Omit<SheetProps, 'open'>) {
   const toggle = () => {
     clear();
     if (ligado) ignore(servicoOutrasRedes.desligar());
-    // On, off and on again: the first start still runs, and tells how it went.
+    // Switched on, off and on again: the first start is still running, and reports how it went.
     else if (busy) ignore(servicoOutrasRedes.ligar());
     else if (aceito || bloqueio) run(liga);
     else setReading(true);

@@ -7,7 +7,7 @@ interface Props {
   icon: IconName;
   text: string;
   warns?: boolean;
-  /** What can be done about it. */
+  /** An action, such as a button to try again. */
   children?: ReactNode;
 }
 

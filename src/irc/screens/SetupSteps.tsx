@@ -6,7 +6,7 @@ import { IRC_CLIENTS, IRC_LOCAL_HINT, type IrcAccess, ircConnectCommand, ircStep
 
 export interface Setup {
   client: string;
-  /** To the gateway on the developer's own machine. */
+  /** Shows the address of a gateway on the developer's own machine. */
   local: boolean;
 }
 

@@ -24,9 +24,9 @@ import { isActive, type PartnerNetwork } from '../partnerNetwork';
 
 interface Props {
   api: ProductApi;
-  /** Without it the channel is still being made, and there is only a choice. */
+  /** Absent while the channel is still being created: then the form only picks a link for it. */
   roomId?: string;
-  /** With nothing while the choice is incomplete. */
+  /** Called without a pick while the choice is incomplete. */
   onPick?(pick?: LinkPick): void;
   onDone?(text: string): void;
 }
@@ -45,11 +45,11 @@ export function VincularRede({ api, roomId = '', onPick, onDone }: Props) {
     setPick(next);
     onPick?.(next.canal ? next : undefined);
   };
-  /** `request` gives what it changed of the record. */
+  /** `request` resolves to the fields of the record that it changed. */
   const change = (request: () => Promise<Partial<ChannelLink>>, done: string, otherwise: string) =>
     run(async () => {
       const changed = await request().catch((failure) => {
-        // The answer may have been lost, or another operator was quicker.
+        // Perhaps only the answer was lost, or another operator was quicker.
         record.load();
         throw new Error(erroVinculo(failure, otherwise));
       });
@@ -162,7 +162,7 @@ interface ChoiceProps {
   onChoose(pick: LinkPick): void;
 }
 
-/** A network, then one of its channels that is not linked yet. Choosing again takes a choice back. */
+/** Picks a network, then one of its channels that is not linked yet. A second tap takes the choice back. */
 function Choice({ networks, record, pick: { rede_id, canal }, onChoose }: ChoiceProps) {
   const free = networks.find(({ id }) => id === rede_id)?.canais.filter((name) => !isLinked(record, rede_id, name));
   return (

@@ -9,7 +9,7 @@ interface Props {
   session: ChatSession;
   room: RoomEntry;
   id: string;
-  /** Those whom the channel's links list; the authors of its lines are known too. */
+  /** People listed by the channel's links. The authors of its lines are looked up too. */
   externos: ExternalUser[];
   onClose(): void;
 }

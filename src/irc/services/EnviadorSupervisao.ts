@@ -8,12 +8,12 @@ export const INTERVALO_SUPERVISAO_MS = 5000;
 
 type Upload = (batch: SupervisionLine[]) => Promise<unknown>;
 
-/** Takes a teenager's channel lines to where the guardian reads them. Private talks never get here. */
+/** Upload queue for a teenager's channel lines, which the guardian can read. Private talks never get here. */
 export class EnviadorSupervisao {
   /** The last flush stopped at an upload that failed. */
   falhou = false;
   private fila: SupervisionLine[] = [];
-  /** The last line that was collected, by connection. */
+  /** Cursor: the id of the last collected line, by connection. */
   private readonly ultimo = new WeakMap<object, number>();
   private enviando?: Promise<void>;
   private readonly enviar: Upload;
@@ -34,7 +34,7 @@ export class EnviadorSupervisao {
     this.fila = [...this.fila, ...lote.filter(({ janela }) => isChannel(janela))].slice(-MAX_FILA_SUPERVISAO);
   }
 
-  /** One flush at a time. It never fails: what could not go waits for the next. */
+  /** Uploads the queue, one flush at a time. Never rejects: what could not be sent waits for the next flush. */
   descarrega(): Promise<void> {
     this.enviando ??= this.upload()
       .then(
@@ -57,7 +57,7 @@ export class EnviadorSupervisao {
     while (this.fila.length) {
       const batch = this.fila.slice(0, MAX_LINHAS_LOTE_SUPERVISAO);
       await this.enviar(batch);
-      // A full queue may have lost some of them meanwhile.
+      // Removed one by one, because a full queue may have dropped some of the batch meanwhile.
       const sent = new Set(batch);
       this.fila = this.fila.filter((line) => !sent.has(line));
     }

@@ -1,8 +1,8 @@
-/** Networks hang up on whoever writes faster than this for long (RFC 1459, 8.10). */
+/** Flood protection: networks disconnect whoever writes faster than this for long (RFC 1459, 8.10). */
 const BURST = 5;
 const GAP_MS = 2000;
 
-/** Lets a few lines out at once, and one every two seconds after that. */
+/** Rate limiter (token bucket): lets a few lines out at once, and one every two seconds after that. */
 export class PacedLines<Line> {
   private waiting: Line[] = [];
   private free = BURST;
@@ -29,7 +29,7 @@ export class PacedLines<Line> {
     return taken;
   }
 
-  /** Starts afresh, for another connection. Answers what had not gone out. */
+  /** Resets for another connection, and returns the lines that had not gone out. */
   clear(): Line[] {
     clearTimeout(this.timer);
     this.timer = undefined;

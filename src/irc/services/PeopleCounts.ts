@@ -7,12 +7,12 @@ export type ReportPeople = (redeId: string, channel: string, n: number) => Promi
 interface PeopleCountReport {
   n: number;
   em: number;
-  /** The count that waits for the gap to end. */
+  /** The newest count, held back by the throttle. */
   pendente?: number;
   timer?: ReturnType<typeof setTimeout>;
 }
 
-/** Tells how many people each channel has: at most once in thirty seconds, and always the last count in the end. */
+/** Reports how many people each channel has. Throttled to once in thirty seconds; the last count always goes out. */
 export class PeopleCounts {
   private readonly contagens = new Map<string, PeopleCountReport>();
   private readonly report: ReportPeople;

@@ -37,7 +37,7 @@ export interface PartnerProviderOptions {
   redes: readonly PartnerNetwork[];
   userId: string;
   criaTransporte(): IrcTransport | null;
-  /** Only for a supervised account. */
+  /** Uploads lines for the guardian of a supervised account; absent for others. */
   enviador?: EnviadorSupervisao;
   guardadas: readonly SavedPartnerChannel[];
   aoGuardar(saved: SavedPartnerChannel[]): void;
@@ -54,39 +54,39 @@ interface PartnerConnection {
   rede: PartnerNetwork;
   servidor: IrcServerEntry;
   sessao: SessaoIrc;
-  /** Another object whenever something in it changes. */
+  /** Replaced whenever a field changes, because the rooms' records are memoized by it. */
   context: WindowContext;
-  /** Since the last sign-on. */
+  /** Reconnections tried since the last sign-on. */
   tentativas: number;
-  /** The next try, while it waits. */
+  /** Runs until the next reconnection. */
   timer?: ReturnType<typeof setTimeout>;
   fim(): void;
 }
 
 const TRIES = 6;
 const UNKNOWN_NETWORK = { erro: 'Esta rede não é parceira do Vorla.' };
-/** An upload that hangs must not keep the user on the networks. */
+/** Timeout of the last upload: one that hangs must not keep the user on the networks. */
 const LAST_FLUSH_MS = 10_000;
-/** The networks don't depend on our servers: without their answer, the one before stands. */
+/** Timeout for asking our servers whether the account may speak. Without an answer, the previous one holds. */
 const LEAVE_WAIT_MS = 1500;
-/** Looking, and leaving without a reason. */
+/** Commands that tell others nothing, so a silenced account may use them: looking, and leaving without a reason. */
 const SAYS_NOTHING = /^\s*\/((whois|w|names)(\s.*)?|part|leave|quit|disconnect|topic)\s*$/i;
 
 export const espera = (tries: number): number => Math.min(60_000, 3000 * 2 ** tries);
 
-/** Makes rooms of the device's own IRC connections, one for each network in use. It is started once. */
+/** Presents the device's own IRC connections, one for each network in use, as rooms of the chat. Started once. */
 export class ProvedorIrcMovel extends Followed implements ExternalRooms {
   private readonly options: PartnerProviderOptions;
   private readonly apelido: string;
   private readonly conexoes = new Map<string, PartnerConnection>();
-  /** The rooms that were closed, each with the id of the first line after that. */
+  /** Closed rooms, each with the id of the first line after the closing. */
   private readonly ocultas = new Map<string, number>();
   private guardadas: SavedPartnerChannel[];
   private bloqueados: ReadonlySet<string> = new Set();
   private readonly counts?: PeopleCounts;
   private readonly timerEnvio?: ReturnType<typeof setInterval>;
   private encerrado = false;
-  /** Lines go out in the order in which they were typed. */
+  /** A queue, so that lines go out in the order in which they were typed. */
   private readonly inTurn = queue();
   private impedimento = '';
 
@@ -108,7 +108,7 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
     for (const entry of this.guardadas) this.retoma(entry);
   }
 
-  /** Takes over channels that the account turns out to have, unless the user has closed them here. */
+  /** Merges channels that the account turns out to have, unless the user has closed them here. */
   junta(more: readonly SavedPartnerChannel[]): void {
     for (const entry of more) {
       if (this.isSaved(entry) || this.ocultas.has(idSalaExterna(entry.redeId, entry.nome))) continue;
@@ -183,7 +183,7 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
     return !!found && this.visivel(found.connection, found.window);
   }
 
-  /** Of the connection that the room lives on. */
+  /** Status of the connection on which the room lives. */
   status(roomId: string): IrcStatus | undefined {
     return this.achar(roomId)?.connection.sessao.estado.status;
   }
@@ -193,7 +193,7 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
     return this.achar(roomId)?.connection.sessao.estado.motivo ?? '';
   }
 
-  /** Tries at once, also after the tries have run out. */
+  /** Reconnects at once, also after the automatic retries have run out. */
   religa(roomId: string): void {
     if (this.status(roomId) === 'desconectado') this.achar(roomId)?.connection.sessao.conectar();
   }
@@ -253,7 +253,7 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
     if (found?.window.naoLidas) glanceAt(found.connection, found.window.nome);
   }
 
-  /** The window and its lines stay, for when it is opened again. */
+  /** Leaves and hides the room. Its window and lines stay, for when it is opened again. */
   close(roomId: string): void {
     const found = this.achar(roomId);
     if (!found) return;
@@ -307,7 +307,7 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
     return { id };
   }
 
-  /** The network's connection, on its way into the channel when `name` is one. */
+  /** Returns the network's connection, opening it if needed, and joins the channel when `name` is one. */
   private conecta(network: PartnerNetwork, name: string): PartnerConnection | undefined {
     const known = this.conexoes.get(network.id);
     const connection = known ?? this.newConnection(network);
@@ -315,7 +315,7 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
     const { sessao, servidor, timer } = connection;
     if (isChannel(name)) {
       if (!servidor.autoJoin.some((channel) => sameName(channel, name))) servidor.autoJoin.push(name);
-      // The echo of a PART may still be on its way.
+      // Race: the answer to a PART may still be on its way.
       const isOut = this.ocultas.has(idSalaExterna(network.id, name)) || !isInside(sessao, name);
       if (isOut && sessao.estado.status === 'conectado') sessao.digita(`/join ${name}`);
     }
@@ -371,7 +371,7 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
     return connection && window && isRoom(connection, window) ? { connection, window } : undefined;
   }
 
-  /** A closed private talk returns with the other's next message; somebody who is blocked brings no talk about. */
+  /** A closed private talk returns with the other person's next message. Blocked people can't bring a talk about. */
   private visivel(connection: PartnerConnection, window: IrcWindow): boolean {
     if (!isRoom(connection, window)) return false;
     const { nome, linhas } = window;
@@ -391,17 +391,17 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
   }
 }
 
-/** Of the id of a room or a person; empty for any other id. */
+/** Network and name from the id of a room or a person; empty for any other id. */
 function partsOf(id: string): [network: string, name: string] {
   const [, network = '', name = ''] = id.match(/^irc:([^:]+):(.+)$/s) ?? [];
   return [network, name];
 }
 
-/** A server can bring about the window of any channel, with a topic or a list of names. */
+/** Only permitted channels are rooms: a server can bring about the window of any, with a topic or a list of names. */
 const isRoom = ({ rede }: PartnerConnection, { nome }: IrcWindow): boolean =>
   isChannel(nome) ? canalPermitido(rede, nome) : nome !== SERVER_WINDOW;
 
-/** The names follow one's own join. Of a kick the client hears only through the refusal of what is said next. */
+/** An estimate: the names follow the user's own join, and a kick shows only when the next message is refused. */
 function isInside({ estado }: SessaoIrc, channel: string): boolean {
   const { pessoas, linhas = [] } = windowOf(estado, channel) ?? {};
   const last = linhas.at(-1)?.tipo;
@@ -409,7 +409,7 @@ function isInside({ estado }: SessaoIrc, channel: string): boolean {
   return pessoas.length ? pessoas.some((entry) => names(entry, estado.nick)) : last !== 'saida';
 }
 
-/** Opens a window and marks it read. None stays active: only the room's screen knows when it is looked at. */
+/** Opens a window and marks it read, but leaves none active: only the room's screen knows when it is looked at. */
 function glanceAt({ sessao }: PartnerConnection, name: string): void {
   sessao.seleciona(name, true);
   sessao.ativa = SERVER_WINDOW;

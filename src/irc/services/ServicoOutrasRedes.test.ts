@@ -163,7 +163,7 @@ it('comes back by itself after the network died', async () => {
   await bia.hears(new RegExp(`^:${nick}!.* :voltei$`));
 });
 
-// Our own server knows no KICK.
+// Needs a real IRC server: our own knows no KICK.
 it.runIf(findInspircd())('shows the refusal of a message after a kick', async () => {
   const eva = await other('eva', '#outra');
   const { service, session, nick } = await ana(['#outra']);

@@ -22,7 +22,7 @@ import type { ProvedorIrcMovel } from './ProvedorIrcMovel';
 import { criaTransporte, motivoIndisponivel, transporteDisponivel } from './transport';
 
 export interface PartnerServiceState {
-  /** This device has sockets. */
+  /** This device can open sockets. */
   disponivel: boolean;
   /** The user's choice, as far as their age allows. */
   ligado: boolean;
@@ -40,14 +40,14 @@ interface PartnerAccess {
   supervisionada: boolean;
 }
 
-/** Another object with every start: what was begun for an earlier one stops at its next step. */
+/** A new object for every start. It is compared after each `await`, so that stale work for an earlier start stops. */
 interface Account {
   session: ChatSession;
   api: ProductApi;
   access?: PartnerAccess;
 }
 
-/** Our servers can't refuse what doesn't pass them, so the app holds a family's hours and the staff's sanctions here. */
+/** Partner networks bypass our servers, so the app itself enforces a family's hours and the staff's sanctions. */
 async function keptQuiet({ session, api }: Account): Promise<string> {
   const lock = familyLockOf(session).get();
   return lock ? lockText(lock) : silenceText(await api.myNotices(), session.serverNow());
@@ -70,9 +70,9 @@ export class ServicoOutrasRedes extends Followed {
   estado = NOT_STARTED;
   private account?: Account;
   private stopBlocking?: () => void;
-  /** The last provider's goodbye, which the next one waits for: both would want the same nick. */
+  /** Shutdown of the last provider. The next one waits for it, because both would want the same nick. */
   private ending?: Promise<void>;
-  /** The providers that hold the account's channels. A save from any other would lose them. */
+  /** Providers that have merged the account's channels. A save from any other would overwrite them. */
   private readonly merged = new WeakSet<ProvedorIrcMovel>();
   private readonly saves = queue();
   private failures = 0;
@@ -88,7 +88,7 @@ export class ServicoOutrasRedes extends Followed {
     this.account = account;
     if (!recursoDisponivel() || !api.ircRedesParceiras) return this.muda({ disponivel: false });
     const asked = await accessOf(api).catch(() => null);
-    // Read last: the user may decide otherwise while a server is slow.
+    // Read last: the user may change both while a server is slow.
     const [isOn, consent] = await Promise.all([carregaLigado(), carregaAceite()]);
     if (this.account !== account) return;
     account.access = asked ?? { ok: false, motivo: NO_NETWORKS, supervisionada: false };
@@ -98,7 +98,7 @@ export class ServicoOutrasRedes extends Followed {
     if (this.estado.ligado && this.estado.aceito) await this.liga();
   }
 
-  /** Makes up for a start that was refused or failed: a guardian may have been linked since, or the server be back. */
+  /** Retries a start that was refused or failed: a guardian may have been linked since, or the server be back. */
   async reavalia(): Promise<void> {
     const { bloqueio, ligado, aceito, provedor } = this.estado;
     if (!this.account?.access) return;
@@ -106,14 +106,14 @@ export class ServicoOutrasRedes extends Followed {
     else if (ligado && aceito && !provedor) await this.liga();
   }
 
-  /** Nobody has to ask for what a lost request kept away. */
+  /** Retries with backoff after a failed request. */
   private tryLater(): void {
     this.failures += 1;
     clearTimeout(this.retry);
     this.retry = setTimeout(() => ignore(this.reavalia()), backoff(this.failures));
   }
 
-  /** Answers what to tell the user; nothing when all went well. */
+  /** Returns the refusal to show to the user; empty when all went well. */
   async ligar(): Promise<string> {
     const { account } = this;
     if (!this.estado.disponivel) return motivoIndisponivel() || 'Indisponível neste aparelho.';
@@ -139,7 +139,7 @@ export class ServicoOutrasRedes extends Followed {
     await this.para();
   }
 
-  /** The running provider keeps the list that it was made with. */
+  /** Refreshes the numbers of people for the screens. The running provider keeps the networks that it was made with. */
   async atualizaContagens(): Promise<void> {
     const { account } = this;
     if (!account || !this.estado.provedor) return;
@@ -187,7 +187,7 @@ export class ServicoOutrasRedes extends Followed {
       },
       impedimento: () => keptQuiet(account),
       reportaPessoas: (...count) => api.ircPessoas?.(...count),
-      // The list of conversations sorts these rooms among those that the homeserver dates.
+      // Server time, because the list of conversations sorts these rooms among the homeserver's.
       agora: () => session.serverNow(),
     });
     if (prefs) this.merged.add(provedor);
@@ -199,7 +199,7 @@ export class ServicoOutrasRedes extends Followed {
     return '';
   }
 
-  /** A refusal may mean that the link with the guardian has ended: the talk must not go on unread. */
+  /** A 403 may mean that the guardian's link has ended. The service restarts then, so that no talk goes on unread. */
   private async upload(account: Account, lines: SupervisionLine[]): Promise<void> {
     const { session, api } = account;
     await api.ircExternoEnviar(lines).catch(async (error) => {
@@ -209,7 +209,7 @@ export class ServicoOutrasRedes extends Followed {
     });
   }
 
-  /** The rooms go at once, the connections when the promise ends. */
+  /** Removes the rooms at once. The promise resolves when the connections are closed. */
   private para(): Promise<void> | undefined {
     const { provedor } = this.estado;
     if (provedor) {
@@ -221,7 +221,7 @@ export class ServicoOutrasRedes extends Followed {
     return this.ending;
   }
 
-  /** A save replaces all the account's channels, so none goes out before they were read. */
+  /** A save replaces all the account's channels, so they are read and merged before the first one. */
   private salva(ligada: boolean): void {
     const api = this.account?.api;
     const { provedor } = this.estado;
@@ -245,7 +245,7 @@ export class ServicoOutrasRedes extends Followed {
 
 export const servicoOutrasRedes = new ServicoOutrasRedes();
 
-/** Only those who switch the area on load the IRC client. */
+/** Code splitting: only those who switch the area on load the IRC client. */
 async function connectingCode() {
   const [{ ProvedorIrcMovel }, { EnviadorSupervisao }] = await Promise.all([
     import('./ProvedorIrcMovel'),

@@ -32,22 +32,22 @@ interface Options {
 const NOT_CONNECTED = 'Ainda não conectado.';
 
 const REFUSALS = /^[45]\d\d$/;
-/** They name a nick, and no place. */
+/** Refusals that name a nick instead of a window. */
 const NICK_REFUSALS = /^43\d$|^447$/;
 
-/** After so much silence a network is asked for a sign of life; sooner when something was written to it. */
+/** Heartbeat: after so much silence the network gets a PING, sooner when something was written to it. */
 const SILENCE_MS = 60_000;
 const UNANSWERED_MS = 5000;
-/** For that sign, and for each step of signing on. */
+/** Timeout for the answer to a PING, and for each step of signing on. */
 const ANSWER_MS = 30_000;
 
-/** A typed line on its way, with the id of what its window shows of it. */
+/** A typed line to send, with the id of its local echo. */
 interface Outgoing {
   line: string;
   shownAs?: number;
 }
 
-/** One connection to one partner network. It never connects again by itself; its windows outlive the socket. */
+/** One connection to one partner network. It never reconnects by itself; its windows outlive the socket. */
 export class SessaoIrc extends Followed {
   estado: IrcClientState;
   /** Null when the server is no active partner. */
@@ -60,9 +60,9 @@ export class SessaoIrc extends Followed {
   private typedIn = SERVER_WINDOW;
   private isClosed = false;
   private readonly outgoing = new PacedLines<Outgoing>((one) => this.write(one));
-  /** What was written since the network was last heard. */
+  /** Lines written since the network was last heard: lost, if the connection turns out to be dead. */
   private unanswered: Outgoing[] = [];
-  /** What a line still has to send, by its id, after the connection was lost. */
+  /** After a lost connection, what is left to send of a line, by the id of its local echo. */
   private readonly unsent = new Map<number, Outgoing[]>();
   private silence?: ReturnType<typeof setTimeout>;
   private isAsked = false;
@@ -76,7 +76,7 @@ export class SessaoIrc extends Followed {
     this.rede = redePermitida(options.redes, host, porta, tls);
   }
 
-  /** Answers the refusal, or nothing when the connection is under way. */
+  /** Returns the refusal; empty when the connection is under way. */
   conectar(): string {
     const { redes, servidor, transporte } = this.options;
     const refusal = erroServidor(redes, servidor) || (this.rede ? '' : NO_PARTNER);
@@ -126,7 +126,7 @@ export class SessaoIrc extends Followed {
     }
   }
 
-  /** Sends what is left of a line that did not get to the network. */
+  /** Retries a line that failed, or what was left of it. */
   reenvia(window: string, lineId: number): void {
     const left = this.unsent.get(lineId);
     if (!left) return;
@@ -138,7 +138,7 @@ export class SessaoIrc extends Followed {
     }
   }
 
-  /** Tells in a window why something was not done. */
+  /** Shows in a window why something was not done. */
   recusa(window: string, why: string): void {
     this.change(avisoLocal(this.estado, window, 'erro', why, this.now()));
   }
@@ -149,7 +149,7 @@ export class SessaoIrc extends Followed {
     this.change(marcaLida(open ? abreJanela(this.estado, name) : this.estado, name));
   }
 
-  /** Leaves a channel at once, also while a long text is still on its way into it. */
+  /** Leaves a channel at once, and takes back the lines that still wait to be sent to it. */
   sai(channel: string): void {
     if (this.estado.status !== 'conectado') return;
     const ids = new Set(windowOf(this.estado, channel)?.linhas.map(({ id }) => id));
@@ -203,7 +203,7 @@ export class SessaoIrc extends Followed {
 
   private write({ line, shownAs }: Outgoing): void {
     const window = shownAs ? windowWith(this.estado, shownAs) : undefined;
-    // Whoever it is for may have another nick by now.
+    // The person may have taken another nick while the line was waiting.
     const isPrivate = window && !isChannel(window.nome);
     this.send([isPrivate ? line.replace(/^PRIVMSG \S+/, `PRIVMSG ${window.nome}`) : line]);
     if (!shownAs) return;
@@ -213,7 +213,7 @@ export class SessaoIrc extends Followed {
     if (envio && !this.isWaiting(shownAs)) this.change(marcaEnvio(this.estado, shownAs));
   }
 
-  /** Ends the connection, and with it what is on its way. */
+  /** Closes the connection. What was not confirmed or not sent yet is lost with it. */
   private drop(): void {
     clearTimeout(this.silence);
     this.options.transporte.fechar();
@@ -222,7 +222,7 @@ export class SessaoIrc extends Followed {
     this.lose(lost);
   }
 
-  /** Keeps what did not get out for another try, and says so of its lines. */
+  /** Keeps lost lines for a retry, and marks their local echoes as failed. */
   private lose(lost: readonly Outgoing[]): void {
     let state = this.estado;
     for (const one of lost) {

@@ -11,7 +11,7 @@ export interface TransportStatus {
 export interface IrcTransport {
   onLinha(listener: (line: string) => void): void;
   onStatus(listener: (status: TransportStatus) => void): void;
-  /** Ends the connection before it, of which nothing more is heard. */
+  /** Closes the previous connection first, and reports nothing more of it. */
   conectar(server: { host: string; porta: number; tls: boolean; redeId?: string }): void;
   enviar(line: string): void;
   fechar(): void;

@@ -17,6 +17,6 @@ export function useLabelledLines(session: ChatSession, roomId: string, externos 
   );
 }
 
-/** They stay the same while people write, or go away from their screens. */
+/** Memoized without presence and typing, which change all the time. */
 const namesIn = (session: ChatSession, roomId: string) =>
   session.memo(`names:${roomId}`, () => session.members(roomId).map(({ id, name }) => ({ id, name })));

@@ -6,7 +6,7 @@ import { type ChannelLink, type ExternalUser, externosDoVinculo, vinculosAtivos 
 
 const LINK_MS = 30_000;
 
-/** Whether a channel is linked to a partner network, and who is there; a failed read leaves it as it was. */
+/** Polls whether a channel is linked to a partner network, and who is there. A failed poll changes nothing. */
 export function useVinculo(
   api: ProductApi,
   roomId: string,

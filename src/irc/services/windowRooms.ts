@@ -1,4 +1,4 @@
-// A window as the chat session's records. Each is made once for a context, so what stays keeps its identity.
+// Translates an IRC window into the chat session's records, memoized by context, so that they keep their identity.
 
 import { keptWith } from '../../base/keptWith';
 import type { ChatLine, MemberEntry, RoomEntry } from '../../session/records';
@@ -14,7 +14,7 @@ import { isChannel } from '../partnerNetwork';
 export interface WindowContext {
   redeId: string;
   redeNome: string;
-  /** The user's, on this network, now. */
+  /** The user's current nick on this network. */
   nick: string;
   meuUserId: string;
   /** The ids, in lower case, of the people whose lines the user doesn't want to see. */

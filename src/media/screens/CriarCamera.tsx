@@ -15,7 +15,7 @@ interface Props {
   /** "story" takes photos and videos; "live" only shows what a live would. */
   modo: 'story' | 'live';
   onFechar(): void;
-  /** The capture's file is the host's from here on. */
+  /** Hands the capture's file over to the parent, which releases it. */
   onCapturar?(captura: CapturaCamera): void;
   onGaleria(): void;
   onAjustes(): void;
@@ -30,12 +30,12 @@ interface Props {
   titulo?: string;
   onTitulo?(text: string): void;
   onIniciar?(): void;
-  /** The host is starting the live. */
+  /** The parent is starting the live. */
   ocupado?: boolean;
   /** The address of a picture for the gallery's button. */
   miniatura?: string;
   erro?: string;
-  /** The host's choice of modes. */
+  /** The parent's mode picker. */
   seletor?: ReactNode;
 }
 
@@ -43,7 +43,7 @@ const HOLD_MS = 350;
 const TOAST_MS = 2200;
 const RED = '#e5484d';
 
-/** The camera over the whole screen. It keeps nothing: each capture goes to the host. */
+/** The full-screen camera. It keeps nothing: each capture goes to the parent. */
 export function CriarCamera(props: Props) {
   const [permission, setPermission] = useState<CameraPermission>();
   const [failure, setFailure] = useState('');
@@ -279,7 +279,7 @@ const s = StyleSheet.create({
   },
   strong: { flexShrink: 1, fontWeight: '600' },
   side: { flex: 1, alignSelf: 'flex-start', gap: 10, padding: 12 },
-  // On a phone that lies on its side, the buttons at the side reach down beside it.
+  // In landscape, the buttons at the side reach down beside this row, which lets their touches through.
   foot: { alignItems: 'center', gap: 14, paddingHorizontal: 24, pointerEvents: 'box-none' },
   toast: { paddingHorizontal: 16, paddingVertical: 10, borderRadius: 18, backgroundColor: SHADE, textAlign: 'center' },
   title: {

@@ -124,13 +124,13 @@ function Gallery({ modo, onFechar, onCamera, onAvancar }: Props) {
             numColumns={columns}
             columnWrapperStyle={s.row}
             keyExtractor={(item) => (item === CAMERA ? item : item.id)}
-            // With columns, the list counts in rows.
+            // With `numColumns`, the index counts rows.
             getItemLayout={(_, index) => ({ index, length: side + GAP, offset: (side + GAP) * index })}
             initialNumToRender={5}
             maxToRenderPerBatch={3}
             windowSize={5}
             removeClippedSubviews={Platform.OS === 'android'}
-            // A failed page would be asked for over and over.
+            // After a failure only the button retries: the list would ask for that page over and over.
             onEndReached={falhou ? undefined : carregaMais}
             onEndReachedThreshold={0.6}
             ListEmptyComponent={

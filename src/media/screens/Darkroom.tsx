@@ -15,7 +15,7 @@ import { Icon, type IconName } from '../../ui/Icon';
 import { pressedState } from '../../ui/pressed';
 import { TemaEscuro } from '../../ui/theme';
 
-// Photos are looked at in the dark, whatever the theme.
+// Screens for photos are dark, whatever the theme.
 export const GROUND = '#0b0c10';
 export const ACCENT = '#ffc800';
 export const PALE = '#a9abb3';
@@ -23,7 +23,7 @@ export const FAINT = 'rgba(255,255,255,.12)';
 /** Keeps white text readable on any picture. */
 export const SHADE = 'rgba(11,12,16,.72)';
 
-/** The dark ground of a whole screen; `inset` keeps its content clear of the system's bars. */
+/** The dark background of a whole screen; `inset` keeps its content in the safe area. */
 export function Darkroom({ inset, children }: { inset?: boolean; children: ReactNode }) {
   const insets = use(SafeAreaInsetsContext);
   return (
@@ -36,7 +36,7 @@ export function Darkroom({ inset, children }: { inset?: boolean; children: React
   );
 }
 
-/** What a browser draws focus rings, hovering and scroll bars with. */
+/** The CSS variables of focus rings, hovering and scroll bars, for a dark page. */
 const PAGE_COLORS = Platform.OS === 'web' && ({ '--prt': ACCENT, '--fg': '#fff', '--bd': '#44464f' } as ViewStyle);
 
 export const Words = ({ style, ...props }: TextProps) => <Text {...props} style={[s.words, style]} />;
@@ -69,7 +69,7 @@ export function Redondo({ n, label, onPress, onHeld, size = 44, on, disabled }: 
       onPress={onPress}
       onPressIn={() => onHeld?.(true)}
       onPressOut={() => onHeld?.(false)}
-      // With a listener for it, a browser opens no menu of its own on a long press.
+      // With a listener for long presses, a browser opens no context menu of its own.
       onLongPress={onHeld && (() => {})}
       style={({ pressed }) => [s.round, { width: size, height: size }, (on || pressed) && s.lit, disabled && s.dim]}
     >
@@ -121,7 +121,7 @@ export function Pill({ text, label = text, hint, onPress, icon, fill, disabled, 
   );
 }
 
-/** Why something failed. */
+/** An error message, which screen readers announce at once. */
 export const Trouble = ({ text }: { text?: string }) =>
   !!text && (
     <Words role="alert" aria-live="assertive" style={s.trouble}>
@@ -129,7 +129,7 @@ export const Trouble = ({ text }: { text?: string }) =>
     </Words>
   );
 
-/** Stands in the place of a screen that can't show what it is for; the children are the ways on. */
+/** Replaces a screen that can't show its content, as for want of a permission; the children are buttons for ways on. */
 export function Notice({
   icon,
   title,

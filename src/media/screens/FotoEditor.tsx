@@ -9,13 +9,13 @@ export interface EditorProps {
   /** The longest side of the result, in pixels. */
   maxSide?: number;
   onCancel(): void;
-  /** The result's file is the caller's from here on. The editor stays busy until the caller closes it. */
+  /** Hands the result's file over to the caller. The editor stays busy until the caller closes it. */
   onDone(result: EditedPhoto, edit: PhotoEdit): void;
 }
 
 const Editor = sheetOnDemand(() => import('./editor/Editor'));
 
-/** The photo editor, over the whole screen. Its code comes when it first opens, and each opening starts from `initial`. */
+/** The full-screen photo editor, lazy-loaded when it first opens. Each opening starts from `initial`. */
 export function FotoEditor({
   open,
   source,

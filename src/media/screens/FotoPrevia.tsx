@@ -12,7 +12,7 @@ import { FotoEditor } from './FotoEditor';
 
 interface Props {
   foto?: PickedMedia | null;
-  /** The edit that a photo comes back with, whose file stays the caller's, and why it comes back. */
+  /** Set, like `error`, for a photo that comes back because sending failed. The edit's file stays the caller's. */
   edited?: Edited;
   error?: string;
   /** With `edited`, the last edit and its file pass to the caller. */
@@ -102,7 +102,7 @@ function Preview({ foto, edited: initial, error, onSend, onCancel }: Props & { f
   );
 }
 
-/** Where the photo can be shown from: its own address, or one that lasts as long as the caller. */
+/** The photo's own address, or an object URL until the caller unmounts. */
 function useAddress({ uri, blob }: PickedMedia): string | undefined {
   const [made, setMade] = useState<string>();
   useEffect(() => {

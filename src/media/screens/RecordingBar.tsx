@@ -12,7 +12,7 @@ interface Props {
   onSend(): void;
 }
 
-/** Stands in the place of the composer while a voice message is recorded. */
+/** Replaces the composer while a voice message is recorded. */
 export function RecordingBar({ ms, levels, onCancel, onSend }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
@@ -26,7 +26,7 @@ export function RecordingBar({ ms, levels, onCancel, onSend }: Props) {
         <View aria-hidden style={s.wave}>
           {liveLevels(levels).map((level, bar) => (
             <View
-              // biome-ignore lint/suspicious/noArrayIndexKey: a bar is known by its place
+              // biome-ignore lint/suspicious/noArrayIndexKey: a bar has no id but its place
               key={bar}
               style={[s.bar, level > 0 && s.loud, { height: Math.max(3, Math.round(level * 22)) }]}
             />

@@ -16,14 +16,14 @@ export interface Edited {
   edit: PhotoEdit;
 }
 
-/** A photo that waits for its preview; `edited` and `error` when it has come back. */
+/** A photo in the preview; it has `edited` and `error` when it came back because sending failed. */
 export interface WaitingPhoto {
   foto: PickedMedia;
   edited?: Edited;
   error?: string;
 }
 
-/** What one composer has open. A photo that comes back waits here, also while the user is elsewhere. */
+/** The state of one composer's sheets. It outlives the screen, so that a photo that comes back waits here. */
 export const mediaOf = keptWith((outbox: Outbox) => {
   const photos = cell<readonly WaitingPhoto[]>([]);
   outbox.waiting.push(photos);
@@ -38,7 +38,7 @@ export function previewPhoto(outbox: Outbox, waiting: WaitingPhoto): void {
   photos.set([...photos.get(), waiting]);
 }
 
-/** False when it had left already: two taps do what one does. */
+/** Takes a photo out of the preview. False when it had left already: a double tap sends once. */
 function leavePreview(outbox: Outbox, waiting: WaitingPhoto): boolean {
   const { photos } = mediaOf(outbox);
   const waited = photos.get().includes(waiting);
@@ -53,7 +53,7 @@ export function dropPhoto(outbox: Outbox, waiting: WaitingPhoto): void {
   if (waiting.error) outbox.setError('');
 }
 
-/** An edit is never lost to a failure: its photo comes back into the preview. */
+/** Optimistic: the preview closes at once. If sending fails, an edited photo comes back into it, so no edit is lost. */
 export async function sendPhoto(
   { app, roomId, outbox }: Pick<ComposerContext, 'app' | 'roomId' | 'outbox'>,
   waiting: WaitingPhoto,

@@ -3,7 +3,7 @@ import { PRODUCT_API } from '../../app/endpoints';
 import { type NamedBlob, named } from '../fileNames';
 import { isGifUrl } from '../gifs';
 
-/** Serves the GIF hosts' files in their place, for work without internet; "/" is the product API. */
+/** A mirror of the GIF hosts, for development offline; "/" is the product API. */
 const MIRROR = process.env.EXPO_PUBLIC_GIF_MIRROR;
 
 export const gifAddress = (url: string): string =>

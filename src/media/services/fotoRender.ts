@@ -23,10 +23,10 @@ const DRAFT_SIDE = 1400;
 /** The photo that is being edited. */
 export interface PhotoSource extends Picture {
   blob: PickedMedia['blob'];
-  /** A small copy: what it has enough pixels for is made without reading the whole photo again. */
+  /** A downscaled copy: what it has enough pixels for is rendered without decoding the whole photo again. */
   draft: Picture;
   colorist: Colorist;
-  /** What was last made for thumbnails and for previews: a change of colour starts from it. */
+  /** Caches the last geometry rendered for thumbnails and for previews: a change of colour starts from it. */
   sketches: Partial<Record<'thumb' | 'preview', { of: string; picture: Promise<Picture> }>>;
 }
 
@@ -34,12 +34,12 @@ async function loadSource(blob: PickedMedia['blob'], uri?: string, dims?: Size):
   if (!uri) throw new Error('foto sem endereço no aparelho');
   const draft = await manipulate(uri, [], PHOTO_QUALITY, dims && DRAFT_SIDE);
   const { w, h } = dims ?? { w: draft.width, h: draft.height };
-  // Some pickers tell the size of a photo that is stored sideways as it is stored.
+  // Some pickers tell the size as stored, and ignore the Exif orientation.
   const [width, height] = (w - h) * (draft.width - draft.height) < 0 ? [h, w] : [w, h];
   return { blob, uri, width, height, draft, colorist: openColorist(), sketches: {} };
 }
 
-/** The geometry of a preview or a thumbnail. A draft with half of the pixels along a side still looks sharp. */
+/** Renders the geometry of an edit, not its colours. A draft with half of the pixels along a side still looks sharp. */
 function sketch(source: PhotoSource, edit: PhotoEdit, maxSide: number): Promise<Picture> {
   const output = outputSize(source.width, source.height, edit, maxSide);
   const inDraft = outputSize(source.draft.width, source.draft.height, edit, maxSide);
@@ -91,7 +91,7 @@ async function exportEdit(source: PhotoSource, photoEdit: PhotoEdit, maxSide: nu
   return editedPhoto({ ...shaped, uri: colored }, source.blob.name);
 }
 
-/** Reads a temporary JPEG as the edited form of the photo of that name; a failure releases it. */
+/** Reads a temporary JPEG as the edited version of the photo of that name; a failure deletes it. */
 export async function editedPhoto({ uri, width, height }: Picture, name?: string): Promise<EditedPhoto> {
   try {
     return { blob: await blobDeUri(uri, 'image/jpeg', editedFileName(name)), width, height, uri };
@@ -111,7 +111,7 @@ function releaseSource(source: PhotoSource): void {
 const CAPS = { color: true, layers: true };
 
 /**
- * Makes JPEG files of a photo and an edit, without its layers and strokes. Every address that comes back belongs to the
+ * Renders a photo and an edit into JPEG files, without layers and strokes. Every address that comes back belongs to the
  * caller, who releases it.
  */
 export const fotoRender = { CAPS, loadSource, renderPreview, renderThumb, exportEdit, release, releaseSource };

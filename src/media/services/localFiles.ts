@@ -5,11 +5,11 @@ import { withoutTags } from '../photoTags';
 export const blobDeUri = async (uri: string, tipo: string, nome: string): Promise<NamedBlob> =>
   named(await blobAt(uri), tipo, nome);
 
-/** Reads a temporary file that nobody needs afterwards. */
+/** Reads a temporary file, and deletes it. */
 export const taken = (uri: string, type: string, name: string): Promise<NamedBlob> =>
   blobDeUri(uri, type, name).finally(() => release(uri));
 
-/** Reads a photo that is to leave the device: nothing in it tells where it was taken. */
+/** Reads a photo for sending, without its metadata: nothing in it tells where it was taken. */
 export async function readPhoto(uri: string, type: string, name: string): Promise<NamedBlob> {
   const bytes = await bytesAt(uri);
   const plain = withoutTags(bytes);
@@ -20,7 +20,7 @@ export async function readPhoto(uri: string, type: string, name: string): Promis
   const redrawn = await manipulate(uri, [], 0.85).catch(() => null);
   if (redrawn) return taken(redrawn.uri, 'image/jpeg', name.replace(/(\.\w+)?$/, '.jpg'));
   if (/^(.{4}ftyp|II\*\0|MM\0\*)/s.test(String.fromCharCode(...bytes.subarray(0, 8)))) {
-    // HEIF or TIFF, which hold a place and which this device can't draw anew.
+    // HEIF or TIFF, which can hold a GPS position, and which this device can't re-encode without it.
     throw new Error('Este formato de foto não abre aqui. Escolha um JPG ou PNG.');
   }
   return blobDeUri(uri, type, name);

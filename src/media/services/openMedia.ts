@@ -16,7 +16,7 @@ export async function openMedia(session: ChatSession, media: LineMedia, name: st
   else await openFile(address, mimetype, name, screen === frontScreen());
 }
 
-/** The same where there is no room for a failure: a dialog tells of it, and offers another try. */
+/** As `openMedia`, for places with no room for an error: a dialog tells of it, and offers a retry. */
 export async function openOrAsk(...received: Parameters<typeof openMedia>): Promise<void> {
   const failure = await openMedia(...received).then(
     () => undefined,

@@ -9,19 +9,19 @@ const WAIT_MS = 16;
 
 export interface Preview {
   uri: string;
-  /** What it shows. */
+  /** The edit that the picture shows. */
   edit: PhotoEdit;
 }
 
 interface Pictures {
   unedited?: Preview;
-  /** The newest, after the one before it: that one shows until the newest is loaded. */
+  /** The newest comes last; the one before it shows until the newest has loaded (double buffering). */
   latest: Preview[];
   /** Addresses by filter. */
   thumbs?: Record<string, string>;
 }
 
-/** The pictures that the editor shows of one photo. One render runs at a time, and only the newest wish waits. */
+/** Renders the editor's pictures of one photo. Throttled: one render runs at a time, and only the newest edit waits. */
 export class Previews {
   readonly pictures = cell<Pictures>({ latest: [] });
   private readonly source: PhotoSource;
@@ -45,7 +45,7 @@ export class Previews {
     }, WAIT_MS);
   }
 
-  /** Makes the filters' thumbnails, unless they are there or on their way. */
+  /** Renders the filters' thumbnails, unless they are there or on their way. */
   async showThumbs(): Promise<void> {
     if (this.askedForThumbs) return;
     this.askedForThumbs = true;

@@ -1,7 +1,7 @@
 import { freshMediaStore } from '../../platform/mediaStore';
 import { setLocalMedia } from '../../session/messages/localMedia';
 
-/** Lets chat sessions keep what they show of received media on the device. */
+/** Has chat sessions cache received media on the device's disk, where it has such a store. */
 export function setupMidia(): void {
   const store = freshMediaStore();
   if (store) setLocalMedia(store);

@@ -11,13 +11,13 @@ interface Galeria {
   itens: ItemGaleria[];
   temMais: boolean;
   carregandoMais: boolean;
-  /** The last page that was asked for did not come. */
+  /** The last page failed to load. */
   falhou: boolean;
 }
 
 const EMPTY: Galeria = { estado: 'carregando', itens: [], temMais: false, carregandoMais: false, falhou: false };
 
-/** A library, page by page. What a new beginning has overtaken is dropped. */
+/** Pagination of a library. `begin` starts over; pages that were requested before it are stale, and dropped. */
 export function pagesOf(library: Library) {
   const state = cell(EMPTY);
   let generation = 0;

@@ -7,15 +7,15 @@ const TYPING_MS = 350;
 
 interface Found {
   items: GifItem[];
-  /** The words that found them. */
+  /** The query that found the items. */
   foundBy: string;
-  /** The cursor of their next page. */
+  /** The cursor of the next page. */
   next?: string;
   loading: boolean;
   error: string;
 }
 
-/** While `open`, the GIFs for these words, or the trending ones for none. Only the answer to the last question counts. */
+/** Searches GIFs while `open`, debounced; without words it gives the trending ones. Stale answers are dropped. */
 export function useGifSearch(api: ProductApi, words: string, open: boolean) {
   const [found, setFound] = useState<Found>({ items: [], foundBy: '', loading: true, error: '' });
   const asked = useRef({ q: '', pos: '' });

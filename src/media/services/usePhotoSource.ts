@@ -9,7 +9,7 @@ export interface OpenPhoto {
   previews: Previews;
 }
 
-/** The photo, ready to be edited for as long as the caller is drawn; or why it did not open. */
+/** Opens a photo for editing, until the caller unmounts; or tells why it did not open. */
 export function usePhotoSource({ blob, uri, dims }: PickedMedia): { photo?: OpenPhoto; error?: string } {
   const [state, setState] = useState<{ photo?: OpenPhoto; error?: string }>({});
   const { w, h } = dims ?? {};

@@ -6,7 +6,7 @@ import { useWhenHidden } from '../../ui/screenHidden';
 import { useIsShown } from '../../ui/useIsShown';
 import type { CapturaCamera } from '../galleryItems';
 
-/** Takes photos and videos with the viewfinder that gets `view`. What comes after the screen has gone is deleted. */
+/** Takes photos and videos with the viewfinder that gets `view`. What comes after unmounting is deleted. */
 export function useShutter(
   ready: boolean,
   onCapturar: ((captura: CapturaCamera) => void) | undefined,
@@ -15,7 +15,7 @@ export function useShutter(
   const view = useRef<Shutter>(null);
   const [recording, setRecording] = useState<'held' | 'handsFree' | null>(null);
   const [taking, setTaking] = useState(false);
-  // Presses can come faster than drawings.
+  // A ref, since presses can come faster than renders.
   const now = useRef({ taking: false, recording: null as AbortController | null, onCapturar }).current;
   useEffect(() => {
     now.onCapturar = onCapturar;

@@ -8,7 +8,7 @@ import { useWhenHidden } from '../../ui/screenHidden';
 
 interface Player {
   playing: boolean;
-  /** Why it is not heard. */
+  /** Why it doesn't play. */
   error: string;
   toggle(): Promise<void>;
 }
@@ -18,7 +18,7 @@ interface Voice {
   player: VoicePlayer;
 }
 
-/** Frees a sound, also one that is still on its way. */
+/** Releases a player and its file, also while the file is still downloading. */
 const letGo = (loading?: Promise<Voice>): void =>
   void loading?.then(
     ({ address, player }) => {
@@ -31,10 +31,7 @@ const letGo = (loading?: Promise<Voice>): void =>
 /** Stops the message that was started last. */
 let stopLast = () => {};
 
-/**
- * Plays a voice message, which is downloaded when somebody first wants to hear it, and only once. Starting another one
- * stops it.
- */
+/** Plays a voice message, which is downloaded once, on demand. One plays at a time: starting another stops it. */
 export function useVoicePlayer(session: ChatSession, media: LineMedia): Player {
   const [playing, setPlaying] = useState(false);
   const [error, setError] = useState('');
@@ -55,7 +52,7 @@ export function useVoicePlayer(session: ChatSession, media: LineMedia): Player {
   const load = async (): Promise<Voice> => {
     const address = await session.mediaUrl(media.url, media.file, media.mimetype, 'mensagem-de-voz');
     const onEnd = (failed: boolean) => {
-      // What came may have been no sound: another try downloads it again.
+      // The download may be broken: the next try fetches it again.
       if (failed) {
         letGo(loading.current);
         loading.current = undefined;

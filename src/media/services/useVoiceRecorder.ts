@@ -26,11 +26,11 @@ export interface VoiceRecorder {
   /** From 0 to 1, the newest last. */
   levels: readonly number[];
   start(): Promise<void>;
-  /** Gives the recording when it is wanted and long enough. The device keeps nothing of it. */
+  /** Gives the recording when it is wanted and long enough. Its temporary file is deleted. */
   stop(wanted: boolean): Promise<VoiceRecording | null>;
 }
 
-/** Records one voice message at a time. It ends when the screen goes away or is hidden, and then goes to `onLeft`. */
+/** Records one voice message at a time. Hiding or unmounting the screen ends it, and hands it to `onLeft`. */
 export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): VoiceRecorder {
   const recorder = useRecorder();
   const [meter, setMeter] = useState<{ ms: number; levels: readonly number[] }>();
@@ -50,7 +50,7 @@ export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): Voic
     if (starting.current || run.current) return;
     starting.current = true;
     try {
-      // The device's own words for a failure are English.
+      // The device's own error messages are in English.
       const isAllowed = await openMicrophone().catch(() => Promise.reject(new Error(DEVICE_ERRORS.microphone)));
       if (!isAllowed) throw new Error('Sem permissão para o microfone. Libere nas configurações do aparelho.');
       run.current = { since: Date.now(), levels: [] };
@@ -70,7 +70,7 @@ export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): Voic
     const ms = Date.now() - since;
     run.current = undefined;
     setMeter(undefined);
-    // A phone writes its file from the start, a browser has an address only at the end.
+    // A phone has the file's address from the start, a browser only at the end.
     const begun = recorder.uri;
     try {
       await recorder.stop().finally(() => ignore(setRecording(false)));
@@ -98,7 +98,7 @@ export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): Voic
 
   const leave = () => stop(!!onLeft).then((voice) => voice && onLeft?.(voice));
   useWhenHidden(() => ignore(leave()));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the screen goes away
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs on unmount
   useEffect(() => {
     gone.current = false;
     return () => {

@@ -3,7 +3,7 @@ import type { ChatSession } from '../../session/ChatSession';
 import { revokeLocalMedia } from '../../session/messages/localMedia';
 import type { LineMedia } from '../../session/records';
 
-/** How long a file stays that nobody shows any more: a row that is drawn anew doesn't download it again. */
+/** How long a file stays cached after its last user: a row that is remounted doesn't download it again. */
 const KEPT_MS = 5000;
 
 interface Held {
@@ -19,10 +19,10 @@ export interface Hold {
   release(): void;
 }
 
-/** Downloads a whole file, once for all who show it. */
+/** Downloads a whole file, once for all who show it (reference counting). */
 export function holdMedia(session: ChatSession, { url, file, mimetype }: LineMedia): Hold {
   const known = filesOf(session);
-  // Somebody else's message may name the same file and call it something else.
+  // Another message may name the same file with another MIME type.
   const key = [url, mimetype, file?.key?.k].join(' ');
   const held = known.get(key) ?? { loading: session.mediaUrl(url, file, mimetype), holders: 0 };
   known.set(key, held);

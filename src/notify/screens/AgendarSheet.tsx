@@ -10,15 +10,15 @@ interface Props {
   app: AppContext;
   roomId: string;
   onClose(): void;
-  /** What the message says at first. */
+  /** Initial text of the message. */
   initial: string;
-  /** The message that it answers. */
+  /** The message to which it replies. */
   replyTo?: string;
   /** A message was scheduled. */
   onDone(): void;
 }
 
-/** Schedules one message for a room, for as long as it is drawn. */
+/** Schedules one message for a room. Open while it is mounted. */
 export function AgendarSheet({ app: { session }, roomId, onClose, initial, replyTo, onDone }: Props) {
   const name = useSession(session, (of) => of.room(roomId)?.name);
   const [text, setText] = useState(initial);

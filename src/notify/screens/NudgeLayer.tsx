@@ -12,7 +12,7 @@ import { nudgeSentFeedback } from '../services/nudgeFeedback';
 
 const TOAST_MS = 5000;
 
-/** Shakes all that it holds when a friend asks for attention, and says who did. */
+/** Shakes its children when a friend sends a nudge, and shows a toast with the friend's name. */
 export function NudgeLayer({ app: { session, nav }, children }: { app: AppContext; children: ReactNode }) {
   useEffect(() => {
     let hide = () => {};
@@ -20,7 +20,7 @@ export function NudgeLayer({ app: { session, nav }, children }: { app: AppContex
       const text = nudgeToastText(fromName);
       const open = () => {
         hide();
-        // A call's screen would cover it.
+        // The call's screen would cover the room.
         pluggedIn(session).get()?.isMinimised.set(true);
         nav.openRoom(roomId);
       };

@@ -14,7 +14,7 @@ import { type AgendaItem, agendaError, agendaPresets, agendaWhenLabel, parseAgen
 
 interface Props {
   session: ChatSession;
-  /** Whose limits the time has to keep. */
+  /** Decides the limits of the time (`agendaError`). */
   tipo: AgendaItem['kind'];
   /** The button beside a typed time. */
   confirmar: string;
@@ -24,7 +24,7 @@ interface Props {
   repetir?: boolean;
 }
 
-/** Asks for a time: one of a few, or a typed one. */
+/** Asks for a time: one of a few presets, or a typed one. */
 export function QuandoLista({ session, tipo, confirmar, onPick, onBack, repetir }: Props) {
   const s = useStyles(makeStyles);
   const [typed, setTyped] = useState('');

@@ -2,7 +2,7 @@ import type { ComposerContext, LocalCommand, SendEntry } from '../../chat/servic
 import { agendarCommand } from '../agenda';
 import { AgendarSheet } from './AgendarSheet';
 
-/** Schedules a message that begins as `initial`, for which `typed` stands in the field. */
+/** Schedules a message that begins as `initial`. Afterwards the composer is cleared, if it still holds `typed`. */
 function schedule(c: ComposerContext, initial: string, typed = initial): void {
   const { app, roomId, reply, setReply, setText, open } = c;
   const onDone = () => {

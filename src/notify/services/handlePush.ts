@@ -1,4 +1,4 @@
-// What becomes of a push. The app may be closed: there is no session, only the credentials and the mirror.
+// Turns a push into a notice. The app may be closed: there is no session, only the credentials and the mirror.
 import { path } from '../../api/operation';
 import { loadCreds } from '../../app/credentials';
 import { isRecord, type Json, own, record, text, texts } from '../../base/json';
@@ -16,7 +16,7 @@ import { classifyPush, mentionsMe, PUSH_PRODUCT_TYPES, type PushData, parsePushD
 import { present, situation } from './localNotices';
 import { hasSignedOut, markShown, mirrorWritten, readMirror } from './mirrorFile';
 
-/** The system gives a background task half a minute, which must do for two requests. */
+/** Timeout of a request. The system gives a background task half a minute, which must do for two of them. */
 const ANSWER_MS = 10_000;
 
 export async function handlePush(payload: unknown): Promise<void> {
@@ -27,12 +27,12 @@ export async function handlePush(payload: unknown): Promise<void> {
   if (!creds || hasSignedOut(creds)) return;
   if (Object.values(PUSH_PRODUCT_TYPES).includes(push.type ?? '')) await fromProduct(push, creds);
   else await fromHomeserver(push, creds);
-  // The process may end with the task.
+  // Awaited, because the system may end the process with the task.
   await mirrorWritten();
 }
 
 async function fromProduct(push: PushData, creds: Credentials): Promise<void> {
-  // A pusher ends with its sign-in, but the product API doesn't learn that a lost phone was signed out from elsewhere.
+  // Signing out elsewhere ends the homeserver's pusher, but the product API doesn't learn of it: check the token first.
   if ((await ask(creds, '/account/whoami'))?.status === 401 || hasSignedOut(creds)) return;
   const kind = push.type === PUSH_PRODUCT_TYPES.friend ? 'friend' : 'app';
   const prefs = notifyPrefs(readMirror().prefs);
@@ -81,7 +81,7 @@ async function fromHomeserver({ roomId = '', eventId = '' }: PushData, creds: Cr
   if (!hasSignedOut(creds)) await present(key, words, { kind, roomId }, prefs);
 }
 
-/** An invitation or a contact request, whose event only members may read. The app in front has better words for it. */
+/** An invitation or a contact request, whose event only members may read. An app in front words it better itself. */
 async function fromUnknownRoom(roomId: string, eventId: string): Promise<void> {
   const prefs = notifyPrefs(readMirror().prefs);
   const kinds = ['invite', 'contact'] as const;
@@ -92,7 +92,7 @@ async function fromUnknownRoom(roomId: string, eventId: string): Promise<void> {
   await present(key, notifyText({ kind, preview: 'none' }), { kind }, prefs);
 }
 
-/** Nothing when the homeserver doesn't answer in time. */
+/** Undefined after a timeout or a network error. */
 function ask({ baseUrl, accessToken }: Credentials, what: string) {
   const asking = fetch(`${baseUrl.replace(/\/$/, '')}/_matrix/client/v3${what}`, {
     headers: { Authorization: `Bearer ${accessToken}` },
@@ -100,7 +100,7 @@ function ask({ baseUrl, accessToken }: Credentials, what: string) {
   return within(ANSWER_MS, asking).catch(() => undefined);
 }
 
-/** Also nothing when it refuses. */
+/** Undefined also when the homeserver refuses. */
 async function read(creds: Credentials, what: string): Promise<Json | undefined> {
   const body = (await ask(creds, what))?.body;
   return isRecord(body) ? body : undefined;

@@ -1,4 +1,4 @@
-// What the app itself puts among a phone's notices, and what becomes of them.
+// Local notifications, which the app itself shows on a phone, and the taps on them.
 import { MINUTE } from '../../base/calendar';
 import { ignore } from '../../base/ignore';
 import { type Json, text } from '../../base/json';
@@ -25,7 +25,7 @@ const CHANNELS = {
 
 const CALL = 'call';
 
-/** What is older was there before this run, and is no news. */
+/** When this run began: older items are no news. */
 const loadedAt = Date.now();
 let activeRoomId: string | undefined;
 
@@ -33,7 +33,7 @@ export function setActiveRoom(roomId?: string | null): void {
   activeRoomId = roomId ?? undefined;
 }
 
-/** What the rules ask about this moment. */
+/** The arguments of `shouldNotify` that depend on the moment. */
 export const situation = () => ({ now: new Date(), focused: inForeground(), activeRoomId });
 
 export async function ensureChannels(): Promise<void> {
@@ -62,7 +62,7 @@ const subjectOf = ({ kind, roomId, room_id }: Json): Tap => ({
   kind: NOTIFY_KINDS.find(({ k }) => k === kind)?.k,
 });
 
-/** How a notice shows that comes while the app runs. In front, the app makes its own sounds. */
+/** Whether a notice that arrives while the app runs shows and sounds. In front, the app makes its own sounds. */
 export function onArrival(data: Json): { show: boolean; sound: boolean } {
   const prefs = notifyPrefs(readMirror().prefs);
   const { kind, roomId } = subjectOf(data);
@@ -71,7 +71,7 @@ export function onArrival(data: Json): { show: boolean; sound: boolean } {
   return { show, sound: show && prefs.sound && !inForeground() };
 }
 
-/** Tells of the tap that opened the app, and of every later one; of each only once. */
+/** Calls back for the tap that opened the app and for every later one, each only once. */
 export function onPushOpen(callback: (tap: Tap) => void): () => void {
   const follow = (data: Json) => {
     phone.forgetTap();
@@ -82,7 +82,7 @@ export function onPushOpen(callback: (tap: Tap) => void): () => void {
   return phone.onTap(follow);
 }
 
-/** An event whose alarm has gone off was announced by it. */
+/** Marks the events whose alarm has gone off as announced. */
 function markRung(): void {
   markShown(...Object.entries(readMirror().alarms).flatMap(([key, at]) => (at <= Date.now() ? key : [])));
 }
@@ -93,7 +93,7 @@ export async function notifyInbox(session: ChatSession, items: InboxItem[]): Pro
   const fresh = freshInboxItems(items, new Set(readMirror().shown), session.serverNow(loadedAt)).filter(
     ({ kind, live }) => kind !== 'event' || live,
   );
-  // Also what the rules refuse: it is not offered again.
+  // Before the rules are asked, so that what they refuse isn't offered again.
   markShown(...fresh.map(({ key }) => key));
   for (const item of fresh) {
     const { key, roomId, who, title, detail } = item;
@@ -118,7 +118,7 @@ export async function notifyInbox(session: ChatSession, items: InboxItem[]): Pro
   }
 }
 
-/** Leaves an alarm for each event of the next day that may be announced, and for no other. */
+/** Schedules a local notification for each event of the next day that may be announced, and cancels all others. */
 export async function scheduleEvents(session: ChatSession, items: InboxItem[]): Promise<void> {
   const waiting = (await phone.scheduled()).filter(({ id }) => id.startsWith('event:'));
   if (hasSignedOut(session.creds)) return;
@@ -133,7 +133,7 @@ export async function scheduleEvents(session: ChatSession, items: InboxItem[]): 
   const missing = new Map(alarms.map((alarm) => [alarm.key, alarm]));
   for (const { id, title, at } of waiting) {
     const alarm = missing.get(id);
-    // The system may be late with an alarm, which already counts as announced.
+    // An overdue alarm counts as announced already, and the system may still deliver it.
     const isLate = !alarm && at !== undefined && at <= now;
     const stands = alarm?.words.title === title && Math.abs((at ?? alarm.at) - alarm.at) < MINUTE;
     if (stands || isLate) missing.delete(id);
@@ -144,7 +144,7 @@ export async function scheduleEvents(session: ChatSession, items: InboxItem[]): 
   }
 }
 
-/** The ring whose notice is wanted: it may end while that is on its way. */
+/** The ring whose notice is wanted. Race: the ring may end while its notice is being posted. */
 let ringing: object | undefined;
 
 export async function showCallNotice(notice: Pick<CallNotice, 'title' | 'body' | 'roomId'>): Promise<void> {

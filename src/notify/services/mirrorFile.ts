@@ -24,7 +24,7 @@ export function readMirror(): NotifyMirror {
   return cached;
 }
 
-/** Holds at once; the file follows. */
+/** Changes the cached mirror at once; the file is written afterwards. */
 export function changeMirror(change: Partial<NotifyMirror>): void {
   const before = JSON.stringify(readMirror());
   cached = { ...readMirror(), ...change };
@@ -34,7 +34,7 @@ export function changeMirror(change: Partial<NotifyMirror>): void {
 
 export const mirrorWritten = (): Promise<void> => inOrder(async () => {});
 
-/** False when all of them were announced before. */
+/** Marks the keys as announced. False when all of them were already. */
 export function markShown(...keys: string[]): boolean {
   const { shown } = readMirror();
   const added = keys.filter((key) => !shown.includes(key));
@@ -42,7 +42,7 @@ export function markShown(...keys: string[]): boolean {
   return added.length > 0;
 }
 
-/** A session lives on for a moment after its sign-out has begun, and so do its timers and requests. */
+/** For a moment after a sign-out has begun, the session's timers and requests go on: they check this first. */
 export const hasSignedOut = ({ accessToken }: Credentials): boolean => signedOut.has(accessToken);
 
 export const noteSignOut = ({ accessToken }: Credentials): void => void signedOut.add(accessToken);

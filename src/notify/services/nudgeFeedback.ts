@@ -5,12 +5,12 @@ import { NUDGE_SHAKE_MS, NUDGE_VIBRATION } from '../nudge';
 
 const OFFSETS = [12, -12, 10, -10, 7, -7, 3, 0];
 
-/** The sender feels what the other person does. */
+/** Vibrates and shakes for a nudge. The sender feels what the receiver does. */
 export function nudgeSentFeedback(): void {
   try {
     vibrate([...NUDGE_VIBRATION]);
   } catch {
-    // Not every device can.
+    // Not every device can vibrate.
   }
   ignore(shake(OFFSETS, NUDGE_SHAKE_MS));
 }

@@ -11,7 +11,7 @@ import { soundWav, wavDataUri } from '../synthesiser';
 
 const USUAL_TYPE = 'audio/mpeg';
 
-/** Each by the sound's id: its address, its player, and the play that was asked for last. */
+/** By the sound's id: the address of its cached file, its player, and the newest request to play it. */
 const sources = new Map<string, Promise<string>>();
 const players = new Map<string, SoundPlayer>();
 const wanted = new Map<string, object>();
@@ -44,7 +44,7 @@ export async function tocarSom(sound: string, volume: number, session: ChatSessi
   }
 }
 
-/** Also a play that still waits for its file. */
+/** Also cancels a play that still waits for its file. */
 export function pararSom(sound: string): void {
   wanted.delete(sound);
   players.get(sound)?.pause();
@@ -66,7 +66,7 @@ export interface PickedSound {
   seconds?: number;
 }
 
-/** Null when the user chooses nothing. */
+/** Null when the user cancels the picker. */
 export async function escolherArquivoDeSom(): Promise<PickedSound | null> {
   const file = await pickSoundFile();
   if (!file) return null;

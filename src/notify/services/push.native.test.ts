@@ -14,7 +14,7 @@ import { localpart } from '../../text/nick';
 import { buildInbox } from '../inbox';
 import type { NotifyPrefs } from '../prefs';
 
-// The real push module between real sessions and both servers; only the thin layer over the device is played.
+// The real push module between real sessions and both servers; only the thin layer over the device is a fake.
 
 const blankPhone = () => ({
   token: crypto.randomUUID() as string,
@@ -85,7 +85,7 @@ const words = () => phone.shown.splice(0).map(({ title, body }) => `${title} | $
 const pushers = async (who: Person) =>
   ((await ask(who, 'GET', '/pushers')).pushers as Json[]).map((one) => one.pushkey);
 
-/** Of the run before, only the files are left. */
+/** Restarts the app: the memory of the run before is gone, only its files are left. */
 function startScript() {
   vi.resetModules();
   return import('./push');
@@ -149,7 +149,7 @@ it('tells a closed app of a mention in the words of each preview, and not again 
   const unwanted = bridge(nuvem, `oi de novo, ${me}`);
   await until(() => phone.handled.includes(unwanted.event_id));
   expect(words()).toEqual([]);
-  // The process that a push started goes on as the app.
+  // The app opens in the process that the push has started.
   const opened = await import('./push');
   await opened.notifyInbox(session, await session.inbox());
   expect(words()).toEqual([]);

@@ -1,4 +1,4 @@
-// The phone's side of notifications. The entry loads it, before any screen exists.
+// Notifications on a phone. The entry loads this before any screen exists: a push may start the app in the background.
 import type { ProductApi } from '../../api/ProductApi';
 import { ignore } from '../../base/ignore';
 import { text } from '../../base/json';
@@ -23,7 +23,7 @@ export {
 export const PUSH_TASK = 'vorla-push';
 export const PUSH_SUPPORTED: boolean = true;
 
-/** How long signing out waits for the servers to forget the device. */
+/** Timeout for unregistering the device at sign-out. */
 const UNREGISTER_MS = 4000;
 
 phone.onArrival(onArrival);
@@ -40,7 +40,7 @@ export const notifPermission = (): Promise<Permission> =>
   );
 
 export async function askPermission(): Promise<Permission> {
-  // Android asks only on behalf of an app that has a channel.
+  // Android shows the permission prompt only for an app that has a notification channel.
   await ensureChannels().catch(() => {});
   await phone.requestPermission().catch(() => {});
   return notifPermission();
@@ -48,7 +48,7 @@ export async function askPermission(): Promise<Permission> {
 
 export const openSystemSettings = (): void => ignore(phone.openSettings());
 
-/** What the servers are told of one token must not overtake what they are told of the one before. */
+/** A queue, so that the requests about a new token don't overtake those about the old one. */
 const inTurn = queue();
 
 async function unregister(session: ChatSession, api: ProductApi, pusher: NotifyMirror['pusher']): Promise<void> {
@@ -65,9 +65,9 @@ async function registerToken(session: ChatSession, api: ProductApi, pushkey: str
   if (hasSignedOut(session.creds)) return;
   const appId = PUSH_APP_IDS.android;
   const deviceName = phone.device.name || phone.device.model || 'Celular';
-  // First, so that a sign-out on the way knows what to take back.
+  // Stored first, so that a sign-out meanwhile knows what to unregister.
   changeMirror({ pusher: { appId, pushkey } });
-  // The gateway rejects a key that it doesn't know, and that would end the pusher.
+  // Before the pusher: the gateway rejects an unknown key, and the homeserver then drops the pusher.
   await api.pushRegister({ app_id: appId, pushkey, device_name: deviceName }).catch(() => {});
   const gatewayUrl = config?.gateway_url;
   if (gatewayUrl) await session.registerPusher({ appId, pushkey, gatewayUrl, deviceName, eventIdOnly: true });

@@ -1,4 +1,4 @@
-// A browser gets no pushes and shows no notices of the system.
+// A browser gets no pushes and shows no system notifications, so all of this does nothing.
 import type * as native from './push';
 
 const nothing = () => {};

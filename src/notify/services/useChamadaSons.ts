@@ -10,7 +10,7 @@ import { CALL_TONES, callLoopMs } from '../sounds';
 import { pararSom, tocarSom } from './player';
 import { closeCallNotice, showCallNotice } from './push';
 
-/** Repeats the ring, or what somebody hears who is alone in a call, as loud as the user wants all sounds. */
+/** Loops the ring, or the tone for somebody who is alone in a call, at the general volume. */
 export function useChamadaSons(
   session: ChatSession,
   ring: IncomingRing | null,
@@ -20,7 +20,7 @@ export function useChamadaSons(
   const unanswered = live ? null : ring;
   const sound = callLoopSound(!!unanswered, live, alone);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another ring begins anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new ring restarts the loop
   useEffect(() => {
     if (!sound) return;
     const isRing = sound === CALL_TONES.ring;
@@ -39,7 +39,7 @@ export function useChamadaSons(
   }, [session, sound, unanswered]);
 
   useEffect(() => {
-    // An app that was ended while it rang has left its notice behind.
+    // Also clears the notice of an earlier run that was killed while it rang.
     if (!unanswered) return closeCallNotice();
     const notice = callNotification(unanswered, session.notifyPrefs());
     if (notice) ignore(showCallNotice(notice));

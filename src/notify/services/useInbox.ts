@@ -14,9 +14,9 @@ const CALM_MS = 1500;
 
 export interface Inbox {
   items: InboxItem[];
-  /** The first load has ended, well or not. */
+  /** The first load has settled, successfully or not. */
   loaded: boolean;
-  /** Starts a load, or joins the one under way. */
+  /** Starts a load, or joins the one in flight. */
   refresh(): Promise<void>;
 }
 
@@ -38,14 +38,14 @@ function poller(session: ChatSession, api: Pick<ProductApi, 'inbox'>) {
     const key = await session.inboxKey();
     if (key === known) return;
     known = key;
-    // A load under way may have begun before the change.
+    // Race: a load in flight may have begun before the change.
     await loading;
     await refresh();
   };
   return { list, refresh, catchUp };
 }
 
-/** The one list of what waits for the user. It stays the same object for as long as nothing in it changes. */
+/** Polls the account's inbox. The list keeps its identity for as long as nothing in it changes. */
 export function useInbox(session: ChatSession, api: Pick<ProductApi, 'inbox'>, update?: AppUpdate | null): Inbox {
   const { list, refresh, catchUp } = useMemo(() => poller(session, api), [session, api]);
   const isSynced = useSession(session, (of) => of.prepared);

@@ -14,7 +14,7 @@ import { useSons } from './useSons';
 /** What the inbox's screen shows, once `useNotices` runs. */
 export const inboxOf = keptWith((_: ChatSession) => cell<{ inbox: Inbox; atualizacao: Atualizacao } | null>(null));
 
-/** Keeps the inbox, and tells of what happens by notices and sounds. */
+/** Runs the account's inbox, notifications and sounds. */
 export function useNotices({ session, api, nav }: AppContext, activeRoomId?: string): void {
   const atualizacao = useAtualizacao();
   const inbox = useInbox(session, api, atualizacao.update);
@@ -24,7 +24,7 @@ export function useNotices({ session, api, nav }: AppContext, activeRoomId?: str
   useEffect(() => inboxOf(session).set({ inbox, atualizacao }), [session, inbox, atualizacao]);
 }
 
-/** The number on the bell. */
+/** The unread badge on the bell. */
 export function useInboxUnread(session: ChatSession): number {
   const state = useSession(session, (of) => of.inboxState());
   const { subscribe, get } = inboxOf(session);

@@ -25,7 +25,8 @@ export function usePush({ session, api, items, nav, activeRoomId }: Wiring): voi
   useEffect(() => {
     const mirror = () => mirrorSession(session);
     mirror();
-    // In a busy hour the session may not rest before the app is put away.
+    // In a busy hour the debounce may not fire before the app goes to the background, so going there saves the mirror
+    // too.
     const stops = [afterChanges(session, MIRROR_MS, mirror), onForeground((front) => front || mirror())];
     return () => {
       for (const stop of stops) stop();

@@ -7,7 +7,7 @@ import type { InboxItem } from '../inbox';
 import { freshInboxItems, inboxNotifyKind } from '../notices';
 import { inboxSoundEvent, type SoundCue } from '../sounds';
 
-/** The session has cues of its own for the other kinds. */
+/** Inbox kinds that sound from here; for the others the session emits cues of its own. */
 const SOUNDING: InboxItem['kind'][] = ['friend', 'event', 'app', 'update'];
 
 interface Sources {
@@ -18,7 +18,7 @@ interface Sources {
   activeRoomId?: string;
 }
 
-/** Plays what happens in the conversations, in a call and in the inbox, as far as the user wants to hear it. */
+/** Plays the sounds of conversations, calls and the inbox, as the user's preferences allow. */
 export function useSons({ session, call, ativo, items, activeRoomId }: Sources): void {
   const [{ since, announced }] = useState(() => ({ since: Date.now(), announced: new Set<string>() }));
   const hear = useEffectEvent((cue: SoundCue) => {

@@ -28,7 +28,10 @@ interface Props {
   inside: boolean;
   following: boolean;
   onFollow(roomId: string, on: boolean): void;
-  /** Asks for the password; only one channel at a time does, and only one waits for leaving to be confirmed. */
+  /**
+   * Whether the card asks for the password. The list keeps this and `leaving`, so that only one card at a time asks,
+   * and only one waits for leaving to be confirmed.
+   */
   keyOpen: boolean;
   onAskKey(roomId: string): void;
   leaving: boolean;

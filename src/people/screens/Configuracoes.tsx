@@ -43,7 +43,7 @@ import { PostPrivacySheet } from './PostPrivacySheet';
 interface Setting {
   label: string;
   icon: IconName;
-  /** What a row opens that stands on no page of its own. */
+  /** The sheet that the row opens. Rows without one lead to a page, or to a sheet that needs more props. */
   Sheet?: ComponentType<SheetProps>;
 }
 

@@ -26,7 +26,7 @@ export default function Descobrir({ app }: { app: AppContext }) {
   const t = useTheme();
   const { session, nav } = app;
   const { value: age, load: loadAge } = useMyAge(app);
-  // What the user changed here holds over the list that was loaded.
+  // Overrides the loaded list, which goes stale when the user follows or unfollows a channel here.
   const [followed, setFollowed] = useState<Record<string, boolean>>({});
   const follow = useCallback((id: string, on: boolean) => setFollowed((before) => ({ ...before, [id]: on })), []);
   const [q, setQ] = useVisitState('q', '');

@@ -39,7 +39,7 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
     status: useSession(session, (of) => of.myStatusMsg()),
     presence: useSession(session, (of) => of.myPresence()),
   };
-  // What nobody has touched follows the account, which may still be loading.
+  // Only the fields that were edited: the others follow the account, which may still be loading.
   const [edited, setEdited] = useState<Partial<Shown>>({});
   const edit = (change: Partial<Shown>) => setEdited({ ...edited, ...change });
   const { name, status, presence } = { ...stored, ...edited };

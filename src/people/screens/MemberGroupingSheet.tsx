@@ -7,6 +7,7 @@ import { SheetPage } from '../../ui/SheetPage';
 /** How the list of a channel's people is grouped. */
 export function MemberGroupingSheet({ app: { session }, open, onClose }: SheetProps) {
   const stored = useSession(session, (of) => memberGroupingOf(of.layoutPrefs().members_group));
+  // Optimistic update: the choice shows while it is being saved.
   const [pending, setPending] = useState<MemberGrouping | null>(null);
   const choose = (value: MemberGrouping) => {
     const settle = () => setPending(null);

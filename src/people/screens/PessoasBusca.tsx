@@ -42,7 +42,7 @@ export function PessoasBusca({ app }: { app: AppContext }) {
   const { value: hits, error, load, change } = useSearch(wanted, SEARCH_DEBOUNCE_MS, (text) => api.searchPeople(text));
   const action = useAction();
   const friends = useSession(session, (of) => of.friends());
-  // The other may accept while the search stays open.
+  // A result goes stale when the other person accepts while the search stays open.
   const current = (hit: PersonHit): PersonHit =>
     hit.state === 'outgoing' && friends.includes(hit.user) ? { ...hit, state: 'friends' } : hit;
 

@@ -15,7 +15,7 @@ const AUDIENCES = USER_AUDIENCES.map(({ id, label }) => ({ v: id, label }));
 /** Who sees each kind of post unless its author picks another audience. */
 export function PostPrivacySheet({ app: { api }, open, onClose }: SheetProps) {
   const privacy = useAnswer(() => api.privacy(), open);
-  // The last answer has to be that of the last choice.
+  // Requests are queued: the last answer has to be that of the last choice.
   const [inTurn] = useState(queue);
   const [error, setError] = useState('');
   const refusal = useRefusal(open);

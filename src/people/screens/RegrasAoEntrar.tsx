@@ -11,7 +11,7 @@ interface Props {
   /** The channel's name, where it is known. */
   canal: string;
   gate: RulesGate;
-  /** Goes on; its failure shows here. */
+  /** Called when the user accepts; its error shows in the dialog. */
   onAccept(): Promise<unknown>;
   onCancel(): void;
 }

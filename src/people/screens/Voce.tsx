@@ -14,7 +14,7 @@ import { useVisitState } from '../../ui/useKept';
 import { Configuracoes } from './Configuracoes';
 import { EditSheet } from './EditSheet';
 
-/** One panel has gone before the next one comes. */
+/** Lets one panel slide out before the next one opens. */
 const PANEL_DELAY_MS = 250;
 
 type Page = 'perfil' | 'notificacoes' | 'sons' | 'temas' | 'configuracoes';

@@ -3,7 +3,7 @@ import type { RulesGate } from '../../channels/settings';
 import { useQuestion } from '../../ui/useQuestion';
 import { RegrasAoEntrar } from './RegrasAoEntrar';
 
-/** Asks for a channel's rules in a dialog: `ask` makes the question that `joinWithRules` of the session puts. */
+/** Shows a channel's rules in a dialog. `ask(canal)` makes the callback that the session's `joinWithRules` takes. */
 export function useRegrasAoEntrar(): {
   ask(canal?: string): (gate: RulesGate) => Promise<boolean>;
   dialog: ReactNode;

@@ -9,7 +9,7 @@ export function canOpenDmWith({ session }: Gate, userId: string): boolean {
   return session.dmCheck(userId).ok || session.rooms().some((room) => room.dmUserId === userId && !room.dmRefused);
 }
 
-/** Whether a conversation is offered, be it after a friendship: a machine accepts none. */
+/** Whether to offer a conversation, be it after a friendship request. A bot would never accept one. */
 export const offersDmWith = (app: Gate, userId: string): boolean =>
   canOpenDmWith(app, userId) || !app.session.isMachine(userId);
 

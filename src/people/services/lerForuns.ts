@@ -2,8 +2,8 @@ import type { AppContext } from '../../app/context';
 import { FORUM_READ_BATCH, type ForumHit, forumHits, forumSearchChannels, mergeForumHits } from '../search';
 
 /**
- * No server searches forums: those of a few public channels are read whole, and searched here. One that can't be read
- * counts as a failure only where the others hold nothing.
+ * No server searches forums: those of a few public channels are fetched whole, in batches, and searched here. One that
+ * can't be read counts as a failure only where the others hold nothing.
  */
 export async function lerForuns(
   { session, api }: Pick<AppContext, 'session' | 'api'>,

@@ -3,14 +3,15 @@ import type { UserSocial } from '../../api/people';
 import { keptWith } from '../../base/keptWith';
 import { questions } from '../../base/promises';
 
-/** What each account's product API told last of people, so that menus need not wait. */
+/** Cache of what each account's product API told of people, so that menus need not wait. */
 const cacheOf = keptWith((_: ProductApi) => new Map<string, UserSocial>());
 
 const questionsOf = keptWith((_: ProductApi) => new Map<string, ReturnType<typeof questions>>());
 
-/** What was last told of a person; undefined until `primeSocial` has brought something. */
+/** The cached answer about a person; undefined until `primeSocial` has brought one. */
 export const socialOf = (api: ProductApi, userId: string): UserSocial | undefined => cacheOf(api).get(userId);
 
+/** Reloads a person and caches the answer, unless a newer request was made meanwhile (race). */
 export async function loadSocial(api: ProductApi, userId: string): Promise<UserSocial> {
   const asked = questionsOf(api).get(userId) ?? questions();
   questionsOf(api).set(userId, asked);
@@ -20,7 +21,7 @@ export async function loadSocial(api: ProductApi, userId: string): Promise<UserS
   return social;
 }
 
-/** Asks anew; a failure leaves what is known. */
+/** Refreshes the cache in the background; a failure leaves the old entry. */
 export function primeSocial(api: ProductApi, userId: string, onChange?: () => void): void {
   loadSocial(api, userId).then(
     () => onChange?.(),

@@ -17,14 +17,15 @@ import { type ChannelMeta, channelListMatch, maxChannelAge } from '../discovery'
 import { findChannels } from './findChannels';
 import { useSearch } from './useSearch';
 
-/** The channels for a text and the chips; while a new text is asked for, those of the last one stay. */
+/** The channels for a text and the chips; while a new text is searched for, the results of the last one stay. */
 export function useChannelSearch({ session, api }: AppContext, typed: string, chips: ChannelChips) {
   const term = channelSearchTerm(typed);
   const [largest, setLargest] = useVisitState<ChannelSearchEntry[]>('largest', []);
   const find = async (wanted: string) => {
     const found = await findChannels({ session, api }, wanted);
     if (!wanted) setLargest(found);
-    // For a homeserver "sao" is not "são", so the largest are looked through here as well.
+    // The homeserver's search takes accents literally ("sao" doesn't find "são"), so the largest channels are searched
+    // here as well.
     return wanted ? [...found, ...largest.filter((channel) => channelListMatch(wanted, channel))] : found;
   };
   const { last, error, load } = useSearch(term, CHANNEL_SEARCH_DEBOUNCE_MS, find, explain);

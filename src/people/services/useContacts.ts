@@ -3,7 +3,9 @@ import { useSession } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import type { ChatSession } from '../../session/ChatSession';
 
-/** The first `count` people who share a room with the user, also those who have long been silent there. */
+/**
+ * The first `count` contacts, also those who have long been silent: the sync leaves them out, so they are loaded here.
+ */
 export function useContacts(session: ChatSession, count: number) {
   useEffect(() => ignore(session.loadContacts()), [session]);
   return useSession(session, (of) => of.contacts(count));

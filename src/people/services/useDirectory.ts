@@ -9,8 +9,8 @@ import { useSearch } from './useSearch';
 const explain = () => 'Não deu para buscar agora.';
 
 /**
- * The largest public channels with those that a typed text finds, or the user's own, and what the product knows of
- * them; where that does not come they go without.
+ * The largest public channels with those that a typed text finds, or the user's own, and what the product API knows of
+ * them. If the latter fails, the channels show without it.
  */
 export function useDirectory(app: Pick<AppContext, 'session' | 'api'>, typed: string, tab: DiscoverFilter) {
   const { session, api } = app;
@@ -22,7 +22,7 @@ export function useDirectory(app: Pick<AppContext, 'session' | 'api'>, typed: st
   const found = term ? search.last : undefined;
   const own = useSession(session, (of) => of.ownChannels());
 
-  // These are asked for again when another try brings the directory.
+  // Reloaded when a retry brings the directory.
   const news = useAnswer(() => api.newsChannels(), !listed.error);
   const featured = useAnswer(() => api.featuredChannels(), !listed.error);
   const lists: Partial<Record<DiscoverFilter, typeof news>> = { novidades: news, destaques: featured };

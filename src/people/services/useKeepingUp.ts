@@ -6,9 +6,9 @@ import { useEvery } from '../../ui/useEvery';
 const FRIENDS_MS = 60_000;
 const RETRY_MS = 5000;
 
-/** Tells the session who is a friend and who is a bot. */
+/** Polls for the list of friends, and loads the lists of bots, for the session. */
 export function useFriendsAndBots({ session, api }: AppContext): void {
-  // Without these lists no card of a bot shows, so they are asked for until they have come.
+  // Without these lists no card of a bot shows, so they are retried until they have come.
   const [informed, setInformed] = useState<object>();
   const askBots = async () => {
     await Promise.all([
@@ -21,7 +21,7 @@ export function useFriendsAndBots({ session, api }: AppContext): void {
   useEvery(FRIENDS_MS, () => session.refreshFriends(api), session);
 }
 
-/** Follows the invitations that nobody has to be asked about. */
+/** Accepts new invitations, except those that the user has to answer. */
 export function useInvitations({ session }: AppContext): void {
   const invites = useSession(session, (of) => of.inviteKey());
   useEffect(() => {

@@ -10,8 +10,8 @@ import { useKept } from '../../ui/useKept';
 import { EMPTY_BIO, EMPTY_EXTRAS, type ProfileBio, type ProfileExtras, parseBio, parseExtras } from '../profile';
 
 /**
- * An answer that stays with its owner, and shows at once the next time while it is asked for anew. Another `round`
- * asks again.
+ * Stale-while-revalidate: the last answer is cached with `owner`, and shows at once while it is loaded again. Another
+ * `round` reloads it.
  */
 export function useLastAnswer<T>(owner: object, key: string, ask: () => Promise<T>, round: unknown = '') {
   const [value, keep] = useKept<T | undefined>(owner, key, undefined);
@@ -46,13 +46,16 @@ export const EXTRAS: Part<ProfileExtras> = {
 
 const savesOf = keptWith((_: ProductApi) => queue());
 
-/** A save may outlast its editor: what is read before it ends would be shown, and edited, in its old form. */
+/**
+ * Waits for the queue of saves, which may outlast their editor: a read that overtakes one would show, and let edit, a
+ * stale record.
+ */
 async function readAfterSaves<T extends object>(part: Part<T>, api: ProductApi, userId: string): Promise<T> {
   await savesOf(api)(async () => {});
   return part.read(api, userId);
 }
 
-/** To be shown, not edited: what failed to load counts as empty. */
+/** For showing only: what failed to load counts as empty, and an editor would save that. */
 function useShown<T extends object>(part: Part<T>, api: ProductApi, userId: string, round?: number): T | undefined {
   const { value, error } = useLastAnswer(api, `${part.name} ${userId}`, () => readAfterSaves(part, api, userId), round);
   return value ?? (error ? part.empty : undefined);
@@ -62,7 +65,10 @@ export const useBio = (api: ProductApi, userId: string, round?: number) => useSh
 
 export const useExtras = (api: ProductApi, userId: string, round?: number) => useShown(EXTRAS, api, userId, round);
 
-/** For the editor of the user's own. What it saved, the profile shows at once; what another device did stays. */
+/**
+ * Loads and saves a part of the user's own profile. A save writes only the fields that were changed, over what another
+ * device may have stored meanwhile, and updates the cache, so that the profile shows it at once.
+ */
 export function useOwn<T extends object>(part: Part<T>, { api, session: { userId } }: AppContext) {
   const [, keep] = useKept<T | undefined>(api, `${part.name} ${userId}`, undefined);
   const save = async (value: T, before: T) => {

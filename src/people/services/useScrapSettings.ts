@@ -5,7 +5,7 @@ import { queue } from '../../base/promises';
 import { useAnswer } from '../../ui/useAnswer';
 import type { ScrapSettings } from '../profile';
 
-/** The server takes the record whole, so each change is made to the record as it is by then. */
+/** The server only takes the whole record, so saves are queued, and each merges its change into the newest one. */
 const storeOf = keptWith((api: ProductApi) => {
   const inTurn = queue();
   return {
@@ -15,7 +15,9 @@ const storeOf = keptWith((api: ProductApi) => {
   };
 });
 
-/** The user's settings of the wall. A change, once they have loaded, shows at once; a refused one is taken back alone. */
+/**
+ * The settings of the user's wall. Optimistic update: a change shows at once, and a refused one is rolled back alone.
+ */
 export function useScrapSettings(api: ProductApi) {
   const store = storeOf(api);
   const { value, error, load, change: show } = useAnswer(store.load);

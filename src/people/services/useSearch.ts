@@ -9,8 +9,9 @@ interface Answer<T> {
 }
 
 /**
- * What `ask` finds for the query once the typing has rested for `ms`; nothing is asked without a query. Only the last
- * question's answer counts, and it still shows when the user comes back from a result. One search to a visit.
+ * A debounced search: `ask` runs once the typing has rested for `ms`, and never without a query. Stale answers, those
+ * to earlier queries, are dropped. The last one still shows when the user comes back from a result. Use it once in a
+ * visit.
  */
 export function useSearch<T>(
   query: string | null,
@@ -26,7 +27,7 @@ export function useSearch<T>(
       (failure): Answer<T> => ({ error: explain(failure) }),
     );
     if (!isCurrent()) return;
-    // Coming back asks again: when that fails, what was found stays.
+    // Coming back searches again; when that fails, the earlier result stays.
     setAnswer((before) =>
       next.error && before.value && before.query === wanted ? before : { ...next, query: wanted },
     );
@@ -44,7 +45,7 @@ export function useSearch<T>(
 
   const { value, error = '' }: Answer<T> = answer.query === query ? answer : {};
   return {
-    /** Without it and without `error` the answer is on its way. */
+    /** Undefined while the answer is loading, and after an error. */
     value,
     error,
     /** The last answer, whichever query it was for. */

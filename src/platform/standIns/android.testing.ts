@@ -1,5 +1,5 @@
-// The phone under every `*.native.test.ts`: all of the app is its own, and only the device's packages are played.
-// Each behaves, and refuses, as the source of its Android side says.
+// The fake phone of every `*.native.test.ts`: the app's code is real, and only the device's packages are mocked. Each
+// behaves, and refuses, as the source of its Android side says.
 import './audio.testing';
 import './crypto.testing';
 import './notices.testing';

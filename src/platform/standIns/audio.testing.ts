@@ -1,4 +1,4 @@
-// `expo-audio` on Android.
+// A fake of `expo-audio` on Android.
 import { EventEmitter } from 'node:events';
 import { setImmediate as turn } from 'node:timers/promises';
 import { useEffect, useState } from 'react';
@@ -7,7 +7,7 @@ import { CACHE, files } from './disk.testing';
 import { permission } from './permissions.testing';
 import { note } from './system.testing';
 
-/** What lives on the native side, and refuses everything once it is released. */
+/** An object that is shared with the native side, and refuses everything once it is released. */
 class Shared extends EventEmitter {
   isReleased = false;
 

@@ -1,10 +1,10 @@
-// A phone's files, and the blobs that it makes of them.
+// A fake of a phone's file system, and of the blobs that a phone makes of files.
 import { beforeEach, vi } from 'vitest';
 
 export const CACHE = 'file:///data/app.vorla/cache/';
 export const DOCUMENTS = 'file:///data/app.vorla/files/';
 
-/** By address, with its spaces and accents as they are. */
+/** By address, unescaped. */
 export const files = new Map<string, Uint8Array>();
 export const disk = { isFull: false };
 
@@ -76,7 +76,7 @@ vi.mock('expo-file-system', () => ({
   Paths: { cache: { uri: CACHE, exists: true, list }, document: { uri: DOCUMENTS } },
 }));
 
-/** A phone's blob can be cut and sent, and no more. */
+/** A phone's blob can only be sliced and sent. */
 const bare = (blob: Blob): Blob =>
   Object.assign(blob, {
     ...{ arrayBuffer: undefined, bytes: undefined, text: undefined },
@@ -85,7 +85,7 @@ const bare = (blob: Blob): Blob =>
 
 const overNetwork = fetch;
 
-/** It looks for a file under the path of the address with its escapes left in, and answers 404 where none is. */
+/** A phone doesn't unescape the path of a `file:` address, and answers 404 for names with a space or an accent. */
 globalThis.fetch = async (address, options) => {
   if (!`${address}`.startsWith('file:')) return overNetwork(address, options);
   const content = files.get(new URL(`${address}`).href);

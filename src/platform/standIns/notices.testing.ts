@@ -1,4 +1,4 @@
-// `expo-notifications` and `expo-task-manager` on Android.
+// Fakes of `expo-notifications` and `expo-task-manager` on Android.
 import { beforeEach, vi } from 'vitest';
 import { permission } from './permissions.testing';
 import { system } from './system.testing';
@@ -22,7 +22,7 @@ export const tray = {
   shown: new Map<string, Request>(),
   waiting: new Map<string, Request>(),
 
-  /** A push that holds only data. */
+  /** A push with data only, which the system doesn't show. */
   async push(data: object): Promise<void> {
     for (const name of registered) await tasks.get(name)!({ data: { data, notification: null }, error: null });
   },

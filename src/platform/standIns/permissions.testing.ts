@@ -2,7 +2,7 @@ import { beforeEach } from 'vitest';
 
 type Right = 'camera' | 'microphone' | 'library' | 'notices';
 
-/** What the user says no to. */
+/** The permissions that the user refuses. */
 export const refused = new Set<Right>();
 const granted = new Set<Right>();
 const refusals = new Map<Right, number>();
@@ -11,7 +11,7 @@ beforeEach(() => {
   for (const table of [refused, granted, refusals]) table.clear();
 });
 
-/** Android asks twice for a right, and then no more. */
+/** Android asks twice for a permission, and then no more. */
 export function permission(right: Right) {
   const read = async () => ({ granted: granted.has(right), canAskAgain: (refusals.get(right) ?? 0) < 2 });
   async function ask() {

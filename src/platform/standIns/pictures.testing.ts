@@ -1,4 +1,4 @@
-// The packages that pick, take and change pictures and other files on Android.
+// Fakes of the packages that pick, take and change pictures and other files on Android.
 import { type Ref, useImperativeHandle, useState } from 'react';
 import { beforeEach, vi } from 'vitest';
 import { INBOX, serve } from '../../base/hiddenPage';
@@ -99,7 +99,7 @@ vi.mock('../canvas.web', () => ({
   writePixels: (image: RgbaImage, quality: number) => encodeJpeg(image, quality).toString('base64'),
 }));
 
-// In place of a web view: the page runs here.
+// Runs the page's code here, without a web view.
 vi.mock('../PhotoPage', async () => {
   const { photoWork } = await import('../photoWork');
   function PhotoPage({ ref, dom }: { ref: Ref<object>; dom: { onMessage(event: object): void } }) {

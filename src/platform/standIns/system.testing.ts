@@ -1,4 +1,4 @@
-// React Native on Android. Its views are plain nodes of the test renderer, under their own names.
+// A fake of React Native on Android. Its views are plain nodes of the test renderer, under their own names.
 import { EventEmitter } from 'node:events';
 import { createRequire } from 'node:module';
 import {
@@ -14,7 +14,7 @@ import {
 import { act, create, type ReactTestRenderer } from 'react-test-renderer';
 import { beforeEach, onTestFinished, vi } from 'vitest';
 
-/** Tells the app of the back key ("hardwareBackPress") and of an address ("url"). */
+/** Emits the back key ("hardwareBackPress") and deep links ("url"). */
 export const system = Object.assign(new EventEmitter().setMaxListeners(0), {
   state: 'active',
   lessMotion: false,
@@ -69,7 +69,7 @@ const Pressable = ({ children, ...props }: { children: ReactNode | ((state: obje
 const views = (names: string) => Object.fromEntries(names.split(' ').map((name) => [name, name]));
 
 vi.mock('react-native', () => {
-  // The browser's renderer has the same animations, and under test each is at its end at once.
+  // React Native for the web has the same animations, and under test each is at its end at once.
   const { Animated, Easing } = createRequire(import.meta.url)('react-native-web');
   return {
     ...views('View Text TextInput ScrollView ActivityIndicator KeyboardAvoidingView Modal RefreshControl'),
@@ -122,7 +122,7 @@ vi.mock('react-native-safe-area-context', () => {
   return { SafeAreaProvider: 'View', SafeAreaInsetsContext: createContext(insets), useSafeAreaInsets: () => insets };
 });
 
-/** What the app calls on its native views. */
+/** The methods that the app calls on refs to native views. */
 const handle = () => ({
   ...Object.fromEntries(['focus', 'blur', 'measure', 'scrollTo', 'scrollToEnd'].map((name) => [name, () => {}])),
   scrollToOffset: ({ offset }: { offset: number }) => note('scroll to', offset),
@@ -138,7 +138,7 @@ export async function settle(change: () => unknown = () => {}): Promise<void> {
   }
 }
 
-/** Draws it until the test ends. */
+/** Renders an element until the test ends. */
 export async function draw(element: ReactElement): Promise<ReactTestRenderer> {
   let screen!: ReactTestRenderer;
   await settle(() => (screen = create(element, { createNodeMock: handle })));

@@ -38,7 +38,7 @@ export default function Assistir({ app: { api, session, nav }, room }: { app: Ap
       if (stale()) return;
       setSeen((before) => ({ reply: next, rows: watchRows(next.events, before.rows) }));
       setError('');
-      // A refused join stays long enough to be read.
+      // The error of a refused join outlasts the next poll, so that it can be read.
       if (Date.now() - joinEnded.current > POLL_MS) joining.clear();
     } catch (failure) {
       if (!stale()) setError(refusalText(failure));

@@ -14,7 +14,7 @@ const HOME_POLL_MS = 120_000;
 
 const FamilyCenter = sheetOnDemand(() => import('./family/FamilyCenter'));
 
-/** The way into the family center, which an invitation's link opens by itself. */
+/** The menu row that opens the family center; the deep link of an invitation opens it by itself. */
 export function FamiliaRow({ app }: { app: AppContext }) {
   const api = familyApiFor(app.session);
   const [home, setHome] = useKept<FamilyHome | undefined>(api, 'home', undefined);

@@ -9,7 +9,7 @@ import { lockText } from '../familyEntry';
 import { familyLockOf } from '../services/familyApi';
 import { textStyles } from './textStyles';
 
-/** Tells a dependent that it is time to rest. It only informs: the server is what refuses. */
+/** Tells a dependent that it is time to rest. It only informs: the server enforces the lock. */
 export function FamilyLockBar({ app: { session, nav } }: { app: AppContext }) {
   const [s, x, t] = [useStyles(makeStyles), useStyles(textStyles), useTheme()];
   const lock = useCell(familyLockOf(session));

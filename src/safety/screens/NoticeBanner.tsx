@@ -22,7 +22,7 @@ const NONE: SanctionNotice[] = [];
 /** The first notice of the staff that the user has not acknowledged. */
 export function NoticeBanner({ app }: { app: AppContext }) {
   const { api, session } = app;
-  // Kept, so that the tabs don't jump each time they come back.
+  // Cached beyond the unmount, or its late return would cause a layout shift with each change of tabs.
   const [notices, setNotices] = useKept(session, 'notices', NONE);
   const [contesting, setContesting] = useState(false);
   useEvery(NOTICE_POLL_MS, async (stale) => {
@@ -44,7 +44,7 @@ export function NoticeBanner({ app }: { app: AppContext }) {
     <>
       {first && (
         <Banner
-          // Another notice has other buttons: two taps acknowledge one.
+          // Remounts the buttons for the next notice, so that a double tap acknowledges only one.
           key={first.id}
           notice={first}
           now={session.serverNow()}

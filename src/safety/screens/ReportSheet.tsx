@@ -55,7 +55,7 @@ export default function ReportSheet({ app: { session, api }, target, onClose }: 
   const [alsoBlock, setAlsoBlock] = useState(true);
   const [excluded, setExcluded] = useState<ReadonlySet<string>>(new Set());
   const [result, setResult] = useState<{ duplicate?: boolean; blocked?: boolean }>();
-  // Taken once, so that what is sent is what was seen.
+  // A snapshot, so that what is sent is what was seen.
   const [context] = useState(() =>
     target.kind === 'message' && session.room(target.roomId)?.encrypted
       ? decryptedContext(session, target.roomId, target.eventId)
@@ -159,7 +159,7 @@ interface ContextProps {
 /** The lines of an encrypted conversation that the staff would get. */
 function Context({ session, lines, excluded, onToggle }: ContextProps) {
   const [s, x, t] = [useStyles(makeStyles), useStyles(textStyles), useTheme()];
-  // Whether the engine can sign shows only by trying.
+  // Feature detection: whether the encryption engine can sign shows only by trying.
   const signs = !!useAnswer(() => signContext(session, ''), lines.length > 0).value;
   return (
     <Framed>
@@ -201,7 +201,7 @@ interface TickProps {
   label: string;
   hint?: string;
   on: boolean;
-  /** Without it the tick can't be taken away. */
+  /** Absent for a tick that can't be removed. */
   onPress?(): void;
   style?: StyleProp<ViewStyle>;
   children: ReactNode;

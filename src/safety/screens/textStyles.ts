@@ -16,10 +16,10 @@ export const textStyles = styles((t, look) => {
     danger: { color: t.de },
     warning: { color: ink(t.wa, t) },
     centred: { textAlign: 'center' },
-    /** Takes the free width of its row, and no more, however long its words. */
+    /** Fills the free width of its row; without `minWidth: 0` a long word would push it wider. */
     fill: { flex: 1, minWidth: 0 },
     row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-    /** Of a `Framed` list. */
+    /** A row of a `Framed` list. */
     listRow: { gap: 2, paddingHorizontal: 14, paddingVertical: 10, borderBottomWidth: 1, borderBottomColor: t.bd },
     pressed: { backgroundColor: t.sec },
   };

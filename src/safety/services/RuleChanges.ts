@@ -4,23 +4,23 @@ import { refusalOf } from '../../base/failures';
 import { keptWith } from '../../base/keptWith';
 import { queue } from '../../base/promises';
 
-/** For how long a stepper waits for its next press. */
+/** The debounce of a stepper: several presses make one request. */
 export const STEPPER_WAIT_MS = 700;
 
 type Rule = keyof FamilyRules;
 export type SaveRules = (patch: Partial<FamilyRules>) => Promise<unknown>;
 
-/** A guardian's changes to the rules of one dependent, from the press until the server has answered. */
+/** A guardian's optimistic changes to the rules of one dependent, from the press until the server has answered. */
 export class RuleChanges {
-  /** What the controls show in place of the server's rules. */
+  /** The optimistic values, which the controls show in place of the server's. */
   readonly unsaved = cell<Partial<FamilyRules>>({});
   readonly error = cell('');
   private readonly waiting = new Map<Rule, { timer: ReturnType<typeof setTimeout>; send(): void }>();
   private readonly latest = new Map<Rule, object>();
-  /** One save after the other, so that the last press is the last to arrive. */
+  /** A queue: one save after the other, so that the last press is the last to arrive. */
   private readonly saves = queue();
 
-  /** With `waitMs`, a further change of the same rule in that time takes this one's place. */
+  /** Debounced with `waitMs`: a further change of the same rule in that time replaces this one. */
   change<K extends Rule>(rule: K, value: FamilyRules[K], save: SaveRules, waitMs = 0): void {
     const patch = { [rule]: value };
     this.latest.set(rule, patch);
@@ -38,7 +38,7 @@ export class RuleChanges {
     else send();
   }
 
-  /** Sends what still waits. */
+  /** Sends the debounced changes at once. */
   flush(): void {
     for (const { send } of [...this.waiting.values()]) send();
   }
@@ -57,7 +57,7 @@ export class RuleChanges {
 
 const byDependent = keptWith(() => new Map<string, RuleChanges>());
 
-/** They outlive the page: a save may fail after the guardian has left it. */
+/** The changes outlive the page: a save may fail after the guardian has left it. */
 export function ruleChangesOf(owner: object, dependent: string): RuleChanges {
   const all = byDependent(owner);
   if (!all.has(dependent)) all.set(dependent, new RuleChanges());

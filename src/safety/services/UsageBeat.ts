@@ -7,18 +7,21 @@ const AFTER_FAILURE_S = 120;
 const [SOONEST_S, LATEST_S] = [30, 900];
 
 interface Options {
-  /** Of the device. */
+  /** The device's name. */
   label: string;
   room(): string | undefined;
   visible(): boolean;
   onResult?(answer: UsageBeatAnswer): void;
 }
 
-/** Tells the product API every so often that the app is in use, and where. */
+/** The heartbeat of family accounts: tells the product API at intervals that the app is in use, and in which room. */
 export class UsageBeat {
   private readonly api: Pick<FamilyApi, 'beat'>;
   private readonly opts: Options;
-  /** Stays set, though spent, while its tick runs. */
+  /**
+   * Stays set while its tick runs, although it has fired: only `stop` clears it, and a stopped heartbeat isn't
+   * scheduled again.
+   */
   private timer?: ReturnType<typeof setTimeout>;
   private version = 0;
 
@@ -46,7 +49,7 @@ export class UsageBeat {
     if (this.timer) this.schedule(delay);
   }
 
-  /** Gives the seconds until the next one. */
+  /** Sends one heartbeat, and resolves to the seconds until the next. */
   private async beat(): Promise<number> {
     const { label, room, onResult } = this.opts;
     const answer = await this.api.beat({ room: room(), label, rules_version: this.version || undefined });

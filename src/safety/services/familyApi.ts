@@ -8,5 +8,5 @@ export const familyApiFor = keptWith(
   (session: ChatSession) => new FamilyApi(PRODUCT_API, () => session.client.getAccessToken()),
 );
 
-/** What locks the account now. Only an answer changes it: it outlasts failed beats. */
+/** The lock on the account, as of the last heartbeat that was answered: a failed one doesn't lift it. */
 export const familyLockOf = keptWith((_: ChatSession) => cell<UsageLock | undefined>(undefined));

@@ -14,7 +14,7 @@ function shownAccount({ role, guardians, dependents }: FamilyHome, me: string, c
   return (dependents.find(({ user }) => user === chosen) ?? dependents[0])?.user;
 }
 
-/** Keeps the family, and the summary of the account that is shown, loaded. */
+/** Loads the family, and polls the summary of the account that is shown. */
 export function useFamily(api: FamilyApi, me: string, chosen: string) {
   const [reloads, setReloads] = useState(0);
   const home = useAnswer(() => api.home(), `load ${reloads}`);
@@ -34,24 +34,27 @@ export function useFamily(api: FamilyApi, me: string, chosen: string) {
   );
 
   const refresh = () => setReloads((count) => count + 1);
-  /** Shows what the server has taken before the next summary tells it; only under the account that is shown now. */
+  /**
+   * Patches the summary with a change that the server has accepted, ahead of the next poll; ignored once another
+   * account is shown.
+   */
   const amend = (change: (sum: DependentSummary) => Partial<DependentSummary>) =>
     setLast((before) =>
       before.sum && before.account === account ? { ...before, sum: { ...before.sum, ...change(before.sum) } } : before,
     );
-  /** Saves for the account that is shown now, whichever is shown by the time it runs. */
+  /** Bound to the account of this render: a debounced save still reaches it after the guardian has switched. */
   const saveRules = async (patch: Partial<FamilyRules>) => {
     await api.setRules(account!, patch);
     amend(({ rules }) => ({ rules: { ...rules, ...patch } }));
     refresh();
   };
 
-  // What was loaded for one dependent never shows under the name of another.
+  // The stale summary of one dependent never shows under the name of another.
   const { sum, error = '' } = last.account === account ? last : {};
   return { home: home.value, account, sum, error: home.error || error, refresh, amend, saveRules };
 }
 
-/** As the chat calls a person; any other id without its "#". */
+/** The name that the chat shows for a person; any other id without its "#". */
 export function familyName(session: ChatSession, id: string): string {
   if (!id.startsWith('@')) return id.replace(/^#/, '');
   const talk = session.rooms().find(({ kind, dmUserId }) => kind === 'dm' && dmUserId === id);

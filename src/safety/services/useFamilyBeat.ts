@@ -9,7 +9,7 @@ import { UsageBeat } from './UsageBeat';
 /** What a guardian reads as the name of this device. */
 const label = () => (Platform.OS === 'web' ? deviceName(navigator.userAgent, 'Navegador') : 'Celular Android');
 
-/** Beats while the app is in front. */
+/** Sends heartbeats while the app is in the foreground. */
 export function useFamilyBeat({ session }: AppContext, activeRoom?: string): void {
   const room = useEffectEvent(() => (activeRoom?.startsWith('!') ? activeRoom : undefined));
   useEffect(() => {

@@ -4,7 +4,7 @@ import { refusalText } from '../../ui/useAction';
 import { antesDeCursor, mesclaLinhas, type SupervisedLine } from '../supervisedTalks';
 
 interface Talks {
-  /** Of the last load without a filter. */
+  /** The counts of the last load without a filter. */
   summary?: SupervisedTalks;
   lines: SupervisedLine[];
   hasMore: boolean;
@@ -12,7 +12,10 @@ interface Talks {
   error: string;
 }
 
-/** The pages of one dependent's talks that fit the filter. Only the answer to the last question counts. */
+/**
+ * One dependent's talks that fit the filter, with cursor pagination. A stale response, to any but the latest request,
+ * is dropped.
+ */
 export function useSupervisedTalks(load: (query: TalksQuery) => Promise<SupervisedTalks>, filter: TalksQuery) {
   const [talks, setTalks] = useState<Talks>({ lines: [], hasMore: true, loading: true, error: '' });
   const asked = useRef(0);
@@ -34,10 +37,10 @@ export function useSupervisedTalks(load: (query: TalksQuery) => Promise<Supervis
   };
 
   const begin = useEffectEvent(() => ask([]));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another filter begins anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another filter starts again from the first page
   useEffect(() => void begin(), [filter]);
 
-  /** The next page; after a failed first one, that one again. */
+  /** Loads the next page, or retries the first one when that failed. */
   const maisAntigas = () => talks.loading || ask(talks.lines);
   return { ...talks, maisAntigas };
 }

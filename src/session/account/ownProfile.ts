@@ -9,7 +9,6 @@ import { channelsWith } from '../rooms/joining';
 import { personNick } from '../rooms/names';
 import { asPresence, presenceToWire } from './presence';
 
-/** What somebody shows of themselves. */
 export interface PersonProfile {
   id: string;
   name: string;
@@ -17,7 +16,7 @@ export interface PersonProfile {
   statusMsg?: string;
   /** Milliseconds. */
   lastActiveAgo?: number;
-  /** The channels that the user shares with the person. */
+  /** Names of the channels that both the user and the person are in. */
   common: string[];
 }
 
@@ -29,7 +28,9 @@ export interface DeviceEntry {
   current: boolean;
 }
 
-/** What each sync says of the user. It knows no "busy", which the server keeps as long as somebody syncs. */
+/**
+ * The `set_presence` of each sync request. It has no "busy", which the server keeps for as long as the client syncs.
+ */
 const SYNC_PRESENCE: Record<PresenceState, SetPresence> = {
   online: SetPresence.Online,
   busy: SetPresence.Online,
@@ -69,7 +70,7 @@ export const ownProfile = members({
     return this.statusMsg;
   },
 
-  /** Takes up the presence of the last time where none is given; nobody starts invisible. */
+  /** Restores the presence of the last session from the server where none is given; nobody starts invisible. */
   async readOwnPresence(presence?: PresenceState, statusMsg?: string): Promise<void> {
     const known = presence !== undefined && statusMsg !== undefined;
     const stored = record(known ? null : await this.client.getPresence(this.userId).catch(() => null));
@@ -78,6 +79,7 @@ export const ownProfile = members({
     this.statusMsg = statusMsg ?? text(stored.status_msg);
   },
 
+  /** Optimistic update: the new presence shows at once, and is rolled back when the homeserver refuses it. */
   async setMyPresence(state: PresenceState, statusMsg?: string): Promise<void> {
     const before = { presence: this.presence, statusMsg: this.statusMsg };
     this.presence = state;
@@ -100,14 +102,14 @@ export const ownProfile = members({
   async sendPresence(): Promise<void> {
     const { presence, statusMsg } = this;
     await this.client.setSyncPresence(SYNC_PRESENCE[presence]);
-    // The library's own operation refuses "busy".
+    // The library's `setPresence` refuses "busy".
     await this.client.http.authedRequest(Method.Put, `/presence/${encodeURIComponent(this.userId)}/status`, undefined, {
       presence: presenceToWire(presence),
       status_msg: presence === 'offline' ? '' : statusMsg,
     });
   },
 
-  /** Without an answer the homeserver decides. */
+  /** Throws if the nick is taken. When the product API gives no answer, the homeserver decides. */
   async checkNickFree(nick: string): Promise<void> {
     if (!this.product || /\s/.test(nick)) return;
     const answer = await this.product.checkNick(nick).catch(() => null);
@@ -146,7 +148,7 @@ export const ownProfile = members({
 
   statusMsgOf(userId: string): string {
     if (userId === this.userId) return this.statusMsg;
-    // The library's own field keeps a message that was taken back.
+    // The library's `presenceStatusMsg` goes stale: it keeps a message that was cleared.
     return text(this.client.getUser(userId)?.events.presence?.getContent().status_msg);
   },
 

@@ -3,7 +3,7 @@ import type { FriendState } from '../../people/search';
 
 export type Permission = { ok: true } | { ok: false; reason: string };
 
-/** What the staff has taken from the account. */
+/** What the network's staff no longer let the account send. */
 export type AccountRestrictions = Pick<Restrictions, 'media' | 'links' | 'reason'>;
 
 const refuse = (reason: string): Permission => ({ ok: false, reason });
@@ -15,7 +15,10 @@ const blocked = (what: string, { reason }: AccountRestrictions): Permission =>
 export const canSendMedia = (restrictions: AccountRestrictions | null): Permission =>
   restrictions?.media ? blocked('mídia', restrictions) : { ok: true };
 
-/** Names and their parts are as long as the web allows, so that a text without blanks is not searched over and over. */
+/**
+ * The parts of a name have a longest length (63 characters for a DNS label), so that a long text without blanks causes
+ * no catastrophic backtracking (ReDoS).
+ */
 const LINK =
   /\b(?:(?:[a-z][a-z\d+.-]{1,15}:\/\/|mailto:)\S+|www\.[^\s.]+\.\S+|(?:[a-z\d-]{1,63}\.){1,9}(?:com|net|org|io|app|dev|br|gov|edu|me|co|ly|gg|tv|xyz|info|site|online|link|ru|de|uk|pt|ar)(?:\/\S+)?\b)/gi;
 

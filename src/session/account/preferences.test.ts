@@ -6,7 +6,7 @@ import { friendsTalk, signIn, signInAll, until } from '../testing';
 const { fetch } = globalThis;
 afterEach(() => vi.restoreAllMocks());
 
-/** Answers for the homeserver when a theme is saved. */
+/** Fakes the homeserver's answer when a theme is saved. */
 function onSave(answer: () => Response | Promise<Response>): void {
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (request, init) =>
     init?.method === 'PUT' && String(request).endsWith(THEME_EVENT) ? answer() : fetch(request, init),
@@ -31,7 +31,7 @@ it('shows a chosen theme at once, and the one before when it could not be saved'
   await expect(refused).rejects.toThrow('grande demais');
   expect(ana.themeChoice()).toEqual(first);
 
-  // Another device's choice comes back before this one.
+  // Race: the sync brings another device's choice before the echo of this one.
   const lost = vi.fn(() => Response.json({}));
   onSave(lost);
   const late = ana.setThemeChoice(() => second!);

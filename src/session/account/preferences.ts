@@ -6,14 +6,14 @@ import { members } from '../members';
 import type { RoomEntry } from '../records';
 import { sameJson } from '../store';
 
-/** How long a saved theme holds against another one that the sync brings first. */
+/** How long a saved theme shows while its echo is missing: the sync may first bring another device's choice. */
 const GRACE_MS = 15_000;
 
 /** Switches of the layout. Each screen knows its own and leaves the others as they are. */
 export type LayoutPrefs = Json;
 
 export const preferencesState = () => ({
-  /** The theme that is being saved. */
+  /** The chosen theme while it is being saved (optimistic update). */
   themePending: null as ThemeChoice | null,
 });
 
@@ -28,7 +28,10 @@ export const preferences = members({
     return this.memo('theme', () => parseThemeChoice(this.themeContent()), `account:${THEME_EVENT}`);
   },
 
-  /** Shows a changed choice at once, and saves it. Another device may have saved a theme of its own meanwhile. */
+  /**
+   * Optimistic update: the changed choice shows at once, and is rolled back if it can't be saved. `change` runs again
+   * on the stored choice, since another device may have saved one meanwhile.
+   */
   async setThemeChoice(change: (now: ThemeChoice) => ThemeChoice): Promise<void> {
     const changed = (content: unknown) => {
       const given = change(parseThemeChoice(content));

@@ -11,12 +11,12 @@ export const PRESENCE_TEXT: Record<PresenceState, string> = {
   offline: 'invisível',
 };
 
-/** The same as people choose it from a list. */
+/** The same with a capital, for menus and lists of choices. */
 export const presenceLabel = (state: PresenceState): string => capital(PRESENCE_TEXT[state]);
 
 const RANK: Record<PresenceState, number> = { online: 0, busy: 1, unavailable: 2, offline: 3 };
 
-/** Sorts those who are there first. */
+/** Comparator that puts those who are around first. */
 export const byPresence = (a: { presence: PresenceState }, b: { presence: PresenceState }): number =>
   RANK[a.presence] - RANK[b.presence];
 

@@ -10,7 +10,7 @@ export const restrictionsState = () => ({
 
 /** What the account may send, and to whom. */
 export const restrictions = members({
-  /** Asks what the staff has taken from the account. Without an answer all stays as it was. */
+  /** Refreshes what the staff have blocked for the account. If the request fails, the last known state stays. */
   async refreshRestrictions(): Promise<void> {
     const told = await this.product?.myRestrictions().catch(() => null);
     if (told) this.setRestrictions(told.until && told.until <= Date.now() ? null : told);

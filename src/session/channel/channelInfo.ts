@@ -18,9 +18,9 @@ import { channelLabel, isSystem, joinRuleOf, networkRecord, stateContent } from 
 import { LANGUAGE_NAMES } from './languages';
 
 export const channelInfoState = () => ({
-  /** The joins that the user was greeted for. */
+  /** Joins that were already greeted, so that each is greeted once. */
   greeted: new Set<string>(),
-  /** The joins that the product API was told of. */
+  /** Event ids of joins that the product API was already told of. */
   greetedMe: new Set<string>(),
   /** How often somebody asked for a channel's information, by room. */
   reveals: new Map<string, number>(),
@@ -143,7 +143,7 @@ export const channelInfo = members({
     this.sayAt('Servidor', roomId, entry ? entry - lines.length - 1 : this.serverNow(), ...lines);
   },
 
-  /** Lets the channel welcome the user, once for each join. */
+  /** Has the network's service post the channel's welcome, once for each join. */
   greetMe(eventId: string | undefined, roomId: string): void {
     if (!eventId || this.greetedMe.has(eventId)) return;
     this.greetedMe.add(eventId);

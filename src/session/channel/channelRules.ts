@@ -15,7 +15,7 @@ import { CHANNEL_EVENT } from '../eventTypes';
 import { members } from '../members';
 import { channelRecord } from './channelSettings';
 
-/** In the place of an accepted version: it is being asked for. */
+/** Placeholder for the accepted version while the request for it runs. */
 const UNKNOWN = -1;
 const RETRY_MS = 5000;
 
@@ -48,7 +48,10 @@ export const channelRules = members({
     await this.changeState(roomId, CHANNEL_EVENT, (channel) => withRulesOnJoin(channel, on));
   },
 
-  /** Whether the user has to accept the rules before talking. The first answer for a channel comes later. */
+  /**
+   * Whether the user has to accept the rules before talking. The first call for a channel starts a request, and gives
+   * false until that is answered.
+   */
   rulesPending(roomId: string): boolean {
     const { version } = this.channelRules(roomId);
     if (!version || this.oper || this.powerOf(roomId, this.userId) >= HALF_OPERATOR) return false;
@@ -99,13 +102,13 @@ async function askAccepted(session: ChatSession, roomId: string): Promise<void> 
   rulesSeen.set(roomId, UNKNOWN);
   const version = await product.rulesAccepted(roomId).catch(() => undefined);
   if (version === undefined) {
-    // Whoever shows the channel then asks again.
+    // Retry: `emit` makes whatever shows the channel call `rulesPending` again.
     return session.after(RETRY_MS, () => {
       if (rulesSeen.get(roomId) === UNKNOWN) rulesSeen.delete(roomId);
       session.emit('account');
     });
   }
-  // The user may have accepted meanwhile.
+  // Race: the user may have accepted a newer version while this request ran.
   rulesSeen.set(roomId, Math.max(version, rulesSeen.get(roomId) ?? UNKNOWN));
   session.emit('account');
 }

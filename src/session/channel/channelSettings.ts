@@ -18,16 +18,22 @@ export const APPS_MAX = 30;
 /** A change of the forum, the events or the voice sessions of a channel. */
 export interface CommunityPatch {
   off?: boolean;
-  /** Who may use it; nobody named means everybody. */
+  /** Letters of the roles that may use it; an empty list means everybody. */
   roles?: string[];
   label?: string;
   categories?: ForumCategory[];
 }
 
-/** A change, or what makes it of the settings as they are in its turn: so a list keeps what was changed just before. */
+/**
+ * A change, or a function that makes it from the latest settings. Changes are queued, so a new list made from what a
+ * screen shows could undo the change before it.
+ */
 type Patch<Settings, Change> = Change | ((now: Settings) => Change);
 
-/** A channel's own settings. Most stand in one record, whose unknown fields every change keeps. */
+/**
+ * A channel's own settings. Most share one state event, and every change keeps the fields of it that this app doesn't
+ * know.
+ */
 export const channelSettings = members({
   async setChannelPhoto(roomId: string, image?: Blob | null): Promise<void> {
     await this.writeState(roomId, 'm.room.avatar', image ? { url: await this.uploadImage(image) } : {});
@@ -75,7 +81,7 @@ export const channelSettings = members({
       const others = texts(channel.apps).filter((id) => id !== app);
       return { ...channel, apps: on ? [...others, app].slice(0, APPS_MAX) : others };
     });
-    // The app answers with its first message, so the second tap of two must not tell it again.
+    // Idempotent: the app posts a message when it is activated, so a double tap must not activate it twice.
     if (on && !wasOn) ignore(this.product?.appActivated(app, roomId));
   },
 
@@ -93,7 +99,7 @@ export const channelSettings = members({
     block: keyof CommunitySettings,
     change: Patch<CommunitySettings, CommunityPatch>,
   ): Promise<void> {
-    // Named the lowest level that may use it, before there were roles.
+    // Legacy fields from before `roles`: the lowest power level that may use the feature.
     const older = { post: undefined, create: undefined, start: undefined };
     await this.changeState(roomId, CHANNEL_EVENT, (channel) => ({
       ...channel,
@@ -115,7 +121,7 @@ export const channelSettings = members({
     );
   },
 
-  /** From then on for good. */
+  /** Can't be undone: Matrix has no way to switch a room's encryption off. */
   async enableEncryption(roomId: string): Promise<void> {
     requireCrypto(this);
     await this.writeState(roomId, 'm.room.encryption', { algorithm: 'm.megolm.v1.aes-sha2' });
@@ -125,7 +131,7 @@ export const channelSettings = members({
 export const channelRecord = ({ client }: ChatSession, roomId: string): Json =>
   stateContent(client.getRoom(roomId), CHANNEL_EVENT);
 
-/** Changes fields of the record; one that becomes undefined goes. */
+/** Merges fields into the record; `undefined` removes one. */
 const patch = (session: ChatSession, roomId: string, change: object): Promise<void> =>
   session.changeState(roomId, CHANNEL_EVENT, (channel) => ({ ...channel, ...change }));
 

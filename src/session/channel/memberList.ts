@@ -13,7 +13,7 @@ import { share } from '../store';
 import { powersIn } from './powers';
 
 const APPS_POLL_MS = 30_000;
-/** However many ask, the apps are looked up no more often than this. */
+/** Throttle: however many screens ask, the apps are fetched no more often than this. */
 const APPS_REST_MS = 25_000;
 const APPS_PEOPLE = 200;
 
@@ -22,7 +22,7 @@ export const memberListState = () => ({
   appsByUser: {} as Record<string, string[]>,
   appsAt: 0,
   appsBusy: false,
-  /** The records of somebody, made again only when something in them has changed. */
+  /** Memoized records of one person: they keep their identity until one of their fields changes. */
   memberPerson: remembered(
     ({ userId: id }: RoomMember, { name, power, muted }: Answers<Person>): Person => ({
       id,
@@ -42,7 +42,7 @@ export const memberListState = () => ({
 });
 
 type Activity = Pick<MemberEntry, 'presence' | 'typing' | 'apps'>;
-/** What changes seldom of somebody. */
+/** The fields of an entry that seldom change, memoized apart from the others. */
 type Person = Omit<MemberEntry, keyof Activity>;
 type Answers<Fields> = { [Field in Exclude<keyof Fields, 'id'>]-?: (userId: string) => Fields[Field] };
 
@@ -71,7 +71,7 @@ export const memberList = members({
     return room ? memberNick(room, userId) : nickOf(userId);
   },
 
-  /** Completes the list of a room's people, of whom the sync brings only those who speak. */
+  /** Fetches the full member list. The sync lazy-loads members: it brings only those who speak. */
   loadMembers(roomId: string): void {
     const room = this.client.getRoom(roomId);
     if (!room) return;
@@ -82,7 +82,7 @@ export const memberList = members({
       .catch(() => {});
   },
 
-  /** Keeps the apps of a room's people up to date until the returned function is called. */
+  /** Polls the apps of a room's people until the returned function is called. */
   watchApps(roomId: string): () => void {
     const ask = () => {
       const people = this.client.getRoom(roomId)?.getJoinedMembers() ?? [];

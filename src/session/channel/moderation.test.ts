@@ -13,7 +13,7 @@ it('brings people back who were taken out, but not the banned or those who left'
   const roomId = await channel(ana, [bia, caio, dora]);
   await dora.setAutoRejoin(false);
   await ana.kick(roomId, dora.userId);
-  // Whoever is back by themselves is no longer brought back for that kick.
+  // Somebody who has rejoined by hand is not rejoined again for that kick.
   await ana.kick(roomId, caio.userId);
   await until(() => !isIn(caio, roomId));
   await caio.joinRoomId(roomId);
@@ -94,7 +94,7 @@ it('finds whom a typed name means', async () => {
 it('ends mutes of notifications when their time is over', async () => {
   const [ana] = await signInAll('ana');
   const [over, lasting, forGood] = [await channel(ana, []), await channel(ana, []), await channel(ana, [])];
-  // As devices wrote it that had a push rule for every mute.
+  // Legacy format: older versions had a push rule for every mute.
   await ana.setNotify(over, 'mute');
   await ana.setRoomData(over, MUTE_UNTIL_EVENT, { ts: Date.now() - 1 });
   await ana.setNotify(lasting, 'mute', Date.now() + 60_000);

@@ -25,11 +25,11 @@ export interface FoundPerson {
 
 const bare = (who: string): string => withoutRoleSign(who).toLowerCase();
 
-/** The ids go without their "@", with which refusals would show the nick again. */
+/** The ids lose their "@": error texts replace whole user ids by nicks, and the nick is what is ambiguous here. */
 const namesakes = (who: string, ids: string[]): Error =>
   new Error(`mais de uma pessoa aqui se chama ${typedNick(who)}; use ${ids.map((id) => id.slice(1)).join(' ou ')}`);
 
-/** What operators do to people. Whether the user may is for callers to ask, and for the server to say. */
+/** What operators do to people. Checks no rights: callers ask for those first, and the server enforces them. */
 export const moderation = members({
   bannedUsers(roomId: string): { id: string; name: string }[] {
     const list = () => {
@@ -81,7 +81,7 @@ export const moderation = members({
   /** The user id of somebody who is to be let in. Fails where the name fits several people, or nobody. */
   async newcomer(roomId: string, who: string): Promise<string> {
     const { id } = await this.findPerson(roomId, who.trim());
-    // Whoever leaves can take the name of somebody who is yet to come.
+    // Against impersonation: a former member may have taken, as a nick, the account name of the person who is meant.
     const account = who.includes(':') ? id : `@${bare(who.trim())}:${this.serverName()}`;
     if (account !== id && (await this.hasAccount(account))) throw namesakes(who, [account, id]);
     await this.ensureAccount(id);
@@ -148,7 +148,7 @@ export const moderation = members({
     if (!shouldRejoin({ membership, prev, by, me: this.userId, channel, enabled: this.autoRejoin() })) return;
     const reason = because(text(kick?.getContent().reason));
     const rejoin = async () => {
-      // Meanwhile the user may have come back by themselves, and even been banned and let go again.
+      // Race: during the delay the user may have rejoined by hand, and even been banned and unbanned.
       if (ownEvent()?.getId() !== kick?.getId()) return;
       await this.joinRoomId(room.roomId);
       this.say(room.roomId, `Você foi tirado do canal por ${memberNick(room, by)}${reason} e voltou automaticamente.`);

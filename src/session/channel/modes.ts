@@ -34,9 +34,9 @@ export interface ModeFlags {
   V: boolean;
   N: boolean;
   k: boolean;
-  /** Most people, else 0. */
+  /** The most people that fit in; 0 for no limit. */
   limit: number;
-  /** Seconds between two messages, else 0. */
+  /** Slow mode: seconds between two messages of one person; 0 when it is off. */
   slow: number;
 }
 
@@ -80,12 +80,12 @@ export const modes = members({
     return this.memo(`modes:${roomId}`, read, `state:${roomId}`);
   },
 
-  /** Whether everybody can find the room. */
+  /** Whether the public room directory lists the room. */
   isListed(roomId: string): Promise<boolean> {
     return isPublic(this, roomId).catch(() => false);
   },
 
-  /** Seconds until the user may send the next message. */
+  /** Rate limit of the slow mode: seconds until the user may send the next message. */
   slowWait(roomId: string): number {
     const slow = number(this.modesState(roomId).slow);
     const room = this.client.getRoom(roomId);
@@ -115,7 +115,10 @@ export const modes = members({
       : NO_ROLE;
   },
 
-  /** Makes the changes one after the other, each where it lives. The first that fails ends it. */
+  /**
+   * Applies each change to what holds it: the power levels, the modes' state event, the directory or the members. This
+   * is no transaction: the first failure ends it, and what was changed before stays.
+   */
   async setModes(roomId: string, changes: readonly ModeChange[]): Promise<void> {
     const ofPowers = changes.filter(isOfPowers);
     const ofState = changes.filter(isOfState);
@@ -174,7 +177,9 @@ function refuseRole(session: ChatSession, roomId: string, { sign, mode, arg }: M
   if (arg && sign === '+' && !isHere && !arg.includes(':')) throw new Error(`${typedNick(arg)} não está neste canal`);
 }
 
-/** Exceptions name people by their ids: a nick is anybody's. One that is taken away may still be a nick. */
+/**
+ * Exceptions are stored by user id, because anybody can take a nick. Older ones may be nicks, so removing tries both.
+ */
 async function withPerson(session: ChatSession, roomId: string, change: ModeChange): Promise<ModeChange[]> {
   const { sign, mode, arg = '' } = change;
   if (!'eI'.includes(mode) || isMask(arg)) return [change];
@@ -194,7 +199,8 @@ async function changeModesState(session: ChatSession, roomId: string, changes: M
   });
   const changed = (letter: string) => changes.some(({ mode }) => mode === letter);
   if (changed('k')) ignore(session.product?.setChannelAccess(roomId, !!text(next.key)));
-  // Who may come in is from now on for the modes alone to say.
+  // From now on the modes alone decide who may join: Matrix's own join rule would refuse even those who have an invite
+  // exception.
   if (changed('i') && joinRule(session, roomId) === 'invite') {
     await session.writeState(roomId, 'm.room.join_rules', { join_rule: 'public' });
   }

@@ -2,7 +2,10 @@ import type { ProductApi } from '../../api/ProductApi';
 import { number, record } from '../../base/json';
 import type { ChatSession } from '../ChatSession';
 
-/** The API through which a global operator does what takes a level that they lack in the room; nothing for others. */
+/**
+ * The product API, for a global operator whose power level in the room is too low to act through Matrix; else
+ * undefined.
+ */
 const operApi = (session: ChatSession, roomId: string, needed: number): ProductApi | undefined =>
   (session.oper && session.levelIn(roomId, session.userId) < needed && session.product) || undefined;
 

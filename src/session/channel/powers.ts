@@ -8,7 +8,7 @@ import { creatorsOf, stateContent } from '../rooms/roomState';
 
 export const POWER_LEVELS = 'm.room.power_levels';
 
-/** Tells everybody's power level in a room. */
+/** Gives a lookup of power levels. A room's creators stand above its levels, unless they are the network's services. */
 export function powersIn(room: Room): (userId: string) => number {
   const creators = creatorsOf(room);
   const { users, users_default } = stateContent(room, POWER_LEVELS);
@@ -18,7 +18,7 @@ export function powersIn(room: Room): (userId: string) => number {
       : number(record(users)[userId], number(users_default));
 }
 
-/** What it takes to act in a room. */
+/** The power levels that acting in a room takes, with Matrix's defaults. */
 export function neededPowers(levels: Json): RoomLevels {
   const state = number(levels.state_default, 50);
   return {

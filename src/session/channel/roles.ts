@@ -12,7 +12,6 @@ import { creatorsOf, stateContent } from '../rooms/roomState';
 import { isShown } from './memberList';
 import { neededPowers, POWER_LEVELS, powersIn } from './powers';
 
-/** Somebody with a role in a channel. */
 export interface RoleHolder {
   id: string;
   name: string;
@@ -101,7 +100,7 @@ export const roles = members({
     return this.memo(`roles:${roomId}`, find, `state:${roomId}`);
   },
 
-  /** The letter of the role that somebody has, or gets back with the voice; empty for none. */
+  /** The mode letter of somebody's role; for a muted person, of the role that unmuting gives back. Empty for none. */
   roleOf(roomId: string, userId: string): string {
     const levels = this.powerLevels(roomId);
     return prefixMode(this.levelIn(roomId, userId)) || prefixMode(roleLevel(levels, userId, talkLevel(levels)) ?? 0);

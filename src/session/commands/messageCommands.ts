@@ -14,7 +14,7 @@ const write: Commands['text'] & Commands['emote'] = (session, roomId, { kind, bo
   void sendLine(session, roomId, { msgtype, body: session.colored(roomId, body) });
 };
 
-/** Lines that say something. Nobody waits until it is sent: the line itself shows that. */
+/** Lines that send a message. They don't wait for the server: the local echo in the timeline shows how it goes. */
 export const messageCommands = {
   text: write,
   emote: write,

@@ -5,13 +5,12 @@ import { aliasNameError } from '../../text/nick';
 export interface PersonalAlias {
   text: string;
   description?: string;
-  /** The only rooms in which it counts; all of them when there are none. */
+  /** Ids of the only rooms in which it works; empty for all rooms. */
   channels?: string[];
-  /** How often it was used. */
   uses?: number;
 }
 
-/** Reads the aliases in the account's data. Fields that this app does not know stay with them. */
+/** Reads the aliases in the account's data. Unknown fields are kept, since another version of the app may need them. */
 export function personalAliases(content: Json): Map<string, PersonalAlias> {
   const aliases = new Map<string, PersonalAlias>();
   for (const [name, stored] of Object.entries(record(content.list))) {

@@ -5,7 +5,7 @@ import { channel, signIn } from '../testing';
 
 let ana: ChatSession;
 let room: string;
-/** What the product API was asked, but for the session's own questions. */
+/** Requests that the commands sent to the product API, without those that the session sends by itself. */
 let asked: string[] = [];
 const bans = [
   { id: 7, cidr: '10.0.0.0/8', active: false },

@@ -11,7 +11,7 @@ const OFFLINE = { error: 'sem conexão com a API' };
 
 type Operation = Extract<ParsedInput, { kind: 'oper' }>['op'];
 
-/** What the network does for each command, and what the command can't do without. */
+/** The API call behind each command; `needs` names the argument that it can't do without. */
 const OPERATIONS: Record<
   Operation,
   { needs?: string; run: (api: ProductApi, user: string, arg: string) => Promise<unknown> }
@@ -30,7 +30,7 @@ const OPERATIONS: Record<
   sanick: { needs: 'novo-apelido', run: (api, user, nick) => api.setNick(user, nick) },
 };
 
-/** Lines that the whole network answers; it knows who may. */
+/** Commands that act on the whole network. The product API checks who may use them. */
 export const staffCommands = {
   async umode(session, roomId, { change, who }) {
     const { product } = session;

@@ -16,11 +16,14 @@ beforeAll(async () => {
   await until(() => isGreeted(ana) && isGreeted(bia));
 });
 
-/** The names in a text of the tables below. */
+/** Fills in the placeholders of the tables below: "{ana}" and "{bia}" become nicks, any other the room's name. */
 const named = (text: string) =>
   text.replace(/\{(\w+)\}/g, (_, name) => ({ ana, bia })[name as 'ana']?.myName() ?? ana.room(room)!.name);
 
-/** What a session shows since the last look, without what is still on its way: what people did and what the app said. */
+/**
+ * Ids of lines seen before the last `forget`. `news` gives the newer ones without local echoes: what people did, and
+ * what only the app said.
+ */
 const known = new Set<string>();
 const look = (session: ChatSession) =>
   session.timeline(room).filter(({ id, pending }) => !pending && !known.has(`${session.userId} ${id}`));

@@ -26,14 +26,14 @@ const COMMANDS: Commands = {
 };
 
 export const submitState = () => ({
-  /** When the user marked the last clip of each room. */
+  /** When the user last marked a clip in each room, for the cooldown. */
   lastClip: new Map<string, number>(),
 });
 
 export const submit = members({
   /**
-   * Does what a line from the composer asks for. What it says answers the message `answered`. A refusal comes back as
-   * `error`, or is thrown with its text.
+   * Runs a line from the composer, be it a message or a slash command. A message becomes a reply to `answered`. A
+   * refusal comes back as `error`, or is thrown with its text.
    */
   async submit(roomId: string, text: string, answered?: string): Promise<SubmitResult> {
     if (ehSalaExterna(roomId)) return submitExternal(this, roomId, text, answered);
@@ -57,7 +57,10 @@ export const submit = members({
   },
 });
 
-/** Whether a line only says or shows something, so that it may come from whoever writes the channel's aliases. */
+/**
+ * Whether a line only sends or shows a text. An alias of the channel may do no more than that: its author could
+ * otherwise run commands in the name of whoever types it.
+ */
 const isHarmless = (input: ParsedInput): boolean =>
   ['text', 'emote', 'info', 'whois', 'error'].includes(input.kind) || (input.kind === 'topic' && !input.topic);
 

@@ -3,7 +3,10 @@ import { WRITE_COLOR_EVENT, withWriteColor, writeBackgroundOf, writeColorOf } fr
 import { members } from '../members';
 
 export const writeColorState = () => ({
-  /** While it is being saved: the next message may be quicker than the server. */
+  /**
+   * The chosen colours while they are being saved (optimistic update): the next message may go out before the server
+   * answers.
+   */
   chosenColors: undefined as Json | undefined,
 });
 

@@ -20,7 +20,7 @@ import { fetchEvent } from '../messages/openedEvent';
 import { hasLeft } from '../rooms/roomState';
 import { type Depth, sendCommunity } from './communityEvents';
 
-/** Marks the reminders that come with attendance. */
+/** The `app_id` of reminders that belong to an attendance. */
 const REMINDERS_APP = 'eventos';
 
 interface Schedule<T> {
@@ -46,13 +46,16 @@ export const channelEvents = members({
     });
   },
 
-  /** Those that were scheduled lately, in an encrypted channel; `named` loads the nicks of who did. */
+  /**
+   * The channel's events; in an encrypted channel only recent ones, because to find more everything has to be
+   * decrypted. `named` also loads the authors' nicks.
+   */
   async channelEvents(roomId: string, named = true): Promise<Schedule<ChannelEvent>> {
     const events = await this.communityEvents(roomId, [CHANNEL_EVENT_TYPE], 'recent', named);
     return splitEvents(events, this.serverNow());
   },
 
-  /** The events with those who go. */
+  /** The events with their attendees. */
   async channelEventsRsvp(roomId: string, depth?: Depth): Promise<Schedule<AttendedEvent>> {
     const events = await this.communityEvents(roomId, [CHANNEL_EVENT_TYPE, EVENT_RSVP], depth);
     const room = this.client.getRoom(roomId);

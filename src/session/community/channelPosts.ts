@@ -8,7 +8,7 @@ export const channelPostsState = () => ({
 });
 
 export const channelPosts = members({
-  /** Hears of posts that channels publish while the app runs. */
+  /** Subscribes to the posts that channels publish while the app runs; the returned function unsubscribes. */
   onChannelPost(listener: PostListener): () => void {
     return addListener(this.channelPostListeners, listener);
   },

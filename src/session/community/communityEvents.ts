@@ -11,11 +11,14 @@ import { sameJson } from '../store';
 import { EarlierEvents } from './earlierEvents';
 
 export const communityEventsState = () => ({
-  /** What was sent last and failed, by room and type. */
+  /** The last event that could not be sent, by room and type: a retry reuses its transaction id. */
   lastFailed: new Map<string, { event: MatrixEvent; content: object }>(),
 });
 
-/** How far to look: an encrypted room tells what is a topic or an event only once all its messages were read. */
+/**
+ * How far back to look. An encrypted room's events can't be filtered by type on the server: all of them have to be
+ * fetched and decrypted.
+ */
 export type Depth = 'whole' | 'recent';
 
 /** How many pages of an encrypted room's messages count as recent. */
@@ -24,8 +27,8 @@ const RECENT_PAGES = 2;
 /** What a channel's forum, events and voice sessions have in common. */
 export const communityEvents = members({
   /**
-   * The room's events of these types, the newest first. Only what is not known yet is asked of the homeserver; the
-   * recent ones stand while that fails. `named` loads their senders' nicks.
+   * The room's events of these types, newest first. They are cached, and only what is missing is fetched. If that
+   * fails, `recent` falls back on what was read before, and `whole` throws. `named` loads the senders' nicks.
    */
   async communityEvents(
     roomId: string,
@@ -81,9 +84,9 @@ export const communityEvents = members({
 });
 
 /**
- * Sends what somebody has filled in, and gives its id. A failure leaves nothing in the conversation: whoever filled it
- * in still has it, and tries again from there. The same again goes as the same transaction, since only the answer may
- * have been lost.
+ * Sends an event that was filled in on a form, and gives its id. When that fails the local echo is removed: the form
+ * still holds everything, and retries. A retry of the same content reuses the transaction id, so it is idempotent if
+ * only the answer was lost.
  */
 export async function sendCommunity(
   { client, echoes, lastFailed }: ChatSession,
@@ -97,7 +100,7 @@ export async function sendCommunity(
   const earlier = failed && sameJson(failed.content, content) ? failed.event : undefined;
   if (earlier?.status === null) return earlier.getId()!;
   const txnId = earlier?.getTxnId();
-  // The library keeps a cancelled event's transaction, and would refuse it.
+  // The library remembers a cancelled event's transaction id, and would refuse to use it again.
   if (txnId) (client.getRoom(roomId) as unknown as { txnToEvent: Map<string, unknown> }).txnToEvent.delete(txnId);
   try {
     return (await client.sendEvent(roomId, type as never, content as never, txnId)).event_id;
@@ -121,19 +124,21 @@ function communityEvent(room: Room, event: MatrixEvent): CommunityEvent {
   return { id, type, sender, senderName: memberNick(room, sender, senderName), ts, content, redacted };
 }
 
-/** What was read back of each room, by the types. */
+/** Cache of each room's older events, by their types. */
 const earlierIn = keptWith((_: Room) => new Map<string, EarlierEvents>());
 
 function earlierOf(session: ChatSession, room: Room, types: string[]): EarlierEvents {
   const ofRoom = earlierIn(room);
-  // The homeserver leaves out what is by people who are blocked at the time.
+  // The homeserver leaves out events of ignored people, so the cache also depends on who is ignored.
   const key = [...types, ...session.client.getIgnoredUsers()].join();
   const known = ofRoom.get(key) ?? new EarlierEvents(session, room, types);
   ofRoom.set(key, known);
   return known;
 }
 
-/** Those of the events that count, each once, the newest first. */
+/**
+ * The events of these types, newest first, without duplicates, removed ones, local echoes and those of ignored people.
+ */
 function present({ client }: ChatSession, events: MatrixEvent[], types: string[]): MatrixEvent[] {
   const removed = new Set(events.filter((event) => event.isRedaction()).map((event) => event.getAssociatedId()));
   const sealed = new Set(events.filter((event) => event.isEncrypted()).map((event) => event.getId()));
@@ -142,7 +147,7 @@ function present({ client }: ChatSession, events: MatrixEvent[], types: string[]
     !event.getId()!.startsWith('~') &&
     !removed.has(event.getId()) &&
     !client.isUserIgnored(event.getSender()!) &&
-    // An answer in the clear to something encrypted may be the server's.
+    // An unencrypted reply to something encrypted may be forged by the server.
     (event.isEncrypted() || !(sealed.has(event.relationEventId) || sealed.has(event.getContent().post)));
   return [...new Map(events.filter(counts).map((event) => [event.getId(), event])).values()].sort(
     (a, b) => b.getTs() - a.getTs(),

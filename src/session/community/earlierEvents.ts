@@ -12,34 +12,34 @@ import { olderToken } from '../lines/timeline';
 import { openedEvent } from '../messages/openedEvent';
 import { timelinesOf } from '../rooms/roomEvents';
 
-/** As many as a homeserver gives at once. */
+/** Page size: the most events that a homeserver gives at once. */
 const PAGE = 1000;
 
-/** What lies between the loaded part of a conversation and what was read before. */
+/** The hole between the loaded timeline and what was read before it, which pagination closes from its newer end. */
 interface Gap {
-  /** With which the loaded part begins. */
+  /** The oldest loaded timeline, before which the gap lies. */
   timeline: EventTimeline;
-  /** From where the homeserver goes on; nothing once the gap is closed. */
+  /** Pagination token for the next page; empty once the gap is closed. */
   from?: string | null;
   pages: number;
   ids: string[];
-  /** The page that is on its way. */
+  /** The running request for a page, which all callers share. */
   next?: Promise<void>;
 }
 
 /**
- * The events of some types that a room held before the loaded part of its conversation. They are read back once; after
- * an absence longer than one sync, only what that left out.
+ * The events of some types that are older than the loaded timeline. They are paginated backwards once; after an absence
+ * longer than one sync, only the gap that the sync left.
  */
 export class EarlierEvents {
   private readonly session: ChatSession;
   private readonly room: Room;
   private readonly types: string[];
   private readonly found = new Map<string, MatrixEvent>();
-  /** The ids of all that was read without a hole before it. */
+  /** Ids of events before which nothing is missing: a page that holds one of them closes the gap. */
   private readonly known = new Set<string>();
   private gap?: Gap;
-  /** Back to the room's beginning, be it before an absence. */
+  /** Whether the room was once read back to its beginning. A newer gap may be open since. */
   wasRead = false;
 
   constructor(session: ChatSession, room: Room, types: string[]) {
@@ -52,7 +52,9 @@ export class EarlierEvents {
     return this.found.values();
   }
 
-  /** Reads back to the room's beginning, or so many pages. What fails goes on from there the next time. */
+  /**
+   * Paginates back to the room's beginning, or for so many pages. After a failure the next call resumes at that page.
+   */
   async load(pages = Number.POSITIVE_INFINITY): Promise<void> {
     const timeline = timelinesOf(this.room)[0]!;
     if (this.gap?.timeline !== timeline) this.gap = { timeline, from: olderToken(this.room), pages: 0, ids: [] };
@@ -90,7 +92,8 @@ export class EarlierEvents {
     }
     gap.pages += 1;
     const isKnown = events.some((event) => this.known.has(event.getId()!));
-    // What was sent before this device had any key stays closed, and so does all that came before it.
+    // Nothing encrypted on this page can be read, because this device had no keys at that time. Neither can anything
+    // older.
     const sealed = events.filter((event) => event.isEncrypted() && !event.isRedacted());
     const isClosed = sealed.length > 0 && sealed.every((event) => readEvent(event).locked === 'older');
     gap.from = isKnown || isClosed || end === gap.from ? undefined : end;
@@ -99,7 +102,7 @@ export class EarlierEvents {
   }
 }
 
-/** The key of what can't be read yet may still come. */
+/** Whether to keep an event. One that can't be decrypted yet is kept while its key may still come. */
 function isOfUse(event: MatrixEvent): boolean {
   const { type, redacted, locked } = readEvent(event);
   return !redacted && !event.isRedaction() && (locked ? locked !== 'older' : type !== 'm.room.message');

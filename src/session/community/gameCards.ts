@@ -17,7 +17,6 @@ import { sendCommunity } from './communityEvents';
 
 const CARDS_SEEN = 200;
 
-/** A card that has just come. */
 export interface IncomingCard {
   roomId: string;
   lineId: string;
@@ -57,7 +56,10 @@ export const gameCards = members({
     return sendCommunity(this, roomId, 'm.room.message', cardContent(app, appName, card));
   },
 
-  /** Chooses on a card. Only the answer to a round goes out, to the product API, which takes the first one. */
+  /**
+   * Chooses on a card. Only a card of a round sends the choice to the product API, which takes the first one.
+   * Optimistic update: the choice shows at once, and is rolled back when the request fails.
+   */
   async answerCard(roomId: string, lineId: string, choice: string): Promise<CardAnswer> {
     const line = lineOf(this, roomId, lineId);
     const card = line?.gameCard;
@@ -77,7 +79,7 @@ export const gameCards = members({
     }
   },
 
-  /** Shows a choice on a card, or none; every timeline may hold it. */
+  /** Shows a choice on a card, or none. All timelines are redrawn, since any of them may hold the card. */
   setCardChoice(lineId: string, choice: string | null): void {
     if (choice === null) this.cardChoices.delete(lineId);
     else this.cardChoices.set(lineId, choice);

@@ -7,7 +7,7 @@ import { Connection } from './connection';
 
 type Answer = (request: Request, pass: () => Promise<Response>) => Response | Promise<Response>;
 
-/** One more address of the homeserver, with a test's own answers in place of some of its. */
+/** A reverse proxy: one more address of the homeserver, in whose place a test can answer. */
 async function door() {
   const pass = async (request: Request) => {
     const { pathname, search } = new URL(request.url);
@@ -49,7 +49,7 @@ it('goes on over another address with all that is on its way', async () => {
   const entry = ana.entrada;
   const used = doors.find(({ url }) => url === entry)!;
   const lost = new Promise<Response>(() => {});
-  // It takes what it gets, and answers nothing but errors.
+  // Writes arrive, but their answers are lost; reads get a 502.
   used.answer = async (request, pass) => {
     if (request.method === 'GET') return new Response('', { status: 502 });
     await pass();

@@ -3,11 +3,11 @@ import { ANSWER_MS } from '../../base/promises';
 import { buscarEntradasWellKnown, Entradas } from './entradas';
 
 const CHECK_MS = 30_000;
-/** What a sync may take beyond the time that it asks the server to wait, before its connection counts as dead. */
+/** How far a sync's long poll may exceed the timeout that it asks for, before its connection counts as dead. */
 const SYNC_GRACE_MS = 15_000;
-/** What the first sync may take, of a big account on a slow line. */
+/** Timeout of the first sync, for a big account on a slow line. */
 const FIRST_SYNC_MS = 600_000;
-/** Files, and the backup of all keys, take as long as they take. */
+/** Requests without a timeout: files, and the backup of all keys. */
 const IS_LARGE = /\/(media|room_keys)\//;
 
 interface Flight {
@@ -15,7 +15,7 @@ interface Flight {
   control: AbortController;
   isSync: boolean;
   isFirstSync: boolean;
-  /** When it should have been answered. */
+  /** The deadline of its answer; none for what is large. */
   due?: number;
 }
 
@@ -32,13 +32,13 @@ function flightOf(address: string, entry: string): Flight {
   return { entry, control: new AbortController(), isSync, isFirstSync, due: limit && Date.now() + limit };
 }
 
-/** A server may answer a repeated first sync with what it knew minutes ago; another waiting time makes it a new one. */
+/** Cache busting: another `timeout` keeps a server from answering a repeated first sync from an old cache. */
 const askedAnew = (address: string): string => address.replace('timeout=0', `timeout=${Date.now() % 1_000_000}`);
 
 const isRepeatable = (address: string, init?: RequestInit): boolean =>
   !!init && (init.method !== 'POST' || address.includes('/_matrix/media/'));
 
-/** Carries the Matrix client's requests, over whichever of the homeserver's addresses answers best. */
+/** Carries the Matrix client's requests over the homeserver's best address, with failover between several. */
 export class Connection {
   readonly entradas: Entradas;
   /** How far the server's clock is ahead of the device's by the Date of its answers, which not every browser shows. */
@@ -61,7 +61,7 @@ export class Connection {
     if (!entry) return fetch(request, init);
     const flight = flightOf(address, entry);
     const { control, due, isSync, isFirstSync } = flight;
-    // The library would give up a first sync much earlier.
+    // The library's own timeout would abort a first sync much earlier.
     const signal = isFirstSync ? undefined : init?.signal;
     const follow = () => control.abort(signal?.reason);
     const limit = due && setTimeout(() => this.giveUp(flight), due - Date.now());
@@ -76,7 +76,7 @@ export class Connection {
     } catch (error) {
       if (!this.cortados.has(control)) throw error;
       const next = this.entradas.atual;
-      // What may be asked twice goes on over the new address.
+      // Idempotent requests are repeated over the new address.
       if (next !== entry && isRepeatable(address, init)) return this.buscar(address.replace(entry, next), init);
       throw new TypeError('entrada trocada');
     } finally {
@@ -86,7 +86,7 @@ export class Connection {
     }
   };
 
-  /** Finds the best address, and keeps looking while there are several. */
+  /** Chooses the best address, and goes on probing while there are several. */
   async prepararEntradas(client: MatrixClient): Promise<void> {
     this.client = client;
     this.entradas.juntar(await buscarEntradasWellKnown(this.entradas.atual));
@@ -101,7 +101,7 @@ export class Connection {
     return this.verificarEntrada();
   }
 
-  /** The app is in front again: polls that died while it slept are not waited for. */
+  /** The app is back in the foreground: requests whose deadline passed while it slept are aborted and retried. */
   resume(): void {
     for (const flight of this.emVoo) if (flight.due && flight.due < Date.now()) this.giveUp(flight);
     this.client?.retryImmediately();
@@ -134,7 +134,7 @@ export class Connection {
     client.retryImmediately();
   }
 
-  /** Ends a request so that the library takes it for a lost connection and not for its own doing. */
+  /** Aborts a request so that the library sees a lost connection, and not an abort of its own. */
   private giveUp({ control }: Flight): void {
     this.cortados.add(control);
     control.abort();

@@ -3,12 +3,15 @@ import type { CryptoBackend } from 'matrix-js-sdk/lib/common-crypto/CryptoBacken
 import { ignore } from '../../base/ignore';
 import { engineWatchers } from '../../crypto/motor/erro';
 
-/** Doubles with every start that fails. */
+/** Exponential backoff: doubles with every start that fails. */
 const RETRY_MS = 5000;
-/** Anybody can send a device such messages, so no sender gets all the room. A room key takes some 2,100 characters. */
+/**
+ * Limits of the buffer for to-device messages. Anybody can send some to a device, so no sender gets all the room. A
+ * room key takes some 2,100 characters.
+ */
 const HELD = { all: 1000, ofSender: 50, characters: 6000 };
 
-/** Keeps messages for a device's engine from one run of the app to the next. They are still encrypted. */
+/** Persists to-device messages, still encrypted, until the device's engine runs, be it in a later run of the app. */
 export interface KeyShelf {
   read(store: string): Promise<IToDeviceEvent[]>;
   write(store: string, messages: IToDeviceEvent[]): Promise<void>;
@@ -20,22 +23,22 @@ interface Surroundings {
   store: string;
   shelf?: KeyShelf;
   install(): Promise<void> | undefined;
-  /** Hears how each start ended, and when a running engine is lost. */
+  /** Called after each start with its outcome, and when a running engine crashes. */
   ended(running: boolean): void;
 }
 
-/** What the Matrix library keeps to itself. */
+/** Private members of the Matrix library. */
 interface Internals {
   syncApi?: { syncOpts: { cryptoCallbacks?: CryptoBackend } };
 }
 type Backend = CryptoBackend & { markAllTrackedUsersAsDirty?(): Promise<void> };
 
-/** The last user of each device's crypto store: who comes next waits until it has let go. */
+/** A mutex for each device's crypto store: a session waits until the ones before it have let go. */
 const locks = new Map<string, Promise<unknown>>();
 
 /**
- * Starts a session's encryption, and keeps trying while that fails or after the engine was lost. The homeserver hands
- * each room key over only once, so those that come meanwhile are held for the engine.
+ * Starts a session's encryption, and retries when that fails or the engine crashes. The homeserver hands each room key
+ * over only once, as a to-device message, so those that come meanwhile are buffered for the engine.
  */
 export class Encryption {
   private readonly around: Surroundings;
@@ -51,7 +54,7 @@ export class Encryption {
     this.around = around;
   }
 
-  /** Resolves after the first try, whatever came of it. */
+  /** Resolves after the first attempt, whatever came of it. */
   start(): Promise<void> {
     const { client, store, shelf } = this.around;
     const before = locks.get(store);
@@ -65,7 +68,7 @@ export class Encryption {
     return this.attempt;
   }
 
-  /** Tries now what waits to be tried again. */
+  /** Retries at once, if a retry is waiting for its backoff. */
   resume(): void {
     if (!this.retry || this.stopped) return;
     clearTimeout(this.retry);
@@ -103,7 +106,7 @@ export class Encryption {
     await install();
     await client.initRustCrypto({ cryptoDatabasePrefix: store });
     const engine = client.getCrypto() as Backend;
-    // The library drops the messages of a sync under which the engine is lost.
+    // The library drops the to-device messages of a sync during which the engine crashes.
     const take = engine.processSyncChanges.bind(engine);
     engine.processSyncChanges = (changes) =>
       take(changes).catch((error) => {
@@ -127,21 +130,21 @@ export class Encryption {
     this.failures += 1;
   }
 
-  /** A sync without an engine waits for none, and passes its messages on as they came. */
+  /** Gives the sync its engine, or none: without one it doesn't wait, and passes to-device messages on as they came. */
   private giveSync(engine: Backend | undefined): void {
     const { syncApi } = this.around.client as unknown as Internals;
     if (syncApi) syncApi.syncOpts.cryptoCallbacks = engine;
     this.running = !!engine;
   }
 
-  /** Tells the engine what the sync brought while it was away, in this run or an earlier one. */
+  /** Replays to the engine what the sync brought while it was away, in this run or an earlier one. */
   private async catchUp(engine: Backend): Promise<void> {
     const { client, store, shelf } = this.around;
     await engine.markAllTrackedUsersAsDirty?.();
     this.giveSync(engine);
     const held = [...this.held];
     if (held.length) {
-      // In this form of a sync, no count of the device's one-time keys means no change.
+      // Here a missing count of the device's one-time keys means "unchanged"; in a plain sync it would mean none.
       await engine.processSyncChanges({ toDeviceEvents: held, useMsc4186: true });
       this.held = this.held.slice(held.length);
       ignore(shelf?.write(store, this.held));

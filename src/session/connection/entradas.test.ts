@@ -21,7 +21,9 @@ it('takes each valid address once', () => {
 
 type Round = [a: number, b: number, c?: number];
 
-/** Address a is in use. A round says what each took to answer, 0 when it did not; then the one in use is told. */
+/**
+ * Starts at address a. A round gives each one's latency, 0 for a failed probe; `used` is the address after each round.
+ */
 it.each<[name: string, rounds: Round[], used: string]>([
   ['stays where another is hardly faster', Array(4).fill([100, 60]), 'aaaa'],
   ['goes over to one that is faster three times in a row', Array(3).fill([100, 59]), 'aab'],

@@ -6,7 +6,7 @@ export const OPCOES_ENTRADAS = {
   tempoLimiteMs: 3000,
   /** Failed probes of the entry in use that make the switch. */
   falhasParaTrocar: 2,
-  /** How much faster another entry must be. */
+  /** Hysteresis: how much faster another entry must be. */
   margemMs: 40,
   /** Checks in a row that another entry must win. */
   rodadasParaVoltar: 3,
@@ -43,7 +43,7 @@ export function entradasDaConfig(setting: string | undefined, fallback: string):
 export const entradasDoWellKnown = (document: unknown): string[] =>
   normalizarEntradas(list(record(document)[WELL_KNOWN_ENTRADAS]));
 
-/** The answer to a GET that is given up after `limitMs`; a failure of any kind is null. */
+/** A request with a timeout; a failure of any kind gives null. */
 async function within<T>(limitMs: number, ask: (signal: AbortSignal) => Promise<T>): Promise<T | null> {
   const control = new AbortController();
   const timer = setTimeout(() => control.abort(), limitMs);
@@ -108,7 +108,10 @@ export const estadoInicial = (entry: string): EstadoEntrada => ({
   candidata: null,
 });
 
-/** The next state after a round of probes: another entry takes over when this one fails, or when it keeps winning. */
+/**
+ * The next state after a round of probes: fails over when the entry in use keeps failing, and switches, with
+ * hysteresis, to another that keeps winning.
+ */
 export function decidirEntrada(
   state: EstadoEntrada,
   measures: Medida[],

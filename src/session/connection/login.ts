@@ -32,7 +32,7 @@ export class CodigoDeConviteNecessario extends Error {
   }
 }
 
-/** The next registration stage that the app can do, of the first way that it can do to its end. */
+/** The next stage of a registration (user-interactive authentication), in the first flow that the app can complete. */
 export function proximaEtapa(flows: { stages: string[] }[], completed: string[], inviteCode?: string): Stage {
   const doable = (stage: string) => stage === DUMMY || (stage === TOKEN && inviteCode !== undefined);
   const flow = flows.find(({ stages }) => stages.every(doable));
@@ -44,7 +44,7 @@ export function proximaEtapa(flows: { stages: string[] }[], completed: string[],
   return next === TOKEN ? { type: TOKEN, token: inviteCode?.trim() } : { type: DUMMY };
 }
 
-/** Sends a registration until the server has had all the stages that it asks for. */
+/** Repeats a registration until the server has had all the stages that it asks for. */
 export async function cadastrar<T>(send: (auth?: Stage) => Promise<T>, inviteCode?: string): Promise<T> {
   let auth: Stage | undefined;
   for (let attempt = 0; attempt < 4; attempt += 1) {
@@ -87,8 +87,8 @@ export async function login(
 }
 
 /**
- * The stage that each registration without an answer was at. The account may have been made all the same, and only the
- * session that made it still gets it.
+ * The stage that each registration without an answer was at, to retry it there. The account may have been made all the
+ * same, and the server gives it only to the authentication session that made it.
  */
 const unanswered = new Map<string, Stage>();
 

@@ -2,7 +2,7 @@ import { type Logger, logger } from 'matrix-js-sdk/lib/logger';
 
 const silent = () => {};
 
-/** The Matrix library tells every step that it takes; only its errors are worth a line. */
+/** The Matrix library logs every step that it takes; only its errors are worth a line. */
 export const matrixLogger: Logger = {
   trace: silent,
   debug: silent,

@@ -21,8 +21,8 @@ export function authorOf(room: Room, sender: string, content: Json): Pick<ChatLi
 type Message = Pick<LineEvent, 'sender' | 'content'>;
 
 /**
- * The homeserver holds back only what a blocked account says from then on, and knows nobody behind the bridge. In a
- * direct conversation the earlier words stay: they may be wanted for a report.
+ * Whether the user has blocked the author. The homeserver's ignore list holds back only later events, and knows nobody
+ * behind the bridge. In a direct conversation the earlier messages stay: they may be wanted for a report.
  */
 export function isFromBlocked(
   { sender, content }: Message,
@@ -32,7 +32,7 @@ export function isFromBlocked(
   return bridged ? room.hasBlocked(idExterno(bridged)) : room.hasBlocked(sender) && !room.isDirect();
 }
 
-/** Whether the user isn't to see this: it is for others, or somebody's whom the user blocked. */
+/** Whether a message is hidden from the user: an app's private reply to others, or from somebody blocked. */
 export const isUnseen = (session: ChatSession, roomId: string, message: Message): boolean =>
   isForOthers(session, message.sender, message.content) ||
   isFromBlocked(message, {

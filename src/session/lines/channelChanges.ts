@@ -38,7 +38,7 @@ export const channelModes: LineRule = ({ before, content }, room) =>
 
 export const joinRules: LineRule = (event, room) => {
   const { before, content } = event;
-  // A channel that gets a password opens only then.
+  // A channel that is made with a password is closed until the password is set.
   if (isBeingMade(event, room)) return null;
   const [was, is] = [before.join_rule === 'invite', content.join_rule === 'invite'];
   return text(before.join_rule) && was !== is ? modes([{ sign: is ? '+' : '-', mode: 'i' }]) : null;

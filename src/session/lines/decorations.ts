@@ -50,7 +50,10 @@ export interface Viewer {
   hasLeft(userId: string): boolean;
 }
 
-/** The line with what other events say of it; `earlier` are the lines before it. The same line when none does. */
+/**
+ * The line with its relations applied: edit, quote, reactions, votes, attendance. `earlier` are the lines before it.
+ * The same object when nothing applies.
+ */
 export function lineWithRelations(
   line: ChatLine,
   event: LineEvent,
@@ -86,7 +89,9 @@ export function lineWithRelations(
   return isOfQuiz(whole) ? { ...whole, gameCard: undefined } : whole;
 }
 
-/** From anybody but the quiz such a card stays a text: it would pass for a podium, or spend the viewer's answer. */
+/**
+ * Only an app's account may send the quiz's cards: a forged one could pass for a podium, or spend the viewer's answer.
+ */
 const isOfQuiz = ({ gameCard }: ChatLine) => gameCard?.app === ZEMBAROO_APP_ID;
 
 const quote = (id: string, line?: ChatLine): ChatLine['replyTo'] => ({

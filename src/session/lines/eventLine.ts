@@ -14,9 +14,9 @@ import type { LineRoom } from './lineRoom';
 import { toLine } from './toLine';
 
 export const eventLineState = () => ({
-  /** The records of events. Who hears that an event was sent or decrypted takes its record out. */
+  /** A cache of events' records; sending and decrypting an event invalidate its record. */
   lineEvents: new WeakMap<MatrixEvent, LineEvent>(),
-  /** The line of an event with its contents, made again only when something that it tells has changed. */
+  /** The line of an event with its contents, memoized until something that it tells changes. */
   lineWithContents: remembered(lineWithContents),
 });
 

@@ -33,7 +33,7 @@ export interface Conversation extends People, Viewer {
   isLive: boolean;
 }
 
-/** The lines of the first so many events. */
+/** The state of the fold after some of the events. */
 interface Folded {
   events: LineEvent[];
   lines: ChatLine[];
@@ -46,14 +46,14 @@ interface Folded {
 
 const NOTHING: Folded = { events: [], lines: [], missed: new Map() };
 
-/** Changes of one person's within this time of each other share a line. */
+/** Mode changes that one person makes within this time are merged into one line. */
 const GROUP_MS = 5000;
-/** So do the calls that somebody starts one after the other. */
+/** Of calls that one person starts one right after the other, within this time, only the last has a line. */
 const CALLS_MS = MINUTE;
 
 /**
- * Gives a function that makes the lines of a conversation, the oldest first, from all loaded events and the app's own
- * lines. Messages that only follow those of the call before cost no more than their own lines.
+ * Makes an incremental fold: a function from all loaded events and the app's own lines to the lines of a conversation,
+ * the oldest first. It keeps its state between calls: appended events cost no more than their own lines.
  */
 export function timelineFolder(
   conversation: () => Conversation,
@@ -64,7 +64,7 @@ export function timelineFolder(
   };
   let base: ReturnType<typeof start> | undefined;
   let settled = NOTHING;
-  /** The relations count something that is still being sent, and may be gone by the next call. */
+  /** Whether the relations count a local echo or a locked event, which may look different in the next call. */
   let isTentative = false;
   return (events, local) => {
     const isSame = settled.events.every((event, i) => event === events[i]);
@@ -81,7 +81,7 @@ export function timelineFolder(
   };
 }
 
-/** Adds the lines of more events. `known` takes each line by its id, for those that answer it. */
+/** Adds the lines of more events. `known` indexes all lines by id, for the replies that quote them. */
 function fold(
   before: Folded,
   events: LineEvent[],
@@ -133,7 +133,7 @@ function withServerLines(
   return atTheirTime([...head, ...sent], [...unsent, ...notes, ...said]);
 }
 
-/** Puts lines that only this device knows among those of the room, which keep their order. */
+/** Merges lines that only this device knows into those of the room, by time. Those of the room keep their order. */
 function atTheirTime(lines: ChatLine[], own: ChatLine[]): ChatLine[] {
   if (!own.length) return lines;
   const waiting = own.toSorted(byTime);

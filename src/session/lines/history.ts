@@ -5,18 +5,18 @@ import { members } from '../members';
 import type { Gap } from './foldTimeline';
 
 const BEAT_MS = 60_000;
-/** Without a sign of life for this long, the account was offline. */
+/** Without a heartbeat for this long, the account was offline. */
 const ABSENT_MS = 180_000;
 const GAPS = 100;
 
 export const historyState = () => ({
-  /** The spans without any device of the account that this one has noticed. */
+  /** Gaps in the account's heartbeat that this device has noticed. */
   onlineGaps: [] as Gap[],
   lastBeat: 0,
 });
 
 export const history = members({
-  /** Notes in the account that it is online, now and every minute. */
+  /** Starts the account's heartbeat: its account data tell, now and every minute, that it is online. */
   startOnlineLog(): void {
     const beat = () => {
       const now = this.serverNow();

@@ -1,7 +1,7 @@
 import type { MatrixEvent } from 'matrix-js-sdk';
 import { isRecord, type Json, text } from '../../base/json';
 
-/** A room's event as lines are made from it. It never changes: an event in which something changed gets a new one. */
+/** An immutable snapshot of a room's event, from which its line is made. When the event changes, it gets a new one. */
 export interface LineEvent {
   id: string;
   type: string;
@@ -37,7 +37,7 @@ function lockOf(event: MatrixEvent): LineEvent['locked'] {
   return /before this device logged in|sent before/i.test(reason) ? 'older' : 'keyless';
 }
 
-/** `clockAhead` corrects the time of what this device is still sending. */
+/** `clockAhead` corrects the time of a local echo, which is the device's own. */
 export const readEvent = (event: MatrixEvent, clockAhead = 0): LineEvent => ({
   id: event.getId() ?? event.getTxnId() ?? String(event.getTs()),
   type: event.getType(),

@@ -5,8 +5,8 @@ import type { ChatLine } from '../records';
 import type { LineEvent } from './lineEvent';
 
 /**
- * What lines tell besides their event. All but `me` is asked with a function, and the answers can be compared: a line
- * is kept as long as they stay the same.
+ * What a line depends on besides its event. All but `me` are functions with comparable results, so that `remembered`
+ * can track which of them a line has used, and keep the line as long as they stay the same.
  */
 export interface LineRoom {
   /** The user's id. */
@@ -19,7 +19,6 @@ export interface LineRoom {
   channel(): string;
   isDirect(): boolean;
   isEncrypted(): boolean;
-  /** When the room was made. */
   createdAt(): number;
   showsForum(): boolean;
   isBot(userId: string): boolean;
@@ -55,6 +54,6 @@ export function clipped(text: string): string {
 
 export const isEmpty = (content: Json): boolean => Object.keys(content).length === 0;
 
-/** Whether somebody changed something of a channel, and not the network's services. */
+/** Whether a person changed something in a channel, and not the network's services. */
 export const byPeopleInChannel = ({ sender }: LineEvent, room: LineRoom): boolean =>
   !!room.channel() && !isServiceAccount(sender, room.me);

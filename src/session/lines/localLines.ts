@@ -15,7 +15,7 @@ export const localLinesState = () => ({
 });
 
 export const localLines = members({
-  /** Answers the user inside a room. */
+  /** Shows the app's own words in a room, to this user on this device only. */
   say(roomId: string, ...texts: string[]): void {
     if (!ehSalaExterna(roomId)) this.sayAs('Servidor', roomId, ...texts);
   },
@@ -32,7 +32,7 @@ export const localLines = members({
     add(this, roomId, lines);
   },
 
-  /** Says something of a line that the user is sending; it stands until `unsayOf`. */
+  /** Adds a note about a message that is being sent, by its transaction id; `unsayOf` takes it back. */
   sayOf(txnId: string, roomId: string, text: string): void {
     add(this, roomId, [serverLine(noteId(txnId), text, this.serverNow())]);
   },

@@ -14,7 +14,7 @@ export const membership: LineRule = ({ sender, stateKey, content, before }, room
   const isInvite = now.membership === 'invite';
   if ((!isMe && room.isInvisible(target)) || (isInvite && room.isInvisible(sender))) return null;
 
-  // Names and reasons are words to whoever reads the line, in a direct conversation too.
+  // Names and reasons are free text, through which somebody blocked could still talk to the user.
   const isBlocked = room.hasBlocked(sender);
   if (isBlocked && !byOther) return null;
 

@@ -5,14 +5,14 @@ import { aggregateReactions, type Reaction, type ReactionSummary } from '../../t
 import type { LineEvent } from './lineEvent';
 import { CENSORED } from './message';
 
-/** What events say of others, by the id of the other one. */
+/** Event relations (reactions, votes, attendance, edits), by the id of the event that they refer to. */
 export interface Relations {
   reactions: Map<string, ReactionSummary[]>;
   attendance: Map<string, Attendance>;
   polls: Map<string, PollRelated[]>;
   /** Messages of which a bot has posted a censored copy. */
   censored: Set<string>;
-  /** The new content that its author last gave a message. An encrypted one takes no edit in the clear. */
+  /** The content of the last edit by the message's own author. An encrypted message takes no edit in the clear. */
   editOf(message: LineEvent): Json | undefined;
 }
 
@@ -40,7 +40,7 @@ export function relationsOf(events: LineEvent[], people: People): Relations {
     const relation = content['m.relates_to'];
     const target = isRecord(relation) && text(relation.event_id);
     if (!target) continue;
-    // Reactions alone go out in the clear everywhere; any other such answer to an encrypted line may be the server's.
+    // Only reactions are never encrypted: any other relation in the clear to an encrypted event may be forged.
     if (sealed.has(target) && !encrypted && status === 'sent' && type !== 'm.reaction') continue;
     switch (`${type} ${text(relation.rel_type)}`) {
       case 'm.reaction m.annotation': {

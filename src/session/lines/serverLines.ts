@@ -14,7 +14,6 @@ export const serverLine = (id: string, body: string, ts: number): ChatLine => ({
   mention: false,
 });
 
-/** Why a message was not sent. */
 export const sendFailureText = (error: unknown): string =>
   isOffline(error)
     ? 'sem conexão com o servidor. Quando a rede voltar, toque em tentar de novo.'

@@ -5,7 +5,7 @@ import type { LineRoom } from './lineRoom';
 
 export const NOW = Date.UTC(2026, 2, 3, 12);
 
-/** For tests: an event of bia in #sala, as the Matrix client would give it. */
+/** A fixture: an event of bia in #sala, as the Matrix client would give it. */
 export const event = (type: string, content: unknown = {}, more: Partial<LineEvent> = {}): LineEvent => ({
   id: '$1',
   type,
@@ -22,7 +22,7 @@ export const event = (type: string, content: unknown = {}, more: Partial<LineEve
 export const message = (body: string, more?: Partial<LineEvent>, content?: object): LineEvent =>
   event('m.room.message', { msgtype: 'm.text', body, ...content }, more);
 
-/** For tests: #sala as ana sees it. */
+/** A fixture: #sala as ana sees it. */
 export const sala: LineRoom = {
   me: '@ana:vorla',
   nick: (userId, fallback) => fallback || userId.slice(1).split(':')[0]!,
@@ -42,7 +42,7 @@ export const sala: LineRoom = {
   startText: () => 'hoje 20h',
 };
 
-/** For tests: the same channel, with all its history. */
+/** A fixture: the same channel, with all its history. */
 export const conversation: Conversation = {
   ...sala,
   lineOf: (one) => lineWithContents(one, sala),

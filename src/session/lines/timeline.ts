@@ -16,14 +16,14 @@ import { lineRoom } from './eventLine';
 import { type Conversation, timelineFolder } from './foldTimeline';
 import type { LineEvent } from './lineEvent';
 
-/** Lines that a conversation keeps in view, and how many more come with each look further back. */
+/** How many lines a conversation shows at first, and how many more with each page of history. */
 const LINES = 400;
 const PAGE = 40;
 /** The lines that greet somebody who joins are dated this shortly before the join, where the history starts. */
 const GREETING_MS = 10;
 
 export const timelineState = () => ({
-  /** How many lines a room shows, where the user has looked further back. */
+  /** How many lines a room shows, where the user has paginated back. */
   linesShown: new Map<string, number>(),
 });
 
@@ -46,7 +46,7 @@ export const timeline = members({
     return lines.find(({ id }) => id === lineId) ?? null;
   },
 
-  /** Whether there is more to see further back. */
+  /** Whether there is more history to show or to load. */
   canPaginate(roomId: string): boolean {
     const room = this.client.getRoom(roomId);
     if (!room) return false;
@@ -74,7 +74,7 @@ function isAtStart(session: ChatSession, room: Room): boolean {
   );
 }
 
-/** From where the homeserver goes on with what is older than all that is loaded; null at the room's beginning. */
+/** The pagination token for what is older than all that is loaded; null at the room's beginning. */
 export const olderToken = (room: Room): string | null =>
   timelinesOf(room)[0]!.getPaginationToken(EventTimeline.BACKWARDS);
 
@@ -87,7 +87,7 @@ function linesOf(session: ChatSession, roomId: string): { shown: ChatLine[]; has
     `account:${HISTORY_EVENT}`,
     'accounts',
   ];
-  // It changes every minute.
+  // The heartbeat changes this record every minute, so only rooms that need it depend on it.
   if (session.hidesOffline(roomId)) surroundings.push(`account:${ONLINE_EVENT}`);
   const read = () => {
     const room = session.client.getRoom(roomId);
@@ -128,7 +128,7 @@ function conversation(session: ChatSession, room: Room): Conversation {
   };
 }
 
-/** Gives the records of events, and looks at those that it has read only when others stand before them. */
+/** Maps events to their records, incrementally: as long as events are only appended, just the new ones are read. */
 function recordReader(session: ChatSession): (events: MatrixEvent[]) => LineEvent[] {
   let known: MatrixEvent[] = [];
   let records: LineEvent[] = [];
@@ -140,7 +140,7 @@ function recordReader(session: ChatSession): (events: MatrixEvent[]) => LineEven
   };
 }
 
-/** The record of an event. The library decrypts older ones only when asked to. */
+/** The record of an event. Starts its decryption too, since the library decrypts history lazily. */
 function readable(session: ChatSession, event: MatrixEvent) {
   const read = session.lineEvent(event);
   if (read.locked === 'opening') ignore(session.client.decryptEventIfNeeded(event));

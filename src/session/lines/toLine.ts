@@ -27,7 +27,7 @@ import type { LineRoom, LineRule } from './lineRoom';
 import { membership } from './membership';
 import { lockedMessage, message } from './message';
 
-/** Changes of the room's state that have a line. */
+/** State events that have a line. */
 const CHANGES = new Map<string, LineRule>([
   ['m.room.member', membership],
   ['m.room.topic', topic],
@@ -42,7 +42,7 @@ const CHANGES = new Map<string, LineRule>([
   [GRADE_EVENT, programme],
 ]);
 
-/** What people send and has a line. The rest shows nowhere, or on the line that it refers to. */
+/** Message events that have a line. The others show nowhere, or on the line that they refer to. */
 const MESSAGES = new Map<string, LineRule>([
   ['m.room.message', message],
   ['m.room.encrypted', message],

@@ -1,7 +1,7 @@
 import { ignore } from '../../base/ignore';
 import { mediaType } from '../../media/mediaType';
 
-/** Turns downloaded media into addresses that pictures and players load. */
+/** Turns downloaded media into URLs for pictures and players: object URLs in a browser, files on a phone. */
 export interface MediaStore {
   /** Whether `save` wants bytes in place of a blob. */
   bytes: boolean;
@@ -12,12 +12,12 @@ export interface MediaStore {
 export const UNKNOWN_TYPE = 'application/octet-stream';
 
 /**
- * Types that a browser shows without running anything. An object address belongs to the app's own origin: a web page
- * or an SVG picture that was opened there could act as the user.
+ * Types that a browser shows without running anything. An object URL belongs to the app's own origin, so a web page or
+ * an SVG picture that was opened from one could run scripts as the user (XSS).
  */
 const isInert = (type: string): boolean => /^((image|audio|video)\/[\w.-]+|application\/pdf)$/.test(mediaType(type));
 
-/** A phone's blobs can't give their bytes themselves. */
+/** React Native's `Blob` has no `arrayBuffer()`, so a `Response` reads it. */
 export const bytesOf = async (data: Blob | Uint8Array): Promise<Uint8Array> =>
   data instanceof Uint8Array ? data : new Uint8Array(await new Response(data).arrayBuffer());
 

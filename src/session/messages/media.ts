@@ -31,7 +31,7 @@ export interface LinkPreview {
 }
 
 export const mediaState = () => ({
-  /** Addresses of thumbnails, by what they show and their size. */
+  /** Thumbnail cache: the promised addresses, by file and size. */
   thumbs: new Map<string, Promise<string>>(),
   previews: new Map<string, Promise<LinkPreview | null>>(),
 });
@@ -49,7 +49,10 @@ export const media = members({
     return localMediaFromBytes(await decryptAttachment(new Uint8Array(await response.arrayBuffer()), file), type, name);
   },
 
-  /** The picture for a box of that size, which may have to cut it. The session keeps it, so nobody frees the address. */
+  /**
+   * A thumbnail for a box of that size, which may have to crop it. The session caches it, so callers don't free the
+   * address.
+   */
   thumbUrl(mxc: string, w = 96, h = 96): Promise<string> {
     const wanted = { mxc, size: { w, h }, invalid: 'imagem inválida', refused: () => 'imagem indisponível' };
     return kept(this.thumbs, `${mxc}|${w}x${h}`, async () => localMediaFromResponse(await fetchMedia(this, wanted)));
@@ -68,7 +71,7 @@ export const media = members({
     return { file: { ...encrypted.info, url: await uploadMedia(this, encrypted.data, UNKNOWN_TYPE, 'cifrado') } };
   },
 
-  /** Sends a file; only with its size does a picture show in the conversation itself. */
+  /** Sends a file. A picture shows inline only if its size is given; without `dims` it goes as a plain file. */
   async sendFile(roomId: string, file: PickedFile, dims?: { w: number; h: number }): Promise<void> {
     refuseBlocked(this);
     const { type, isPicture, name } = describe(file);
@@ -154,7 +157,7 @@ function describe({ type, name }: PickedFile): { type: string; isPicture: boolea
   return { type: type || UNKNOWN_TYPE, isPicture, name: name || (isPicture ? 'imagem' : 'arquivo') };
 }
 
-/** Fails where the device can't decode pictures by itself, as on a phone. */
+/** Throws where there is no `createImageBitmap`, as on a phone. */
 async function imageSize(picture: Blob): Promise<{ w: number; h: number }> {
   const bitmap = await createImageBitmap(picture);
   const { width: w, height: h } = bitmap;

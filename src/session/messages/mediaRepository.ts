@@ -5,21 +5,20 @@ import type { ChatSession } from '../ChatSession';
 
 interface Wanted {
   mxc: string;
-  /** Asks for a picture that fills this size in place of the whole file. */
+  /** Asks for a thumbnail that fills this size in place of the whole file. */
   size?: { w: number; h: number };
-  /** Of the file, where its message tells. */
+  /** The file's MIME type, where its message tells it. */
   type?: string;
-  /** What an address says that leads nowhere. */
+  /** The error text for an `mxc` that is no valid address. */
   invalid: string;
   refused: (status: number) => string;
 }
 
-/** Homeservers usually keep no larger cut-outs, and answer a wish for one with the tiny ones that they have. */
+/** Homeservers usually prepare no larger crops, and answer a request for one with the tiny ones that they have. */
 const CROP_MAX = 96;
 
 const isPage = (type: unknown): boolean => mediaType(type) === 'text/html';
 
-/** Fetches a file from the homeserver. */
 export async function fetchMedia(
   { client, connection }: ChatSession,
   { mxc, size, type, invalid, refused }: Wanted,
@@ -30,12 +29,15 @@ export async function fetchMedia(
   const headers = { authorization: `Bearer ${client.getAccessToken()}` };
   const response = await connection.buscar(address, { headers });
   if (!response.ok) throw new Error(refused(response.status));
-  // A proxy's notice or a hotel's sign-in page in the place of the file.
+  // A proxy's notice, or a captive portal's sign-in page, in the place of the file.
   if (isPage(response.headers.get('content-type')) && !isPage(type)) throw new Error(OFFLINE_ERROR);
   return response;
 }
 
-/** Leaves a file with the homeserver. The library's own upload goes past the session's HTTP function in a browser. */
+/**
+ * Uploads a file to the homeserver. In a browser the library's own upload uses `XMLHttpRequest`, and so bypasses the
+ * session's HTTP function with its failover to other addresses.
+ */
 export async function uploadMedia(
   { client }: ChatSession,
   data: Blob | Uint8Array,

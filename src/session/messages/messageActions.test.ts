@@ -9,7 +9,7 @@ let ana: ChatSession;
 let bia: ChatSession;
 let room: string;
 let talk: string;
-/** While it holds, the server hears Ana, but she doesn't hear the server. */
+/** While it is set, answers are lost: the server gets Ana's requests, but she gets a network error. */
 let deaf = false;
 
 beforeAll(async () => {
@@ -98,7 +98,7 @@ it('lets only those above the author remove a message of others, and nobody in a
   expect([ana, bia, zed].map((session) => session.canRemove(roomId, message))).toEqual([true, true, false]);
   expect(bia.canRemove(roomId, { ...message, id: '~1' })).toBe(false);
 
-  // Ana opened it.
+  // Ana created the room, so she has the higher power level.
   await bia.submit(talk, 'só meu');
   const theirs = await line(ana, talk, 'só meu');
   expect([ana, bia].map((session) => session.canRemove(talk, theirs))).toEqual([false, true]);

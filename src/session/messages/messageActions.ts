@@ -17,15 +17,18 @@ import { txnIdOf } from '../rooms/roomEvents';
 import { channelLabel } from '../rooms/roomState';
 
 const DIRECT_TALK = 'uma conversa direta';
-/** How long what refers to a line waits for that to be sent. */
+/** Timeout for a reply, an edit or a pin that waits until the message it refers to is sent. */
 const SENDING_MS = 5000;
 
-/** What `sendText` got no answer to, by room and text. */
+/** Events for which `sendText` got no answer, by room and text, so that a retry sends the same event. */
 const unansweredOf = keptWith((_: ChatSession) => new Map<string, MatrixEvent>());
 
 /** What people do with one line of a conversation. */
 export const messageActions = members({
-  /** An answer that the server refuses goes back to whoever typed it; one that it didn't hear waits in the room. */
+  /**
+   * Replies to a line. When the server refuses the reply, its local echo is removed and this throws, so that the text
+   * returns to the composer. After a network error it stays in the timeline as failed.
+   */
   async reply(roomId: string, lineId: string, text: string, msgtype = 'm.text'): Promise<void> {
     const eventId = await sentId(this, roomId, lineId);
     const line = lineOf(this, roomId, eventId);
@@ -44,8 +47,8 @@ export const messageActions = members({
   },
 
   /**
-   * For a text from outside the room, where nobody would see its line fail: this waits, and throws. The same text after
-   * a lost answer is the same message to the server.
+   * Sends a text from outside the room, where nobody would see its line fail: so this waits for the answer, and throws.
+   * Idempotent: the same text after a lost answer is a retry of the same event.
    */
   async sendText(roomId: string, text: string): Promise<void> {
     const refusal = slowMode(this, roomId);
@@ -61,7 +64,7 @@ export const messageActions = members({
       : send(this, roomId, { msgtype: 'm.text', body: this.colored(roomId, text) }, txnId);
     await sending.catch((error) => {
       const event = isAgain ? earlier : room?.getEventForTxnId(txnId);
-      // The sync has brought it meanwhile.
+      // Race: the sync has brought the event meanwhile, so it was sent.
       if (room && event?.status !== EventStatus.NOT_SENT) return;
       if (event && error instanceof MatrixError) this.client.cancelPendingEvent(event);
       else if (event) unanswered.set(key, event);
@@ -115,7 +118,7 @@ export const messageActions = members({
     await this.client.redactEvent(roomId, eventId);
   },
 
-  /** Puts the user's reaction on a line, or takes it back. What is still on its way takes none. */
+  /** Toggles the user's reaction on a line. Nothing happens while the line, or the reaction, is still being sent. */
   async react(roomId: string, eventId: string, key = '👍'): Promise<void> {
     if (/^(local:|~)/.test(eventId)) return;
     const mine = lineOf(this, roomId, eventId)?.reactions?.find((reaction) => reaction.key === key)?.mine;
@@ -127,7 +130,10 @@ export const messageActions = members({
     }
   },
 
-  /** Sends a failed message again. It is the same one to the server, which may have got it the first time. */
+  /**
+   * Retries a failed message. It keeps its transaction id, because the server may have got it the first time
+   * (idempotent).
+   */
   resend(roomId: string, lineId: string): void {
     ignore(this.ext(roomId)?.resend?.(roomId, lineId));
     const room = this.client.getRoom(roomId);
@@ -147,10 +153,13 @@ export const messageActions = members({
 export const lineOf = (session: ChatSession, roomId: string, eventId: string): ChatLine | undefined =>
   session.timeline(roomId).find((line) => line.id === eventId);
 
-/** What makes a message an answer to another. */
+/** The event relation that makes a message a reply. */
 export const replyTo = (eventId: string): Json => ({ 'm.relates_to': { 'm.in_reply_to': { event_id: eventId } } });
 
-/** The id by which others know a line that may have been on its way when `lineId` was read. */
+/**
+ * The server's event id for a line. `lineId` may be that of a local echo ("~…"): this waits until the message is sent,
+ * and throws if it isn't.
+ */
 export async function sentId(
   session: ChatSession,
   roomId: string,
@@ -177,13 +186,16 @@ export function slowMode(session: ChatSession, roomId: string): string {
 const send = (session: ChatSession, roomId: string, content: object, txnId?: string) =>
   session.client.sendMessage(roomId, content as never, txnId);
 
-/** Tells why a line was not sent, unless the sync has brought it meanwhile. */
+/** Tells why a line was not sent. Race: the sync may have brought it meanwhile, and then it was. */
 function tellUnsent(session: ChatSession, roomId: string, txnId: string, text: string): void {
   const event = session.client.getRoom(roomId)?.getEventForTxnId(txnId);
   if (event?.status === EventStatus.NOT_SENT) session.sayOf(txnId, roomId, text);
 }
 
-/** Sends what shows as a line. One that the server did not take waits there, and the room tells why. */
+/**
+ * Sends a message with a local echo, and never throws: a failed one stays in the timeline to be retried, and a local
+ * line below it tells why.
+ */
 export const sendLine = async (
   session: ChatSession,
   roomId: string,
@@ -196,7 +208,10 @@ export const sendLine = async (
   );
 };
 
-/** In a direct conversation nobody has it, though whoever opened it would have the power. */
+/**
+ * The power level for removing messages of others. In a direct conversation nobody may, though its creator has the
+ * level.
+ */
 const redactLevel = (session: ChatSession, roomId: string): number =>
   session.dmMap().has(roomId) ? Number.POSITIVE_INFINITY : number(session.powerLevels(roomId).redact, 50);
 

@@ -1,7 +1,7 @@
 import { type IEvent, type MatrixClient, MatrixEvent } from 'matrix-js-sdk';
 import { isMissing } from '../rooms/joining';
 
-/** An event that came outside the sync, decrypted where this device has its key. */
+/** An event that was fetched outside the sync, decrypted where this device has its key. */
 export async function openedEvent(client: MatrixClient, given: Partial<IEvent>): Promise<MatrixEvent> {
   const event = new MatrixEvent(given);
   await client.decryptEventIfNeeded(event);

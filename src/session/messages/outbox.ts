@@ -16,18 +16,19 @@ type Send = (event: MatrixEvent) => Promise<ISendEventResponse>;
 const isCall = (event: MatrixEvent | null) => event?.getType() === CALL_EVENT;
 
 /**
- * Sends each room's messages in their order. The Matrix library's own queue is one for all rooms, fails all that waits
- * in it with the first refusal, and goes on after the client has stopped.
+ * A send queue for each room, which keeps its messages in order. The Matrix library's own scheduler has one queue for
+ * all rooms, fails everything in it with the first refusal, and goes on after the client has stopped.
  */
 export class Outbox extends MatrixScheduler {
   private send!: Send;
-  /** The newest message and the newest word of a call in each room, until it is sent or has failed. */
+  /** The tail of each queue, for which the next event waits. A room has one queue for messages and one for calls. */
   private readonly newest = new Map<string, Promise<unknown>>();
   private stopped = false;
 
   constructor() {
     super(
-      // A message that meets no network is sent again by hand; a ring, and its end, have nobody who would.
+      // Without a network, messages are not retried by themselves, since people do it by hand. Nobody would for a
+      // call's ring and its end.
       (event, attempts, error) => calculateRetryBackoff(error, attempts, isCall(event)),
       (event) => (isCall(event) ? 'calls' : MatrixScheduler.QUEUE_MESSAGES(event)),
     );
@@ -49,7 +50,7 @@ export class Outbox extends MatrixScheduler {
     return sent;
   }
 
-  /** The library asks only to tell waiting from sending, which lines don't. */
+  /** The library asks only to tell queued events from those being sent, and lines show no difference. */
   override getQueueForEvent(): MatrixEvent[] {
     return [];
   }
@@ -71,14 +72,17 @@ export class Outbox extends MatrixScheduler {
   }
 }
 
-/** The library's step between showing an event and sending it; it has no hook there. */
+/**
+ * A private method of the library, which runs between the local echo and the request. It is wrapped, for want of a
+ * hook.
+ */
 interface Encrypting {
   encryptEventIfNeeded(event: MatrixEvent, room: Room): Promise<void>;
 }
 
 /**
- * Lets whatever is sent wait until it is known whether to encrypt it, and for whom. Meanwhile it shows as being sent;
- * when that can't be learned, as failed.
+ * Holds every event back until it is known whether to encrypt it, and for whom: plain text must not leak into an
+ * encrypted room. Meanwhile it shows as being sent; when that can't be learned, as failed.
  */
 export function guardSending(session: ChatSession): void {
   const client = session.client as unknown as Encrypting;

@@ -54,11 +54,11 @@ export const scheduled = members({
   },
 });
 
-/** Homeservers come without delayed events unless somebody switches them on. */
+/** Feature detection: homeservers have delayed events (MSC4140) switched off by default. */
 const canSchedule = ({ client }: ChatSession): Promise<boolean> =>
   client.doesServerSupportUnstableFeature(UNSTABLE_MSC4140_DELAYED_EVENTS);
 
-/** The Matrix library hands delayed events over as they are. */
+/** The Matrix library sends delayed events unencrypted, so they are encrypted here. */
 async function encrypt(session: ChatSession, event: MatrixEvent): Promise<void> {
   requireCrypto(session);
   const room = session.client.getRoom(event.getRoomId())!;
@@ -83,7 +83,7 @@ async function readScheduled(session: ChatSession, delayed: Json): Promise<Sched
     type: text(delayed.type),
     content: record(delayed.content),
     sender: session.userId,
-    // The encryption refuses what doesn't look like the id of an event.
+    // Made up: the crypto module refuses anything that doesn't look like an event id.
     event_id: `$${id}`,
     room_id: roomId,
     origin_server_ts: since,

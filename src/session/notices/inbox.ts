@@ -30,16 +30,16 @@ import { memberNick, personNick, roomNameOf } from '../rooms/names';
 
 type Source<K extends 'mentions' | 'invites' | 'friends' | 'events'> = NonNullable<InboxSources[K]>;
 
-/** How long the rest of the inbox waits for the product API. */
+/** Timeout of the product API, for which the rest of the inbox waits. */
 const NOTICES_MS = 5000;
 /** How many of the newest mentions are taken of what is loaded, and of what the homeserver knows. */
 const MENTIONS = 50;
 
 export const inboxSourcesState = () => ({
-  /** The product API's last answer, which stands while it gives none. */
+  /** A cache of the product API's last answer, which is shown while it gives none. */
   inboxNotices: [] as InboxNotice[],
   inboxAsking: undefined as Promise<void> | undefined,
-  /** The same of the homeserver. */
+  /** The same for the homeserver's notifications of mentions. */
   inboxHighlights: [] as Json[],
 });
 
@@ -58,11 +58,13 @@ export const inbox = members({
     return buildInbox({ mentions, events, notices: await Promise.all(notices), ...requestsIn(this) });
   },
 
-  /** What changes when something comes into the inbox or leaves it, as far as the sync tells. */
+  /**
+   * Changes when something comes into the inbox or leaves it, as far as the sync tells: then the inbox is loaded anew.
+   */
   async inboxKey(): Promise<string> {
     const events = await this.inboxEvents();
     const items = buildInbox({ mentions: loadedMentions(this), events, ...requestsIn(this) });
-    // A mention may have come in what a long absence left out.
+    // A mention may lie in the gap that a long absence leaves in the sync.
     const highlights = this.rooms().reduce((sum, { highlight }) => sum + highlight, 0);
     return [highlights, ...items.map(({ key }) => key).toSorted()].join();
   },
@@ -112,7 +114,7 @@ export const inbox = members({
     });
   },
 
-  /** What lies ahead in the channels that were busy last. */
+  /** The upcoming events of the channels that were active last. */
   async inboxEvents(count = 30): Promise<Source<'events'>> {
     const channels = this.rooms().filter(({ kind, left }) => kind === 'channel' && !left);
     const found = channels.slice(0, count).map(async ({ id, name }) => {
@@ -136,7 +138,7 @@ export const inbox = members({
     await change(this, () => state);
   },
 
-  /** What came up to `ts`, or up to now, is no longer fresh. */
+  /** Marks as seen what came up to `ts`, or up to now. */
   async inboxSeen(ts?: number): Promise<void> {
     const seen = ts ?? this.serverNow();
     await change(this, (state) => inboxMarkAllRead(state, seen));
@@ -184,7 +186,7 @@ const requestsIn = (session: ChatSession): InboxSources => ({
   contacts: session.contactRequests(),
 });
 
-/** One request at a time: a server that hangs gets no pile of them. */
+/** Shares a request that is still pending, so that none pile up while the server hangs. */
 function askNotices(session: ChatSession, api: Pick<ProductApi, 'inbox'>): Promise<void> {
   const ask = async () => {
     session.inboxNotices = await api.inbox().catch(() => session.inboxNotices);

@@ -29,7 +29,7 @@ const send = async (roomId: string, content: object, type = 'm.room.message'): P
   (await ana.client.sendEvent(roomId, type as never, content as never)).event_id;
 const say = (roomId: string, body: string, more = {}) => send(roomId, { msgtype: 'm.text', body, ...more });
 
-/** What Bia's app has announced since the last question, as soon as it is that much. */
+/** What Bia's app has announced since the last call, as soon as it has made that many sounds. */
 async function news(count: number): Promise<{ events: Notifiable[]; sounds: string[] }> {
   await until(() => sounds.length >= count);
   const answer = { events: heard, sounds };

@@ -14,7 +14,7 @@ import { isFirstTime } from '../seen';
 
 /** An event that is older when it arrives is no news. */
 const NEWS_MS = 30_000;
-/** How long an encrypted event may take to become readable before it is announced without its text. */
+/** Timeout of an event's decryption, after which the event is announced without its text. */
 const TEXT_WAIT_MS = 8000;
 
 /** A fresh event that may deserve a notice. */
@@ -37,10 +37,10 @@ export const liveHooksState = () => ({
   mentionListeners: new Set<(mention: Mention) => void>(),
   notifiableListeners: new Set<(event: Notifiable) => void>(),
   soundListeners: new Set<(cue: SoundCue) => void>(),
-  /** On from the first complete sync: what came with it is no news. */
+  /** On from the first complete sync, whose events are no news. */
   notifiableLive: false,
   notifiableSeen: new Set<string>(),
-  /** Encrypted events that arrived live, each until its text is there. */
+  /** Timeouts of encrypted events that arrived live and are not decrypted yet, by event id. */
   notifiableWait: new Map<string, ReturnType<typeof setTimeout>>(),
 });
 
@@ -72,8 +72,8 @@ export const liveHooks = members({
   },
 
   /**
-   * Announces an event once: as it arrives, or an encrypted one when its text is there or has not come in time, which
-   * is what `settled` says.
+   * Announces an event once: as it arrives, or, when it is encrypted, after its decryption or the timeout. `settled`
+   * says that one of these two has come.
    */
   maybeNotifiable(event: MatrixEvent, room: Room, settled = false): void {
     const id = event.getId();

@@ -7,7 +7,7 @@ import { members } from '../members';
 import type { NotifyLevel } from '../records';
 import { isMissing } from '../rooms/joining';
 
-/** Where the homeserver tells a phone that something has come. */
+/** A pusher: the gateway through which the homeserver sends push notifications to a phone. */
 export interface PhonePusher {
   appId: string;
   pushkey: string;
@@ -21,13 +21,13 @@ export interface PhonePusher {
 
 const PUSH_RULES = 'account:m.push_rules';
 
-/** What reaches the user. The homeserver's push rules say so for each room, and count its unread messages by it. */
+/** How much each room notifies the user. The homeserver's push rules keep that, and decide what counts as unread. */
 export const notifications = members({
   notifyPrefs(): NotifyPrefs {
     return this.memo('notifyPrefs', () => notifyPrefs(this.accountData(NOTIFY_EVENT)), `account:${NOTIFY_EVENT}`);
   },
 
-  /** A function gets the newest preferences, once the changes before it are through. */
+  /** An updater function gets the newest preferences, after all changes that were queued before it. */
   async setNotifyPrefs(next: NotifyPrefs | ((prefs: NotifyPrefs) => NotifyPrefs)): Promise<void> {
     await this.changeAccountData(NOTIFY_EVENT, (stored) =>
       typeof next === 'function' ? next(notifyPrefs(stored)) : next,
@@ -44,7 +44,7 @@ export const notifications = members({
     return this.memo('notifyLevels', read, PUSH_RULES).get(roomId) ?? 'all';
   },
 
-  /** When a room's mute ends; 0 where it has none, or the user is to end it. */
+  /** When a room's mute ends; 0 where it has none, or lasts until the user ends it. */
   muteEnd(roomId: string): number {
     return number(this.roomData(roomId, MUTE_UNTIL_EVENT).ts);
   },
@@ -110,6 +110,6 @@ async function followRules(session: ChatSession): Promise<void> {
   session.emit(PUSH_RULES);
 }
 
-/** The rooms whose rules do nothing, each with what that means for it. */
+/** The rooms whose push rule has no actions, each with the level that this stands for. */
 const silenced = (rules: IPushRule[], level: NotifyLevel): [string, NotifyLevel][] =>
   rules.filter(({ enabled, actions }) => enabled !== false && !actions.length).map(({ rule_id }) => [rule_id, level]);

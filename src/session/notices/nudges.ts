@@ -28,12 +28,12 @@ export interface Nudge {
 
 export const nudgesState = () => ({
   nudgeListeners: new Set<(nudge: Nudge) => void>(),
-  /** When the user last sent one, by room. */
+  /** When the user last sent a nudge, by room, for the rate limit. */
   nudgeSent: new Map<string, number>(),
   nudgeSeen: new Set<string>(),
-  /** When the last one that shook the screen was sent, by who sent it. */
+  /** When the last nudge that shook the screen was sent, by its sender. */
   nudgeShaken: new Map<string, number>(),
-  /** Which partners of direct conversations receive them, as far as they have told. */
+  /** Whether partners of direct conversations receive nudges, as far as they have told. */
   peerNudge: new Map<string, boolean>(),
 });
 
@@ -42,7 +42,7 @@ export const nudges = members({
     return addListener(this.nudgeListeners, listener);
   },
 
-  /** Takes up nudges, and what partners of direct conversations tell of their preferences. */
+  /** Handles nudges, and what partners of direct conversations tell of their preferences. */
   maybeNudge(event: MatrixEvent, room: Room): void {
     const type = event.getType();
     if (type === NUDGE_EVENT) shake(this, event, room);
@@ -71,7 +71,10 @@ export const nudges = members({
     return nudgeWait(this.nudgeSent.get(roomId), now);
   },
 
-  /** Asks the partner for attention; a refusal comes back as `error`. */
+  /**
+   * Asks the partner for attention. The wait for the next nudge starts optimistically and is rolled back on failure; a
+   * refusal comes back as `error`.
+   */
   async nudge(roomId: string): Promise<{ error?: string }> {
     const now = Date.now();
     const check = this.nudgeCheck(roomId, now);

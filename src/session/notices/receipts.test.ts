@@ -31,7 +31,7 @@ it('shows how far a message has come', async () => {
   const states = () => [first, second].map((id) => ana.deliveryOf(roomId).get(id));
   await until(() => ana.timeline(roomId).some(({ id }) => id === second));
   await until(() => ana.delivered.get(roomId)?.get(bia.userId) === second);
-  // The Matrix library takes a new nick for a read receipt.
+  // The Matrix library makes a synthetic read receipt from a new nick.
   await bia.setMyName('Beatriz');
   await until(() => ana.client.getRoom(roomId)!.getEventReadUpTo(bia.userId));
   expect(states()).toEqual(['sent', 'sent']);

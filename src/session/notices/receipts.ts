@@ -27,13 +27,13 @@ const TYPING_MS = 5000;
 export const receiptsState = () => ({
   /** The last message that has reached each member, by room. */
   delivered: new Map<string, Map<string, string>>(),
-  /** The last message whose arrival the user's device has confirmed, by room. */
+  /** The last message for which this device has sent a delivery receipt, by room. */
   deliveredSent: new Map<string, string>(),
-  /** The event up to which the user's device has told that everything was read, by room. */
+  /** The event of this device's last read receipt, by room. */
   readSent: new Map<string, string>(),
 });
 
-/** Who has received, read, or is writing what. */
+/** Delivery receipts, read receipts and typing notices. */
 export const receipts = members({
   /** Everything in the room has been read. */
   markRead(roomId: string): void {
@@ -43,7 +43,7 @@ export const receipts = members({
     const newest = room?.getLiveTimeline().getEvents().at(-1);
     const eventId = newest?.getId();
     if (!room || !newest || !eventId || this.readSent.get(roomId) === eventId) return;
-    // An own message leaves the server's count of what came before it.
+    // An own message tells the others enough, but doesn't reset the server's count of unread messages before it.
     if (showsReading(room, this.userId)(newest) && !room.getUnreadNotificationCount()) return;
     this.readSent.set(roomId, eventId);
     ignore(tellRead(this, room, newest));
@@ -62,7 +62,7 @@ export const receipts = members({
     await this.writeAccountData(READ_PREFS_EVENT, { show });
   },
 
-  /** Confirms to the devices of a fresh message's author that it has arrived. */
+  /** Sends a delivery receipt for a fresh message, as a to-device message to its author's devices. */
   maybeDelivered(event: MatrixEvent, room: Room): void {
     const [eventId, userId] = [event.getId(), event.getSender()];
     if (!this.notifiableLive || !eventId || !userId || userId === this.userId) return;
@@ -74,7 +74,7 @@ export const receipts = members({
     ignore(this.client.queueToDevice({ eventType: DELIVERED_EVENT, batch: [{ userId, deviceId: '*', payload }] }));
   },
 
-  /** Takes up what `maybeDelivered` of somebody else sent. */
+  /** Handles a delivery receipt, which somebody's `maybeDelivered` has sent. */
   onDelivered(event: MatrixEvent): void {
     if (event.getType() !== DELIVERED_EVENT) return;
     const content = record(event.getContent());
@@ -94,7 +94,9 @@ export const receipts = members({
     return this.memo(`delivery:${roomId}`, states, ...topicsOf(roomId));
   },
 
-  /** It stands under a message, in a group under one outside of the threads: there people see it. */
+  /**
+   * How far the others have read. The mark stands under a message, in a group never inside a thread: few would see it.
+   */
   readMark(roomId: string): ReadMark | null {
     const mark = () => {
       const progress = progressIn(this, roomId);
@@ -141,15 +143,15 @@ const ANSWERS = ['m.room.message', 'm.room.encrypted', 'm.reaction'];
 const isAnswer = (event: MatrixEvent): boolean => ANSWERS.includes(event.getType());
 
 /**
- * Whether somebody who sent or marked an event has read what came before it. The library makes up receipts from any
- * event, be it only a new nick, or an entry that nobody was there for.
+ * Whether an event proves that somebody has read what came before it: they wrote it, or their receipt names it. The
+ * library's synthetic receipts prove nothing, since any event makes one, be it a new nick or an automatic join.
  */
 export function showsReading(room: Room, userId: string): (event: MatrixEvent) => boolean {
   const receipt = room.getEventReadUpTo(userId, true);
   return (event) => event.getId() === receipt || (event.getSender() === userId && isAnswer(event));
 }
 
-/** The same for what the homeserver counts as unread, which begins anew with each entry. */
+/** The same for the homeserver's count of unread messages, which starts anew with each join. */
 export function endsUnread(room: Room, userId: string): (event: MatrixEvent) => boolean {
   const isRead = showsReading(room, userId);
   const joins = (event: MatrixEvent) =>
@@ -192,13 +194,13 @@ function readProgress(session: ChatSession, roomId: string) {
   return { others, eventIds: events.map((event) => event.getId() ?? '') };
 }
 
-/** Tells the homeserver how far the user has read, until it has heard that or there is more to tell. */
+/** Sends a read receipt, and retries with exponential backoff until it has arrived or a newer one takes its place. */
 async function tellRead(session: ChatSession, room: Room, event: MatrixEvent, wait = 1000): Promise<void> {
   const { roomId } = room;
   const isNewest = () => session.readSent.get(roomId) === event.getId();
   const kind = receiptKind(session.receiptRoom(room), session.showRead()) as ReceiptType;
   try {
-    // Only a receipt without thread counts for the messages in threads too.
+    // Only an unthreaded receipt covers the messages in threads too.
     await session.client.sendReadReceipt(event, kind, true);
   } catch (error) {
     if (!isNewest()) return;

@@ -22,7 +22,10 @@ import { isFirstTime } from '../seen';
 
 /** How long a call rings, from the moment in which it was made. */
 export const RING_MS = 40_000;
-/** Whoever was refused, or has rung so many times in this time, is only told of by a line. */
+/**
+ * Rate limit: a caller rings at most RINGS_MAX times within this time, and not at all for this long after a refusal.
+ * Any further call shows only as a line.
+ */
 const REST_MS = MINUTE;
 const RINGS_MAX = 6;
 
@@ -46,12 +49,12 @@ export interface CallDeclined {
 export const ringingState = () => ({
   ring: null as IncomingRing | null,
   ringTimer: undefined as ReturnType<typeof setTimeout> | undefined,
-  /** A "cancel" that overtook its "start" would leave the others ringing. */
+  /** The queue of calls' signals: a "cancel" that overtook its "start" would leave the others ringing. */
   callSignals: queue(),
   declinedListeners: new Set<(declined: CallDeclined) => void>(),
-  /** Call events that were taken up: one that could not be read at first comes again. */
+  /** Ids of handled call events, for deduplication: an encrypted one comes again when it is decrypted. */
   callsSeen: new Set<string>(),
-  /** Up to when calls don't ring, by caller, until the account data says so too. */
+  /** Up to when calls don't ring, by caller: an optimistic copy, until the sync brings the account data. */
   quietCallers: new Map<string, number>(),
   /** When people have rung, by caller. */
   rungAt: new Map<string, number[]>(),
@@ -126,7 +129,7 @@ export const ringing = members({
       const by = { by: sender, byName: memberNick(room, sender), dm: this.dmMap().get(room.roomId) === sender };
       for (const listener of this.declinedListeners) listener({ roomId: room.roomId, ts: event.getTs(), ...by });
     } else if (mayRing(this, room, sender, event.getTs())) {
-      // The user's other devices ring too, for a call that this one is in.
+      // This device is in the call already, so the user's other devices have to stop ringing.
       if (room.roomId === this.inCall) setQuiet(this, [sender], event.getTs());
       else ring(this, room, event);
     }
@@ -180,7 +183,7 @@ function mayRing(session: ChatSession, room: Room, caller: string, ts: number): 
 const quietUntil = (session: ChatSession, caller: string): number =>
   session.quietCallers.get(caller) ?? number(session.accountData(QUIET_CALLERS_EVENT)[caller]);
 
-/** Ends what they have rung up to then, on all of the account's devices, also on one that starts only now. */
+/** Silences these callers up to that time on all of the account's devices, also on one that starts only now. */
 function setQuiet(session: ChatSession, callers: string[], until: number): void {
   if (!callers.length) return;
   const { quietCallers } = session;

@@ -20,7 +20,7 @@ import { fetchMedia, uploadMedia } from '../messages/mediaRepository';
 const NAME_MAX = 60;
 
 export const soundsState = () => ({
-  /** When each event last sounded. */
+  /** When each event last sounded, to throttle its sound. */
   soundLast: new Map<SoundEvent, number>(),
   soundCache: new Map<string, Promise<Uint8Array>>(),
 });
@@ -32,7 +32,7 @@ export const sounds = members({
     return this.memo('sounds', read, `account:${SOUNDS_EVENT}`, `account:${NOTIFY_EVENT}`);
   },
 
-  /** A function gets the newest preferences, once the changes before it are through. */
+  /** An updater function gets the newest preferences, after all changes that were queued before it. */
   async setSoundPrefs(next: SoundPrefs | ((prefs: SoundPrefs) => SoundPrefs)): Promise<void> {
     await this.changeAccountData(SOUNDS_EVENT, (stored) =>
       typeof next === 'function' ? next(prefsOf(this, stored)) : next,

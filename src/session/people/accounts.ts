@@ -6,21 +6,24 @@ import type { RoomEntry } from '../records';
 
 const BRIDGE_NAME = /^vorlabridge(-\d{1,2})?$/;
 
-/** Names that the homeserver gives to nobody. On any other server anybody may have them. */
+/** Reserved names: the own homeserver gives them to nobody. On any other server anybody may have them. */
 export const isNetworkName = (name: string): boolean => SERVICE_ACCOUNTS.includes(name) || BRIDGE_NAME.test(name);
 
 /** The homeserver of an account, with its port. */
 export const serverOf = (userId: string): string => userId.slice(userId.indexOf(':') + 1);
 
-/** `me`, here and below, is any account of the own homeserver. */
+/**
+ * Only the own homeserver's service accounts count: on another server anybody may be "@chanserv". `me`, here and below,
+ * is any account of the own homeserver.
+ */
 export const isServiceAccount = (userId: string, me: string): boolean =>
   SERVICE_ACCOUNTS.includes(localpart(userId)) && serverOf(userId) === serverOf(me);
 
-/** Speaks for the people of partner networks. */
+/** The accounts of the bridge, which speak for the people of partner networks. */
 export const isBridgeAccount = (userId: string, me: string): boolean =>
   BRIDGE_NAME.test(localpart(userId)) && serverOf(userId) === serverOf(me);
 
-/** Who says a message of the bridge; null for everybody else's. */
+/** The person of a partner network whose message the bridge passes on; null for any other message. */
 export const bridgedAuthor = (sender: string, content: Json, me: string): ExternalUser | null =>
   isBridgeAccount(sender, me) ? externoDoEvento(content) : null;
 

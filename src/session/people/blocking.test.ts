@@ -28,7 +28,7 @@ it('hides what a blocked person says in a channel, also from a partner network t
   await until(() => ana.room(roomId)?.unread === 4);
   expect([said(ana, roomId), ana.room(roomId)?.lastBody]).toEqual([['oi'], 'oi']);
 
-  // Names and reasons are words too.
+  // Display names and the reasons for leaving can carry messages too.
   await ask(rui, 'PUT', `/profile/${rui.userId}/displayname`, { displayname: 'vou_te_achar' });
   await ask(rui, 'POST', `/rooms/${roomId}/leave`, { reason: 'te acho' });
   const isAway = () => ana.client.getRoom(roomId)?.getMember(rui.userId)?.membership === 'leave';

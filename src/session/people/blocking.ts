@@ -5,7 +5,7 @@ import { members } from '../members';
 
 const IGNORED = 'm.ignored_user_list';
 
-/** A block holds without the product API, so a slow one is not waited for. */
+/** Timeout for the product API's record: the block already holds without it. */
 const RECORD_WAIT_MS = 3000;
 
 /** Blocking: Matrix's list of ignored people, with the reasons at the product API. */

@@ -46,7 +46,9 @@ export const contacts = members({
     );
   },
 
-  /** Loads those who said nothing lately: a start leaves them out. */
+  /**
+   * Loads the full member lists. The first sync lazy-loads members, and leaves out those who have said nothing lately.
+   */
   async loadContacts(): Promise<void> {
     const rooms = this.client.getRooms().filter((room) => room.getMyMembership() === 'join');
     for (const room of rooms) await room.loadMembersIfNeeded().catch(() => {});

@@ -12,13 +12,19 @@ import { ehSalaExterna, REFUSED } from '../rooms/externalRooms';
 import { isMissing } from '../rooms/joining';
 import { aliasOf, isConversation } from '../rooms/roomState';
 
-/** By then the invitation has come of a partner who opened the conversation at the same moment. */
+/**
+ * Race: if the partner opened the conversation at the same moment, their invitation has arrived by the end of this
+ * pause.
+ */
 const CROSSING_MS = 500;
 
 export const directTalksState = () => ({
-  /** The conversations being opened, by whom they are with. */
+  /** Running requests by partner, so that two taps open one conversation. */
   opening: new Map<string, Promise<string>>(),
-  /** The partner's membership as the homeserver told it, for the state event that the client held then. */
+  /**
+   * The partner's membership as the homeserver answered it, which counts while the client still holds the state event
+   * `eventId`.
+   */
   dmServerMembership: new Map<string, { eventId?: string; membership: string }>(),
 });
 
@@ -69,7 +75,7 @@ export const directTalks = members({
     return { dmPending: state === 'pending' || undefined, dmRefused: state === 'refused' || undefined };
   },
 
-  /** Asks the homeserver whether the partner has accepted meanwhile: the client may not have heard. */
+  /** Asks the homeserver whether the partner has accepted meanwhile: the client's state may be stale. */
   async checkDmRequest(roomId: string): Promise<void> {
     const room = this.client.getRoom(roomId);
     const partner = this.dmMap().get(roomId);
@@ -111,7 +117,7 @@ export const directTalks = members({
     await this.ensureAccount(userId);
     const roomId = await createTalk(this, { is_direct: true, invite: [userId], preset: Preset.TrustedPrivateChat });
     await Promise.all([this.addDirect(userId, roomId), synced(this, roomId).then(() => pause(CROSSING_MS))]);
-    // Both get to the same one before anybody writes. An invitation that can't be taken now is taken later.
+    // Both people settle on the same room before anybody writes. If the invitation can't be accepted now, it is later.
     await acceptFrom(this, userId).catch(() => {});
     return this.doubles().get(roomId) ?? roomId;
   },
@@ -122,7 +128,7 @@ export const directTalks = members({
     const partner = room && !aliasOf(room) && this.dmMap().get(roomId);
     if (!partner || this.dmState(room, partner).dmRefused) return false;
     const member = room.getMember(partner);
-    // The sync leaves out people who went long ago.
+    // Lazy loading: the sync leaves out people who left long ago.
     return member ? member.membership === 'leave' : room.getInvitedAndJoinedMemberCount() === 1;
   },
 
@@ -216,7 +222,7 @@ async function createTalk({ client, cryptoReady, madeWith }: ChatSession, talk: 
  */
 function partnerIn(room: Room, me: string): string | null {
   if (room.getAccountData(GROUP_EVENT)) return null;
-  // An invitation to a channel asks nobody.
+  // Invitations to channels are accepted without asking, so their `is_direct` proves nothing.
   if (!isConversation(room)) return null;
   const members = room.getMembers();
   const invitations = [...room.currentState.getStateEvents('m.room.member'), ...room.getLiveTimeline().getEvents()]

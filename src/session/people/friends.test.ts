@@ -5,7 +5,7 @@ import { signIn, until } from '../testing';
 
 const people = (...users: string[]) => users.map((user, at) => ({ user, at }));
 
-/** Keeps friendships like the product does, with `answer` in the place of what a request would get. */
+/** Fakes the product API's friendships; `answer` may throw in the place of a request's answer. */
 function friendships(state: Partial<FriendsState> = {}, answer: (userId: string) => void = () => {}) {
   const kept: FriendsState = { friends: [], incoming: [], outgoing: [], ...state };
   const asked: string[] = [];

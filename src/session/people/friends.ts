@@ -47,7 +47,7 @@ export const friends = members({
     return ['friends', 'outgoing'].includes(this.friendState(userId)) || this.legacyFriends().includes(userId);
   },
 
-  /** Whether it is still to be learned who the friends are. */
+  /** Whether the list of friends is still loading. */
   friendsPending(): boolean {
     return !this.apiFriends && !this.friendsFailed && !!sourceOf(this);
   },
@@ -68,7 +68,7 @@ export const friends = members({
     await this.acceptInvites();
   },
 
-  /** Asks for a friendship, which also accepts one, or ends it. What fails after that does not undo it. */
+  /** Requests a friendship, which also accepts one, or ends it. That holds even if the refresh after it fails. */
   async setFriend(userId: string, on: boolean): Promise<void> {
     const source = sourceOf(this);
     if (source) {
@@ -86,7 +86,10 @@ export const friends = members({
 
 const sourceOf = ({ friendsApi, product }: ChatSession): FriendsSource | undefined => friendsApi ?? product;
 
-/** Asked every minute and after each change, so only a change is announced. */
+/**
+ * Polled every minute and after each change, so it emits only when something differs. A stale answer, one that comes
+ * after a newer request, is dropped.
+ */
 async function readFriends(session: ChatSession, source: FriendsSource): Promise<void> {
   const isNewest = session.friendsQuestions.ask();
   const { friends, incoming, outgoing } = await source.friends();
@@ -100,8 +103,8 @@ async function readFriends(session: ChatSession, source: FriendsSource): Promise
 }
 
 /**
- * Asks the source for the friendships of the account's own list, once for each; who could not be asked now stays in
- * it. Tells whether anybody was asked.
+ * Migrates the friends in the account's data to the source, with one request for each. Those whose request may succeed
+ * later stay in the list for a retry. Tells whether anybody was asked.
  */
 async function moveLegacyFriends(session: ChatSession, source: FriendsSource): Promise<boolean> {
   const listed = session.legacyFriends();
@@ -118,7 +121,7 @@ async function moveLegacyFriends(session: ChatSession, source: FriendsSource): P
   return asked.length > 0;
 }
 
-/** No answer, too many requests, or a fault of the server: later it may go well. */
+/** Whether a retry may succeed: after no answer, a rate limit, or a fault of the server. */
 function isPassing(error: unknown): boolean {
   const status = number(record(error).status);
   return !status || status === 429 || status >= 500;

@@ -76,9 +76,9 @@ it('accepts every invitation that it can, whatever becomes of the others', async
   const [ana, bia] = await signInAll('ana', 'bia');
   await ana.setAskBeforeDm(false);
   const [withdrawn, dead, open] = [await ask(bia, ana, false), await ask(bia, ana, false), await ask(bia, ana, false)];
-  // Between equals Matrix lets nobody take back an invitation: it stays, into an empty room.
+  // Matrix lets nobody revoke an invitation at the same power level: it stays, and leads into an empty room.
   await bia.client.leave(dead);
-  // The session has not heard of this yet.
+  // The session's state is stale: it syncs no more.
   ana.client.stopClient();
   await ana.client.leave(withdrawn);
 

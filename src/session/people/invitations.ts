@@ -12,7 +12,7 @@ import { memberNick, personNick } from '../rooms/names';
 import { aliasOf, stateContent } from '../rooms/roomState';
 import { isServiceAccount } from './accounts';
 
-/** Somebody whom the user has not chosen to know wants to talk. */
+/** A stranger's request to talk in private. */
 export interface ContactRequest {
   roomId: string;
   userId: string;
@@ -20,7 +20,7 @@ export interface ContactRequest {
   ts: number;
 }
 
-/** What the user asked of somebody who has not answered yet: a conversation, which has a room, or a friendship. */
+/** The user's own request that is not answered yet: for a conversation, which has a room, or for a friendship. */
 export interface SentRequest {
   key: string;
   kind: 'contact' | 'friend';
@@ -38,7 +38,7 @@ export const invitationsState = () => ({
 
 /** Invitations, which are accepted by themselves unless they are a stranger's contact request. */
 export const invitations = members({
-  /** What changes when an invitation comes or goes. */
+  /** A key for effects: it changes when an invitation comes or goes. */
   inviteKey(): string {
     const key = () =>
       invited(this)
@@ -82,7 +82,10 @@ export const invitations = members({
     );
   },
 
-  /** Joins all that need no answer of the user, whatever becomes of the single one; then fails with the first failure. */
+  /**
+   * Accepts every invitation that needs no answer of the user. A failure doesn't stop the others, and the first one is
+   * thrown at the end.
+   */
   async acceptInvites(): Promise<void> {
     const failures: unknown[] = [];
     for (const room of invited(this)) {
@@ -108,7 +111,8 @@ export const invitations = members({
       return false;
     }
     if (inviter) await this.addDirect(inviter, roomId);
-    // While the join was on its way, the inviter may have replaced the invitation by a direct one.
+    // Race: the inviter may have replaced the invitation by a direct one while the join was on its way. The record
+    // keeps the room a group.
     else if (!aliasOf(room)) ignore(this.setRoomData(roomId, GROUP_EVENT, { joined: true }));
     return true;
   },
@@ -163,7 +167,10 @@ export const invitations = members({
   },
 });
 
-/** Without those that an invite link brought: its sheet follows them, once the user has accepted the channel's rules. */
+/**
+ * The pending invitations, without those that an invite link brought: the link's sheet joins these, once the user has
+ * accepted the channel's rules.
+ */
 const invited = (session: ChatSession): Room[] =>
   session.client
     .getRooms()
@@ -183,7 +190,7 @@ async function mustWait(session: ChatSession, room: Room): Promise<boolean> {
   return !!session.inviteRequest(room);
 }
 
-/** A private room where nobody but the inviter is makes a talk of two, whatever the invitation calls it. */
+/** Detects a direct conversation that doesn't call itself one: a private room with nobody but the inviter in it. */
 async function lookForOthers(session: ChatSession, room: Room): Promise<void> {
   const { client, privateInvites } = session;
   const { roomId } = room;
@@ -193,7 +200,7 @@ async function lookForOthers(session: ChatSession, room: Room): Promise<void> {
   const people = await client.getRoomSummary(roomId).then(
     ({ num_joined_members: count }) => count,
     (error) => {
-      // Not every homeserver tells.
+      // Not every homeserver has room summaries.
       if (isMissing(error)) return Number.POSITIVE_INFINITY;
       throw error;
     },

@@ -4,13 +4,13 @@ import { within } from '../../base/promises';
 import type { ChatSession } from '../ChatSession';
 import { stateName } from './roomState';
 
-/** How long what can't be done without the sync waits for it. */
+/** Timeout for whatever has to wait until the sync has brought something. */
 const ARRIVAL_MS = 20_000;
 
 const NOT_LOADED = 'o servidor ainda não mandou tudo; tente de novo daqui a pouco';
 
 export const arrivalState = () => ({
-  /** What the rooms that this session made were made with. */
+  /** Options of the rooms that this session created: the sync has to bring all of it before they are used. */
   madeWith: new Map<string, { encrypted: boolean; invited: string[] }>(),
 });
 
@@ -29,7 +29,7 @@ export function hasArrived({ client, madeWith }: ChatSession, roomId: string): b
   return allInvited && (!encrypted || room.hasEncryptionStateEvent());
 }
 
-/** Waits, for a while, until the sync has made something true; tells whether it has. */
+/** Waits until a sync has made `isHere` true, or until the timeout; tells whether it did. */
 export async function whenSynced({ client }: ChatSession, isHere: () => boolean): Promise<boolean> {
   if (isHere()) return true;
   const { promise, resolve } = Promise.withResolvers<void>();
@@ -40,7 +40,7 @@ export async function whenSynced({ client }: ChatSession, isHere: () => boolean)
   return isHere();
 }
 
-/** The same for what can't go on without it. */
+/** Like `whenSynced`, but throws after the timeout. */
 export async function requireSynced(session: ChatSession, isHere: () => boolean): Promise<void> {
   if (!(await whenSynced(session, isHere))) throw new Error(NOT_LOADED);
 }
@@ -55,11 +55,11 @@ export const requireState = (session: ChatSession, roomId: string): Promise<void
 export async function readyToSend(session: ChatSession, roomId: string): Promise<void> {
   const isTurningOn = () => session.unsynced.has(stateName(roomId, 'm.room.encryption'));
   await requireSynced(session, () => hasArrived(session, roomId) && !isTurningOn());
-  // The state is that of when the user went, though the server may have let them in again.
+  // Stale state: the client holds a room as it was when the user left, though the server may have let them in again.
   if (session.client.getRoom(roomId)?.getMyMembership() !== 'join') throw new Error(NOT_HERE);
 }
 
-/** Gives a room that the user has just made or joined, when it can be shown or has been waited for long enough. */
+/** Gives the id of a room that the user has just created or joined, once it can be shown or after the timeout. */
 export async function synced(session: ChatSession, roomId: string): Promise<string> {
   const isIn = () => session.client.getRoom(roomId)?.getMyMembership() === 'join';
   await whenSynced(session, () => isIn() && hasArrived(session, roomId));

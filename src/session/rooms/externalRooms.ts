@@ -50,11 +50,11 @@ export const externalRooms = members({
   },
 });
 
-/** Screens compare what they read by identity. */
+/** The same object for every call, because screens compare what they read by identity. */
 const always = (value: unknown) => () => value;
 const nothing = () => {};
 
-/** What members that take a room id answer for a room of a partner network, without touching the Matrix client. */
+/** Stubs: what the session's members answer for a room of a partner network, in the place of the Matrix client. */
 const ANSWERS: [value: (...args: string[]) => unknown, names: string][] = [
   [nothing, 'roomHideOffline mutedUntil announceCall cancelCall declineCall'],
   [

@@ -18,7 +18,7 @@ const DIRECTORY_LIMIT = 60;
 /** The name of the channel in which the network's staff answers. */
 export const HELP_CHANNEL = 'ajuda';
 
-/** What whoever runs the homeserver calls to make the network's own channels. */
+/** The command that creates the network's own channels; an error text names it for whoever runs the homeserver. */
 const CHANNELS_COMMAND = process.env.EXPO_PUBLIC_CHANNELS_COMMAND || 'npm start';
 
 /** A channel of the homeserver's directory. */
@@ -32,7 +32,6 @@ export interface PublicChannel {
   joinRule?: string;
 }
 
-/** Entering channels. */
 export const joining = members({
   /** The account's homeserver, with its port. */
   serverName(): string {
@@ -52,7 +51,7 @@ export const joining = members({
     return channels.find((channel) => channel.name.toLowerCase() === name.toLowerCase())?.roomId;
   },
 
-  /** Enters the channel of that name, which comes into being when nobody has it yet. */
+  /** Joins the channel of that name, and creates it when there is none. */
   async joinChannel(typed: string, key?: string): Promise<string> {
     const name = normalizeChannel(typed);
     if (!name) throw new Error('nome de canal inválido');
@@ -74,7 +73,7 @@ export const joining = members({
     return room_id;
   },
 
-  /** Of a channel's password only the proof leaves the device. */
+  /** Joins a room. The password of a channel never leaves the device, only a hash of it. */
   async joinRoomId(roomId: string, key?: string): Promise<string> {
     const body = key ? { reason: channelKeyProof(roomId, key) } : {};
     await this.client.http
@@ -122,7 +121,7 @@ export const joining = members({
     return this.memo('ownChannels', list, ...LIST_TOPICS);
   },
 
-  /** How many people a room shows, `count` being the directory's figure: services are none. */
+  /** How many people a room shows. `count` is the directory's figure, which takes the network's services for people. */
   peopleIn(roomId: string, count: number): number {
     const room = this.client.getRoom(roomId);
     if (room?.getMyMembership() !== 'join') return count;
@@ -139,7 +138,6 @@ export const joining = members({
     return alvoEhOCanalHibrido(target, [aliasOf(room), text(room?.name)], channels);
   },
 
-  /** The channels that the user shares with somebody. */
   commonChannels(userId: string): string[] {
     return channelsWith(this, userId)
       .map(({ name }) => name)

@@ -27,7 +27,10 @@ export const isMessage = (event: MatrixEvent): boolean => {
   );
 };
 
-/** The newest message among those that `shows` lets through, as its author edited it last: if encrypted, not in the clear. */
+/**
+ * The newest message among those that `shows` lets through, with its author's last edit. An unencrypted edit of an
+ * encrypted message doesn't count: the server could have forged it.
+ */
 export function lastMessage(events: MatrixEvent[], shows: (event: MatrixEvent) => boolean): LastMessage | undefined {
   const edits = new Map<string, Json>();
   const key = (event: MatrixEvent, id: unknown, encrypted: boolean) => `${event.getSender()} ${id} ${encrypted}`;

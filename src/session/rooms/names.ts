@@ -5,7 +5,9 @@ import { CHANNEL_EVENT } from '../eventTypes';
 import { isServiceAccount } from '../people/accounts';
 import { isSystem, stateContent } from './roomState';
 
-/** The nick of somebody. Who is blocked goes by the account's name: any other could be a message. */
+/**
+ * A person's nick. Somebody who is blocked is shown by the account's name, because a display name can carry a message.
+ */
 export const personNick = (
   client: MatrixClient,
   userId: string,
@@ -18,7 +20,7 @@ export function memberNick(room: Room, userId: string, fallback = ''): string {
   return personNick(room.client, userId, name && name !== userId ? name : fallback);
 }
 
-/** The homeserver names so many of a room's people at most. */
+/** Room heroes: a homeserver names at most so many people of a room without a name. */
 const HEROES = 5;
 
 /** What the Matrix library calls a room that has no name but its people's; null leaves the rest to it. */
@@ -44,7 +46,7 @@ export function founderName(room: Room, creatorId: string, networkName: string):
   return founder ? memberNick(room, founder) : undefined;
 }
 
-/** What error texts call a person by, of what somebody typed: no role sign, no server. */
+/** The nick in what somebody typed, for error texts: without the role's sign and the server. */
 export function typedNick(typed: string): string {
   return withoutRoleSign(typed.trim()).split(':')[0]!;
 }

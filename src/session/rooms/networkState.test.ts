@@ -43,7 +43,7 @@ it('believes what the network says of a channel, also after an operator has copi
   expect(founder(roomId)).toBe('Vorla (sistema)');
   await expect(ana.writeState(roomId, GLOBAL_EVENT, {})).rejects.toMatchObject({ httpStatus: 403 });
 
-  // The end of a block is no event.
+  // A block expires without an event.
   await setChannelState(net.product, roomId, GLOBAL_EVENT, { block: { reason: 'flood', until: Date.now() + 900 } });
   await until(() => {
     ana.emit('timeline');

@@ -4,19 +4,19 @@ import type { ChatSession } from '../ChatSession';
 import { CALL_EVENT } from '../eventTypes';
 import { members } from '../members';
 
-/** Their lines tell of what happened, and have no way to show that it didn't. */
+/** Event types that are never shown as failed: their lines tell what happened, and can't say that it didn't. */
 const SIGNALS = [CALL_EVENT, NUDGE_EVENT];
 
 export const roomEventsState = () => ({
-  /** What the user sent and the sync has not brought yet, by room. */
+  /** Local echoes by room: events that the user sent and the sync has not brought yet. */
   echoes: new Map<string, Set<MatrixEvent>>(),
 });
 
 export const roomEvents = members({
-  /** All that is loaded of a room without a gap up to now, the oldest first and what the user is sending last. */
+  /** All events of a room that are loaded without a gap up to now: the oldest first, and the local echoes last. */
   eventsOf(room: Room): MatrixEvent[] {
     const loaded = timelinesOf(room).map((timeline) => timeline.getEvents());
-    // Read after every message, and `flat` takes many times as long.
+    // Hot path: this runs after every message, and `flat` takes many times as long.
     return ([] as MatrixEvent[]).concat(...loaded, ...(this.echoes.get(room.roomId) ?? []));
   },
 
@@ -25,7 +25,7 @@ export const roomEvents = members({
     return [...this.echoes.values()].some((echoes) => [...echoes].some(({ status }) => status !== EventStatus.SENT));
   },
 
-  /** Follows something that the user sends until the sync brings it. */
+  /** Tracks a local echo until the sync brings its event. */
   followEcho(event: MatrixEvent, room: Room): void {
     this.lineEvents.delete(event);
     const echoes = this.echoes.get(room.roomId) ?? new Set();
@@ -33,20 +33,23 @@ export const roomEvents = members({
     if (event.status && event.status !== EventStatus.CANCELLED) echoes.add(event);
     else echoes.delete(event);
     if (event.status !== EventStatus.NOT_SENT) this.unsayOf(event.getTxnId(), room.roomId);
-    // The user can send a failed line again; a failed signal, reaction or removal is taken back.
+    // A failed message stays, to be retried; a failed signal, reaction or removal is rolled back.
     else if (SIGNALS.includes(event.getType()) || !this.toLine(room, event)) this.client.cancelPendingEvent(event);
-    // What the library knows as failed would hold back all that follows.
+    // The library would hold back all later events behind a failed one that it knows of.
     else room.removePendingEvent(event.getId()!);
   },
 
-  /** The sync has left a gap. What the server took lies in there, or else comes with the next answer. */
+  /**
+   * After a limited sync, which leaves a gap in the timeline. Echoes that the server has accepted lie in that gap, or
+   * else come with the next sync, so they are dropped.
+   */
   followGap(room: Room): void {
     dropEchoes(this, room, ({ status }) => status === EventStatus.SENT);
   },
 
   /**
-   * The user has come back to a room. The sync tells its state as it was some events ago, and the library passes over those
-   * of these events that it knows, and whatever lies between them.
+   * Refreshes the stale state of a room that the user has rejoined. The sync gives the state as it was some events ago,
+   * and the library skips those of these events that it knows, and whatever lies between them.
    */
   async followReturn(room: Room): Promise<void> {
     takeUp(room, room.getLiveTimeline().getEvents());
@@ -54,7 +57,10 @@ export const roomEvents = members({
     takeUp(room, state.map(this.client.getEventMapper()));
   },
 
-  /** Does for an event that comes from further back what the library does only for those that the sync brings. */
+  /**
+   * For an event that pagination brings: applies it if it is a removal, and drops its local echo. The library does so
+   * only for events of the sync.
+   */
   followOlder(event: MatrixEvent, room: Room): void {
     if (event.isRedaction()) room.tryApplyRedaction(event);
     if (event.getSender() !== this.userId) return;
@@ -63,8 +69,8 @@ export const roomEvents = members({
 });
 
 /**
- * Changes a room's state by those of these events that are newer than what it holds. What came with an invitation has no
- * time.
+ * Applies those of the state events that are newer than what the room holds. What came with an invitation has no
+ * timestamp, and counts as the oldest.
  */
 function takeUp({ currentState }: Room, events: MatrixEvent[]): void {
   const isNewer = (event: MatrixEvent) => {
@@ -74,7 +80,7 @@ function takeUp({ currentState }: Room, events: MatrixEvent[]): void {
   currentState.setStateEvents(events.filter(isNewer));
 }
 
-/** What this device called an event when it sent it. */
+/** The transaction id with which this device sent an event. It matches a local echo with its event. */
 export const txnIdOf = (event: MatrixEvent): string | undefined =>
   event.getTxnId() ?? event.getUnsigned().transaction_id;
 
@@ -84,7 +90,7 @@ function dropEchoes(session: ChatSession, room: Room, hasArrived: (echo: MatrixE
     echoes?.delete(echo);
     room.removePendingEvent(echo.getId()!);
     session.unsayOf(echo.getTxnId(), room.roomId);
-    // An answer that is still on its way can no longer make it a failed one.
+    // Race: a request that is still running must not mark the event as failed any more.
     if (echo.status === EventStatus.SENDING) echo.setStatus(null);
   }
 }

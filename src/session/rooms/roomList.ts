@@ -9,7 +9,7 @@ import { ehSalaExterna } from './externalRooms';
 import { stateContent } from './roomState';
 import { FAVORITE, hasEnded } from './roomSummary';
 
-/** What may change every entry. */
+/** Changes after which every entry is stale. */
 const COMMON_TOPICS: Topic[] = [
   'membership',
   'account:m.direct',
@@ -17,7 +17,7 @@ const COMMON_TOPICS: Topic[] = [
   'account:m.push_rules',
   'accounts',
 ];
-/** What may change the list of conversations. */
+/** Changes after which the list of conversations is stale. */
 export const LIST_TOPICS: Topic[] = ['timeline', 'state', 'counts', 'data', ...COMMON_TOPICS];
 
 export const roomListState = () => ({
@@ -37,7 +37,7 @@ export const roomList = members({
     return this.memo('rooms', list, ...LIST_TOPICS);
   },
 
-  /** The direct conversations that are not listed, each with the one that takes its place. */
+  /** Duplicates of direct conversations, which are not listed, each with the one that is shown in its place. */
   doubles(): ReadonlyMap<string, string> {
     const createdAt = (roomId: string) =>
       this.client.getRoom(roomId)?.currentState.getStateEvents('m.room.create', '')?.getTs() ?? 0;
@@ -65,7 +65,7 @@ export const roomList = members({
 
   async leaveRoom(roomId: string): Promise<void> {
     if (ehSalaExterna(roomId)) return this.externas?.close(roomId);
-    // One that came after it would show in its place.
+    // Its duplicates go too, or one of them would show in its place.
     const doubles = [...this.doubles()].flatMap(([double, kept]) => (kept === roomId ? double : []));
     for (const double of doubles) await this.client.leave(double).catch(() => {});
     await this.client.leave(roomId);
@@ -102,7 +102,10 @@ const entriesOf = (session: ChatSession): RoomEntry[] =>
     ...LIST_TOPICS,
   );
 
-/** Gives the entries of all rooms, newest first, and makes again only those of rooms in which something has changed. */
+/**
+ * Incremental: the returned function gives the entries of all rooms, newest first, and rebuilds only those of rooms in
+ * which something has changed.
+ */
 function entryReader(session: ChatSession): () => RoomEntry[] {
   const { client, changedRooms } = session;
   const make = (room: Room) => session.summarize(room, session.dmMap().get(room.roomId));

@@ -9,7 +9,7 @@ import { withoutVersions } from '../versions';
 export const stateContent = (room: Room | null, type: string, key = ''): Json =>
   withoutVersions(record(room?.currentState.getStateEvents(type, key)?.getContent()));
 
-/** Names one state event among those of all rooms. */
+/** A key for one state event among those of all rooms. */
 export const stateName = (roomId: string, type: string, key = ''): string => `${roomId} ${type} ${key}`;
 
 const isByNetwork = (room: Room | null, type: string): boolean =>
@@ -33,7 +33,7 @@ export const aliasOf = (room: Room | null): string => text(stateContent(room, 'm
 export const isConversation = (room: Room): boolean =>
   !room.currentState.getStateEvents('m.room.canonical_alias', '') && room.getJoinRule() === 'invite';
 
-/** Who can come in, which a channel's modes may narrow to those who are invited. */
+/** The join rule in force: a channel's mode +i narrows Matrix's own one to "invite". */
 export const joinRuleOf = (room: Room): string =>
   stateContent(room, MODES_EVENT).invite_only ? 'invite' : room.getJoinRule();
 

@@ -104,7 +104,7 @@ export const roomSummary = members({
 });
 
 /**
- * What others said since the user last read the room, and no push rule counts as unread: polls, and all between an
+ * Messages of others that belong to the unread badge, though no push rule counts them: polls, and all between an
  * invitation and the entry, which the app may have made by itself.
  */
 function uncountedIn(room: Room, events: MatrixEvent[]): MatrixEvent[] {
@@ -119,7 +119,9 @@ function uncountedIn(room: Room, events: MatrixEvent[]): MatrixEvent[] {
   });
 }
 
-/** Channels that a service account made count once they are registered. */
+/**
+ * Without a `registered` field, a channel counts as registered if a person created it, or if it is the network's own.
+ */
 export function isRegistered(room: Room, channel: Json): boolean {
   if ('registered' in channel) return !!channel.registered;
   const creator = room.getCreator();

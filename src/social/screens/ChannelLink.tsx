@@ -8,11 +8,11 @@ import { styles, useStyles } from '../../ui/theme';
 interface Props {
   app: AppContext;
   channel: Pick<RoomEntry, 'id' | 'name' | 'avatar'>;
-  /** Of the badge. */
+  /** The size of the badge. */
   size: number;
 }
 
-/** Leads to the channel that a post was made as. */
+/** A link to the channel that a post was published as. */
 export function ChannelLink({ app: { session, nav }, channel: { id, name, avatar }, size }: Props) {
   const s = useStyles(makeStyles);
   return (

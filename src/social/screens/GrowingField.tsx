@@ -2,12 +2,12 @@ import { Text, TextInput, type TextInputProps, View } from 'react-native';
 import { useTheme } from '../../ui/theme';
 
 interface Props extends TextInputProps {
-  /** Its least and greatest height; beyond that it scrolls. */
+  /** Minimum and maximum height; beyond the maximum the text scrolls. */
   from: number;
   to: number;
 }
 
-/** A field of several lines that is as high as its text: an unseen copy of the text gives it its size. */
+/** A text area that grows with its text: an invisible copy of the text sets its height. */
 export function GrowingField({ from, to, style, ...input }: Props) {
   const { mf } = useTheme();
   return (

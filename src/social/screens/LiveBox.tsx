@@ -5,7 +5,7 @@ import { readableOn } from '../../ui/themes/contrast';
 import type { SocialPost } from '../posts';
 import { isOnAir, liveTag } from '../postView';
 
-/** Stands for a live in a list. */
+/** The picture of a live in a list, with its state in place of a preview. */
 export function LiveBox({ post, now }: { post: SocialPost; now: number }) {
   const s = useStyles(makeStyles);
   return (

@@ -24,7 +24,7 @@ export function Media({ session, post }: { session: ChatSession; post: SocialPos
   );
 }
 
-/** A square that a thumbnail covers, or all of the picture when `full`. Of a video nothing is fetched. */
+/** A square with a cropped thumbnail, or the whole picture when `full`. For a video nothing is fetched. */
 export function MediaBox({ session, item, full }: { session: ChatSession; item: Attachment; full?: boolean }) {
   const s = useStyles(makeStyles);
   const uri = usePostMedia(session, isVideo(item) ? undefined : item.media, SIDE, SIDE, full);
@@ -48,7 +48,7 @@ export function MediaBox({ session, item, full }: { session: ChatSession; item: 
   );
 }
 
-/** Width by height of a picture, within what a page can give it; a square until that is known. */
+/** A picture's aspect ratio, clamped to what fits a page; a square until the picture's size is known. */
 function useShape(uri: string | null): number {
   const [shape, setShape] = useState(1);
   useEffect(() => {

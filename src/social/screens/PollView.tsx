@@ -12,7 +12,7 @@ import { pollLeft, pollOpen, pollPercents } from '../feed';
 import type { SocialPost } from '../posts';
 import { useMarks } from '../services/useMarks';
 
-/** The poll of a post. Its score shows to who has voted, and to all once it has closed. */
+/** The poll of a post. Its results show to whoever has voted, and to all once it has closed. */
 export function PollView({ app: { api, session }, post }: { app: AppContext; post: SocialPost }) {
   const s = useStyles(makeStyles);
   const [{ poll }, marks] = useMarks(api, post);

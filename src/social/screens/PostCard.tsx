@@ -25,11 +25,11 @@ import { LISTED_LINES, PostText } from './PostText';
 import { QuoteBox } from './QuoteBox';
 import { VerifiedBadge } from './VerifiedBadge';
 
-/** The handlers get the post, so that one function serves all cards of a list. */
+/** The callbacks get the post as an argument, so that all cards of a list share them and `memo` holds. */
 interface Props {
   app: AppContext;
   post: SocialPost;
-  /** The clock of the list. */
+  /** The current time, shared by all cards of the list. */
   now?: number;
   onOpen(post: SocialPost): void;
   onMenu(post: SocialPost): void;
@@ -37,12 +37,11 @@ interface Props {
   onTag?(tag: string): void;
 }
 
-/** A later `now` draws only the cards that then read otherwise. */
+/** The comparison for `memo`: a later `now` redraws only the cards whose texts it changes. */
 const looksTheSame = ({ now: was, ...before }: Props, { now, ...props }: Props): boolean =>
   (Object.keys({ ...before, ...props }) as (keyof typeof props)[]).every((key) => before[key] === props[key]) &&
   (was === now || clockTexts(props.post, was) === clockTexts(props.post, now));
 
-/** A post in a list. */
 export const PostCard = memo(function PostCard({ app, post, now: clock, onOpen, onMenu, onShare, onTag }: Props) {
   const { session, api, nav } = app;
   const s = useStyles(makeStyles);
@@ -102,7 +101,7 @@ export const PostCard = memo(function PostCard({ app, post, now: clock, onOpen, 
         >
           {isLive ? <LiveBox post={shown} now={now} /> : <Media session={session} post={shown} />}
         </Pressable>
-        {/* Without a picture the words open the post. They lie over the button, which can't hold their links. */}
+        {/* Without a picture, the text opens the post. It lies over the button, which can't contain its links. */}
         {!hasPicture && !!body && <PostText {...words} size={15.5} onPress={open} style={s.words} />}
       </View>
 

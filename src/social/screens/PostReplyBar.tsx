@@ -14,7 +14,7 @@ import { replyInPrivate } from '../services/replyInPrivate';
 import { useReplyDraft } from '../services/usePostDraft';
 
 export interface ReplyField {
-  /** Takes the keyboard; with a person, their nick comes before what is typed. */
+  /** Focuses the field; with a person, puts a mention of them before what is typed. */
   begin(userId?: string): void;
 }
 
@@ -22,7 +22,7 @@ interface Props {
   ref: Ref<ReplyField>;
   app: AppContext;
   post: SocialPost;
-  /** The author's. */
+  /** The author's name. */
   name: string;
   onSent(): void;
 }

@@ -1,4 +1,4 @@
-// biome-ignore-all lint/suspicious/noArrayIndexKey: the pieces of a text have no name, and no state
+// biome-ignore-all lint/suspicious/noArrayIndexKey: the pieces of a text have no ids, and no state
 
 import type { ReactNode } from 'react';
 import { Text, type TextProps } from 'react-native';
@@ -6,7 +6,7 @@ import { Link } from '../../ui/Link';
 import { useTheme } from '../../ui/theme';
 import { bodyParts } from '../feed';
 
-/** Of a text in a list; the post's own screen shows what is longer. */
+/** The lines that a list shows of a text; the post's own screen shows the rest. */
 export const LISTED_LINES = 14;
 
 interface Props extends Pick<TextProps, 'numberOfLines' | 'selectable' | 'onPress' | 'style'> {

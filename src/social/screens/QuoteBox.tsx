@@ -6,7 +6,7 @@ import type { SocialPost } from '../posts';
 import { contentWord } from '../postView';
 import { useName } from '../services/useName';
 
-/** A post inside another. */
+/** A quoted post inside another. */
 export function QuoteBox({ app: { session }, post }: { app: AppContext; post: SocialPost }) {
   const s = useStyles(makeStyles);
   const name = useName(session, post.author);

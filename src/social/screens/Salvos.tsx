@@ -30,7 +30,10 @@ export default function Salvos({ app }: { app: AppContext }) {
   const filter = counts[chosen] || hasMore ? chosen : 'all';
   const shown = useMemo(() => filterSaved(items, filter), [items, filter]);
   const isGrid = filter === 'all' ? !counts.texts : filter !== 'texts';
-  /** How many the list wants to show. A page may bring none that fit the filter, so it goes on until it has them. */
+  /**
+   * How many posts the list needs. The filter runs over loaded pages, and a page may hold no match, so loading goes on
+   * until there are enough.
+   */
   const [wanted, want] = useState(1);
   const isShort = shown.length < wanted && hasMore && !loading && !hasFailed;
   const loadNext = useEffectEvent(load);
@@ -110,7 +113,8 @@ const makeStyles = styles((t, look) => {
   return {
     screen: { flex: 1, backgroundColor: t.card },
     error: { paddingHorizontal: 16, paddingVertical: 8 },
-    // As high after a failure as while waiting: a list whose length changes asks for its next page again.
+    // The same height after a failure as while loading, so that a retry causes no layout shift; a `FlatList` whose
+    // content height changes would also call `onEndReached` again.
     foot: { alignItems: 'center', justifyContent: 'center', minHeight: 96 },
     row: {
       flexDirection: 'row',

@@ -29,7 +29,7 @@ const CLOSE_MS = 700;
 
 interface Props {
   app: AppContext;
-  /** Opens the sheet. */
+  /** The sheet is open while there is one. */
   post?: SocialPost | null;
   onClose(): void;
   onSent?(label: string): void;

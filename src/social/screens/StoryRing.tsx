@@ -7,12 +7,12 @@ interface Props {
   /** There is something new, or a live. */
   on: boolean;
   size: number;
-  /** Channels have a rounded square. */
+  /** False for channels, which have a rounded square. */
   round?: boolean;
   children: ReactNode;
 }
 
-/** The ring around a picture, which is 10 smaller than it. */
+/** The ring around a picture. `size` is the ring's own; the picture is 10 smaller. */
 export function StoryRing({ on, size, round = true, children }: Props) {
   const t = useTheme();
   const gradient = useId().replace(/\W/g, '');

@@ -77,7 +77,7 @@ export function WholePost({ app, post, onReply, onShare }: Props) {
   );
 }
 
-/** The system plays it. */
+/** A video, which opens in the system's player. */
 function Video({ session, item }: { session: ChatSession; item: Attachment }) {
   const s = useStyles(makeStyles);
   const { busy, error, run } = useAction();

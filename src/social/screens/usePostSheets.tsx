@@ -5,7 +5,7 @@ import type { SocialPost } from '../posts';
 import { openPost, postMenuItems } from '../services/postMenuItems';
 import { ShareSheet } from './ShareSheet';
 
-/** What a list gives to all its cards, and the sheets that they open. `reload` follows a deletion. */
+/** The callbacks for all cards of a list, and the sheets that they open. `reload` is called after a deletion. */
 export function usePostSheets(app: AppContext, reload: () => unknown) {
   const [inMenu, setInMenu] = useState<SocialPost>();
   const [shared, setShared] = useState<SocialPost>();

@@ -38,7 +38,7 @@ import { dropQuickPost } from './usePostDraft';
 
 type Account = Pick<AppContext, 'session' | 'api'>;
 
-/** What was neither published nor closed. Each waits for the next opening of its mode. */
+/** The compositions that were neither published nor closed. Opening the publish screen in the same mode resumes one. */
 const unfinishedOf = keptWith((session: ChatSession) => {
   const unfinished = new Set<Composition>();
   session.atEnd(askBeforeLeaving(() => [...unfinished].some(({ draft }) => !isBlank(draft.get()))));
@@ -63,21 +63,24 @@ const itemOf = (orig: PickedMedia, image = orig.blob.type.startsWith('image/')):
 });
 
 /**
- * One publication in the making. It outlives its screen, and it owns the files of its media: each is freed once the
- * draft no longer holds it.
+ * One publication in the making. It outlives its screen, and owns the files of its media: each is released once the
+ * draft no longer refers to it.
  */
 export class Composition {
   readonly draft: Cell<Draft>;
   readonly progress = cell<{ busy?: boolean; error?: string; published?: SocialPost }>({});
-  /** What was chosen before close friends were. */
+  /** The audience to go back to when "close friends" is switched off. */
   widerAudience?: PostAudience;
   private readonly app: Account;
-  /** The text that the box on the home tab handed on. */
+  /** The text that the quick-post box on the home tab handed over. */
   private readonly body?: string;
   private readonly files = new Set<string>();
   private readonly coming = new Set<Promise<void>>();
 
-  /** Goes on with an unfinished one. A text that is handed on takes the place of the last such text only. */
+  /**
+   * Resumes an unfinished composition of that mode. A text handed over from the home tab replaces only a draft that
+   * began with such a text.
+   */
   static open(app: Account, opening: Opening): Composition {
     const { mode, video, body } = opening;
     const modo = modoDeRota(mode, video);
@@ -96,7 +99,7 @@ export class Composition {
     unfinishedOf(app.session).add(this);
   }
 
-  /** While it is being published, the draft stays as it is. */
+  /** Ignored while the draft is being published. */
   change = (next: Partial<Draft> | ((draft: Draft) => Draft)): void => {
     const before = this.draft.get();
     const after = typeof next === 'function' ? next(before) : { ...before, ...next };
@@ -112,7 +115,7 @@ export class Composition {
     this.change((draft) => withModo(draft, modo));
   };
 
-  /** An audience of nobody is told and stays chosen: any other would show the post to more people than were meant. */
+  /** An empty audience is reported but stays chosen: any other would show the post to more people than were meant. */
   chooseAudience = (audience?: PostAudience): void => {
     this.tell('');
     const before = this.draft.get().audience;
@@ -128,7 +131,7 @@ export class Composition {
     await this.withPick((picked) => this.change((draft) => withItem(draft, itemOf(picked))));
   };
 
-  /** The camera's way to the device's photos. */
+  /** Picks from the device's photos, in place of a shot with the camera. */
   pickInstead = (): Promise<void> => this.withPick((picked) => this.takeAll([picked]));
 
   pickCover = (): Promise<void> =>
@@ -171,7 +174,7 @@ export class Composition {
       }),
     );
 
-  /** Rejects with what went wrong on the way; what the rules refuse is only told. */
+  /** Rejects when a request fails; a draft that breaks the rules is only reported in `progress`. */
   async submit(audience: PostAudience): Promise<void> {
     const { session, api } = this.app;
     const { busy, published } = this.progress.get();
@@ -205,7 +208,7 @@ export class Composition {
     }
   }
 
-  /** Drops the draft. A publish under way goes on. */
+  /** Discards the draft. A publish in flight goes on. */
   close(): void {
     unfinishedOf(this.app.session).delete(this);
     this.freeFiles();
@@ -227,7 +230,7 @@ export class Composition {
     return !unfinishedOf(this.app.session).has(this);
   }
 
-  /** A GIF that is still on its way belongs to the post: a publish waits for it, and fails with it. */
+  /** A GIF that is still being fetched belongs to the post: a publish waits for it, and fails with it. */
   private async withGif<T>(work: Promise<T>, take: (draft: Draft, result: T) => Draft): Promise<void> {
     this.tell('');
     const taken = work.then((result) => this.draft.set(take(this.draft.get(), result)));

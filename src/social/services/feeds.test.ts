@@ -8,7 +8,7 @@ import { marksOf } from './postMarks';
 const post = (id: string, likes = 0) =>
   ({ id, body: id, liked: false, likes, reposted: false, reposts: 0, saved: false }) as SocialPost;
 
-/** An account whose requests stay open until the test ends them. */
+/** A fake account whose requests stay pending until the test settles them. */
 function account() {
   const open: PromiseWithResolvers<unknown>[] = [];
   const request = () => {

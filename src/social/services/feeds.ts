@@ -15,19 +15,19 @@ type Filter = { tab?: string; tag?: string };
 
 export interface FeedState {
   posts: SocialPost[];
-  /** An answer has come, or a failure. */
+  /** The first request has settled, with a list or with an error. */
   loaded: boolean;
   /** Why there is no list yet. */
   error: string;
-  /** When the last answer came that changed what shows: what the ages of its posts count against. */
+  /** The server's time at the last response that changed what shows; relative times count from it. */
   now: number;
 }
 
-/** All that the time decides of a post. */
+/** Everything about a post that depends on the clock, as a key to compare. */
 const at = (post: SocialPost, now: number): string =>
   [clockTexts(post, now), postAlive(post, now), liveScheduled(post, now), post.created + DAY > now].join();
 
-/** The last list of one tab and tag. A post that did not change keeps its identity. */
+/** The cached posts of one tab and tag. A post that did not change keeps its identity, which spares a redraw. */
 export class Feed {
   readonly state = cell<FeedState>({ posts: [], loaded: false, error: '', now: 0 });
   private questions = questions();
@@ -39,7 +39,7 @@ export class Feed {
     this.filter = filter;
   }
 
-  /** Never fails. An answer counts unless that of a later question came before it. */
+  /** Never rejects. A stale response, which comes after that to a later request, is dropped. */
   readonly reload = async (): Promise<void> => {
     const { api, session } = this.account;
     const [isNewest, askedAt] = [this.questions.ask(), Date.now()];
@@ -64,13 +64,14 @@ export class Feed {
       if (post && userIds.includes(post.author)) this.drop(post.id);
   }
 
-  /** Answers that are on their way may still hold the post, and no longer count. */
+  /** Removes a post, and invalidates the requests in flight: their responses may still hold it. */
   drop(postId: string): void {
     const state = this.state.get();
     if (!state.now) return;
     this.questions.void();
     const posts = share(state.posts, withoutPost(state.posts, postId));
-    // A quote of it is a new copy now, whose marks are as old as they were.
+    // A post that quoted it is a new object now, but its marks are no fresher: a timestamp of 0 keeps them from
+    // counting as news.
     learnMarks(this.account.api, posts, 0);
     this.state.set({ ...state, posts });
   }
@@ -87,7 +88,7 @@ export function feedOf({ session, api }: Account, tab = '', tag = ''): Feed {
 
 const shownIn = keptWith((_: ChatSession) => new Set<Feed>());
 
-/** Has a feed follow what the user and the channels publish, until the function that it gives is called. */
+/** Marks a feed as visible, and reloads it when the user or a channel publishes. Returns what unsubscribes it. */
 export function showFeed(session: ChatSession, feed: Feed): () => void {
   const stop = session.onChannelPost(feed.reload);
   shownIn(session).add(feed);
@@ -97,10 +98,13 @@ export function showFeed(session: ChatSession, feed: Feed): () => void {
   };
 }
 
-/** Those that show by now, wherever the user was when the change began. The others load when they show again. */
+/**
+ * Reloads the feeds that are visible by now, wherever the user was when the change began. The others load when they
+ * show again.
+ */
 export const reloadFeeds = (session: ChatSession) => Promise.all([...shownIn(session)].map((feed) => feed.reload()));
 
-/** Takes a post that is gone out of every list that is kept. */
+/** Removes a deleted post from every cached feed. */
 export function forgetPost(session: ChatSession, postId: string): void {
   for (const feed of feedsOf(session).values()) feed.drop(postId);
 }

@@ -5,7 +5,10 @@ import type { Attachment } from '../posts';
 
 const VIDEO = /^video\/(mp4|webm|quicktime|3gpp|ogg)(;|$)/;
 
-/** Hands a post's video to the system. Its author names its type, and "video/exe" must not become a program's name. */
+/**
+ * Opens a post's video in the system's player. Its media type is the author's claim, so only known ones become a file
+ * extension: "video/exe" must not name a program.
+ */
 export function playVideo(session: ChatSession, { media: url, media_type }: Attachment): Promise<void> {
   const mimetype = VIDEO.test(media_type) ? media_type : 'video/mp4';
   return openMedia(session, { url, mimetype, duration: 0 }, `video.${extFor(mimetype)}`);

@@ -19,8 +19,8 @@ const marksIn = ({ liked, likes, reposted, reposts, saved, poll }: SocialPost): 
 });
 
 /**
- * The marks of one post, the same wherever it shows. A tap shows at once and its request waits for those before it, so
- * that the last tap is also the last that the server hears. A refused one is taken back.
+ * The marks of one post, shared by all that show it. Updates are optimistic: a tap shows at once, and is rolled back
+ * when the server refuses it. The requests are queued, so that the last tap is also the last that the server hears.
  */
 export class PostMarks {
   readonly shown: Cell<Marks>;
@@ -39,7 +39,7 @@ export class PostMarks {
     this.shown = cell(this.confirmed);
   }
 
-  /** Takes the server's word, unless it was asked for before the user's last change. */
+  /** Takes the server's state, unless it may be stale: requested before the user's last change. */
   learn(post: SocialPost, askedAt = Number.POSITIVE_INFINITY): void {
     this.copies.add(post);
     if (this.waiting.size || askedAt <= this.changedAt) return;
@@ -47,7 +47,7 @@ export class PostMarks {
     this.show();
   }
 
-  /** A copy that was seen before comes out of a cache and tells nothing new. */
+  /** Learns from a post that comes to the screen. One that was seen before is from a cache and tells nothing new. */
   meet(post: SocialPost): void {
     if (!this.copies.has(post)) this.learn(post);
   }
@@ -60,7 +60,8 @@ export class PostMarks {
   repost(): Promise<void> {
     const wanted = toggleRepost(this.shown.get());
     return this.change(wanted, async () => {
-      // The request only toggles, and the last answer may have been lost, or the repost deleted or made elsewhere.
+      // The request is a toggle, not idempotent, and the state may be stale: the last response may have been lost, or
+      // the repost deleted or made elsewhere.
       const { reposted } = (await postThread(this.api, this.id)).post;
       if (wanted.reposted !== !!reposted) await repostPost(this.api, this.id);
       return wanted;
@@ -102,7 +103,7 @@ export function marksOf(api: ProductApi, post: SocialPost): PostMarks {
   return known(api).get(post.id)!;
 }
 
-/** For an answer that was asked for at that time. */
+/** Learns the marks in a response; `askedAt` is when its request was sent. */
 export function learnMarks(api: ProductApi, posts: SocialPost[], askedAt: number): void {
   for (const post of posts.flatMap((one) => (one.quoted ? [one, one.quoted] : one))) {
     marksOf(api, post).learn(post, askedAt);

@@ -11,7 +11,10 @@ export function openPost(nav: NavActions, listed: SocialPost): void {
   nav.push({ k: post.kind === 'live' ? 'live' : 'post', post });
 }
 
-/** A live is ended first. What is gone already, as after an answer that was lost, counts as deleted. */
+/**
+ * Idempotent: a post that is gone already, as in a retry after a lost response, counts as deleted. A live is ended
+ * first.
+ */
 export async function removePost({ session, api }: AppContext, { id, kind, ended }: SocialPost): Promise<void> {
   if (kind === 'live' && !ended) await api.endLive(id).catch(() => {});
   await api.deletePost(id).catch((failure) => {
@@ -28,7 +31,7 @@ export const removalQuestion = ({ kind }: Pick<SocialPost, 'kind'>) => ({
   confirm: 'Apagar',
 });
 
-/** `reload` follows a deletion. */
+/** `reload` is called after a deletion. */
 export function postMenuItems(
   app: AppContext,
   post: SocialPost,

@@ -10,7 +10,7 @@ export function postScreenItems(app: AppContext, post: SocialPost, share: () => 
   const { session, nav } = app;
   const ofPost = postMenuItems(app, post, nav.back, share);
   if (post.author === session.userId) return ofPost;
-  // The author's rows have a report of their own.
+  // Without the report among the post's rows, since the rows about the author have one.
   return menuOf(
     ofPost.filter((row) => row === 'sep' || !row.danger),
     'sep',

@@ -2,7 +2,7 @@ import { keptWith } from '../../base/keptWith';
 import type { ChatSession } from '../../session/ChatSession';
 import type { StoryGroup } from '../posts';
 
-/** For each group, the newest story that it had when it was opened. */
+/** By the key of each group, the time of the newest story that it had when it was last opened. */
 const storySeen = keptWith((_: ChatSession) => new Map<string, number>());
 
 export const markStorySeen = (session: ChatSession, key: string, latest: number): void =>

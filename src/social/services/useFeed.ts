@@ -8,12 +8,12 @@ export const FEED_REFRESH_MS = 60_000;
 
 type FreshFeed = FeedState & { reload(): Promise<void> };
 
-/** The posts of one tab, with a tag or without: what was seen last at once, and fresh for as long as it shows. */
+/** The posts of one tab, with a tag or without: the cached list at once, then polled for as long as it shows. */
 export function useTabFeed(app: AppContext, tab: string, tag: string): FreshFeed {
   const { session } = app;
   const feed = feedOf(app, tab, tag);
   const blocked = useSession(session, (of) => of.blockedUsers());
-  // Before the list is asked for: what is dropped voids the answers that are on their way.
+  // Before the first request: dropping posts invalidates the requests in flight.
   useEffect(() => feed.dropAuthors(blocked), [feed, blocked]);
   useEvery(FEED_REFRESH_MS, feed.reload, feed);
   useEffect(() => showFeed(session, feed), [session, feed]);

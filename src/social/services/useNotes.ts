@@ -12,7 +12,7 @@ const notesOf = keptWith(
     new NotesStore(async (ids) => Object.assign({}, ...(await inBatches(ids, BATCH, (some) => api.notes(some))))),
 );
 
-/** Gives the current note of each of these people, kept fresh while they show. */
+/** Gives the current note of each of these people, polled while they show. */
 export function useNotes(api: ProductApi, userIds: string[]): (userId: string) => SocialPost | undefined {
   const store = notesOf(api);
   const key = [...new Set(userIds)].sort().join();
@@ -27,6 +27,6 @@ export function useNotes(api: ProductApi, userIds: string[]): (userId: string) =
   return store.get;
 }
 
-/** Shows a note that was just published, or none after it was deleted. */
+/** Updates the cache with a note that was just published, or with null after a deletion. */
 export const setNoteLocal = (api: ProductApi, userId: string, note: SocialPost | null): void =>
   notesOf(api).set(userId, note);

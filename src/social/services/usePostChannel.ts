@@ -3,7 +3,10 @@ import type { ChatSession } from '../../session/ChatSession';
 import type { RoomEntry } from '../../session/records';
 import type { SocialPost } from '../posts';
 
-/** The channel that a post was made as, when the user has it. It is not followed for what is said in it. */
+/**
+ * The channel that a post was published as, when the user is in it. Follows only its name and picture, so that new
+ * messages there cause no redraw.
+ */
 export function usePostChannel(
   session: ChatSession,
   { room_id: id = '' }: SocialPost,

@@ -15,7 +15,7 @@ interface Draft {
 
 const BLANK: Draft = { text: '', busy: false, error: '' };
 
-/** The key of the box on the home tab. */
+/** The key of the quick-post box on the home tab. */
 export const QUICK_POST = 'quick';
 
 const draftsOf = keptWith((session: ChatSession) => {
@@ -30,15 +30,15 @@ function draftOf(session: ChatSession, key: string): Cell<Draft> {
   return drafts.get(key)!;
 }
 
-/** Empties the box on the home tab once the text that it handed to the publish screen has gone out from there. */
+/** Empties the quick-post box once the text that it handed over has been published from the publish screen. */
 export function dropQuickPost(session: ChatSession, handedOn?: string): void {
   const draft = draftOf(session, QUICK_POST);
   if (draft.get().text.trim() === handedOn) draft.set(BLANK);
 }
 
 /**
- * What is typed into the box of that key, such as the id of the post that it answers. It outlives the box. A text that
- * is too long, as `excessOf` says, stays whole and can't be sent.
+ * The draft of one text box, which outlives it. `key` tells the boxes apart, such as by the id of the post that is
+ * answered. A text that is too long, as `excessOf` says, stays whole and can't be sent.
  */
 export function usePostDraft(session: ChatSession, key: string, excessOf = (_text: string) => '') {
   const draft = draftOf(session, key);
@@ -47,7 +47,10 @@ export function usePostDraft(session: ChatSession, key: string, excessOf = (_tex
   const refusal = useRefusal();
   const change = (fields: Partial<Draft>) => draft.set({ ...draft.get(), ...fields });
 
-  /** Once at a time. What is typed meanwhile stays, and so does all of it when `publish` fails or gives false. */
+  /**
+   * One request at a time. What is typed meanwhile stays, and so does the whole text when `publish` rejects or resolves
+   * to false.
+   */
   const send = async (publish: (text: string) => Promise<unknown>, otherwise: string): Promise<boolean> => {
     const { text, busy } = draft.get();
     if (busy || !text.trim() || excessOf(text)) return false;
@@ -75,6 +78,6 @@ export function usePostDraft(session: ChatSession, key: string, excessOf = (_tex
   };
 }
 
-/** One text for the card and the post's screen; what is written to a story's author in private is another. */
+/** The card and the post's screen share one draft; a private reply to a story's author has its own. */
 export const useReplyDraft = (session: ChatSession, { id }: { id: string }) =>
   usePostDraft(session, `thread:${id}`, (text) => tooLong(text, REPLY_MAX));

@@ -6,7 +6,7 @@ import { useMarks } from './useMarks';
 
 const ERROR_MS = 3500;
 
-/** The bookmark of a post; `erro` tells for a moment that it went back. */
+/** The bookmark of a post, toggled optimistically; `erro` tells for a moment that it was rolled back. */
 export function useSaved(api: ProductApi, post: SocialPost): { saved: boolean; toggle(): void; erro: string } {
   const [{ saved }, marks] = useMarks(api, post);
   const [failedId, setFailedId] = useBriefly<string>(ERROR_MS);

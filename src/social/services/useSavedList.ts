@@ -8,14 +8,14 @@ import { learnMarks, marksOf } from './postMarks';
 const PAGE = 30;
 const LOAD_ERROR = 'Não deu para carregar os salvos.';
 
-/** The saved posts, a page at a time. */
+/** The saved posts, with cursor pagination. */
 export function useSavedList(api: ProductApi) {
   const [items, setItems] = useState<SavedItem[]>([]);
   const [loading, setLoading] = useState(true);
   const [erro, setErro] = useState('');
   const paging = useRef<{ next?: SavedPage['next']; isBusy?: boolean }>({}).current;
 
-  /** The next page, or the one that failed. */
+  /** Loads the next page, or retries the one that failed. */
   const load = async () => {
     if (paging.isBusy) return;
     paging.isBusy = true;

@@ -4,12 +4,12 @@ import { useVisitState } from '../../ui/useKept';
 import type { SocialPost, StoryGroup } from '../posts';
 import { placeAfter, placeBefore, STORY_MS, STORY_TICK_MS, type StoryPlace } from '../storyPlay';
 
-/** Where a showing of stories stands; `close` is called when nothing is left to show. */
+/** The playback position in a list of stories; `close` is called when nothing is left to show. */
 export function useStoryPlayer(all: StoryGroup[], start: number, close: () => void) {
   const [wanted, setPlace] = useVisitState<StoryPlace>('place', { group: start, item: 0 });
-  /** What became of items since the showing began; null for one that was deleted. */
+  /** Newer versions of single posts since the player was opened, by id; null for one that was deleted. */
   const [changed, setChanged] = useVisitState<Record<string, SocialPost | null>>('changed', {});
-  /** Only the progress bars follow it. */
+  /** A cell and no state, so that a tick redraws only the progress bars. */
   const [elapsed] = useState(() => cell(0));
 
   const current = (post: SocialPost) => (changed[post.id] === undefined ? post : (changed[post.id] ?? []));
@@ -38,7 +38,7 @@ export function useStoryPlayer(all: StoryGroup[], start: number, close: () => vo
 
 export type StoryPlayer = ReturnType<typeof useStoryPlayer>;
 
-/** Counts an item's time while it `plays`, and moves on when it is over. */
+/** Advances to the next item when the time of this one is over; the clock only runs while it `plays`. */
 export function useStoryClock({ elapsed, next, post }: StoryPlayer, plays: boolean): void {
   const tick = useEffectEvent(() => {
     elapsed.set(elapsed.get() + STORY_TICK_MS);

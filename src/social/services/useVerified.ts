@@ -10,7 +10,7 @@ const verifiedOf = keptWith((api: ProductApi) => ({
   wanted: [] as string[],
 }));
 
-/** Tells which of these people are verified. All who are drawn together are asked for together. */
+/** Tells which of these people are verified. What all components of one render ask for is batched into one request. */
 export function useVerified(api: ProductApi, userIds: string[]): (userId: string) => boolean {
   const { store, wanted } = verifiedOf(api);
   useSyncExternalStore(store.subscribe, () => userIds.filter(store.is).join());
@@ -21,6 +21,6 @@ export function useVerified(api: ProductApi, userIds: string[]): (userId: string
   return store.is;
 }
 
-/** Shows on all posts a mark that was just given or taken. */
+/** Updates the cache, and so every post on the screen, after a badge was given or taken. */
 export const setVerifiedLocal = (api: ProductApi, userId: string, isVerified: boolean): void =>
   verifiedOf(api).store.set(userId, isVerified);

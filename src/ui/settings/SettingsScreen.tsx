@@ -7,7 +7,7 @@ import { useRefusal } from '../useAction';
 
 const CONFIRMED_MS = 2500;
 
-/** Runs a change of the page and tells how it went: `okText` for a moment, or the refusal. True when it succeeded. */
+/** Runs a change and shows the outcome: `okText` for a moment, or the error. Resolves with whether it succeeded. */
 type Run = (action: () => unknown, okText?: string) => Promise<boolean>;
 
 const RunContext = createContext<Run>(async () => false);
@@ -65,7 +65,7 @@ function useRunner(): { run: Run; error?: string; confirmed?: string } {
       setNote({});
       try {
         await action();
-        // A change that ran beside this one may have failed meanwhile.
+        // Another change may have failed while this one ran: its error stays.
         setNote((before) => (before.error ? before : { confirmed: okText }));
         return true;
       } catch (failure) {
@@ -88,7 +88,7 @@ const makeStyles = styles((t) => ({
     backgroundColor: t.card,
   },
   error: { fontFamily: t.font, fontSize: 14, color: t.de },
-  // It lies over the page: pushing the rows down would put another one under the next tap.
+  // An overlay, against layout shift: if the rows moved down, the next tap would hit the wrong one.
   over: { zIndex: 1, pointerEvents: 'none' },
   confirmed: { position: 'absolute', width: '100%', flexDirection: 'row', alignItems: 'center', gap: 8 },
   ok: { flex: 1, fontFamily: t.font, fontSize: 14, fontWeight: '600', color: t.ok },

@@ -15,7 +15,7 @@ export const Btn = ({ kind = 'o', ...button }: BtnProps) => (
 interface FieldProps extends ComponentProps<typeof TextInput> {
   label: string;
   mono?: boolean;
-  /** Like the composer's, for an answer that is written beside its button. */
+  /** Rounded like the composer's field, for an answer that is written beside its button. */
   reply?: boolean;
 }
 
@@ -34,7 +34,7 @@ export function Field({ label, mono, reply, style, ...input }: FieldProps) {
   );
 }
 
-/** A text to select and take along. */
+/** A text to select and copy. */
 export function Code({ label, text }: { label: string; text: string }) {
   const s = useStyles(makeStyles);
   return (
@@ -55,7 +55,7 @@ interface SegmentedProps<T> {
   disabled?: boolean;
 }
 
-/** One of a few options that stand beside each other. */
+/** A segmented control: a few radio buttons side by side. */
 export function Segmented<T>({ value, options, onChange, label, lines = 1, disabled }: SegmentedProps<T>) {
   const s = useStyles(makeStyles);
   return (

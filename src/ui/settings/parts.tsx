@@ -9,7 +9,7 @@ import { Btn, Field } from './controls';
 import { Row } from './rows';
 import { useRun } from './SettingsScreen';
 
-/** The page's runner for what must not happen twice: while one change runs, it takes no other. */
+/** `useRun` for what must not happen twice, such as on a double tap: while one change runs, it ignores others. */
 export function useRunOnce() {
   const run = useRun();
   const { busy, run: once } = useAction();
@@ -29,14 +29,14 @@ export function Line({ end, children }: { end?: boolean; children: ReactNode }) 
 interface FieldLineProps extends ComponentProps<typeof Field> {
   button: string;
   primary?: boolean;
-  /** Whether what is typed can be used. */
+  /** Whether the typed text is valid. */
   ready: boolean;
   onUse(): void;
   /** More buttons. */
   children?: ReactNode;
 }
 
-/** A field with the button that uses it; the keyboard's own key does the same. */
+/** A field with the button that submits it; the keyboard's Enter key does the same. */
 export function FieldLine({ button, primary, ready, onUse, children, ...field }: FieldLineProps) {
   return (
     <Line>
@@ -54,7 +54,7 @@ interface LoadedProps<T> {
   children(item: T): ReactNode;
 }
 
-/** The rows of a list that a server is asked for: waiting, failed, empty or filled. */
+/** The rows of a list from a server, in its four states: waiting, failed, empty, filled. */
 export function Loaded<T>({ answer: { value, error, load }, empty, children }: LoadedProps<T>) {
   return (
     <>
@@ -65,5 +65,5 @@ export function Loaded<T>({ answer: { value, error, load }, empty, children }: L
   );
 }
 
-/** The room above a group that has no heading. */
+/** Spacing above a group that has no heading. */
 export const Band = () => <View style={{ height: 12 }} />;

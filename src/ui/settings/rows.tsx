@@ -120,9 +120,9 @@ export function Hint({ children }: { children: ReactNode }) {
 
 interface NoteProps {
   tone?: 'mf' | 'fg' | 'ok' | 'de';
-  /** Read out when it changes. */
+  /** A live region: read out when it changes. */
   live?: boolean;
-  /** A refusal. */
+  /** An error message. */
   alert?: boolean;
   lines?: number;
   children: ReactNode;
@@ -157,7 +157,7 @@ export function Notice({ title, text }: { title: string; text: string }) {
 const makeStyles = styles((t) => ({
   head: { paddingHorizontal: 16, paddingTop: 18, paddingBottom: 6 },
   group: { borderTopWidth: 1, borderBottomWidth: 1, borderColor: t.bd, backgroundColor: t.card, overflow: 'hidden' },
-  // The last row's line falls on the group's own.
+  // Puts the last row's line on the group's own border.
   rows: { marginBottom: -1 },
   row: {
     flexDirection: 'row',

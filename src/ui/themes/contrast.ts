@@ -46,7 +46,7 @@ export const contrastRatio = (a: string, b: string): number => {
   return (Math.max(one, other) + 0.05) / (Math.min(one, other) + 0.05);
 };
 
-/** What is hard to read in a theme, worst first. */
+/** A theme's colour pairs with too little contrast, worst first. */
 export const contrastIssues = ({ colors }: ThemeSpec): ContrastIssue[] =>
   RULES.map((rule) => ({ ...rule, exact: contrastRatio(colors[rule.fg], colors[rule.bg]) }))
     .filter(({ exact, min }) => exact < min)
@@ -61,14 +61,14 @@ export const readableOn = (color: string): string => {
 
 export const ACCENT_SWATCHES = ['#ffc800', '#0d7a6c', '#ce1750', '#4f5bd5', '#c2560c', '#9b6bd6', '#39d97f'];
 
-/** A colour with a share of another one in it. */
+/** Blends two colours; `weight` is the share of `other`. */
 export const mix = (color: string, other: string, weight: number): string => {
   const target = channels(other);
   const mixed = channels(color).map((value, index) => Math.round(value * (1 - weight) + target[index]! * weight));
   return `#${mixed.map((value) => value.toString(16).padStart(2, '0')).join('')}`;
 };
 
-/** The accent as a text colour, moved towards `fg` until it can be read on cards. */
+/** The accent as a text colour, moved towards `fg` until its contrast on cards is enough. */
 export const readableAccent = (accent: string, { fg, card }: Pick<ThemeSpec['colors'], 'fg' | 'card'>): string => {
   for (let step = 0; step < 20; step++) {
     const color = mix(accent, fg, step / 20);

@@ -46,7 +46,7 @@ const freeId = (saved: SavedTheme[]): string => {
   return `t${number}`;
 };
 
-/** Adds an own theme, or replaces the one with its id, and takes it into use. Throws the text to show. */
+/** Adds a theme of the user's own, or replaces the one with its id, and switches to it. Throws the error message. */
 export const saveOwnTheme = (choice: ThemeChoice, { id, name, tokens }: NamedTheme & { id?: string }): ThemeChoice => {
   if (!cleanThemeName(name)) throw new Error('dê um nome ao tema');
   const { theme, error } = validateTheme({ name, tokens });

@@ -12,7 +12,7 @@ const toBase64Url = (text: string): string =>
     .replaceAll('/', '_')
     .replace(/=+$/, '');
 
-/** Throws for anything but well-formed base64 of well-formed UTF-8, which not every phone's `atob` and `TextDecoder` do. */
+/** A strict decoder: throws for malformed base64 and UTF-8, which `atob` and `TextDecoder` of some phones let pass. */
 const fromBase64Url = (code: string): string => {
   const base64 = code.replaceAll('-', '+').replaceAll('_', '/');
   if (!BASE64.test(base64)) throw new SyntaxError('base64');

@@ -34,9 +34,9 @@ export const typedColor = (text: string): string | undefined => {
 
 const comma = (value: number | string): string => String(value).replace('.', ',');
 
-/** A contrast as it is and as it should be, such as "3,9:1 (mín. 4,5)". Rounded up, it would seem to be enough. */
+/** The actual and the required contrast: "3,9:1 (mín. 4,5)". Rounded down, or too little could look like enough. */
 export const contrastText = ({ ratio, min }: ContrastIssue): string =>
   `${comma((Math.floor(ratio * 10) / 10).toFixed(1))}:1 (mín. ${comma(min)})`;
 
-/** A refusal as a sentence of its own. */
+/** An error message with a capital letter and a full stop. */
 export const sentence = (text: string): string => capital(text) + (/[.!?]$/.test(text) ? '' : '.');

@@ -41,10 +41,10 @@ export const themeMetrics = ({ controls, density, radius, icons }: ThemeSpec): T
   ...ICONS[icons],
 });
 
-/** The corners of a message's bubble. */
+/** The corner radius of a message's bubble. */
 export const bubbleR = ({ radius }: Pick<ThemeMetrics, 'radius'>): number => Math.min(22, radius + 4);
 
-/** The theme as custom properties of a page. */
+/** The theme as CSS custom properties. */
 export const themeCssVars = (spec: ThemeSpec): Record<string, string> => {
   const size = themeMetrics(spec);
   return {

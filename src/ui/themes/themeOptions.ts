@@ -31,7 +31,7 @@ export interface FontOption {
   label: string;
   /** CSS families, in order. */
   web: string;
-  /** Absent where the phone draws its own or the loaded face. */
+  /** The font family on a phone. Absent for the system's font, and for the one that the app brings. */
   native?: string;
   mono: boolean;
 }

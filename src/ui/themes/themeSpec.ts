@@ -16,7 +16,7 @@ import {
 } from './themeOptions';
 import { themePreset } from './themePresets';
 
-/** The account data that keeps the choice. */
+/** The type of the account data event that stores the choice. */
 export const THEME_EVENT = 'net.brevantis.theme';
 
 export const THEME_NAME_MAX = 30;
@@ -68,7 +68,7 @@ const readColors = (stored: Json): { colors: ThemeColors } | { error: string } =
     : { colors: Object.fromEntries(colors) as ThemeColors };
 };
 
-/** Takes a stored or received theme whole, or says what is wrong with it. */
+/** Validates a stored or received theme: the whole of it, or the first error. */
 export const validateTheme = (value: unknown): ThemeResult => {
   if (typeof value !== 'object' || !value) return { error: 'o tema não é um objeto' };
   const { name, tokens } = value as Json;
@@ -106,7 +106,7 @@ export const validateTheme = (value: unknown): ThemeResult => {
   };
 };
 
-/** The own themes that hold, each id once. */
+/** The user's own themes that are valid, deduplicated by id. */
 const readSaved = (stored: unknown[]): SavedTheme[] => {
   const saved: SavedTheme[] = [];
   for (const item of stored) {
@@ -119,7 +119,7 @@ const readSaved = (stored: unknown[]): SavedTheme[] => {
   return saved;
 };
 
-/** Reads the stored choice. `custom` is the older form, with a single own theme. */
+/** Reads the stored choice. `custom` is the legacy format, with a single theme of the user's own. */
 export const parseThemeChoice = (value: unknown): ThemeChoice => {
   const { mode, preset, mine, custom, saved: stored } = record(value);
   const saved = readSaved([...list(stored), ...(isRecord(custom) ? [{ ...custom, id: 'meu' }] : [])]);

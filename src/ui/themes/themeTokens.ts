@@ -12,7 +12,7 @@ export interface ThemeTokens extends Record<Exclude<ThemeColor, 'onpr'>, string>
   onPr: string;
   dark: boolean;
   textSize: number;
-  /** Without one the platform's own font is used. */
+  /** Undefined for the system's font. */
   font?: string;
   /** For titles. */
   display?: string;

@@ -135,7 +135,7 @@ function Button({ icon, label, spoken = label, fill, color = LIGHT, onPress }: B
   );
 }
 
-/** Lets the cards above sink into the page. */
+/** A gradient in which the cards above fade into the page. */
 const Fade = () => (
   <Svg style={s.fade} width="100%" height={90} aria-hidden>
     <Defs>

@@ -130,7 +130,7 @@ const FIELDS = [
   { key: 'year', label: 'Ano', placeholder: 'AAAA', length: 4 },
 ] as const;
 
-/** Three fields for one date; a full one passes on to the next. */
+/** Three fields for one date. A full one passes the focus on to the next. */
 function DateFields({ born, onBorn, onSubmit }: { born: Born; onBorn(born: Born): void; onSubmit(): void }) {
   const s = useStyles(makeStyles);
   const inputs = useRef<(ComponentRef<typeof TextInput> | null)[]>([]);

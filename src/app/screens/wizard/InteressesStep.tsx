@@ -18,7 +18,10 @@ interface Props {
 
 export function InteressesStep({ session, onBack, onNext }: Props) {
   useSession(session, (of) => of.interessesDaConta());
-  /** What was tapped, one after the other: the choice of an earlier time may come only with the first sync. */
+  /**
+   * The taps, in order, and not their result: the saved interests may arrive only with the first sync, and the taps are
+   * then replayed on them.
+   */
   const [tapped, setTapped] = useKept<string[]>(session, 'interests', []);
   const chosenNow = () => tapped.reduce(alternarInteresse, session.interessesDaConta());
   const chosen = chosenNow();

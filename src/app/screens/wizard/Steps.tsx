@@ -2,7 +2,7 @@ import { Text, View } from 'react-native';
 import { Icon } from '../../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 
-/** The account itself is the first one, which is always done. */
+/** The first one, the account itself, is always done and has no screen. */
 const STEPS = [
   { label: 'Conta' },
   { key: 'apelido', label: 'Apelido' },
@@ -15,7 +15,7 @@ const STEPS = [
 
 export type StepKey = Extract<(typeof STEPS)[number], { key: string }>['key'];
 
-/** How far the first steps have come. */
+/** The progress of the onboarding. */
 export function Steps({ step }: { step: StepKey }) {
   const s = useStyles(makeStyles);
   const t = useTheme();

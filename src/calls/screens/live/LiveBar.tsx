@@ -87,7 +87,7 @@ export function LiveBar({ app: { api, session }, post, st, ctl, onEnd }: Props) 
 
 const switchLook = (on: boolean) => ({ size: 44, round: true, tone: on ? 'dark' : 'light' }) as const;
 
-/** The viewer's own request. The host's signal decides it; an acceptance is found also where the signal got lost. */
+/** The viewer's request to join the stage. The host's signal answers it; polling finds an acceptance that got lost. */
 function useStageRequest(ctl: Live['ctl'], isLive: boolean) {
   const [request, setRequest] = useState<StageRequest['state'] | ''>('');
   const waits = request === 'pending' && isLive;

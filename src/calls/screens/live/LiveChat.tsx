@@ -17,7 +17,7 @@ interface Props extends Live {
   post: SocialPost;
 }
 
-/** The last few lines, each for a while, over the field. */
+/** The newest chat lines above the field. Each one expires. */
 export function LiveChat({ app, post, st, ctl }: Props) {
   const [seen] = useState(() => new Map<string, number>());
   const [, wake] = useReducer((count: number) => count + 1, 0);

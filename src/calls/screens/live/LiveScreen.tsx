@@ -32,7 +32,7 @@ export default function LiveScreen(props: Props) {
   );
 }
 
-/** The host's own live before its time: no device is on, and nobody can watch. */
+/** The host's own live before its time: camera and microphone are off, and nobody can watch. */
 function Announced({ app, post, onStart }: Props & { onStart(): void }) {
   return (
     <>
@@ -55,7 +55,7 @@ function OpenLive({ app, post }: Props) {
       if (await ctl.close(true, post.id)) app.nav.back();
     });
   const isLive = st.status === 'live';
-  // A phone on its side has no room for the guests above the chat.
+  // A phone in landscape has no room for the guests above the chat.
   const isLow = useWindowDimensions().height < 480;
   const large = st.tiles.find(({ video }) => video);
 

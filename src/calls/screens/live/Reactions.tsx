@@ -15,7 +15,7 @@ const REPEAT_MS = 220;
 interface Floating {
   id: string;
   emoji: string;
-  /** From 0 to 1: places it and sways it. */
+  /** Random, from 0 to 1: where the reaction rises, and how far it sways. */
   x: number;
 }
 
@@ -69,7 +69,7 @@ const FloatingOne = memo(({ r, calm, onEnd }: { r: Floating; calm: boolean; onEn
   return <Animated.Text style={[s.floating, { right: 14 + 28 * r.x }, motion]}>{r.emoji}</Animated.Text>;
 });
 
-/** Opens the set of reactions. A reaction is sent again and again while it is held, and so is the last one from here. */
+/** Opens the choice of reactions. Holding a reaction repeats it; holding this button repeats the last one. */
 export function ReactButton({ ctl }: Pick<Live, 'ctl'>) {
   const [isOpen, setOpen] = useState(false);
   const held = useRef({ emoji: LIVE_REACTIONS[0] as string, isSent: false, timer: undefined as Timer }).current;
@@ -98,7 +98,7 @@ export function ReactButton({ ctl }: Pick<Live, 'ctl'>) {
               hold(emoji);
             }}
             onPressOut={release}
-            // A screen reader presses without touching down.
+            // A screen reader fires `onPress` without `onPressIn`.
             onPress={() => {
               if (!held.isSent) send(emoji);
               held.isSent = false;

@@ -13,18 +13,18 @@ import type { Live } from '../../services/useLive';
 const POLL_MS = 5000;
 const ROWS = 3;
 
-/** Who asks the host to appear on the screen. */
+/** For the host: viewers who ask to join the stage. */
 export function StageRequests({ app, post, ctl }: Pick<Live, 'ctl'> & { app: AppContext; post: SocialPost }) {
   const { api, session } = app;
   const [requests, setRequests] = useState<StageRequest[]>([]);
-  // Kept apart from the list, so that a load that was under way brings no answered request back.
+  // Optimistic, and kept apart from the list, so that a poll in flight doesn't bring an answered request back.
   const [answered, setAnswered] = useState<string[]>([]);
   const [error, setError] = useState('');
   useEvery(POLL_MS, async (stale) => {
     const loaded = await api.stageRequests(post.id);
     if (stale()) return;
     setRequests(loaded);
-    // A guest who gave the place up may ask again.
+    // Forgotten once the server has the answer, so that a guest who left the stage may ask again.
     setAnswered((users) =>
       users.filter((one) => loaded.some(({ user, state }) => user === one && state === 'pending')),
     );
@@ -66,7 +66,7 @@ export function StageRequests({ app, post, ctl }: Pick<Live, 'ctl'> & { app: App
 }
 
 const s = StyleSheet.create({
-  // At the top, where no chat line moves its buttons under the host's finger.
+  // At the top, because a new chat line would shift its buttons under the host's finger.
   box: { marginBottom: 'auto', gap: 8, maxWidth: 440, padding: 12, borderRadius: 16, backgroundColor: SHADE },
   title: { fontSize: 13, fontWeight: '700' },
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },

@@ -18,7 +18,7 @@ export interface PartProps {
   onChange(fields: Partial<ChannelForm>): void;
 }
 
-/** `taken` is neither true nor false while the homeserver has not told. */
+/** `taken` is null or undefined until the homeserver has answered. */
 export function Basics({ form, onChange, taken }: PartProps & { taken?: boolean | null }) {
   const s = useStyles(makeStyles);
   const t = useTheme();

@@ -29,7 +29,7 @@ export default function CriarCanal({ app }: { app: AppContext }) {
   const tellLate = useContext(TellLate);
   const name = normalizeChannel(form.name);
   const [asked, setAsked] = useState('');
-  // Once it was asked for, the name may be taken by the user's own channel.
+  // The name being created isn't looked up: after a failed try it may be taken by the user's own new channel.
   const taken = useLookup(name === asked ? '' : name, (wanted) => app.session.channelTaken(wanted), NAME_PAUSE_MS);
 
   const change = (fields: Partial<ChannelForm>) => {
@@ -67,7 +67,7 @@ export default function CriarCanal({ app }: { app: AppContext }) {
           <Botao small primary label="Criar" name="Criar canal" busy={busy} disabled={disabled} onPress={create} />
         }
       />
-      {/* In sight of both buttons. */}
+      {/* Outside the scrolling form, so that the error is in sight of both "Criar" buttons. */}
       {!!(error || incomplete) && (
         <View style={s.error}>
           <Outcome error={error || incomplete?.report} />

@@ -17,7 +17,7 @@ interface Props {
   code: string;
   /** Joins without waiting for a tap. */
   auto: boolean;
-  /** The invite was followed, or turned down. */
+  /** Called once the invite was followed or turned down. */
   onClose(): void;
 }
 
@@ -56,7 +56,7 @@ export default function InviteJoinSheet({ app: { api, session, nav }, code, auto
       <ScrollView contentContainerStyle={{ gap: 12, padding: 20, paddingTop: 8 }}>
         {!preview && !notLoaded && <Waiting />}
         {preview && (isDead ? isOver && <InviteDead preview={preview} /> : <InviteCard preview={preview} />)}
-        {/* The refusal of a dead invite says what its card does. */}
+        {/* For a dead invite the card already gives the reason. */}
         <Outcome note={preview || busy ? '' : notLoaded} error={isOver ? '' : error} />
         {!isOver && (
           <Botao

@@ -34,7 +34,7 @@ interface Props {
   onClose(): void;
 }
 
-/** Makes a new link into a channel each time it opens. It lives for one opening, so no other's answer reaches it. */
+/** Creates a new invite link each time it opens. It is mounted anew for each opening, so no stale answer reaches it. */
 export default function InviteLinkSheet({ app: { api, session }, roomId, onClose }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
@@ -44,7 +44,7 @@ export default function InviteLinkSheet({ app: { api, session }, roomId, onClose
   const [note, setNote] = useState('');
   const making = useAction();
   const revoking = useAction();
-  // Members may make links; only operators see them all.
+  // Members may create links but only operators may list them, so a 403 counts as an empty list.
   const active = useAnswer(
     () => api.inviteLinks(roomId).catch((failure) => (isForbidden(failure) ? [] : Promise.reject(failure))),
     false,

@@ -17,7 +17,7 @@ import { flipped, type SectionProps } from './parts';
 
 interface Props extends SectionProps {
   agent: Agent;
-  /** Also after a change that failed. */
+  /** Called after a failed change too. */
   onChanged(): unknown;
   isEditing: boolean;
   onEditing(open: boolean): void;
@@ -25,7 +25,7 @@ interface Props extends SectionProps {
   onShowRuns(open: boolean): void;
 }
 
-/** One agent with all that can be done to it. What a test finds is told here, where it was asked for. */
+/** One agent with its actions. The result of a connection test shows here, beside the button that started it. */
 export function AgentBlock({
   app: { api },
   room,

@@ -23,7 +23,7 @@ export function Agentes(section: SectionProps) {
     agents.load();
     ignore(api.botUsers().then((ids) => session.setBots(ids)));
   };
-  /** Closing leaves the panel of another agent alone. */
+  /** Closing one agent's panel leaves alone the panel that another agent has opened meanwhile. */
   const opener = (set: typeof setEditing, id: string) => (open: boolean) =>
     set((now) => (open ? id : now === id ? '' : now));
   return (

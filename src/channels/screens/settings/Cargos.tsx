@@ -50,7 +50,7 @@ export function Cargos({ app, room }: SectionProps) {
       <Group>
         {!holders.length && <Row hint="Ninguém com cargo ainda." />}
         {holders.map((stored) => {
-          // The service makes a channel's room, so its founder is known by the level.
+          // A service account creates the channel's room, so the founder is not its creator: their power level tells.
           const holder = { ...stored, owner: stored.owner || prefixMode(stored.power) === 'q' };
           const locked = roleLocked(holder, level, session.oper, canGive);
           const isOpen = open === holder.id && !locked;
@@ -87,7 +87,7 @@ function NewRole({ app: { session }, room: { id }, options }: SectionProps & { o
   const run = useRun();
   const [{ typed, tapped }, setField] = useState<{ typed: string; tapped?: string }>({ typed: '' });
   const [letter, setLetter] = useState('o');
-  // Who types or comes online changes nothing here, and the list keeps its index.
+  // Memoized by the room's state: typing and presence don't rebuild the search index over this list.
   const members = session.memo(`candidates:${id}`, () => session.members(id), `state:${id}`, 'accounts');
   const { receiver, choices, isUnclear } = roleReceiver(members, typed, session.userId, tapped);
 

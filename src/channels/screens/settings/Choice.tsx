@@ -17,7 +17,7 @@ interface Props {
   onClose(): void;
 }
 
-/** A sheet with one choice out of a long list; it is drawn while it is open. */
+/** A sheet to pick one of many options. It is mounted only while it is open. */
 export function Choice({ title, options, current, onPick, onClose }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();

@@ -13,9 +13,9 @@ import type { SectionProps } from './parts';
 const described = ({ created, uses, last_used }: Webhook): string =>
   `criada em ${when(created)} · ${counted(uses, 'mensagem', 'mensagens')} · último uso: ${when(last_used)}`;
 
-/** The secret addresses through which other systems write into the channel. */
+/** The channel's webhooks: secret addresses through which other systems write into it. */
 export function Integracoes({ app: { api }, room }: SectionProps) {
-  // One at a time: a second address would take the place of one that nobody has seen.
+  // One at a time: an address is shown only once, and a second one would replace it before anybody has copied it.
   const creating = useRunOnce();
   const deleting = useRunOnce();
   const webhooks = useAnswer(() => api.webhooks(room.id));

@@ -28,7 +28,7 @@ function MaskList({ list: { mode, title, hint }, entries, ...section }: Props) {
     if (await changeMode('+', mode, `Adicionado em +${mode}`, typed.trim()))
       setTyped((now) => (now === typed ? '' : now));
   };
-  // Somebody can be both banned and listed.
+  // Deduplicated: somebody can be banned in the room and stand in the list of masks too.
   const rows = new Map(entries.map(({ arg, label }) => [arg, label]));
   return (
     <>

@@ -49,7 +49,7 @@ export function Modos(section: SectionProps) {
   );
 }
 
-/** The directory is no part of the room's state: it is asked once. */
+/** The room directory is not part of the room's state, so no sync tells of changes: it is asked once. */
 function Secret(section: SectionProps) {
   const changeMode = useMode(section);
   const { value: listed, change } = useAnswer(() => section.app.session.isListed(section.room.id));

@@ -32,7 +32,7 @@ export function PedidosEntrada({ app: { session, api }, room }: SectionProps) {
       queue.change((requests = []) => requests.filter((request) => request.id !== id));
     } catch (failure) {
       setError(refusalText(failure) || 'Não deu para responder o pedido.');
-      // Another operator may have answered it.
+      // Another operator may have answered the request first.
       queue.load();
     }
     setDeciding((ids) => ids.filter((other) => other !== id));

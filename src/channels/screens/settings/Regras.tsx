@@ -8,7 +8,10 @@ import { WELCOME_RULE_MAX } from '../../welcome';
 import type { SectionProps } from './parts';
 
 let rowsMade = 0;
-/** A row has a key of its own, or the next one's "Tirar" would be the same button and take a second tap. */
+/**
+ * Rows have stable React keys. With the index as key, the next row's "Tirar" would be the same button, and a double tap
+ * would remove two rules.
+ */
 const newRow = (rule = '') => ({ key: rowsMade++, rule });
 const orBlank = (rows: ReturnType<typeof newRow>[]) => (rows.length ? rows : [newRow()]);
 

@@ -14,7 +14,7 @@ import type { SectionProps } from './parts';
 
 const THEMES = WIDGET_TEMAS.map(({ value, label }) => ({ v: value as string, label: label.split(' ')[0]! }));
 
-/** Shows the channel's talk on other sites. */
+/** The settings of the widget that embeds the channel's last messages in other sites. */
 export function WidgetSites({ app: { api }, room }: SectionProps) {
   const {
     value: widget,

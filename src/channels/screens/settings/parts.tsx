@@ -4,13 +4,13 @@ import type { ModeChange } from '../../../text/modes';
 import { Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 
-/** What the hub hands to each of its pages. It draws them again at every change of the session. */
+/** What `ConfigCanal` hands to each of its pages, which it renders again at every change of the session. */
 export interface SectionProps {
   app: AppContext;
   room: RoomEntry;
 }
 
-/** Changes one mode through the page's runner. */
+/** Changes one mode through the page's action runner, which shows the result. */
 export function useMode({ app, room }: SectionProps) {
   const run = useRun();
   return (sign: ModeChange['sign'], mode: string, okText: string, arg?: string) =>

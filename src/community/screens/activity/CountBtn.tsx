@@ -5,7 +5,7 @@ import { HeadBtn } from '../../../ui/TopBar';
 import { useTheme } from '../../../ui/theme';
 import type { ActivityCounts } from '../../activity';
 
-/** The ways from a channel's header to what it has switched on, with what goes on there. */
+/** The buttons in a channel's header to its voice, events and forum, with badges for what is going on there. */
 export function CountBtns({
   app: { session, nav },
   roomId,

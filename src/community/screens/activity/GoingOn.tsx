@@ -1,4 +1,4 @@
-// What stands above the people in the sheet of who is where.
+// The rows above the members in `QuemSheet`: voice sessions and events.
 
 import { Pressable, Text, View } from 'react-native';
 import type { CallPerson } from '../../../api/calls';
@@ -19,7 +19,7 @@ interface VoiceProps {
   roomId: string;
   talking: Talking;
   voices: VoiceActions;
-  /** Comes before a voice is opened. */
+  /** Called before a voice session is opened. */
   onClose(): void;
 }
 

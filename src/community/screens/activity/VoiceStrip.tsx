@@ -16,7 +16,7 @@ interface Props {
   voices: VoiceActions;
 }
 
-/** The voices that are on in a channel, under its header. */
+/** The running voice sessions of a channel, under its header. */
 export function VoiceStrip({ sessions, people, voices }: Props) {
   const s = useStyles(makeStyles);
   if (!people && !sessions.length) return null;

@@ -3,7 +3,7 @@ import { Botao } from '../../../ui/Botao';
 import type { useAction } from '../../../ui/useAction';
 import type { AttendedEvent } from '../../events';
 
-/** What the events screen gives to the parts that show one event. */
+/** The props of those parts of the events screen that show one event. */
 export interface EventProps {
   app: AppContext;
   roomId: string;
@@ -13,12 +13,12 @@ export interface EventProps {
 }
 
 interface Props extends EventProps {
-  /** Whoever holds it shows its failure. */
+  /** Belongs to the parent, which shows its error. */
   action: ReturnType<typeof useAction>;
   compact?: boolean;
 }
 
-/** Says that the user goes, or no longer does. A failure reloads too: the answer may stand without its reminder. */
+/** The RSVP button. It reloads after a failure too: the answer may have been saved without its reminder. */
 export function BotaoVou({
   app: { session },
   roomId,

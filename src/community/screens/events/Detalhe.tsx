@@ -17,7 +17,7 @@ import { eventCountdown, eventReminderChoices, eventReminderText, REMINDER_AHEAD
 import { BotaoVou, type EventProps } from './BotaoVou';
 import { EventFacts, GoingList } from './eventParts';
 
-/** Where so many of the choices are still to come. */
+/** What the row for reminders offers, by the number of choices that are still ahead. */
 const REMINDERS_LEFT = ['', '15 min antes', '15 min ou 1 hora antes', '15 min, 1 hora ou 1 dia antes'];
 
 /** All about one event. */
@@ -41,7 +41,8 @@ export function Detalhe(props: EventProps) {
     run(async () => {
       setNote('');
       const text = eventReminderText(session.isEncrypted(roomId) ? '' : title, starts, at);
-      // The server can't see that an encrypted one is an event, whose reminders end with it.
+      // `app_id` tells the server that this is about an event, so that the reminder ends with it. It can't see that in
+      // an encrypted room.
       await api.createReminder({ at, text, room_id: roomId, event_id: id, app_id: 'lembretes' });
       setUnfolded(false);
       setNote(

@@ -85,7 +85,7 @@ export function EventCard({ app: { session, nav }, roomId, l }: LineCardProps) {
 
 interface RsvpProps {
   mine: boolean;
-  /** The reminder that comes with going is still ahead. */
+  /** The reminder that comes with an RSVP is still ahead. */
   reminds: boolean;
   busy: boolean;
   onPress(): void;

@@ -28,7 +28,7 @@ const BLANK = { day: 0, hour: '20:00', duration: 0, mode: undefined, link: '', p
 
 export default function EventSheet({ app: { session }, roomId, initial = '', onClose, onDone }: CreationProps) {
   const [form, setForm] = useState<EventForm>({ ...BLANK, title: cut(initial, TITLE_MAX) });
-  // The chosen day stays the same when midnight passes.
+  // Days are counted from the opening, so the chosen one stays the same when midnight passes.
   const [opened] = useState(() => session.serverNow());
   const { busy, error, run, clear } = useAction();
   const bound = <K extends keyof EventForm>(key: K) => ({

@@ -30,7 +30,7 @@ export default function Eventos({ app, roomId, eventId }: { app: AppContext; roo
   const s = useStyles(makeStyles);
   const channel = useSession(session, (of) => channelName(of, roomId));
   const mayCreate = useSession(session, (of) => !eventId && !whyNoEvents(of, roomId));
-  // A new record for each opening: a sheet that closes late, when its answer comes, must not close the next.
+  // A new object for each opening: a sheet that closes late, once its request is answered, must not close the next one.
   const [creating, setCreating] = useState<object>();
   const events = useCommunity(
     (depth) => session.channelEventsRsvp(roomId, depth),
@@ -67,7 +67,7 @@ export default function Eventos({ app, roomId, eventId }: { app: AppContext; roo
       {ev ? (
         <Detalhe {...shared} ev={ev} />
       ) : (
-        // An old list or a part of it doesn't tell that it is gone.
+        // Only a complete and fresh list proves that the event is gone.
         <Answered wide answer={eventId && (events.error || !events.whole) ? { ...events, value: undefined } : events}>
           {eventId ? gone : list}
         </Answered>

@@ -8,7 +8,7 @@ import { Link } from '../../../ui/Link';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { type Attendance, type ChannelEvent, eventWhenLong } from '../../events';
 
-/** When and where; `online` stands for a link that the event lacks. */
+/** When and where; `online` is the text for an online event without a link. */
 export function EventFacts({ ev, online }: { ev: ChannelEvent; online: string }) {
   const { starts, ends, mode, place, link } = ev;
   return (

@@ -5,7 +5,7 @@ import { IconBtn } from '../../../ui/IconBtn';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import type { Anexos } from '../../services/useAnexos';
 
-/** What is attached to a text so far. */
+/** The attachments of a text that is being written. */
 export function AnexoStrip({ anexos: { list, subindo, remove, editando, editar, aplicarEdicao } }: { anexos: Anexos }) {
   const s = useStyles(makeStyles);
   const t = useTheme();

@@ -11,7 +11,7 @@ import { useAction } from '../../../ui/useAction';
 import type { ForumAttachment } from '../../forum';
 import { isPhoto, mediaOf, photoHeight } from '../../forumAttachments';
 
-/** What a topic or a reply has attached. */
+/** The attachments of a topic or a reply. */
 export function Files({ session, attachments = [] }: { session: ChatSession; attachments?: ForumAttachment[] }) {
   return attachments.map((att, place) => {
     const Shown = isPhoto(att) ? Photo : FileCard;

@@ -34,7 +34,7 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
   const mayPost = isAllowed && !mustAccept;
   const channel = useSession(session, (of) => channelName(of, roomId));
   const topics = useForum(session, roomId);
-  // Whoever goes into one topic comes back to the others.
+  // Going into a topic is not leaving the forum: the other topics stay unread.
   const goesIn = useRef(false);
   const isUnread = useUnread(app, roomId, () => topics.whole && !goesIn.current);
   const [category, setCategory] = useVisitState('category', '');

@@ -17,13 +17,13 @@ interface Props {
   /** The category that is chosen at first; empty for none. */
   category: string;
   onClose(): void;
-  /** Also when the sheet was closed meanwhile; `postId` is then left out. */
+  /** Called also when the sheet was closed meanwhile, but then without `postId`. */
   onPublished(postId?: string): void;
 }
 
 const BLANK: { title: string; text: string; category?: string } = { title: '', text: '' };
 
-/** Only "Cancelar" drops what was written: a tap beside the sheet is easily a slip. */
+/** Only "Cancelar" discards the draft: a tap beside the sheet is easily a slip. */
 export function NewTopic({ app: { session }, roomId, forum, category: atFirst, onClose, onPublished }: Props) {
   const { fields, change, anexos, sending, error, send, drop } = useDraft(session, roomId, roomId, BLANK);
   const { text, category = atFirst } = fields;

@@ -19,7 +19,7 @@ interface Props {
   reply: TopicReply;
   ago: string;
   isSolution: boolean;
-  /** The screen was opened for this one. */
+  /** Highlighted, since the screen was opened to show this reply. */
   isLit: boolean;
   onAnswer(reply: TopicReply): void;
   onSolve?(reply: TopicReply): void;

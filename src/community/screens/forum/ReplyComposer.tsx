@@ -14,7 +14,7 @@ import { SendBtn } from '../form';
 import { RichEditor } from './RichEditor';
 
 export interface ReplyBox {
-  /** What is written next answers this reply. */
+  /** Makes the text in the composer an answer to this reply. */
   answer(reply: TopicReply): void;
 }
 
@@ -23,14 +23,14 @@ interface Props {
   app: AppContext;
   roomId: string;
   postId: string;
-  /** Another failure of the screen, which shares the line of this one's. */
+  /** An error of the screen around it, shown in the same place as the composer's own. */
   error: string;
   onSent(): void;
 }
 
 const BLANK: { text: string; to?: TopicReply; isFull?: boolean } = { text: '' };
 
-/** Where a reply is written: one line at first, the whole editor for who wants it. */
+/** The composer of a topic: one line at first, and the whole editor on request. */
 export function ReplyComposer({ ref, app: { session }, roomId, postId, error: other, onSent }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();

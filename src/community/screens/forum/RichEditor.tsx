@@ -36,7 +36,7 @@ interface Props {
   fontSize?: number;
 }
 
-/** A phone's field has the first, a browser's the others. */
+/** How a text field's selection is set and read: by the first method on a phone, by the others in a browser. */
 type Selectable = Partial<
   Record<'setSelection' | 'setSelectionRange', (start: number, end: number) => void> &
     Record<'selectionStart' | 'selectionEnd', number>
@@ -62,7 +62,7 @@ export function RichEditor({ value, onChange, anexos, minHeight = 96, fontSize =
     setMade(edit);
   };
   const format = (kind: FormatKind) => {
-    // A browser tells of what was selected by touch or from a menu only when it is asked.
+    // Browsers fire no event for a selection by touch or from a menu, so the field is asked for it.
     const { selectionStart, selectionEnd } = input.current as Selectable;
     const { start, end } = selection.current;
     apply(applyFormat(value, selectionStart ?? start, selectionEnd ?? end, kind));

@@ -19,7 +19,7 @@ interface Props {
   onResolve?(): void;
 }
 
-/** What opened a topic. */
+/** The opening post of a topic. */
 export function TopicHead({ app: { session, irc }, topic, category, onResolve }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();

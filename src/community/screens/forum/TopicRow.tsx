@@ -11,7 +11,7 @@ import type { ForumTopic } from '../../forum';
 
 interface Props {
   topic: ForumTopic;
-  /** Its name, while the forum has it. */
+  /** The name of the topic's category, unless the forum no longer has it. */
   category?: string;
   ago: string;
   unread: boolean;

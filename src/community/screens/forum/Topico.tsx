@@ -47,7 +47,7 @@ export default function Topico({ app, roomId, postId, replyId }: Props) {
       {topic ? (
         <Found app={app} roomId={roomId} replyId={replyId} topic={topic} category={category} reload={topics.load} />
       ) : (
-        // An old list or a part of it doesn't tell that it is gone.
+        // Only a complete and fresh list proves that the topic is gone.
         <Answered answer={topics.error || !topics.whole ? { ...topics, value: undefined } : topics}>
           {() => <EmptyList text="Este tópico não existe mais." />}
         </Answered>
@@ -66,7 +66,7 @@ function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
   const { session, api } = app;
   const { id, replies, lastActivity } = topic;
   const s = useStyles(makeStyles);
-  // The forum counts nobody else's word on a topic.
+  // Besides its author only operators may mark a topic resolved: `buildForum` ignores everybody else.
   const isOperator = useSession(session, (of) => of.powerOf(roomId, of.userId) >= OPERATOR);
   const mustAccept = useSession(session, (of) => of.rulesPending(roomId));
   const mayResolve = canResolveTopic(topic, session.userId, isOperator);
@@ -136,12 +136,12 @@ function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
   );
 }
 
-/** By then a list knows how high its new rows are. */
+/** The time that a list takes to measure its new rows. */
 const MEASURED_MS = 150;
 const LIT_MS = 1800;
 const TRIES = 20;
 
-/** Scrolls once to the row at `index`, as soon as there is one, and lights it for a moment. */
+/** Scrolls once to the row at `index`, as soon as there is one, and highlights it for a moment. */
 function useJump(list: RefObject<FlatList<TopicReply> | null>, index: number) {
   const [lit, setLit] = useState(true);
   const tries = useRef(0);
@@ -154,7 +154,7 @@ function useJump(list: RefObject<FlatList<TopicReply> | null>, index: number) {
     return () => timers.forEach(clearTimeout);
   }, [isKnown]);
 
-  /** A row that was never drawn has no place yet: the list goes to where it should be, and tries again. */
+  /** In a virtualized list a row that was never rendered has no known position: scroll to an estimate, and retry. */
   const onScrollToIndexFailed = (failed: { index: number; averageItemLength: number }) => {
     list.current?.scrollToOffset({ offset: failed.index * failed.averageItemLength, animated: false });
     if (tries.current++ < TRIES) setTimeout(() => jump(failed.index), 100);

@@ -23,7 +23,7 @@ interface Props extends QuizViewProps {
   isOperator: boolean;
 }
 
-/** How the channel's games go, and their start and stop for whom the channel lets host them. */
+/** The settings of the channel's games, with their start and stop for those who may host them. */
 export function Config({ api, roomId, canEdit, isOperator, onSwitch, ...page }: Props) {
   const answer = useAnswer(
     async () => (await api.zembaroo(roomId, 'config')).config!,
@@ -51,7 +51,7 @@ export function Config({ api, roomId, canEdit, isOperator, onSwitch, ...page }: 
   };
   const save = async () => {
     const stored = (await api.zembaroo(roomId, 'setConfig', config)).config!;
-    // What was edited meanwhile stays.
+    // Edits made during the request are not overwritten by its answer.
     answer.change((shown) => (shown && shown !== config ? shown : stored));
   };
   const start = async () => {

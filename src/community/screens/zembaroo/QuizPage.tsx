@@ -20,9 +20,9 @@ export interface QuizViewProps {
 interface Props extends Pick<QuizViewProps, 'channel' | 'onClose'> {
   title: string;
   note?: string;
-  /** Takes the note's place. */
+  /** Shown in place of the note. */
   error?: string;
-  /** There is no foot without them. */
+  /** Without buttons the page has no footer. */
   buttons?: ReactNode;
   children: ReactNode;
 }

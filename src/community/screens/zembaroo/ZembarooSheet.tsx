@@ -14,7 +14,7 @@ interface Props {
   onClose(): void;
 }
 
-/** A channel's quiz: its ranking, and the set-up of its games. Each view loads anew when it is shown. */
+/** A channel's quiz: its ranking, and the settings of its games. Each view is loaded anew when it is shown. */
 export function ZembarooSheet({ app, roomId, open, onClose }: Props) {
   const [view, setView] = useState(open);
   const name = useSession(app.session, (of) => of.room(roomId)?.name);

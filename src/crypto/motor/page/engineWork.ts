@@ -3,7 +3,7 @@ import { ErroDaCifra } from '../erro';
 import type { LigacoesDaCifra } from '../motor';
 import { type Ask, answering, erroDaCifra, type Operation } from '../operations';
 
-/** The app gives every engine that it opens a number, and names it in each question. */
+/** A remote call. The app numbers the engines that it opens, and `motor` says which of them is meant. */
 export interface Question {
   motor: number;
   name: Operation | 'abrir';
@@ -13,7 +13,7 @@ export interface Question {
 const failure = (error: unknown): ErroDaCifra =>
   ErroDaCifra.is(error) ? error : new ErroDaCifra('Cifra', { mensagem: String(error) });
 
-/** What the hidden page does with the engine that it loads. */
+/** The hidden page's side of the remote calls: runs them on the engine that the page loads. */
 export function engineWork(loading: Promise<LigacoesDaCifra>): PageWork {
   const motors = new Map<number, Ask>();
   return {

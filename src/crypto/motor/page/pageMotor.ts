@@ -9,7 +9,7 @@ import type { Question } from './engineWork';
 
 type Page = Bridge<Question>;
 
-/** The Matrix library takes a failure with these words for its own stopping. */
+/** The Matrix library ignores a failure with these words, since it expects them of an engine that was stopped. */
 const CLOSED = 'Attempt to use a moved value';
 
 const ERRORS: PageErrors = {
@@ -19,8 +19,8 @@ const ERRORS: PageErrors = {
 };
 
 /**
- * The browser's engine in a hidden page, for a phone: its script engine has neither WebAssembly nor IndexedDB. The
- * page is loaded by the first call that needs it, and again by the first one after it was lost.
+ * The browser's engine in a hidden page, for a phone, whose script engine has neither WebAssembly nor IndexedDB. Lazy:
+ * the first call loads the page, and the first one after the page was lost loads it again.
  */
 export function pageEngine(openPage: PageOpener): LigacoesDaCifra {
   let bridge: Page | undefined;
@@ -35,7 +35,7 @@ export function pageEngine(openPage: PageOpener): LigacoesDaCifra {
   async function abrir(usuario: string, aparelho: string, pasta?: string, senha?: string): Promise<MotorDaCifra> {
     const motor = ++motors;
     const openOn = new Map<Page, Promise<Page>>();
-    /** The store does not remember that the backup is on. */
+    /** How the backup was switched on, to do so again in a new page: the store does not remember it. */
     let backup: unknown[] | undefined;
     let closed = false;
 

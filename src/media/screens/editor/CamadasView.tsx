@@ -13,11 +13,11 @@ interface Props extends Size {
   /** The id of the selected layer, and how it is marked. */
   sel?: string;
   selStyle?: ViewStyle;
-  /** Texts are set for a view of this width and then scaled, so that they break their lines as they do there. */
+  /** Texts are laid out for a view of this width and then scaled, so that their lines break in the same places. */
   setFor?: number;
 }
 
-/** The size of the view in which a photo of that many pixels gets its layers: one pixel of the capture for each. */
+/** The layout size of the view to capture for a photo of that size: a pixel of the capture for each of the photo's. */
 export function captureSize({ w, h }: Size): Size {
   const scale = Math.max(1 / captureDensity(), 320 / Math.max(w, h));
   return { w: Math.ceil(w * scale), h: Math.ceil(h * scale) };
@@ -29,7 +29,7 @@ export function CamadasView({ edit, w, h, live, sel, selStyle, setFor = w }: Pro
     <View style={s.whole}>
       <Svg width={w} height={h} aria-hidden>
         {[...edit.strokes, ...(live ? [live] : [])].map((stroke, place) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a stroke is known by nothing but its place
+          // biome-ignore lint/suspicious/noArrayIndexKey: a stroke has no id but its place
           <Stroke key={place} stroke={stroke} w={w} h={h} />
         ))}
       </Svg>
@@ -58,7 +58,7 @@ const Stroke = memo(({ stroke, w, h }: Size & { stroke: PhotoStroke }) => (
   />
 ));
 
-/** More lines than a layer's text can have: a phone cuts a text off at the height of its box. */
+/** More lines than a layer's text can have: a phone clips a text at the height of its box. */
 const ROOM_IN_LINES = 300;
 
 const Layer = memo(({ layer, w, h, setFor, mark }: Size & { layer: PhotoLayer; setFor: number; mark?: ViewStyle }) => {
@@ -99,6 +99,6 @@ const s = StyleSheet.create({
   whole: { position: 'absolute', inset: 0, overflow: 'hidden', pointerEvents: 'none' },
   place: { position: 'absolute', justifyContent: 'center' },
   frame: { alignItems: 'center', justifyContent: 'center' },
-  // A font of the system: a browser captures a copy of the page, which lacks the fonts that the app has loaded.
+  // A system font: a browser captures a clone of the page, which lacks the web fonts that the app has loaded.
   text: { maxWidth: '100%', fontFamily: 'sans-serif', textAlign: 'center' },
 });

@@ -19,7 +19,7 @@ interface Props {
 const AFTER_LOAD_MS = 60;
 const AT_LAST_MS = 4000;
 
-/** Bakes the layers and strokes into the photo, unseen and once. A result that comes after it has gone is deleted. */
+/** Flattens layers and strokes into the photo, once and unseen. A result that comes after unmounting is deleted. */
 export function CapturaCamadas({ base, edit, name, quality, onDone, onFail }: Props) {
   const view = useRef<ComponentRef<typeof View>>(null);
   const started = useRef(false);

@@ -14,7 +14,7 @@ interface Props {
 
 const THIRDS: DimensionValue[] = ['33.3%', '66.6%'];
 const KNOB_AREA = 44;
-/** How far an arrow key drags. */
+/** How many pixels an arrow key drags. */
 const KEY_STEP = 4;
 
 export function CropBox({ crop, w, h, handles }: Props) {

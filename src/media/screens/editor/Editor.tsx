@@ -191,7 +191,7 @@ const s = StyleSheet.create({
   below: { flexShrink: 1 },
   beside: { width: 412, gap: 12, borderLeftWidth: 1, borderColor: FAINT },
   panel: { gap: 8, paddingVertical: 6 },
-  // As high as most of them, so that the photo keeps its place from tab to tab.
+  // As high as most panels, so that switching tabs shifts no layout.
   panelBelow: { justifyContent: 'center', gap: 4, minHeight: 164 },
   tabs: { flexDirection: 'row', padding: 4 },
   tab: { flexGrow: 1, flexShrink: 1, alignItems: 'center', gap: 4, paddingVertical: 8, borderRadius: 12 },

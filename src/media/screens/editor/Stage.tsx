@@ -85,8 +85,8 @@ export function Stage({
 }
 
 /**
- * A preview, moved to where its pixels belong in `view`: turning and straightening follow the finger at once, while
- * their own picture is still on its way.
+ * A preview, transformed so that its pixels lie where they belong in `view`: turning and straightening follow the
+ * finger at once, before a preview of their own has rendered.
  */
 function Placed({
   preview: { uri, edit },

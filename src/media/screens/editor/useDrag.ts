@@ -1,10 +1,10 @@
 import { useRef } from 'react';
 import { type GestureResponderEvent, Platform, type ViewProps, type ViewStyle } from 'react-native';
 
-/** What a finger does from where it came down. */
+/** A drag in progress; distances count from where it began. */
 export interface Drag {
   move(dx: number, dy: number): void;
-  /** It was lifted, or its touch was lost. */
+  /** The finger was lifted, or its touch cancelled. */
   end(): void;
 }
 
@@ -23,7 +23,7 @@ export function useDrag(start: (x: number, y: number) => Drag | undefined): View
     onResponderTerminationRequest: () => false,
     onResponderGrant({ nativeEvent: { identifier, locationX, locationY, pageX, pageY } }: GestureResponderEvent) {
       held.current = { drag: start(locationX, locationY), finger: identifier, x: pageX, y: pageY };
-      // Keeps a list around it from scrolling, on Android.
+      // Keeps a list around the view from scrolling, on Android.
       return true;
     },
     onResponderMove({ nativeEvent: { identifier, pageX, pageY } }: GestureResponderEvent) {
@@ -35,7 +35,7 @@ export function useDrag(start: (x: number, y: number) => Drag | undefined): View
   };
 }
 
-/** For what is dragged: a browser neither scrolls nor selects from there. */
+/** The style of a view that can be dragged: a browser neither scrolls nor selects text from there. */
 export const dragged = (cursor: string) =>
   Platform.OS === 'web' && ({ touchAction: 'none', userSelect: 'none', cursor } as ViewStyle);
 

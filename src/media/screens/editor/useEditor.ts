@@ -28,7 +28,7 @@ interface Tools {
   selection?: string;
   comparing?: boolean;
   straightening?: boolean;
-  /** Why the last thing was refused, or failed. */
+  /** Why the last action was refused, or failed. */
   error?: string;
 }
 
@@ -39,14 +39,14 @@ const AT_FIRST: Tools = {
   pen: { color: STORY_COLORS[1], w: PEN_SIZES[1].w },
 };
 
-/** What the parts of the editor share. */
+/** The state that the parts of the editor share. */
 export function useEditor(initial?: Partial<PhotoEdit> | null) {
   const [state] = useState(() => cell(startEditing(initial)));
   const [tools, setTools] = useState(AT_FIRST);
   const editing = useCell(state);
   const shown = shownEdit(editing);
 
-  /** Gives what has come of it, ahead of the next drawing. */
+  /** Changes the state and gives the new one, without waiting for the next render. */
   const act = (next: (editing: Editing) => Editing): Editing => {
     state.set(next(state.get()));
     return state.get();
@@ -63,9 +63,9 @@ export function useEditor(initial?: Partial<PhotoEdit> | null) {
     act,
     commit,
     update,
-    /** Ends a drag, or typing. */
+    /** Commits what a drag or typing has changed. */
     settle: () => void act(commitPending),
-    /** For a slider: each move shows, its end is one step. */
+    /** For a slider: each move is a preview, and only the end is a step of the history. */
     sliding: (change: (value: number) => Change) => ({
       onChange: (value: number) => update(change(value)),
       onEnd: (value: number) => commit(change(value)),

@@ -5,14 +5,14 @@ import { type EditedPhoto, PHOTO_QUALITY, type PhotoEdit } from '../../photoEdit
 import { fotoRender, type PhotoSource } from '../../services/fotoRender';
 import { CapturaCamadas } from './CapturaCamadas';
 
-/** Makes the finished photo, one at a time; the caller draws `capture`. What comes after it has gone is deleted. */
+/** Exports the finished photo, one at a time; the caller renders `capture`. What comes after unmounting is deleted. */
 export function useFinish(
   onDone: (result: EditedPhoto, edit: PhotoEdit) => void,
   onFail: (text: string) => void,
 ): { busy: boolean; finish(source: PhotoSource, edit: PhotoEdit, maxSide: number): Promise<void>; capture: ReactNode } {
   const [busy, setBusy] = useState(false);
   const [job, setJob] = useState<{ base: EditedPhoto; edit: PhotoEdit }>();
-  // Two taps can come before one drawing.
+  // A ref, since two taps can come before one render.
   const running = useRef(false);
   const isShown = useIsShown();
   useEffect(() => () => fotoRender.release(job?.base.uri), [job]);

@@ -65,7 +65,7 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
   );
   const sent = !archived && (filter === 'all' || filter === 'requests') ? requests : [];
 
-  // The sync tells of no friend request.
+  // Friend requests belong to the product API: the Matrix sync doesn't bring them.
   const reload = useCallback(() => session.refreshFriends(api).then(refresh, refresh), [session, api, refresh]);
   useEffect(() => ignore(reload()), [reload]);
   const pull = async () => {
@@ -93,7 +93,7 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
       }),
     [],
   );
-  // Not `setFriend`: that would answer a request that was withdrawn meanwhile with one of the user's own.
+  // Not `setFriend`: if the request was withdrawn meanwhile, that would send one from the user.
   const befriend = useCallback((userId: string) => api.acceptFriend(userId).finally(reload), [api, reload]);
   const change = (work: () => Promise<void>) => run(() => work().then(refresh));
   const markAll = async () => {
@@ -189,9 +189,9 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
   );
 }
 
-/** What shows counts as seen at once, and keeps its fresh look by the mark that stood when the screen opened. */
+/** Marks everything as seen at once, but returns the mark from when the screen opened, so new items still look new. */
 function useSeenMark(session: AppContext['session'], items: InboxItem[]): [number, (time: number) => void] {
-  // A tapped notice opens the screen before the account's own mark has come.
+  // A tapped notice may open the screen before the first sync has brought the account's mark.
   const isSynced = useSession(session, (of) => of.prepared);
   const [mark, setMark] = useVisitState<number | undefined>('read up to', undefined);
   const newest = Math.max(0, ...items.map(({ ts }) => ts));

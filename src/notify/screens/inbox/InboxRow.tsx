@@ -27,7 +27,7 @@ interface Props {
   onPress(item: InboxItem): void;
   onOptions(item: InboxItem): void;
   onAccept(userId: string): Promise<unknown>;
-  /** Of the row that offers an update. */
+  /** Only for the row that offers an update of the app. */
   atualizacao?: Atualizacao;
 }
 
@@ -119,7 +119,7 @@ export const InboxRow = memo((props: Props) => {
   );
 });
 
-/** Who it is from, or what it is. */
+/** The sender's avatar with a badge for the kind, or the kind's icon. */
 function Sign({ item: { kind, who, live } }: { item: InboxItem }) {
   const s = useStyles(makeStyles);
   const t = useTheme();

@@ -21,7 +21,7 @@ interface Props {
   onView(view: Props['view']): void;
 }
 
-/** The filters, and the way into the archive of the one that was chosen last. */
+/** The filters, and the archive, which keeps the chosen filter. */
 export function InboxTabs({ items, state, view: { filter, archived }, onView }: Props) {
   const s = useStyles(makeStyles);
   const counts = useMemo(
@@ -63,7 +63,7 @@ export function InboxTabs({ items, state, view: { filter, archived }, onView }: 
 interface TabProps {
   icon: IconName;
   label: string;
-  /** What it says while it is chosen. */
+  /** The label while the tab is selected. */
   short: string;
   count: number;
   on: boolean;

@@ -6,7 +6,7 @@ import { Tick } from '../../../ui/Tick';
 import { styles, useStyles } from '../../../ui/theme';
 
 export interface Selection {
-  /** Also of items that the filter hides, which don't count. */
+  /** May include items that the filter hides: they are neither counted nor deleted. */
   keys: ReadonlySet<string>;
   confirming?: boolean;
 }
@@ -18,7 +18,6 @@ interface Props extends Selection {
   onDelete(keys: string[]): void;
 }
 
-/** Counts what is ticked, and asks before it is deleted. */
 export function SelectionBar({ keys, confirming, selectable, busy, onChange, onDelete }: Props) {
   const s = useStyles(makeStyles);
   const chosen = selectable.filter((key) => keys.has(key));

@@ -13,7 +13,7 @@ interface Props {
   withdraw(request: SentRequest): Promise<unknown>;
 }
 
-/** What the user asked of others, and may take back. */
+/** Requests that the user sent and can withdraw. */
 export function SentRequests({ requests, action, withdraw }: Props) {
   const t = useTheme();
   if (!requests.length) return null;

@@ -9,14 +9,13 @@ import { Steps } from './steppers';
 interface Props {
   event: SoundEventRow;
   value: EventSound;
-  /** Of its sound. */
+  /** Name of the chosen sound. */
   name: string;
   onChange(change: Partial<EventSound>): void;
   onPick(): void;
   onTest(): void;
 }
 
-/** Whether one event sounds, with what, and how loud. */
 export function EventSoundRow({ event: { label, text }, value, name, onChange, onPick, onTest }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
@@ -53,7 +52,7 @@ export function EventSoundRow({ event: { label, text }, value, name, onChange, o
 }
 
 const makeStyles = styles((t) => ({
-  // Covers the line under the switch, to which it belongs.
+  // Covers the divider under the switch, so that both look like one row.
   joined: { marginTop: -Math.round(12 * t.space), backgroundColor: t.card },
   controls: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8 },
   sound: {

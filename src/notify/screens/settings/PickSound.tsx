@@ -10,7 +10,7 @@ import { BUILTIN_SOUNDS, type SoundEventRow, type SoundPrefs } from '../../sound
 interface Props {
   prefs: SoundPrefs;
   event: SoundEventRow;
-  /** An upload runs. */
+  /** An upload is in progress. */
   busy: boolean;
   onClose(): void;
   onPick(sound: string): void;

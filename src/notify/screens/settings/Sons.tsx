@@ -69,7 +69,7 @@ function Sons({ app: { session } }: { app: AppContext }) {
     tocarSom(sound, (prefs.volume * (event ? prefs.events[event].volume : 100)) / 10_000, session);
   const setEvent = (event: SoundEvent, change: Partial<EventSound>) =>
     save((old) => withEventSound(old, event, change));
-  // The notices of the closed app sound by a flag of their own, which follows the master switch.
+  // With the app closed, notices follow a sound flag of their own, which is kept equal to the master switch.
   const saveWithSwitch = async (change: Change<SoundPrefs>) => {
     const sound = change(prefs).on;
     if (await save(change)) ignore(session.setNotifyPrefs((old) => ({ ...old, sound })));

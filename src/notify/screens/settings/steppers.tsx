@@ -13,7 +13,7 @@ interface Props {
   onChange(value: number): void;
 }
 
-/** A minute of the day, in half hours. */
+/** A time of day, in steps of half an hour. */
 export function TimeStepper({ label, value, onChange }: Props) {
   const s = useStyles(makeStyles);
   const time = timeOfDay(value);
@@ -32,7 +32,7 @@ export function TimeStepper({ label, value, onChange }: Props) {
   );
 }
 
-/** A volume on a track. */
+/** A volume slider. */
 export function Volume(props: Props) {
   const s = useStyles(makeStyles);
   const [width, setWidth] = useState(0);
@@ -70,7 +70,7 @@ export function Volume(props: Props) {
   );
 }
 
-/** A volume in little room. */
+/** A compact volume stepper, without a track. */
 export function Steps(props: Props) {
   const s = useStyles(makeStyles);
   return (
@@ -84,7 +84,7 @@ export function Steps(props: Props) {
 
 const ACTIONS = [{ name: 'increment' }, { name: 'decrement' }];
 
-/** What shows a volume, between its two buttons; arrow keys and screen readers step it too. */
+/** A volume between its two buttons. Arrow keys and screen readers step it too. */
 function Stepped(props: Props & { small?: boolean; area?: ViewProps; children: ReactNode }) {
   const { label, value, onChange, small, area, children } = props;
   const step = (isUp: boolean) => onChange(stepVolume(value, isUp ? 1 : -1));

@@ -2,17 +2,17 @@ import { useState } from 'react';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { refusalText } from '../../../ui/useAction';
 
-/** Sets values, and never counts on from them: it may be applied to a record that has it already. */
+/** Must be idempotent (set values, never increment them): it may be applied to a record that has the change already. */
 export type Change<T> = (prefs: T) => T;
 
-/** For a `catch`: says what it was that failed. */
+/** For a `catch`: rethrows the refusal with `what` in front. */
 export const failedTo =
   (what: string) =>
   (failure: unknown): never => {
     throw new Error(`${what}${refusalText(failure)}`);
   };
 
-/** The stored preferences with every change that is on its way, and the way to make one. A failed one drops out. */
+/** Optimistic update: the stored preferences with all unsaved changes applied. A failed change is rolled back. */
 export function usePrefs<T>(
   stored: T,
   store: (change: Change<T>) => Promise<void>,

@@ -36,7 +36,7 @@ const makeStyles = styles((t, look) => {
   const f = fontOf(t, look);
   return {
     bio: { gap: 8 },
-    // Accents can be piled up to any height.
+    // Clipped, because combining accents can be piled up to any height.
     about: f(14.5, { lineHeight: 21, overflow: 'hidden' }),
     link: f(14, { fontWeight: '600', color: t.prt }),
     net: f(13, {

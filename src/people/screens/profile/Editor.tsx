@@ -29,7 +29,7 @@ interface Props<T> extends FormProps<T> {
   load(): Promise<T>;
 }
 
-/** A screen that edits a record which is saved whole. So it has no fields until the stored one has come. */
+/** A screen that edits a record. It is saved whole, so there are no fields until the stored record has loaded. */
 export function Editor<T>({ title, load, ...form }: Props<T>) {
   const s = useStyles(makeStyles);
   const answer = useAnswer(load);
@@ -57,10 +57,10 @@ function Form<T>({ stored, onBack, save, button, children }: FormProps<T> & { st
   const send = async () => {
     setForm({ draft, before, isSaved: false });
     const answer = await save(draft, before);
-    // What was typed meanwhile stays, and is not saved yet.
+    // What was typed while the request ran stays, as unsaved.
     setForm((form) => (form.draft === draft ? { draft: answer, before: answer, isSaved: true } : form));
   };
-  // What is on its way to the server is saved also when the user has left.
+  // A running request finishes also after the user has left, so there is nothing to discard.
   const leave = async () => {
     if (draft === before || busy || (await isSure({ title: 'Descartar as mudanças?', ...DISCARD }))) onBack();
   };

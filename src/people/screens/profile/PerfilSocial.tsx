@@ -38,7 +38,7 @@ const NOTHING_YET = {
 interface Props {
   app: AppContext;
   userId: string;
-  /** As a tab, which has no way back. */
+  /** Shown as a tab, so without a back button. */
   root?: boolean;
 }
 
@@ -52,7 +52,8 @@ export default function PerfilSocial({ app, userId, root }: Props) {
   const isMine = userId === session.userId;
   const [chosen, choose] = useVisitState<ProfileTab | undefined>('tab', undefined);
   const [showsMenu, setShowsMenu] = useState(false);
-  // All is asked for anew after a failure, and after a change of how the two stand: what shows depends on it.
+  // Raised to reload everything: after a failure, and after a change of friendship or following, on which what shows
+  // depends.
   const [round, nextRound] = useReducer((count: number) => count + 1, 0);
 
   const knownName = useName(session, userId);
@@ -142,7 +143,7 @@ export default function PerfilSocial({ app, userId, root }: Props) {
   );
 }
 
-/** With the time that their ages count against. */
+/** The person's posts, with the server's time by which their ages are counted. */
 async function loadPosts({ api, session }: AppContext, userId: string) {
   const askedAt = Date.now();
   const posts = await api.userPosts(userId);

@@ -31,7 +31,7 @@ interface Props {
   userId: string;
   name: string;
   social?: UserSocial;
-  /** Ends when the buttons tell how the two stand now. */
+  /** Reloads the profile, and resolves once the buttons show the new state. */
   onChanged(): Promise<void>;
   onMenu(): void;
 }

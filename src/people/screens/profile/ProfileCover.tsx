@@ -23,7 +23,7 @@ export function Gradient({ cover, h }: { cover: string; h: number }) {
 interface Props {
   extras?: ProfileExtras;
   height?: number;
-  /** How much of its top is taken by what floats over it. */
+  /** The height at its top that floating buttons cover. */
   inset?: number;
 }
 

@@ -28,7 +28,7 @@ import { canRemoveScrap, canReportScrap, SCRAP_REPORT_REASONS, scrapComposer } f
 interface Props {
   app: AppContext;
   owner: string;
-  /** It is asked for each time it comes into sight. */
+  /** The wall is reloaded each time it comes into sight. */
   isShown: boolean;
   pending: Scrap[];
   reloadPending(): Promise<void>;
@@ -39,7 +39,7 @@ interface Props {
 
 /**
  * The wall of a profile: what people left on it, those that wait first, and what the user can do there. Its scraps are
- * rows of the profile's own list: a browser measures a list inside a list wrongly once that is scrolled.
+ * rows of the profile's own list: a browser measures a virtualized list inside another wrongly once that is scrolled.
  */
 export function useWall({ app, owner, isShown, pending, reloadPending, round, onRetry }: Props) {
   const { session, api, nav } = app;
@@ -162,7 +162,7 @@ export function useWall({ app, owner, isShown, pending, reloadPending, round, on
     );
   };
   const waits = new Set(pending.map(({ id }) => id));
-  // What was approved just now may be in both answers.
+  // Deduplicated: what was approved just now may be in both answers.
   const approved = wall.error ? [] : (wall.value?.scraps.filter(({ id }) => !waits.has(id)) ?? []);
   return {
     head,

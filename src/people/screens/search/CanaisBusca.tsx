@@ -92,7 +92,7 @@ export function CanaisBusca({ app, typed: given = '' }: { app: AppContext; typed
   );
 }
 
-/** How the last try to come into a channel stands. */
+/** The state of the last attempt to join a channel. */
 interface Attempt {
   roomId: string;
   busy?: boolean;
@@ -100,7 +100,7 @@ interface Attempt {
   asksKey?: boolean;
 }
 
-/** Entering a channel or asking to, one at a time. */
+/** Joins a channel, or asks to. A lock lets only one attempt run at a time. */
 function useJoining({ session, api, nav }: AppContext) {
   const { ask, dialog } = useRegrasAoEntrar();
   const [requests, setRequests] = useState<JoinRequest[]>([]);

@@ -37,7 +37,7 @@ type Tab = keyof typeof TABS;
 interface Props {
   app: AppContext;
   api: FamilyApi;
-  /** Of the invitation whose link opened it. */
+  /** The code of the invitation whose link opened the center. */
   initialCode: string;
   onClose(): void;
 }
@@ -62,7 +62,7 @@ function Center({ app, api, initialCode, onClose }: Props) {
   const changes = ruleChangesOf(api, account ?? '');
   const unsavedRule = useCell(changes.error);
 
-  // Names come with the conversations, which may still be loading.
+  // Redraws when the conversations have loaded: the names come from them.
   useSession(session, (of) => of.rooms());
   const isGuardian = !!account && account !== me;
   const name = (id: string) => (id === me ? 'você' : familyName(session, id));
@@ -75,7 +75,7 @@ function Center({ app, api, initialCode, onClose }: Props) {
     action.clear();
     move();
   };
-  /** Also after a failure the pages show what the server holds. */
+  /** Refreshes also after a failure, so that the pages show what the server holds. */
   const change = (work: () => Promise<unknown>) => action.run(() => work().finally(refresh));
   const decide = (request: FamilyRequest, approve: boolean) => {
     setOpened(undefined);
@@ -184,7 +184,8 @@ function Center({ app, api, initialCode, onClose }: Props) {
           load={(query) => app.api.familiaIrcExterno(account, query)}
         />
       ) : (
-        // Each dependent's pages begin afresh; the link page keeps what it says of the link that it just made.
+        // The key resets the state for each dependent and tab; the link page keeps its own, such as the note about a
+        // link just made.
         <ScrollView
           key={tab === 'vinculo' ? tab : `${tab} ${account}`}
           tabIndex={0}

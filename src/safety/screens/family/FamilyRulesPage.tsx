@@ -33,7 +33,7 @@ function Controls({ sum, depName, changes, onSave }: Props) {
   const error = useCell(changes.error);
   const limit = rules.daily_limit_min || 0;
   const held = `${depName} ainda lê, mas não entra em canais e só escreve para você e no #ajuda.`;
-  // Leaving the app is leaving the page too: no timer runs there.
+  // Sends debounced changes on leaving the page or the app: in the background no timer runs.
   useEffect(() => {
     const unfollow = onForeground(() => changes.flush());
     return () => {

@@ -54,7 +54,7 @@ function introOf({ role, band, dependents, guardians }: FamilyHome, name: NameOf
       ];
 }
 
-/** One side makes a code, the other uses it, and the first confirms who that was. */
+/** The pairing: one side creates a code, the other redeems it, and the first confirms who that was. */
 export function LinkSection({ api, home, me, name, initialCode, refresh, dependent, depName, onUnlink }: Props) {
   const [x, t] = [useStyles(textStyles), useTheme()];
   const [typed, setTyped] = useState(initialCode);
@@ -184,7 +184,8 @@ function OwnInvite({
           Vale até {dayAndMonth(expires_at)}, {hhmm(expires_at)} · esperando a outra pessoa usar
         </Text>
       )}
-      {/* "Confirmar" takes the place of "Cancelar", and must not take a press that began there. */}
+      {/* "Confirmar" appears where "Cancelar" was. The key remounts it, so that it takes no press that began on the
+          other. */}
       <View key={status} style={x.row}>
         {user ? (
           <>

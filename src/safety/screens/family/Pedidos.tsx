@@ -14,7 +14,7 @@ import { CardRow, FamilyButton, FamilyCard, NoRows, type Shown } from './pieces'
 import { Face, RequestRow } from './RequestRow';
 
 interface Props extends Shown {
-  /** A decision is on its way. */
+  /** The request of a decision is in flight. */
   busy: boolean;
   onOpen(request: FamilyRequest): void;
   onDecide(request: FamilyRequest, approve: boolean): void;

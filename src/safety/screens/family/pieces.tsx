@@ -59,7 +59,7 @@ export function CardRow({ lead, end, children }: { lead?: ReactNode; end?: React
   );
 }
 
-/** What a card says in place of its rows. */
+/** The empty state of a card with rows. */
 export function NoRows({ text }: { text: string }) {
   const x = useStyles(textStyles);
   return (
@@ -111,7 +111,7 @@ const makeStyles = styles((t) => ({
   card: { ...cardOf(t), overflow: 'hidden' },
   accent: { borderWidth: 2, borderColor: t.pr },
   padded: { gap: 8, padding: 14 },
-  // The last row's line falls on the card's own.
+  // Puts the last row's hairline under the card's own border.
   rows: { marginBottom: -2 },
   time: { minWidth: 40 },
   track: { height: 6, borderRadius: 3, backgroundColor: t.sec, overflow: 'hidden' },

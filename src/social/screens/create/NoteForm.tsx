@@ -12,7 +12,7 @@ import { type FormProps, Hint, Input, Option, Options, Section } from './control
 
 const MUTED = '#62646c';
 
-/** A status: the few words over somebody's photo. */
+/** A status: the few words over somebody's picture. */
 export function NoteForm({ app, draft, making }: FormProps & { app: AppContext }) {
   const { session, api } = app;
   const { userId } = session;

@@ -101,7 +101,7 @@ function Poll({ options, onChange }: { options: string[]; onChange(options?: str
   return (
     <View role="group" aria-label="Enquete" style={s.poll}>
       {options.map((option, place) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: an option is nothing but its place and its text
+        // biome-ignore lint/suspicious/noArrayIndexKey: an option has no id, only its place and its text
         <View key={place} style={s.choice}>
           <Input
             boxed

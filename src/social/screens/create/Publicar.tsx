@@ -52,7 +52,7 @@ const AUDIENCE_ICONS = {
   close_friends: 'star',
 } as const;
 
-/** What the screen finds again when it comes back from under another one. */
+/** State that survives the unmount while another screen lies over this one. */
 const stayOf = keptWith((_visit: object): { making?: Composition; hasBegun?: boolean } => ({}));
 
 /** Where a post, a video, a story, a status or a live is made: first the gallery or the camera, then its form. */

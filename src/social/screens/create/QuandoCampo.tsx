@@ -9,12 +9,15 @@ import { formatQuando, parseQuando, QUANDO_ATALHOS, quandoEm } from '../../quand
 interface Props {
   label: string;
   value: number | null;
-  /** Null while the typed text is no moment. */
+  /** Null while the typed text is no valid date and time. */
   onChange(time: number | null): void;
   dark?: boolean;
 }
 
-/** A date and a time, typed or taken from a shortcut. Whether they are too early or too late is for its user to say. */
+/**
+ * A date and a time, typed or taken from a shortcut. Only the format is checked here: the range is up to the form
+ * around it.
+ */
 export const QuandoCampo = ({ dark, ...props }: Props) =>
   dark ? (
     <TemaEscuro>

@@ -3,7 +3,7 @@ import { Pressable, ScrollView, type ScrollViewInstance, StyleSheet } from 'reac
 import { Words } from '../../../media/screens/Darkroom';
 import { CRIAR_MODOS, type CriarModo } from '../../createModes';
 
-/** The row of modes, which keeps the current one in its middle. */
+/** The tabs of the modes; the row scrolls so that the current one is centred. */
 export function SeletorModos({ atual, onEscolhe }: { atual: CriarModo; onEscolhe(modo: CriarModo): void }) {
   const row = useRef<ScrollViewInstance>(null);
   const [width, setWidth] = useState(0);

@@ -26,7 +26,7 @@ interface Props {
   api: ProductApi;
   layers: StoryOverlay[];
   onChange(list: StoryOverlay[]): void;
-  /** Uploads the GIF, and puts it among the stickers that are there by then. */
+  /** Uploads the GIF and appends it to the stickers as they are afterwards: `layers` may be stale by then. */
   onGif(gif: GifItem): void;
 }
 

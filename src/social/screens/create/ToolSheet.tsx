@@ -95,7 +95,7 @@ export function ToolSheet({ session, tool, layers, onClose, onAdd }: Props) {
   const poll = pollOverlay(text, first, second);
   const longAnswer =
     tool === 'poll' && (tooLong(first, POLL_ANSWER_MAX, units) || tooLong(second, POLL_ANSWER_MAX, units));
-  // The answers of a poll take from the room of its question.
+  // A poll's question and answers share one length limit.
   const excess = longAnswer ? '' : tooLong(tool === 'poll' ? poll.text : text, max, units);
   const tag = cleanTag(typed);
   const lateOrEarly = tool === 'countdown' && text && at ? storyStickerError([{ type: tool, text, at }]) : '';

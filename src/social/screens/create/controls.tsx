@@ -7,7 +7,7 @@ import { MONO } from '../../../ui/theme';
 import type { Draft } from '../../draft';
 import type { Composition } from '../../services/Composition';
 
-/** What each form of the publish screen gets. */
+/** The props of each form of the publish screen. */
 export interface FormProps {
   draft: Draft;
   making: Composition;
@@ -61,7 +61,7 @@ export const Section = ({ title, children }: { title: string; children: ReactNod
   </View>
 );
 
-/** White on the dark ground; `boxed` gives it a ground of its own. */
+/** A text field for the dark ground; `boxed` gives it a ground of its own. */
 export const Input = ({ label, boxed, style, ...input }: TextInputProps & { label: string; boxed?: boolean }) => (
   <TextInput aria-label={label} placeholderTextColor={PALE} {...input} style={[s.input, boxed && s.boxed, style]} />
 );

@@ -10,7 +10,7 @@ import { HeadBtn } from '../../../ui/TopBar';
 
 const CREATIONS: [string, IconName, RouteEntry][] = [
   ['Publicação', 'edit', { k: 'create', mode: 'status' }],
-  // biome-ignore lint/suspicious/noThenProperty: a text, which no promise takes for its own
+  // biome-ignore lint/suspicious/noThenProperty: `then` is a string here, so the object is no thenable
   ['Foto', 'image', { k: 'create', mode: 'status', then: 'photo' }],
   ['Story', 'sparkles', { k: 'create', mode: 'story' }],
   ['Vídeo', 'video', { k: 'create', mode: 'status', video: true }],

@@ -28,7 +28,8 @@ export function PublicarRapido({ app: { session, api, nav }, onPosted }: { app: 
   );
   const [isOpen, setIsOpen] = useState(false);
   const privacy = useAnswer(() => api.privacy());
-  // Nobody's words go further than they may have chosen.
+  // Until the privacy settings have loaded, the narrowest default: a post must not reach more people than its author
+  // chose.
   const audience = privacy.value?.status ?? 'friends';
   const avatar = <Avatar id={session.userId} name={name} size={36} />;
 

@@ -27,14 +27,14 @@ interface Props {
   api: ProductApi;
   post: SocialPost;
   mine: boolean;
-  /** The story waits while this is on. */
+  /** Pauses the story while `on`. */
   onFocus(on: boolean): void;
 }
 
 type Vote = SliderResult & { mine?: number };
 type StickerProps = Props & { o: StoryOverlay };
 
-/** The stickers of one item that count down, ask or take a vote; its author reads what came of them. */
+/** The interactive stickers of a story: countdown, question and slider. Its author sees the results. */
 export function StoryFigurinhas(props: Props) {
   const { session, api, post, mine, onFocus } = props;
   const { interactive } = stickersOf(post);
@@ -64,7 +64,7 @@ export function StoryFigurinhas(props: Props) {
       {expanded && (
         <View style={[s.card, s.shaded]}>
           {answers.slice(0, ANSWERS_SHOWN).map(({ user, text }, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: answers have no name, and the list never changes
+            // biome-ignore lint/suspicious/noArrayIndexKey: answers have no ids, and the list never changes
             <Words key={place}>
               <Words style={s.strong}>
                 {withTurnsClosed(displayNameOr(user, session.client.getUser(user)?.rawDisplayName))}
@@ -79,7 +79,7 @@ export function StoryFigurinhas(props: Props) {
   );
 }
 
-/** A field that goes away while it has the focus tells nobody, so the hold ends with its component. */
+/** Pauses the story while `on`, at most until the unmount: a focused field that is unmounted fires no blur event. */
 function useHold(onFocus: Props['onFocus'], on: boolean): void {
   useEffect(() => {
     if (!on) return;

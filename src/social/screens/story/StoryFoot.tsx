@@ -21,15 +21,15 @@ interface Props {
   app: AppContext;
   player: StoryPlayer;
   post: SocialPost;
-  /** The author's. */
+  /** The author's name. */
   name: string;
-  /** Nothing else holds the story. */
+  /** False while something else pauses the story. */
   plays: boolean;
   /** For a channel's story. */
   onChannel?(): void;
 }
 
-/** What can be done with the item. The story waits while a reply is typed, and while anything is on its way. */
+/** The actions for a story. It pauses while a reply is typed, and while a request is in flight. */
 export function StoryFoot({ app, player, post, name, plays, onChannel }: Props) {
   const { session, api } = app;
   const isMine = post.author === session.userId;
@@ -38,7 +38,7 @@ export function StoryFoot({ app, player, post, name, plays, onChannel }: Props) 
   const { busy, error, run, clear } = useAction();
   const [notice, setNotice] = useBriefly<string>(NOTICE_MS);
   useStoryClock(player, plays && !reply.text && !reply.busy && !busy);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a refusal belongs to one item
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an error belongs to one post, and goes with it
   useEffect(clear, [post]);
 
   const answer = async (text: string) => {

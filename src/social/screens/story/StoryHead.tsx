@@ -14,7 +14,7 @@ interface Props {
   app: AppContext;
   group: StoryGroup;
   post: SocialPost;
-  /** The author's. */
+  /** The author's name. */
   name: string;
   elapsed: Cell<number>;
   paused: boolean;
@@ -23,7 +23,7 @@ interface Props {
   onOwner(): void;
 }
 
-/** How far the group has played, and whose it is. */
+/** The progress bars of a group of stories, and whose it is. */
 export function StoryHead({ app: { session, nav }, group, post, name, elapsed, paused, onPause, onOwner }: Props) {
   const { roomId } = group;
   const room = useSession(session, () => (roomId ? session.room(roomId) : undefined));

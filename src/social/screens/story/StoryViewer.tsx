@@ -40,7 +40,7 @@ function Showing({ app, player, group, post }: Props) {
   const { session, api, nav } = app;
   const [paused, setPaused] = useState(false);
   const isHidden = useCell(screenHiders) > 0;
-  /** Somebody is busy with a sticker. */
+  /** Paused, because the user is busy with a sticker. */
   const [held, setHeld] = useState(false);
   const name = useName(session, post.author);
   const { roomId } = group;
@@ -127,7 +127,7 @@ function NoPhoto({ isComing }: { isComing: boolean }) {
   );
 }
 
-/** The system plays the video. */
+/** Opens the story's video in the system's player. */
 function VideoMark({ app, post, onPlay }: Pick<Props, 'app' | 'post'> & { onPlay(): void }) {
   const { busy, error, run } = useAction();
   const play = () => {
@@ -143,11 +143,11 @@ function VideoMark({ app, post, onPlay }: Pick<Props, 'app' | 'post'> & { onPlay
 }
 
 interface LiveProps extends Pick<Props, 'app' | 'player' | 'post'> {
-  /** Who sends for a channel. */
+  /** Who broadcasts, when the live is a channel's. */
   host?: string;
 }
 
-/** It asks how the live stands now: that may have begun or ended since the showing did. */
+/** Fetches the live's post again: it may have begun or ended since the stories were opened. */
 function LiveItem({ app, player, post, host }: LiveProps) {
   const { session, nav } = app;
   const thread = useThread(app, post.id).value;

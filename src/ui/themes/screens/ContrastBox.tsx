@@ -12,7 +12,7 @@ interface Props {
   onFix(fg: ThemeColor, bg: ThemeColor): void;
 }
 
-/** What is hard to read in the theme, each with a button that mends it. */
+/** The theme's colour pairs with too little contrast, each with a button that fixes it. */
 export function ContrastBox({ issues, colors, onFix }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();

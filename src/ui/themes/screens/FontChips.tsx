@@ -4,7 +4,7 @@ import { nativeFont } from '../themeTokens';
 
 const FONTS = Object.keys(THEME_FONTS) as ThemeFont[];
 
-/** Chooses a font, each named in itself. */
+/** Chooses a font. The name of each is written in the font itself. */
 export function FontChips({ value, onChange }: { value: ThemeFont; onChange(font: ThemeFont): void }) {
   return (
     <Pills role="radiogroup" aria-label="Fonte">

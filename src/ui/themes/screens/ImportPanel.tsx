@@ -8,7 +8,7 @@ import { decodeTheme } from '../themeCode';
 import type { NamedTheme } from '../themeSpec';
 import { Panel } from './Panel';
 
-/** Reads the code of a theme; what it gives is edited before it is kept. */
+/** Imports a theme from its share code. It opens in the editor, and is saved from there. */
 export function ImportPanel({ onClose, onImport }: { onClose(): void; onImport(theme: NamedTheme): void }) {
   const s = useStyles(makeStyles);
   const [code, setCode] = useState('');

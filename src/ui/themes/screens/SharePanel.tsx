@@ -8,7 +8,7 @@ import { encodeTheme } from '../themeCode';
 import type { ThemeSpec } from '../themeOptions';
 import { Panel } from './Panel';
 
-/** Gives a theme away as a code. */
+/** Shares a theme as a text code. */
 export function SharePanel({ name, tokens, onClose }: { name: string; tokens: ThemeSpec; onClose(): void }) {
   const s = useStyles(makeStyles);
   const code = useMemo(() => encodeTheme(name, tokens), [name, tokens]);

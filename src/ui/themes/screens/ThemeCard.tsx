@@ -11,7 +11,7 @@ interface Props {
   hint?: string;
   tokens: ThemeSpec;
   selected: boolean;
-  /** In a browser, another card of its group takes the Tab key; the arrows lead here. */
+  /** Roving tabindex: in a browser the Tab key goes to another card of the group, and the arrow keys lead here. */
   skipped?: boolean;
   onPress(): void;
   /** Buttons under the card. */
@@ -27,7 +27,7 @@ export function ThemeCard({ name, hint, tokens, selected, skipped, onPress, acti
       <Pressable
         role="radio"
         aria-checked={selected}
-        // With -1, Android would no longer take it for something to click.
+        // Roving tabindex. Only for browsers: with -1, Android no longer takes the view for clickable.
         tabIndex={skipped && Platform.OS === 'web' ? -1 : 0}
         aria-label={hint ? `${name}, ${hint}` : name}
         onPress={() => !selected && onPress()}

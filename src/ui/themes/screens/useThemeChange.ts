@@ -4,7 +4,7 @@ import { refusalText, useRefusal } from '../../useAction';
 import { sentence } from '../themeDraft';
 import type { ThemeChoice } from '../themeSpec';
 
-/** Changes the account's choice of theme; it shows at once, and what speaks against it stands in `error`. */
+/** Changes the account's theme with an optimistic update: it shows at once. `error` tells why it was refused. */
 export function useThemeChange(session: AppContext['session']) {
   const [running, setRunning] = useState<'save' | 'delete'>();
   const [error, setError] = useState('');
