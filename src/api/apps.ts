@@ -2,7 +2,7 @@ import type { AppEntry } from '../community/apps';
 import type { ZembarooLevel } from '../community/zembaroo';
 import { del, field, form, get, getFor, list, nothing, path, post, put, query, request } from './operation';
 
-/** Apps and their bots, rounds of games, and the quiz game. */
+/** Apps and their bots, rounds of games, and the quiz game. What builds and runs mini-apps is dormant. */
 export const apps = {
   apps: (room?: string, category?: string) => get(`/v1/apps${query({ room, category })}`, list<AppEntry>('apps')),
   createApp: (fields: object) => post('/v1/apps', fields),

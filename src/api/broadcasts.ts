@@ -1,6 +1,6 @@
 import { del, get, list, path, post, request } from './operation';
 
-/** A channel's TV and radio. */
+/** A channel's TV and radio. Dormant: no screen plays them yet. */
 export const broadcasts = {
   tvHighlights: (source: string) => get(path`/v1/tv/youtube/${source}/highlights`, list<unknown>('highlights')),
   radioNow: (mount: string) => get(path`/v1/radio/now?mount=${mount}`),

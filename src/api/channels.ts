@@ -5,7 +5,7 @@ import type { RolesConfig } from '../channels/permissions';
 import type { ChannelMeta } from '../people/discovery';
 import { del, field, get, getFor, list, path, post, put } from './operation';
 
-/** Channels: discovery, rules, join requests and roles. */
+/** Channels: discovery, rules, join requests, and custom roles, which are dormant. */
 export const channels = {
   channels: (q = '') => get(path`/v1/channels?q=${q}`, list<ChannelListing>('channels')),
   createChannel: (fields: NewChannel) => post<{ room_id?: string }>('/v1/channels', fields),

@@ -1,3 +1,5 @@
+// Dormant: the form of somebody who wants to build apps for the network, which no screen shows yet.
+
 import { letters, squeeze } from '../base/strings';
 
 export const DEVELOPER_LIMITS = {

@@ -55,7 +55,10 @@ const operations = {
     post<Json>(path`/v1/oper/oauth/clients/${client}/review`, review),
 };
 
-/** The product API as an OAuth provider: consent, the account's grants, and the apps of developers. */
+/**
+ * The product API as an OAuth provider: consent, the account's grants, and the apps of developers. All but the grants
+ * is dormant, as are the texts of the consent page below: no screen asks for consent yet.
+ */
 export class OAuthApi extends clientOf(operations) {}
 
 export const CONSENT_NEVER = [

@@ -1,3 +1,5 @@
+// Dormant: checks and texts for developers who register an OAuth client, which no screen offers yet.
+
 import { letters, parseUrl, squeeze } from '../base/strings';
 import { toBase64, unpadded } from '../crypto/base64';
 import { sha256Hex } from '../crypto/digest';

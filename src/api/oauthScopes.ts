@@ -1,3 +1,5 @@
+// Dormant: the catalogue of what outside apps may ask for. The screens show the scopes that the server sends.
+
 type OAuthGroup = 'perfil' | 'amigos' | 'canais' | 'lembretes' | 'mensagens';
 type OAuthRisk = 'baixo' | 'medio' | 'alto';
 

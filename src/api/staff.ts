@@ -1,7 +1,10 @@
 import { type AuditFilter, auditQuery } from '../safety/auditQuery';
 import { del, form, get, list, path, post, put } from './operation';
 
-/** What the network's staff do; the server decides who may. */
+/**
+ * What the network's staff do; the server decides who may. Only the chat's commands and `Assistir` call some of it; the
+ * rest is dormant.
+ */
 export const staff = {
   setUserModes: (user: string, change: string) =>
     put<{ modes?: string }>(path`/v1/oper/users/${user}/modes`, { change }),

@@ -1,3 +1,5 @@
+// Dormant: the form in which the staff publish a version of an app, which no screen shows yet.
+
 /** What the staff can publish, and where it runs. */
 export const RELEASE_APPS = [
   { id: 'desktop', label: 'Desktop' },

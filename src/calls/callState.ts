@@ -117,4 +117,5 @@ export function callDuration(startedAt: number | null, now: number): string {
   return clockLength(seconds);
 }
 
+/** Dormant: a call's grid has two columns at most. */
 export const gridColumns = (count: number): number => Math.min(4, Math.ceil(Math.sqrt(Math.max(1, count))));

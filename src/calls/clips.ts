@@ -44,6 +44,7 @@ export const parseClipMark = (content: unknown): ClipMark | null => {
   return valid ? { at, seconds } : null;
 };
 
+/** Dormant, like `parseClipMark`: a clip is a message in the chat, and no screen plays it yet. */
 export const clipWindow = ({ at, seconds }: ClipMark): { from: number; to: number } => ({
   from: at - seconds * 1000,
   to: at,

@@ -104,6 +104,7 @@ const STAGES = [
   { cols: 2, rows: 2, cells: [cell(1, 1, 2), cell(2, 1), cell(2, 2)] },
 ];
 
+/** Dormant: the screen of a live arranges its stage itself. */
 export const stageLayout = (count: number): typeof FULL_STAGE => STAGES[Math.max(0, Math.floor(count))] ?? FULL_STAGE;
 
 export const liveViewers = (total: number, onStage: number): number => Math.max(0, total - onStage);
@@ -119,7 +120,7 @@ export const screenCapture = (source: LiveSource) =>
     resolution: { width: 1920, height: 1080, frameRate: source === 'game' ? 60 : 30 },
   }) as const;
 
-/** `screenCapture` as constraints for the browser's own `getDisplayMedia`. */
+/** `screenCapture` as constraints for the browser's `getDisplayMedia`. Dormant: the media client calls that itself. */
 export function displayConstraints(source: LiveSource) {
   const { video, contentHint, resolution, ...rest } = screenCapture(source);
   const { width, height, frameRate } = resolution;
@@ -129,6 +130,7 @@ export function displayConstraints(source: LiveSource) {
   };
 }
 
+/** Dormant, like `liveCountdown`: the screen of a live shows neither. */
 export const videoQualityLabel = ({ width, height, frameRate }: MediaTrackSettings): string =>
   width && height ? `${Math.min(width, height)}p${frameRate ? ` · ${Math.round(frameRate)} fps` : ''}` : '';
 

@@ -41,6 +41,7 @@ export function netStats(reports: Json[][], previous: NetStats['totals'] | null,
   };
 }
 
+/** Dormant, like `netLabel`: a call shows the quality that the media server tells. */
 export function netLevel({ rttMs, lossPct }: Pick<NetStats, 'rttMs' | 'lossPct'>): 'unknown' | 'bad' | 'fair' | 'good' {
   if (rttMs === null && lossPct === null) return 'unknown';
   const [rtt, loss] = [rttMs ?? 0, lossPct ?? 0];

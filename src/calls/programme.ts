@@ -1,3 +1,5 @@
+// Dormant: what a channel's TV and radio send when. No screen shows or sets it yet; only the timeline tells of changes.
+
 import { twoDigits } from '../base/dates';
 import { list, number, oneOf, record, shortText, text } from '../base/json';
 import { cut } from '../base/strings';

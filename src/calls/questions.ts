@@ -25,7 +25,7 @@ export const questionBody = (body: string): string =>
 const reactionCount = (line: ChatLine): number =>
   (line.reactions ?? []).reduce((total, reaction) => total + reaction.count, 0);
 
-/** The questions, those with the most reactions first, then the oldest. */
+/** The questions, those with the most reactions first, then the oldest. Dormant: no screen lists them yet. */
 export const tvQuestions = (lines: ChatLine[]): ChatLine[] =>
   lines
     .filter((line) => line.question && !line.removed)

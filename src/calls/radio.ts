@@ -1,3 +1,5 @@
+// Dormant: a channel's radio. No screen shows or sets it yet; only the timeline tells of changes.
+
 import { record, shortText, text } from '../base/json';
 import { counted, letters, squeeze } from '../base/strings';
 

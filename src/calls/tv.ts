@@ -1,3 +1,5 @@
+// Dormant: a channel's TV. No screen shows or sets it yet; only the timeline tells of changes.
+
 import { DAY, daysAhead, MINUTE, shortDate } from '../base/calendar';
 import { twoDigits } from '../base/dates';
 import { number, record, shortText, text } from '../base/json';

@@ -43,6 +43,7 @@ export const blankAgent = (): AgentForm => ({
   daily_tokens: 0,
 });
 
+/** Dormant, like `readyAgentsForChannel`: no screen offers ready-made agents yet. */
 export const agentFromTemplate = ({
   id,
   name,

@@ -28,6 +28,7 @@ export interface AgentUsage {
 
 const grouped = (count = 0): string => count.toLocaleString('pt-BR');
 
+/** Dormant, like all that follows: no screen shows an agent's usage or links it to other channels yet. */
 export function agentUsageText({ runs_today, daily_runs, tokens_today, daily_tokens }: AgentUsage): string {
   const tokens = daily_tokens ? `de ${grouped(daily_tokens)} tokens` : 'tokens (sem limite)';
   const runs = `${grouped(runs_today)} de ${grouped(daily_runs || DEFAULT_DAILY_RUNS)} rodadas hoje`;

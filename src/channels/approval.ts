@@ -31,7 +31,7 @@ export const APPROVAL_STATUS_LABEL = {
   expired: 'Expirou',
 } as const;
 
-/** "tirar ana do canal" */
+/** "tirar ana do canal". Dormant: no screen lets the staff answer an agent's request yet. */
 export function approvalWhat(action: string, target: string, name?: string): string {
   const person = name || localpart(target);
   if (action === 'kick') return `tirar ${person} do canal`;

@@ -1,3 +1,5 @@
+// Dormant: checks and member groups for roles of a channel's own, which no screen offers yet.
+
 import { letters } from '../base/strings';
 import {
   type ChannelRole,

@@ -78,7 +78,7 @@ export const inviteCodeFrom = (typed: string): string | null => {
 export const inviteCodeFromUrl = (url: string | null): string | null =>
   url && /\/c\/[A-Za-z0-9]/.test(url) ? inviteCodeFrom(url) : null;
 
-/** The code in "/join" followed by an invite address. */
+/** The code in "/join" followed by an invite address. Dormant: the command takes no such address yet. */
 export const joinInviteCode = (typed: string): string | null => {
   const address = /^\/j(?:oin)?\s+(\S+)$/i.exec(typed.trim())?.[1];
   return address ? codeInAddress(address) : null;

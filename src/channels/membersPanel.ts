@@ -1,3 +1,5 @@
+// Dormant: a panel beside a channel, with its members, events and voice. The screens list members by memberGroups.ts.
+
 import { type GroupableMember, group, groupMembers, isOffline, type MemberGroup, ordered } from './memberGroups';
 
 export type SideBlock = 'events' | 'groups' | 'voice';

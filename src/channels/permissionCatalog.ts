@@ -1,3 +1,5 @@
+// Dormant: the permissions that custom roles are made of. No screen offers such roles yet.
+
 export type NativeIndicator = '~' | '&' | '@' | '%' | '+' | '•';
 
 export interface PermissionCategory {

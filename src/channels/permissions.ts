@@ -1,3 +1,5 @@
+// Dormant: what each role of a channel may do, for custom roles, which no screen offers yet.
+
 import {
   type NativeIndicator,
   PERMISSION_CATALOG,

@@ -1,3 +1,5 @@
+// Dormant: a banner with a channel's first rules, and a button for its pinned messages. No screen shows them yet.
+
 import { type Json, record } from '../base/json';
 import { cut } from '../base/strings';
 

@@ -1,3 +1,5 @@
+// Dormant: what whoever uses a webhook should know, which no screen tells yet. The local server keeps the limits.
+
 import { letters } from '../base/strings';
 
 export const WEBHOOK_LIMITS = {

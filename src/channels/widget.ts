@@ -42,7 +42,10 @@ export function origensDoTexto(text: string): Checked<{ origens: string[] }> {
     : { origens: [...origens].sort() };
 }
 
-/** The channel that a widget's link names in its query; empty for any other query. */
+/**
+ * The channel that a widget's link names in its query; empty for any other query. Dormant, like `searchSemWidget`: the
+ * app doesn't read such links yet.
+ */
 export function canalDoLinkWidget(query: string): string {
   const marks = new URLSearchParams(query);
   const name = (marks.get('canal') ?? '').trim().toLowerCase();

@@ -1,3 +1,5 @@
+// Dormant: layouts for a window with several panes, which no screen offers yet.
+
 import { isRecord, type Json, oneOf, record } from '../base/json';
 
 const STYLES = ['moderno', 'baloes', 'irc'] as const;

@@ -16,6 +16,7 @@ export const withFavoritesSection = (rooms: readonly RoomEntry[], header: string
 export const isSectionHeader = (item: unknown): item is SectionHeader =>
   typeof item === 'object' && item !== null && 'header' in item && !('kind' in item);
 
+/** Dormant: the tabs divide their lists by `withFavoritesSection`. */
 export const navSections = (rooms: readonly RoomEntry[]): Record<'favorites' | 'dms' | 'channels', RoomEntry[]> => ({
   favorites: rooms.filter((room) => room.favorite),
   dms: rooms.filter((room) => !room.favorite && room.kind === 'dm'),

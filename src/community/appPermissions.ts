@@ -211,7 +211,7 @@ export function expandAppPermissions(asked: unknown): AppPermission[] {
   return ALL.filter((one) => names.has(one));
 }
 
-/** What the staff has not approved yet. */
+/** What the staff has not approved yet. Dormant, like the two below: no screen reviews or runs mini-apps yet. */
 export function pendingAppPermissions(app: AppEntry): AppPermission[] {
   const approved = expandAppPermissions(app.approved_permissions);
   return expandAppPermissions(app.permissions).filter((one) => !approved.includes(one));

@@ -44,6 +44,7 @@ export const forUsers = (app: AppEntry): boolean => reaches(app, 'user', false);
 /** Public apps are for channels unless they say otherwise. */
 export const forRooms = (app: AppEntry): boolean => reaches(app, 'room', true);
 
+/** Dormant, like all that follows: no screen shows the app store yet. */
 export const APP_CATEGORIES = [
   { id: 'produtividade', label: 'Produtividade' },
   { id: 'comunidade', label: 'Comunidade' },

@@ -147,6 +147,7 @@ export function splitEventsRsvp(
   return { upcoming: upcoming.map(attended), past: past.map(attended) };
 }
 
+/** Dormant: no screen shows the next event alone. */
 export const nextEvent = (events: ChannelEvent[], now: number): ChannelEvent | undefined =>
   events.find((event) => eventEnd(event) >= now);
 

@@ -61,6 +61,7 @@ export function validSessionName(name: string): boolean {
   return length > 0 && length <= 40 && !name.includes('|');
 }
 
+/** Dormant: no screen tells since when a voice session runs. */
 export function sinceText(start: number, now: number): string {
   const minutes = Math.max(0, Math.round((now - start) / MINUTE));
   if (minutes < 1) return 'começou agora';

@@ -177,6 +177,7 @@ export function forumUnread(topic: ForumTopic, forumSeen: number, topicSeen: num
   return seen > 0 && topic.lastActivity > seen && (topic.replies.at(-1) ?? topic).sender !== me;
 }
 
+/** Dormant, like `forumNewCount`: the screens mark new topics by `forumUnread`. */
 export const forumIsNew = (topic: ForumTopic, since: number, me: string): boolean =>
   since > 0 && topic.ts > since && topic.sender !== me;
 

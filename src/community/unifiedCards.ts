@@ -1,3 +1,5 @@
+// Dormant: the cards of bots and of games in one shape. The screens draw each kind on its own.
+
 import { isRecord, type Json, list, record, text } from '../base/json';
 import { type BotCard, parseCard } from './botCards';
 import { cardContent, type GameCardInput, parseGameCard, validateCard } from './gameCards';

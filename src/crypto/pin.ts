@@ -1,3 +1,5 @@
+// Dormant: the PIN of the vault for the account's recovery key (see pinVault.ts), which no screen offers yet.
+
 import { counted, triesLeft } from '../base/strings';
 export const PIN_LENGTH = 6;
 

@@ -1,3 +1,5 @@
+// Dormant: keeps the account's recovery key under a PIN. No screen offers one yet, so `E2ee.vault` stays unset.
+
 import { type Json, record, text } from '../base/json';
 import { fromBase64, toBase64 } from './base64';
 import { VaultError } from './pin';

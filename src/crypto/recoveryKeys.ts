@@ -26,7 +26,7 @@ export function recoveryKeyError(typed: string): string | null {
   }
 }
 
-/** The account's recovery key, shown to the user or kept in the PIN vault. */
+/** The account's recovery key, shown to the user or kept in the PIN vault. Dormant: no screen offers either yet. */
 export const recoveryKeys = {
   get hasPin(): boolean | null {
     return this.facts.hasPin ?? null;

@@ -140,6 +140,7 @@ const usedWhen = (time: number, now: number): string => {
   return passed < 30 * DAY ? `há ${Math.floor(passed / DAY)} dias` : `em ${shortDate(time, now)}`;
 };
 
+/** Dormant: the list of app passwords shows `lastUseLine`. */
 export const lastUsedText = ({ last_used_at: time, last_ip: ip }: AppPassword, now = Date.now()): string =>
   time ? `Usada ${usedWhen(time, now)}${ip ? ` · de ${ip}` : ''}` : 'Nunca usada';
 
@@ -217,10 +218,11 @@ export const ircSteps = (client: string, userId: string, target?: IrcAddress): s
   return lastStep ? [...steps, lastStep].map((step) => fill(step, userId, target)) : undefined;
 };
 
+/** Dormant: the screens show `ircSteps`. */
 export const ircConnectionLine = (userId: string, target?: IrcAddress): string =>
   fill('{host}:{port} (TLS) · usuário {user} · senha: a senha de app', userId, target);
 
-/** Checks the reason that staff give for switching the gateway on or off. */
+/** Checks the reason that staff give for switching the gateway on or off. Dormant: no screen does that yet. */
 export const ircGatewayReasonError = (reason: string): string | null => {
   if (!reason.trim()) return 'Diga o motivo; ele vai para a auditoria.';
   return letters(reason.trim()) > REASON_MAX ? 'Até 200 letras.' : null;

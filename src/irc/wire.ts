@@ -61,7 +61,7 @@ export class DivisorBytes {
   }
 }
 
-/** Like `DivisorBytes`, for text that is decoded already. */
+/** Like `DivisorBytes`, for text that is decoded already. Dormant: every connection brings bytes. */
 export class DivisorLinhas {
   /** Null while the rest of a line that is too long is skipped. */
   private begun: string | null = '';

@@ -1,3 +1,5 @@
+// Dormant: draws an edited photo on a canvas in one go. The editor renders its photos by services/fotoRender.ts.
+
 import { STORY_FONTS } from '../social/stories';
 import { applyColor } from './colorPass';
 import { effectiveParams, hasColorWork } from './filters';

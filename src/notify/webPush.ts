@@ -1,3 +1,5 @@
+// Dormant: makes a notice of a browser's push message. The app in a browser registers for no pushes.
+
 import { isRecord, type Json, own, text } from '../base/json';
 import type { NotifyLevel } from '../session/records';
 import { localpart } from '../text/nick';

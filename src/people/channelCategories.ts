@@ -1,3 +1,5 @@
+// Dormant: sorts channels by what they are about. No screen has such a filter yet.
+
 import { fold } from '../base/strings';
 import type { DiscoverableChannel } from './discovery';
 

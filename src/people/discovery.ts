@@ -169,6 +169,7 @@ export const discoverChannels = <C extends DiscoverableChannel>(channels: C[], o
     .toSorted(tab === 'destaques' && !sort ? staffOrder : ORDERS[sort ?? 'members']);
 };
 
+/** Dormant: the screens find channels by `useDirectory` and `useChannelSearch`. */
 export const channelList = <C extends DiscoverableChannel>(
   channels: C[],
   query: string,
@@ -220,6 +221,7 @@ export const ONLINE_REPORT_EVERY_MS = 120_000;
 export const onlineReportDue = (last: OnlineReport | undefined, count: number, now: number): boolean =>
   count >= 1 && (!last || last.n !== count || Math.abs(now - last.at) >= ONLINE_REPORT_EVERY_MS);
 
+/** Dormant, like `channelBadges`: channel discovery doesn't tell which are live yet. */
 export const liveFirst = <C extends DiscoverableChannel>(channels: C[], live: Set<string>): C[] => [
   ...channels.filter((channel) => live.has(channel.roomId)),
   ...channels.filter((channel) => !live.has(channel.roomId)),

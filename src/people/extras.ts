@@ -55,6 +55,7 @@ export const coverLabel = (id: string): string => coverOf(id).label;
 
 export const coverColors = (id: string): [string, string] => coverOf(id).colors;
 
+/** Dormant: `ProfileCover` draws the gradient from `coverColors`. */
 export const coverCss = (id: string): string => `linear-gradient(135deg, ${coverColors(id).join(', ')})`;
 
 export const moodLine = (mood: Mood): string =>

@@ -39,5 +39,6 @@ export const alternarInteresse = (choice: string[], id: string): string[] => {
   return choice.length < INTERESSES_MAX ? [...choice, id] : choice;
 };
 
+/** Dormant: no screen compares people's interests yet. */
 export const interessesEmComum = (first: string[], second: string[]): number =>
   second.filter((id) => first.includes(id)).length;

@@ -1,3 +1,5 @@
+// Dormant: checks and texts for the staff's page of server alerts, which no screen shows yet.
+
 import { labelsOf } from './wording';
 
 export const ALERTAS_REFRESH_MS = 30_000;

@@ -1,3 +1,5 @@
+// Dormant: the staff's audit log and sanctions, which no screen shows yet. The local server checks sanctions by it.
+
 import { AUDIT_ACTION_LABELS } from './auditLabels';
 
 export { AUDIT_GROUPS, type AuditGroup } from './auditLabels';

@@ -1,3 +1,5 @@
+// Dormant: what the entries of the staff's audit log are called. No screen shows the log yet.
+
 export interface AuditGroup {
   id: string;
   label: string;

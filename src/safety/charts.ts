@@ -1,3 +1,5 @@
+// Dormant: scales and paths for the charts of the staff's telemetry page, which no screen shows yet.
+
 import { shortDate } from '../base/calendar';
 import { hhmm } from '../base/dates';
 import { clamp } from '../base/numbers';

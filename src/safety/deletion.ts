@@ -38,7 +38,7 @@ export const EXCLUSAO_CARENCIA_DIAS = 7;
 
 export type DeletionAction = 'analisar' | 'agendar' | 'recusar' | 'executar';
 
-/** What the staff may do with a request. */
+/** What the staff may do with a request. Dormant, like the two below: no screen shows them the requests yet. */
 export const pedidoExclusaoAcoes = (request: DeletionRequest, mayExecute: boolean): DeletionAction[] => {
   const { estado } = request;
   const open = estado === 'aberto' || estado === 'em_analise';
@@ -90,7 +90,10 @@ export const meuPedidoExclusaoResumo = (
   return { ativo: true, linhas };
 };
 
-/** A channel in deletion mode is closed, and after 72 hours the staff delete it for good. */
+/**
+ * A channel in deletion mode is closed, and after 72 hours the staff delete it for good. Dormant, like all that
+ * follows: no screen starts or shows that yet.
+ */
 export interface ChannelDeletionState {
   pending: boolean;
   deadline?: number;

@@ -90,6 +90,7 @@ export const legalText = (doc: LegalDocId, markdown?: string | null): string =>
 export const legalBlocks = (doc: LegalDocId, markdown?: string | null): LegalBlock[] =>
   parseLegal(legalText(doc, markdown));
 
+/** Dormant, like `legalVersionLine`: no screen lets the staff edit the texts yet. */
 export const legalEditError = (text: string): string | null =>
   text.length > LEGAL_MD_MAX ? `Texto longo demais (até ${LEGAL_MD_MAX.toLocaleString('pt-BR')} caracteres).` : null;
 

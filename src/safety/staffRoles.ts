@@ -1,3 +1,5 @@
+// Dormant: who of the staff may do what. No screen manages them yet; the local server checks rights by it.
+
 import { REPORT_ACTIONS } from './reports';
 
 /** In rising order. */

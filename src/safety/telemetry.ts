@@ -1,3 +1,5 @@
+// Dormant: checks and texts for the staff's telemetry page, which no screen shows yet.
+
 export const TEL_JANELAS = [
   { id: '1h', label: '1 h' },
   { id: '6h', label: '6 h' },

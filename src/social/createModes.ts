@@ -38,7 +38,7 @@ export const modoDeRota = (kind: PostKind, video = false): CriarModo =>
 
 export const tipoDoModo = (modo: CriarModo): PostKind => (modoUsaGaleria(modo) ? 'status' : modo);
 
-/** The mode `step` places to the right, or to the left when negative, clamped to the ends. */
+/** The mode `step` places to the right, or to the left when negative, clamped. Dormant: the modes are only tapped. */
 export function modoVizinho(modo: string, step: number): CriarModo {
   const place = CRIAR_MODOS.findIndex(({ k }) => k === modo) + step;
   return CRIAR_MODOS[Math.min(Math.max(place, 0), CRIAR_MODOS.length - 1)]!.k;
@@ -67,7 +67,7 @@ export function alternaSelecao(selection: string[], id: string, multiple: boolea
   return selection.length >= limit ? selection : [...selection, id];
 }
 
-/** Shrinks the selection to one item, when multiple selection is switched off. */
+/** Shrinks the selection when multiple selection is switched off. Dormant: the gallery keeps the photo tapped last. */
 export const encolheSelecao = (selection: string[], active?: string | null): string[] =>
   selection.length ? selection.slice(0, 1) : active ? [active] : [];
 

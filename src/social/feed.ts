@@ -104,7 +104,7 @@ export const trendLine = ({ count, growth }: TrendItem): { count: string; growth
   growth: growth === null ? 'novo' : `${growth >= 0 ? '+' : ''}${Math.round(growth)}%`,
 });
 
-/** The publications, newest first. */
+/** The publications, newest first. Dormant: the home tab shows lives among them. */
 export const statusFeed = (posts: SocialPost[]): SocialPost[] =>
   posts.filter((post) => post.kind === 'status').toSorted((a, b) => b.created - a.created);
 

@@ -27,7 +27,7 @@ export function ago(time: number, now = Date.now()): string {
   return minutes < 1440 ? `${Math.floor(minutes / 60)} h` : `${Math.floor(minutes / 1440)} d`;
 }
 
-/** Relative time within a week, then the date. */
+/** Relative time within a week, then the date. Dormant: posts show `ago`. */
 export const feedWhen = (time: number, now: number): string =>
   now - time < 7 * DAY ? ago(time, now) : dayAndMonth(time);
 

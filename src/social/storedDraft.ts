@@ -1,3 +1,5 @@
+// Dormant: keeps the draft of a post in a browser's storage. The publish screen keeps its draft in memory.
+
 import { DAY } from '../base/calendar';
 import { isRecord, type Json, number, parseJson } from '../base/json';
 

@@ -1,3 +1,5 @@
+// Dormant: ranks suggestions by the user's interests, and texts for news. No screen shows either yet.
+
 import { MINUTE } from '../base/calendar';
 import { letters, parseUrl } from '../base/strings';
 

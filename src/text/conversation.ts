@@ -36,7 +36,7 @@ export const entryTs = (events: readonly MemberEvent[], userId: string): number 
     .filter((event) => event.membership === 'join' && event.prevMembership !== 'join')
     .reduce((latest, event) => Math.max(latest, event.ts), 0);
 
-/** A channel shows its history from the user's entry on. */
+/** A channel shows its history from the user's entry on. Dormant: the session's timeline sees to that. */
 export const sinceEntry = <T extends { ts: number }>(lines: readonly T[], entry: number): T[] =>
   lines.filter((line) => entry <= 0 || line.ts >= entry);
 
@@ -234,7 +234,7 @@ export const shouldRejoin = ({
   enabled: boolean;
 }): boolean => channel && enabled && prev === 'join' && membership === 'leave' && by !== '' && by !== me;
 
-/** How many messages wait for the user. */
+/** How many messages wait for the user. Dormant, like the blinking below: no window's title shows it yet. */
 export const attentionCount = (entries: readonly Pick<RoomEntry, 'notify' | 'highlight' | 'unread'>[]): number =>
   entries.reduce(
     (sum, { notify, highlight, unread }) => sum + { mute: 0, mentions: highlight, all: unread }[notify],

@@ -1,3 +1,5 @@
+// Dormant: the last messages of a room as a preview, which no screen shows yet.
+
 import { squeeze } from '../base/strings';
 import type { ChatLine } from '../session/records';
 import { stripFormat } from './format';

@@ -24,7 +24,7 @@ export interface NamePiece {
   id?: string;
 }
 
-/** Finds the names of these people in a text. */
+/** Finds the names of these people in a text. Dormant, like `splitChannels`: messages mark only "@nick"s. */
 export const splitNames = (text: string, people: readonly { userId: string; name?: string }[]): NamePiece[] => {
   const ids = new Map<string, string>();
   for (const { userId, name = '' } of people) {
@@ -67,7 +67,7 @@ export const abbrev = (text: string, count = 2): string => head(text.replace(NO_
 
 export const channelAbbrev = (text: string): string => `#${abbrev(text)}`;
 
-/** One or two capitals for a name: "GP" for "gato.preto". */
+/** One or two capitals for a name: "GP" for "gato.preto". Dormant: `Avatar` shows one. */
 export const initials = (text: string): string => {
   const [first, second] = text
     .split(/[\s._-]+/)

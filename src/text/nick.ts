@@ -70,7 +70,7 @@ export const aliasNameError = (name: string): string | null => {
 const columnWidth = (characters: number): number =>
   Math.round(Math.min(NICK_COL_MAX, Math.max(NICK_COL_MIN, characters)));
 
-/** The width that a column needs for these nicks. */
+/** The width that a column needs for these nicks. Dormant, like `nickColumnWidth`: no look has such a column yet. */
 export const nickColumnFit = (nicks: readonly string[]): number =>
   columnWidth(nicks.reduce((widest, nick) => Math.max(widest, letters(nick)), 0) + NICK_COL_EXTRA);
 

@@ -1,3 +1,5 @@
+// Dormant: entries and search of a command palette, which no screen opens yet.
+
 import { fold } from '../base/strings';
 import type { RoomEntry } from '../session/records';
 

@@ -1,3 +1,5 @@
+// Dormant: keyboard shortcuts that the user can change, which no screen offers yet.
+
 import { record } from '../base/json';
 
 export const SHORTCUT_DEFS = [

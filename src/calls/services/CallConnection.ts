@@ -135,6 +135,7 @@ export class CallConnection {
       .catch(() => call === this.call && this.set({ error: 'Não deu para avisar os outros na chamada' }));
   }
 
+  /** Dormant: a call has no button to raise a hand yet. */
   toggleHand(): Promise<void> {
     return this.signal({ t: 'hand', up: !this.isHandUp() });
   }
@@ -153,6 +154,7 @@ export class CallConnection {
     return addListener(this.soundListeners, listener);
   }
 
+  /** Dormant: a call shows the quality that the media server tells. */
   async sampleNetwork(): Promise<NetStats | null> {
     const { room } = this;
     if (!room) return null;

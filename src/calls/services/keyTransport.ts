@@ -1,3 +1,5 @@
+// Dormant: how encrypted calls would exchange their keys (see mediaKeys.ts). No screen turns encryption on.
+
 import { ClientEvent, type MatrixClient, type ReceivedToDeviceMessage } from 'matrix-js-sdk';
 import { CALL_KEY_EVENT, type KeyTransport } from '../mediaKeys';
 

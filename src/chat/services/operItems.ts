@@ -7,7 +7,8 @@ import { setVerifiedLocal } from '../../social/services/useVerified';
 import { nickError } from '../../text/nick';
 import { type MenuItem, menuOf } from '../menuItem';
 
-// The menu rows of global operators (staff); for everybody else these functions return none.
+// The menu rows of global operators (staff); for everybody else these functions return none. Dormant: nothing sets
+// `session.oper` yet.
 
 const operMenu = (rows: MenuItem[]): MenuItem[] => ['sep', { label: 'Operador global', icon: 'shield', sub: rows }];
 

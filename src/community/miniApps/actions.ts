@@ -1,3 +1,5 @@
+// Dormant: what mini-apps add to the menu of a message. No screen runs mini-apps yet.
+
 import { type Json, list, record, text } from '../../base/json';
 import { letters } from '../../base/strings';
 import type { AppAction, AppEntry } from '../apps';

@@ -1,3 +1,5 @@
+// Dormant: how one mini-app has another do something, such as create a poll. No screen runs mini-apps yet.
+
 import { asText, type Json, own, record } from '../../base/json';
 import { cut, fold } from '../../base/strings';
 import type { AppEntry } from '../apps';

@@ -1,3 +1,5 @@
+// Dormant: the slash commands of mini-apps. No screen runs mini-apps yet.
+
 import type { AppEntry } from '../apps';
 
 /** Finds the app whose slash command was typed. The chat's own commands and the user's aliases come first. */

@@ -1,3 +1,5 @@
+// Dormant: what a mini-app's frame may tell the app around it. No screen runs mini-apps yet.
+
 import { isRecord, type Json, number, oneOf, record, shortText, text } from '../../base/json';
 import { cut } from '../../base/strings';
 import { APP_CALLS, APP_FREE_CALLS } from '../appPermissions';

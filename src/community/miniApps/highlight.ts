@@ -1,3 +1,5 @@
+// Dormant: syntax highlighting for an editor of mini-apps, which no screen shows yet.
+
 type TokenKind = 'text' | 'com' | 'str' | 'num' | 'kw' | 'fn' | 'punct' | 'prop' | 'tag' | 'attr';
 
 export interface Token {

@@ -1,3 +1,5 @@
+// Dormant: makes a mini-app of an archive's files, for an editor that no screen shows yet.
+
 import { asText, isRecord, type Json, parseJson, record, text, texts } from '../../base/json';
 import { cut } from '../../base/strings';
 import { type AppPermission, expandAppPermissions } from '../appPermissions';

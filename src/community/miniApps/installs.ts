@@ -1,3 +1,5 @@
+// Dormant: the app store, and where an app is installed. The screens only switch apps on and off.
+
 import { type AppEntry, appMatches, forRooms, forUsers } from '../apps';
 
 const isApproved = ({ status }: AppEntry) => status === 'approved';

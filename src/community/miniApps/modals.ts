@@ -1,3 +1,5 @@
+// Dormant: the forms that mini-apps ask their host to show. No screen runs mini-apps yet.
+
 import { asText, isRecord, type Json, list, oneOf, own, record, text } from '../../base/json';
 import { cut } from '../../base/strings';
 

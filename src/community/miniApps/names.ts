@@ -1,3 +1,5 @@
+// Dormant: checks what developers type in an editor of mini-apps, which no screen shows yet.
+
 import type { IconName } from '../../ui/iconPaths';
 
 /** The icons of the kit that an app may use. */

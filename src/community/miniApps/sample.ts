@@ -1,4 +1,4 @@
-/** The script that a new mini-app begins with. */
+/** Dormant: the script that a new mini-app begins with, in an editor that no screen shows yet. */
 export const HELLO_WORLD_APP = `// O seu primeiro mini-app do Vorla.
 // chat.ready diz quem está usando e em que canal; chat.compose põe um texto no campo de mensagem.
 chat.ready.then(({ user, channel }) => {

@@ -1,3 +1,5 @@
+// Dormant: hands the user's theme to a mini-app's frame. No screen runs mini-apps yet.
+
 import { text } from '../../base/json';
 
 /** The variables that hand the user's theme to a mini-app. */

@@ -1,3 +1,5 @@
+// Dormant: reads the archive that a mini-app is imported from, for an editor that no screen shows yet.
+
 import { Inflate } from 'fflate';
 
 export interface AppFile {

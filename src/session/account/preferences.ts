@@ -80,6 +80,7 @@ export const preferences = members({
     await this.writeAccountData(VERIFY_NOTICE_EVENT, { on });
   },
 
+  /** Dormant: no conversation shows the notice yet, though its setting has a switch. */
   dmDeviceNotice({ kind, encrypted, dmUserId }: RoomEntry): DeviceNotice | null {
     const enabled = this.verifyNotice();
     if (kind !== 'dm' || !encrypted || !dmUserId || !enabled) return null;

@@ -6,7 +6,7 @@ import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import { aliasOf, stateContent } from '../rooms/roomState';
 
-/** What a channel's TV and radio show, and when. */
+/** What a channel's TV and radio show, and when. Dormant: no screen shows them; only the timeline tells of changes. */
 export const broadcasts = members({
   tvSource(roomId: string): TvState | null {
     return read(this, roomId, TV_EVENT, parseTvState);

@@ -45,6 +45,7 @@ export const channelSettings = members({
     await this.product?.setCover(roomId, cover);
   },
 
+  /** Dormant: the form of a webhook takes no picture yet. */
   async uploadHookAvatar(image: Blob): Promise<string> {
     return this.uploadImage(image);
   },

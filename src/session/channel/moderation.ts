@@ -156,6 +156,7 @@ export const moderation = members({
     this.after(REJOIN_DELAY_MS, () => ignore(rejoin()));
   },
 
+  /** Dormant: the session calls `expireMutes` itself. */
   async ensureSystemChannels(): Promise<void> {
     await this.expireMutes();
   },

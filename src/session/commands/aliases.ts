@@ -85,6 +85,7 @@ export const aliases = members({
     return canEditChannelAliases(this.powerOf(roomId, this.userId));
   },
 
+  /** Dormant, like the two below: no screen edits a channel's aliases yet. */
   async saveChannelAlias(roomId: string, name: string, text: string): Promise<void> {
     if (!this.canEditChannelAliases(roomId)) throw new Error('só operadores do canal criam aliases do canal');
     await changeChannelAliases(this, roomId, (aliases) => {

@@ -45,6 +45,7 @@ export const gameCardsState = () => ({
 });
 
 export const gameCards = members({
+  /** Dormant, like `onCard`: only mini-apps would send cards and follow them. */
   async sendAppCard(roomId: string, app: string, appName: string, card: GameCardInput): Promise<string> {
     const now = Date.now();
     const error = validateCard(card, now);

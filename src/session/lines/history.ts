@@ -41,6 +41,7 @@ export const history = members({
     return this.accountData(HISTORY_EVENT).hide_offline === true;
   },
 
+  /** Dormant, like `setRoomHideOffline`: no screen offers the choice yet. */
   async setHideOfflineDefault(hide: boolean): Promise<void> {
     await this.writeAccountData(HISTORY_EVENT, { hide_offline: hide });
   },

@@ -128,12 +128,13 @@ export const media = members({
     return uploadMedia(this, image, image.type, 'imagem');
   },
 
-  /** What the homeserver found at a web address; null when it found nothing to show. */
+  /** What the homeserver found at a web address; null when it found nothing to show. Dormant: no line shows it yet. */
   linkPreview(url: string): Promise<LinkPreview | null> {
     const ask = () => this.client.getUrlPreview(url, Date.now()).catch(() => null);
     return kept(this.previews, url, async () => previewOf(url, await ask()));
   },
 
+  /** Dormant, like `sendContact`: the composer attaches neither yet. */
   async sendLocation(roomId: string, lat: number, lon: number, label?: string, accuracy?: number): Promise<void> {
     const content = locationContent(lat, lon, label, accuracy);
     if (!content) throw new Error('Esse ponto não existe.');

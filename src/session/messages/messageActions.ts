@@ -94,6 +94,7 @@ export const messageActions = members({
     for (const target of targetRoomIds) await send(this, target, content);
   },
 
+  /** Dormant: no screen edits a message yet. */
   async editMessage(roomId: string, eventId: string, body: string): Promise<void> {
     await send(this, roomId, {
       msgtype: 'm.text',

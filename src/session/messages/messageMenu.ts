@@ -1,3 +1,5 @@
+// Dormant: the menu of a message as data. The chat's own menu is MessageSheet.
+
 import { stripFormat } from '../../text/format';
 
 /** A message as people paste it: no colours, no quoted message before the answer. */

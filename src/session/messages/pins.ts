@@ -12,6 +12,7 @@ const PINS_MAX = 50;
 
 export type PinnedLine = Pick<ChatLine, 'id' | 'sender' | 'senderName' | 'ts' | 'body'>;
 
+/** Dormant: no screen shows or pins messages yet. */
 export const pins = members({
   /** The pinned messages, the newest pin first. */
   pinnedIds(roomId: string): string[] {

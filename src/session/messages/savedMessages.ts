@@ -8,7 +8,7 @@ import {
   toggleSavedMessage,
 } from './savedMessageList';
 
-/** The messages that the user keeps at hand. */
+/** The messages that the user keeps at hand. Dormant: the app's list of saved things holds posts alone. */
 export const savedMessages = members({
   savedMessages(): SavedMessage[] {
     const read = () => savedMessagesOf(this.accountData(SAVED_MESSAGES_EVENT));

@@ -46,6 +46,7 @@ export const liveHooksState = () => ({
 
 /** Tells listeners of what arrives while the app runs. */
 export const liveHooks = members({
+  /** Dormant, like `onNotifiable`: the app listens for sounds alone. */
   onMention(listener: (mention: Mention) => void): () => void {
     return addListener(this.mentionListeners, listener);
   },

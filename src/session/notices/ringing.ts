@@ -139,6 +139,7 @@ export const ringing = members({
     return callPref(this.accountData(CALL_PREFS_EVENT));
   },
 
+  /** Dormant: no screen offers the choice yet. */
   async setCallPref(allow: CallPref): Promise<void> {
     await this.writeAccountData(CALL_PREFS_EVENT, { allow });
     tellFriends(this, CALL_PREF_ROOM_EVENT, { allow });

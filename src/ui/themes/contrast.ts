@@ -77,7 +77,7 @@ export const readableAccent = (accent: string, { fg, card }: Pick<ThemeSpec['col
   return fg;
 };
 
-/** The theme with another accent colour; unchanged when that is not "#rrggbb". */
+/** The theme with another accent colour; unchanged when that is not "#rrggbb". Dormant: no screen offers it yet. */
 export const withAccent = (spec: ThemeSpec, accent: string): ThemeSpec => {
   const pr = accent.toLowerCase();
   if (!/^#[0-9a-f]{6}$/.test(pr)) return spec;

@@ -66,7 +66,7 @@ export const themeCssVars = (spec: ThemeSpec): Record<string, string> => {
   };
 };
 
-/** The pattern behind a conversation as a CSS background. */
+/** The pattern behind a conversation as a CSS background. Dormant: `ChatPattern` draws it. */
 export const chatBackgroundCss = ({ chatBg, colors: { bd } }: ThemeSpec): string =>
   ({
     liso: 'none',
