@@ -76,8 +76,9 @@ it('rings no more on any device after an answer, and for a minute not again afte
 
   // Eva joins again, while Rui is in the call on one of his devices.
   rui.inCall = talk;
+  const heard = phone.callsSeen.size;
   eva.announceCall(talk, true);
-  await rings(phone);
+  await until(() => phone.callsSeen.size > heard);
   await isQuiet(phone);
   phone.stop();
   rui.stop();
