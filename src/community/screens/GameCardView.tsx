@@ -26,7 +26,11 @@ export function GameCardView({ app, roomId, l }: LineCardProps) {
   const { session } = app;
   const card = l.gameCard!;
   const { round } = card;
-  const stopped = useSession(session, (of) => card.ends !== undefined && isStopped(of.timeline(roomId), l));
+  const stopped = useSession(
+    session,
+    // Once its time is up, it makes no difference: old questions don't search the talk after every change.
+    (of) => card.ends !== undefined && of.serverNow() < card.ends && isStopped(of.timeline(roomId), l),
+  );
   const ends = stopped ? l.ts : card.ends;
   const now = useCountdown(session, ends);
   const over = ends !== undefined && now >= ends;
