@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from '@playwright/test';
 import { findChromium } from './scripts/chromium';
 
@@ -5,7 +6,7 @@ export default defineConfig({
   testDir: 'e2e',
   globalSetup: './e2e/servers.ts',
   fullyParallel: true,
-  workers: 5,
+  workers: Math.min(5, availableParallelism()),
   timeout: 120_000,
   expect: { timeout: 15_000 },
   reporter: process.env.PLAYWRIGHT_JSON_OUTPUT_FILE ? [['list'], ['json']] : 'list',
