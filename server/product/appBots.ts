@@ -2,14 +2,12 @@ import { randomUUID } from 'node:crypto';
 import type { Context } from 'hono';
 import { path } from '../../src/api/operation';
 import { type Json, list, number, record, text, texts } from '../../src/base/json';
-import { keptWith } from '../../src/base/keptWith';
-import { queue } from '../../src/base/promises';
 import { APP_FIELD } from '../../src/community/botCards';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
 import { VOICE } from '../../src/text/levels';
 import { talkLevel } from '../../src/text/modesState';
 import { saved } from '../saved';
-import { asChanserv, channelOf, channelState } from './channelRooms';
+import { asChanserv, channelOf, channelState, inTurn } from './channelRooms';
 import { MatrixRefusal } from './matrix';
 import type { Channel, Product } from './product';
 import { type Env, levelIn, Refusal } from './request';
@@ -24,8 +22,6 @@ const MOST_PAGES = 20;
 
 /** The apps whose accounts are in a channel, each with the time of its next check. */
 export const staysOf = saved('appStays', (_: Channel) => new Map<BotId, number>());
-
-const turnsOf = keptWith((_: Channel) => queue());
 
 /** The account of an app in one channel. */
 export class Bot {
@@ -43,11 +39,9 @@ export class Bot {
     this.name = APP_ACCOUNTS[id];
   }
 
-  /**
-   * The apps' mutex in this channel: runs `work` after all that was queued before, so that it finds consistent state.
-   */
+  /** Runs `work` under the channel's mutex, since `say` may change the power levels. */
   inTurn<T>(work: () => Promise<T>): Promise<T> {
-    return turnsOf(this.channel)(work);
+    return inTurn(this.channel, work);
   }
 
   state(type: string, key = ''): Promise<Json> {

@@ -1,7 +1,9 @@
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import type { ZembarooConfig } from '../../src/api/apps';
 import { path } from '../../src/api/operation';
 import { type Json, list, record, text } from '../../src/base/json';
+import { pause } from '../../src/base/promises';
+import { blankAgent } from '../../src/channels/agentForm';
 import { parseCard } from '../../src/community/botCards';
 import { parseGameCard, validateCard } from '../../src/community/gameCards';
 import { ZEMBAROO_THEMES } from '../../src/community/zembaroo';
@@ -251,7 +253,30 @@ it('speaks in a slow, moderated channel, and as its operator gives newcomers a v
   await start();
   expect(parseGameCard(await last())?.round).toBeTruthy();
   await patch('m.room.power_levels', { users: { ...(await levels()), [bot]: 50 } });
+  const { matrix } = net.product;
+  const failing = vi.spyOn(net.product, 'matrix').mockImplementation(async (token, method, address, content) => {
+    if (method !== 'PUT') return matrix(token, method, address, content);
+    failing.mockRestore();
+    throw new MatrixRefusal(502, {});
+  });
+  const quiet = vi.spyOn(console, 'error').mockReturnValue();
   expect(await newcomer()).toBe(10);
+  quiet.mockRestore();
+});
+
+it('takes a voice without undoing a role that is given meanwhile', async () => {
+  const { ana, bot, roomId, state, patch } = await withApp('zembaroo');
+  await patch('m.room.power_levels', { events_default: 10 });
+  const { matrix } = net.product;
+  const slow = vi.spyOn(net.product, 'matrix').mockImplementation(async (token, method, address, content) => {
+    if (method === 'PUT' && address.includes('m.room.power_levels')) await pause(300);
+    return matrix(token, method, address, content);
+  });
+  onTestFinished(() => slow.mockRestore());
+  const agent = { ...blankAgent(), name: 'Vigia', api_key: 'chave-secreta-de-teste-123' };
+  await Promise.all([ana.api.zembaroo(roomId, 'start'), ana.api.createAgent(roomId, agent)]);
+  const { users } = await state('m.room.power_levels');
+  expect(users).toMatchObject({ [bot]: 10, [(await ana.api.botUsers()).at(-1)!]: 50 });
 });
 
 it('checks a click against the card that the app stored, and edits its message', async () => {

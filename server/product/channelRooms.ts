@@ -9,7 +9,7 @@ import { applyPowerModes, MODES_EVENT, type ModeChange } from '../../src/text/mo
 import { normalizeChannel } from '../../src/text/nick';
 import { MatrixRefusal } from './matrix';
 import { type Account, blankChannel, type Channel, type Product } from './product';
-import { type Env, levelIn, OPERATOR, Refusal } from './request';
+import { type Env, isNo, levelIn, OPERATOR, Refusal } from './request';
 import { isService } from './services';
 
 const FOUNDER = 150;
@@ -51,9 +51,9 @@ export async function staffChannel(product: Product, c: Context<Env>): Promise<C
 export const asChanserv = ({ matrix, services }: Product, method: string, address: string, content?: Json) =>
   matrix(services.chanserv.token, method, address, content);
 
-/** Reads a refusal as an empty record, but rethrows rate limits and server errors: they don't say that it is empty. */
+/** Reads a refusal as an empty record. */
 export const nothingIfRefused = (error: unknown): Json => {
-  if (error instanceof MatrixRefusal && error.status < 429) return {};
+  if (isNo(error)) return {};
   throw error;
 };
 

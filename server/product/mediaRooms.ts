@@ -2,9 +2,8 @@ import { AccessToken, RoomServiceClient, TrackSource } from 'livekit-server-sdk'
 import type { CallPerson } from '../../src/api/calls';
 import { MINUTE } from '../../src/base/calendar';
 import { keptWith } from '../../src/base/keptWith';
-import { MatrixRefusal } from './matrix';
 import type { Product } from './product';
-import { Refusal } from './request';
+import { isNo, Refusal } from './request';
 
 /** Address and credentials of a LiveKit server. */
 export interface MediaSettings {
@@ -38,9 +37,6 @@ function permissionOf({ microphone, camera, data = true }: Rights) {
   // An empty list would allow every source.
   return { canPublish: canPublishSources.length > 0, canPublishSources, canSubscribe: true, canPublishData: data };
 }
-
-const isNo = (error: unknown): boolean =>
-  (error instanceof Refusal || error instanceof MatrixRefusal) && error.status < 429;
 
 /** The rooms of the media server: who gets into them, who is in them, and who has to go. */
 class MediaRooms {

@@ -11,10 +11,9 @@ import { localpart } from '../../src/text/nick';
 import { notAdmitted } from './admission';
 import { channelOf, channelState } from './channelRooms';
 import { reaching, refuseHeld } from './family/gate';
-import { MatrixRefusal } from './matrix';
 import type { Account, Product } from './product';
 import { pushFriendRequest } from './pushes';
-import { body, type Env, knownAccount, Refusal } from './request';
+import { body, type Env, isNo, knownAccount, Refusal } from './request';
 import { barred, inForce } from './safety/sanctions';
 import { staffOf } from './safety/staff';
 import { changeModes } from './userModes';
@@ -145,7 +144,7 @@ export function people(product: Product): Hono<Env> {
       const free = await product.matrix(c.var.token, 'GET', path`/profile/${userId}`).then(
         () => false,
         (error) => {
-          if (error instanceof MatrixRefusal) return true;
+          if (isNo(error)) return true;
           throw error;
         },
       );

@@ -1,9 +1,11 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { sampleRequests } from '../../src/api/samples.testing';
 import { SEGUNDO_FATOR_HEADER, SegundoFatorApi } from '../../src/api/secondFactor';
 import { CHANNEL_EVENT_TYPE } from '../../src/community/events';
+import { localpart } from '../../src/text/nick';
 import { ask, channel, type Person, person, productApi, servers, type TestServers } from '../testing';
 import { NO_ROUTE } from './app';
+import { MatrixRefusal } from './matrix';
 import { stepAt, totp } from './totp';
 
 let running: TestServers;
@@ -81,6 +83,20 @@ it('refuses requests to oneself, to nobody and to who blocked one', async () => 
   await expect(ana.api.requestFriend(ana.userId)).rejects.toMatchObject({ status: 400 });
   await expect(ana.api.requestFriend(`@ninguem-aqui${server}`)).rejects.toThrow('ninguem-aqui não tem conta aqui');
   await expect(ana.api.requestFriend(rui.userId)).rejects.toMatchObject({ status: 403 });
+});
+
+it('takes no failure of the homeserver for an answer about people and messages', async () => {
+  const [ana, rui] = await Promise.all([someone('ana'), someone('rui')]);
+  const asks: Record<string, () => Promise<unknown>> = {
+    nick: () => ana.api.checkNick(localpart(rui.userId)),
+    person: () => ana.api.requestFriend(rui.userId),
+    search: () => ana.api.searchPeople(localpart(rui.userId)),
+    message: () => ana.api.report({ kind: 'message', reason: 'spam', details: '', room_id: '!a', event_id: '$a' }),
+  };
+  await ana.api.friends();
+  const failing = vi.spyOn(running.product, 'matrix').mockRejectedValue(new MatrixRefusal(502, {}));
+  onTestFinished(() => failing.mockRestore());
+  for (const [name, ask] of Object.entries(asks)) await expect(ask(), name).rejects.toMatchObject({ status: 502 });
 });
 
 it('drops a request for friendship with a block, whoever of the two made it', async () => {
@@ -182,6 +198,9 @@ it('asks for the second factor once it is on, each code once', async () => {
   await ana.api.desistirExclusao();
   await expect(ana.api.pedirExclusao('conta', '', header)).rejects.toMatchObject({ code: '2FA_NECESSARIO' });
 
+  // The used recovery code was the first of five wrong ones.
+  for (const status of [400, 400, 400, 400, 429, 429])
+    await expect(factor.desativar('00000x')).rejects.toMatchObject({ status });
   await factor.desativar(recoveryCodes[1]!);
   expect(await factor.exigido(nick)).toBe(false);
 });

@@ -19,6 +19,10 @@ export class Refusal extends Error {
   }
 }
 
+/** Whether a request was refused. A rate limit or a server error is no answer: the same request may succeed later. */
+export const isNo = (error: unknown): boolean =>
+  (error instanceof Refusal || error instanceof MatrixRefusal) && error.status < 429;
+
 /** How long the owner of an access token is cached before the homeserver is asked again. */
 const OWNER_KEPT_MS = 30_000;
 
@@ -30,9 +34,10 @@ export const signedIn = (product: Product) => {
     if (!token) throw new Refusal(401, 'entre na sua conta');
     let owner = owners.get(token);
     if (!owner || owner.until < product.clock.now()) {
-      owners.delete(token);
       const { user_id, device_id } = await product.matrix(token, 'GET', '/account/whoami');
-      owner = { userId: text(user_id), device: text(device_id), until: product.clock.now() + OWNER_KEPT_MS };
+      const now = product.clock.now();
+      for (const [known, { until }] of owners) if (until < now) owners.delete(known);
+      owner = { userId: text(user_id), device: text(device_id), until: now + OWNER_KEPT_MS };
       owners.set(token, owner);
     }
     c.set('token', token);
@@ -50,7 +55,7 @@ export async function knownAccount(product: Product, userId: string): Promise<Ac
   const known = product.accounts.get(userId);
   if (known) return known;
   await product.matrix(product.services.chanserv.token, 'GET', path`/profile/${userId}`).catch((error) => {
-    if (error instanceof MatrixRefusal) throw new Refusal(404, `${userId.replace(/^@|:.*/g, '')} não tem conta aqui`);
+    if (isNo(error)) throw new Refusal(404, `${userId.replace(/^@|:.*/g, '')} não tem conta aqui`);
     throw error;
   });
   return product.account(userId);
@@ -64,7 +69,7 @@ export async function levelIn(product: Product, c: Context<Env>, room: string, n
   const state = (type: string, key = '') => product.matrix(token, 'GET', path`/rooms/${room}/state/${type}/${key}`);
   const [member, levels] = await Promise.all([state('m.room.member', me.userId), state('m.room.power_levels')]).catch(
     (error) => {
-      if (error instanceof MatrixRefusal && error.status < 429) throw new Refusal(403, 'você não está neste canal');
+      if (isNo(error)) throw new Refusal(403, 'você não está neste canal');
       throw error;
     },
   );

@@ -8,7 +8,7 @@ import { keptWith } from '../../src/base/keptWith';
 import { fold } from '../../src/base/strings';
 import { classifySearch, contentSearchQuery, type PeopleQuery, SEARCH_MIN_PART } from '../../src/people/search';
 import { localpart } from '../../src/text/nick';
-import { refreshed } from './channelRooms';
+import { nothingIfRefused, refreshed } from './channelRooms';
 import { friendState } from './people';
 import { Reader } from './posts/reader';
 import type { Post } from './posts/store';
@@ -79,7 +79,7 @@ export function search(product: Product): Hono<Env> {
       if (!wanted) return c.json({ results: [] });
       // Who has not used the product yet is known to the homeserver only, and by the whole nick.
       if (wanted.kind === 'nick')
-        await knownAccount(product, product.userId(wanted.query.toLowerCase())).catch(() => {});
+        await knownAccount(product, product.userId(wanted.query.toLowerCase())).catch(nothingIfRefused);
       const found = [...product.accounts.values()].filter(
         (account) =>
           account !== me &&

@@ -5,6 +5,7 @@ import {
   SEGUNDO_FATOR_NECESSARIO_ATIVAR,
   SEGUNDO_FATOR_TOKEN_TTL_S,
 } from '../../src/api/secondFactor';
+import { MINUTE } from '../../src/base/calendar';
 import { text } from '../../src/base/json';
 import { localpart } from '../../src/text/nick';
 import type { Account, Product } from './product';
@@ -20,15 +21,22 @@ export interface SecondFactor {
   recoveryCodes: string[];
   /** Against replay: the time step of the last accepted code, since none works twice. */
   usedStep?: number;
+  /** When wrong codes were typed since the last right one. */
+  misses?: number[];
   /** One-time tokens from confirmed codes. Each allows one action, for a short while. */
   tokens: Map<string, { action: string; until: number }>;
 }
 
 const RECOVERY_CODES = 10;
+/** Rate limit against guessing: this many wrong codes in any such time. */
+const MISSES_MAX = 5;
+const MISSES_MS = 10 * MINUTE;
 
 const sealed = (code: string) => hash('sha256', code.replace('-', ''));
 
 const wrongCode = () => new Refusal(400, 'Código incorreto ou já usado.');
+
+const tooMany = () => new Refusal(429, 'Muitos códigos errados. Espere dez minutos ou use um código de recuperação.');
 
 const notOn = () =>
   new Refusal(403, 'Ative o segundo fator em Configurações › Segurança antes desta ação.', {
@@ -43,12 +51,23 @@ function takeCode(product: Product, factor: SecondFactor, secret: string, code: 
   factor.usedStep = step;
 }
 
+/**
+ * Verifies a code of the authenticator app, or a recovery code. The rate limit is for the first kind alone: the other is
+ * too long to be guessed, and lets the owner in while somebody with their password uses the limit up.
+ */
 function takeAnyCode(product: Product, factor: SecondFactor, typed: string): void {
   if (!factor.secret) throw notOn();
   const code = typed.toLowerCase().replace(/[\s-]/g, '');
   const recovery = factor.recoveryCodes.indexOf(sealed(code));
-  if (recovery < 0) takeCode(product, factor, factor.secret, code);
-  else factor.recoveryCodes.splice(recovery, 1);
+  if (recovery >= 0) factor.recoveryCodes.splice(recovery, 1);
+  else {
+    const now = product.clock.now();
+    const misses = (factor.misses ?? []).filter((at) => at > now - MISSES_MS);
+    if (misses.length >= MISSES_MAX) throw tooMany();
+    factor.misses = [...misses, now];
+    takeCode(product, factor, factor.secret, code);
+  }
+  factor.misses = undefined;
 }
 
 /** Refuses a guarded action without the token that a confirmed code gave for it. */

@@ -54,8 +54,9 @@ function endAbandoned(product: Product): void {
     post.marks.hostSeenAt = now;
     const people = await mediaOf(product)
       .people(mediaRoom(post))
-      .catch(() => []);
-    if (post.live && people.some(({ id }) => id === post.author)) return;
+      .catch(() => null);
+    // While the media server is silent, nobody knows who is there.
+    if (!people || (post.live && people.some(({ id }) => id === post.author))) return;
     if (post.starts && post.starts > now) post.live = false;
     else await endLive(product, post);
     announce(product, post);

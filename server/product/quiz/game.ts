@@ -84,11 +84,12 @@ export async function stopGame(bot: Bot): Promise<void> {
 async function read(bot: Bot): Promise<void> {
   const quiz = quizOf(bot.channel);
   const events = await bot.eventsAfter(quiz.lastRead);
+  // Before the cursor moves, so that a failure leaves nobody without a voice: the next poll reads the same events.
+  if (quiz.config.voz_automatica) await voiceNewcomers(bot, events);
   quiz.lastRead = text(events.at(-1)?.event_id) || quiz.lastRead;
   const { game } = quiz;
   if (game?.round && !isOnCards(game.config))
     for (const event of events) if (event.sender !== bot.userId) judgeWritten(game, game.round, event);
-  if (quiz.config.voz_automatica) await voiceNewcomers(bot, events);
 }
 
 function judgeWritten(game: Game, round: Round, event: Json): void {

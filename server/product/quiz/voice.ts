@@ -1,7 +1,6 @@
 import { type Json, number, record, text } from '../../../src/base/json';
 import { type Bot, withVoice } from '../appBots';
-import { MatrixRefusal } from '../matrix';
-import { OPERATOR } from '../request';
+import { isNo, OPERATOR } from '../request';
 
 const isEntry = ({ type, content, unsigned }: Json) =>
   type === 'm.room.member' &&
@@ -16,6 +15,6 @@ export async function voiceNewcomers(bot: Bot, events: Json[]): Promise<void> {
   const voiced = withVoice(levels, newcomers);
   if (!voiced || number(record(levels.users)[bot.userId]) < OPERATOR) return;
   await bot.ask('PUT', '/state/m.room.power_levels/', voiced).catch((error) => {
-    if (!(error instanceof MatrixRefusal)) throw error;
+    if (!isNo(error)) throw error;
   });
 }

@@ -9,9 +9,8 @@ import { REPORT_DETAILS_MAX, REPORT_REASONS, reasonLabel, reportIsClosed } from 
 import { staffCanReportAction } from '../../../src/safety/staffRoles';
 import { bridgedAuthor } from '../../../src/session/people/accounts';
 import { saved } from '../../saved';
-import { MatrixRefusal } from '../matrix';
 import type { Product } from '../product';
-import { body, type Env, knownAccount, Refusal } from '../request';
+import { body, type Env, isNo, knownAccount, Refusal } from '../request';
 import { nextId } from './ids';
 import { daysOf, sanction } from './sanctions';
 import { audit, requireStaff, staffOf } from './staff';
@@ -120,7 +119,7 @@ async function messageSubject(product: Product, token: string, asked: Json): Pro
   if (room_id.startsWith('irc:')) return { ...about, ...given, target: shortText(asked.user_id, ID_MAX) };
 
   const event = await product.matrix(token, 'GET', path`/rooms/${room_id}/event/${event_id}`).catch((error) => {
-    throw error instanceof MatrixRefusal ? new Refusal(404, 'mensagem não encontrada') : error;
+    throw isNo(error) ? new Refusal(404, 'mensagem não encontrada') : error;
   });
   const target = authorOf(product, event);
   if (event.type === 'm.room.encrypted') return { ...about, ...given, target };
