@@ -1,6 +1,7 @@
 import { createClient, type MatrixError } from 'matrix-js-sdk';
 import { list, record, text, texts } from '../../base/json';
 import { ANSWER_MS } from '../../base/promises';
+import { sha256Hex } from '../../crypto/digest';
 import type { Credentials } from '../records';
 
 const DUMMY = 'm.login.dummy';
@@ -88,7 +89,8 @@ export async function login(
 
 /**
  * The stage that each registration without an answer was at, to retry it there. The account may have been made all the
- * same, and the server gives it only to the authentication session that made it.
+ * same, and the server gives it only to the authentication session that made it. The key is a hash, so that no password
+ * stays in memory, and leaves out the address: a retry may go to another one of the same homeserver.
  */
 const unanswered = new Map<string, Stage>();
 
@@ -101,7 +103,7 @@ export async function register(
 ): Promise<Credentials> {
   const client = createClient({ baseUrl, localTimeoutMs: ANSWER_MS });
   const account = { username: nick, password, initial_device_display_name: deviceName };
-  const key = JSON.stringify(account);
+  const key = sha256Hex(JSON.stringify(account));
   const reply = await cadastrar(async (auth = unanswered.get(key)) => {
     if (auth) unanswered.set(key, auth);
     try {
