@@ -1,5 +1,6 @@
 import type { MatrixEvent } from 'matrix-js-sdk';
 import { members } from './members';
+import { isBridgeAccount, serverOf } from './people/accounts';
 
 /** The highest latency that is believed: what seems to take longer means that somebody has set a clock. */
 const LATEST_MS = 10_000;
@@ -23,10 +24,12 @@ export const serverClock = members({
 
   /**
    * Estimates the clock skew from an event that has just arrived. Latency makes the server's clock seem behind, so the
-   * highest estimate is the best one.
+   * highest estimate is the best one. Other homeservers and the bridge to partner networks date events by other clocks.
    */
   followClock(event: MatrixEvent): void {
-    if (event.getAge() === undefined) return;
+    const sender = event.getSender() ?? '';
+    const isForeign = serverOf(sender) !== serverOf(this.userId) || isBridgeAccount(sender, this.userId);
+    if (isForeign || event.getAge() === undefined) return;
     const ahead = event.getTs() - event.localTimestamp;
     const known = this.clockAhead ?? Number.NEGATIVE_INFINITY;
     if (ahead > known || ahead < known - LATEST_MS) this.clockAhead = ahead;

@@ -1,5 +1,7 @@
+import { MatrixEvent } from 'matrix-js-sdk';
 import { expect, it } from 'vitest';
 import { person } from '../../../server/testing';
+import { DAY } from '../../base/calendar';
 import { CHANNEL_EVENT_TYPE } from '../../community/events';
 import { localpart } from '../../text/nick';
 import { PRIVATE_TO } from '../lines/privateReplies';
@@ -85,10 +87,16 @@ it('keeps what was archived at the same time', async () => {
 
 it('counts as seen what the server dated by now, also where the device is slow', async () => {
   const ana = await signIn();
-  ana.clockAhead = 120_000;
   const ts = Date.now() + 120_000;
+  const hear = (sender: string, origin_server_ts: number) =>
+    ana.followClock(new MatrixEvent({ sender, origin_server_ts, unsigned: { age: 0 } }));
+  hear(ana.userId, ts);
+  // Dated by the clocks of others.
+  hear(ana.userId.replace(/^[^:]*/, '@vorlabridge'), ts - DAY);
+  hear('@bia:outro.example', ts + DAY);
   await ana.inboxSeen();
   expect(ana.inboxState().seen).toBeGreaterThanOrEqual(ts);
+  expect(ana.inboxState().seen).toBeLessThan(ts + DAY);
 });
 
 it("follows a channel's events without asking for them again", async () => {
