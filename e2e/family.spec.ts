@@ -100,12 +100,19 @@ test("a guardian's rules hold people and channels, and then the time", async ({ 
   await see(hers, 'Nenhum amigo em comum');
   await button(hers, 'Aprovar').click();
   await tab(hers, 'Pedidos');
-  await hers
-    .getByRole('group', { name: nick(eva) })
-    .getByText('Recusar')
-    .click();
+  const answerTo = (name: string, answer: string) => hers.getByRole('group', { name }).getByText(answer);
+  // A click just after the next request has moved up was meant for the one before, and answers neither.
+  await answerTo(nick(eva), 'Aprovar').evaluate((label) => {
+    const watching = new MutationObserver(() => {
+      if (label.isConnected) return;
+      watching.disconnect();
+      setTimeout(() => document.querySelector<HTMLElement>('[aria-label="Aprovar"]')!.click(), 50);
+    });
+    watching.observe(document.body, { childList: true, subtree: true });
+  });
+  await answerTo(nick(eva), 'Recusar').click();
   await see(hers, `Recusado: ${nick(eva)}`);
-  await hers.getByRole('group', { name: other.name }).getByText('Aprovar').click();
+  await answerTo(other.name, 'Aprovar').click();
   await see(hers, 'Aprovados · 2');
   await write(his, `/join #${other.name}`);
   await expect(his.getByRole('heading', { name: other.name })).toBeVisible();

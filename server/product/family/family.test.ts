@@ -110,17 +110,18 @@ it('holds channels, calls, apps and bots by their own switches', async () => {
   await rules({ channels_need_approval: true, calls_approved_only: true, bots_approved_only: true });
   expect([await teo.joins(help.roomId), await teo.says(talk)]).toEqual(['ok', 'ok']);
   const ways = {
-    channel: () => teo.joins(roomId),
     call: () => rui.says(talk, CALL_EVENT),
+    channel: () => teo.joins(roomId),
     bot: () => refusal(teo.api.call('POST', '/v1/me/apps/agendar')),
   };
   expect(await refusal(rui.api.call('POST', path`/v1/calls/${talk}/token`))).toMatch(HELD);
   await expect(channel(net, teo)).rejects.toThrow('peça para ele criar este');
-  for (const [kind, way] of Object.entries(ways)) {
-    expect(await way()).toMatch(HELD);
-    await mother.family.decide((await summary()).requests.find((request) => request.kind === kind)!.id, true);
-    expect(await way()).toBe('ok');
-  }
+  for (const way of Object.values(ways)) expect(await way()).toMatch(HELD);
+  const { requests } = await summary();
+  // A new request moves no other.
+  expect(requests.map(({ kind }) => kind)).toEqual(Object.keys(ways));
+  for (const { id } of requests) await mother.family.decide(id, true);
+  for (const way of Object.values(ways)) expect(await way()).toBe('ok');
   for (const { kind, target } of (await summary()).approved)
     await mother.family.removeApproved(teo.userId, kind, target);
   expect(await teo.says(roomId)).not.toBe('ok');

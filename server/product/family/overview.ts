@@ -96,7 +96,7 @@ async function summaryOf(product: Product, family: Family): Promise<DependentSum
         last_seen: at,
         today_min: minutesOf(today.filter((time) => time.device === device)),
       })),
-    requests: requests.reverse(),
+    requests,
     approved: approved.toReversed(),
     history: family.requests
       .filter(({ status }) => status)

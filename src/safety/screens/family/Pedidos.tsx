@@ -7,6 +7,7 @@ import { Icon } from '../../../ui/Icon';
 import { Labelled } from '../../../ui/Labelled';
 import { Paragraph } from '../../../ui/Paragraph';
 import { useStyles, useTheme } from '../../../ui/theme';
+import { useSteady } from '../../../ui/useSteady';
 import { accountOf, approvedName, requestName } from '../../familyRequests';
 import { familyWhen, waitingText } from '../../familyTexts';
 import { textStyles } from '../textStyles';
@@ -21,9 +22,11 @@ interface Props extends Shown {
   onRemove(entry: ApprovedEntry): void;
 }
 
-export function Pedidos({ sum, isGuardian, depName, name, busy, onOpen, onDecide, onRemove }: Props) {
+export function Pedidos({ sum, isGuardian, depName, name, busy: isDeciding, onOpen, onDecide, onRemove }: Props) {
   const [x, t] = [useStyles(textStyles), useTheme()];
   const { requests, approved, history } = sum;
+  const isSteady = useSteady([...requests, ...approved].map(({ target }) => target).join());
+  const busy = isDeciding || !isSteady;
   return (
     <>
       <Text style={x.small}>{waitingText(sum, isGuardian, depName)}</Text>
