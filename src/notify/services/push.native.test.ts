@@ -292,10 +292,11 @@ it('keeps quiet about the open room, and shows a call for as long as it rings', 
   ]);
 });
 
-it('registers each new token in place of the old one, and none without permission', async () => {
+it('registers each new token in place of the old one, at the second try too, and none without permission', async () => {
   const { ana, bia } = await twoPeople();
-  await openApp(ana);
+  const { api } = await openApp(ana);
   expect(await pushers(ana)).toEqual([phone.token]);
+  vi.spyOn(api, 'pushRegister').mockRejectedValueOnce(new TypeError('fetch failed'));
   phone.token = 'novo';
   phone.newToken('novo');
   await until(async () => (await pushers(ana)).join() === 'novo');

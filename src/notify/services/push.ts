@@ -2,7 +2,7 @@
 import type { ProductApi } from '../../api/ProductApi';
 import { ignore } from '../../base/ignore';
 import { text } from '../../base/json';
-import { queue, within } from '../../base/promises';
+import { queue, untilAnswered, within } from '../../base/promises';
 import * as phone from '../../platform/notices';
 import type { ChatSession } from '../../session/ChatSession';
 import type { NotifyMirror } from '../mirror';
@@ -61,15 +61,14 @@ async function unregister(session: ChatSession, api: ProductApi, pusher: NotifyM
 async function registerToken(session: ChatSession, api: ProductApi, pushkey: string): Promise<void> {
   const { pusher } = readMirror();
   if (pusher?.pushkey !== pushkey) await unregister(session, api, pusher);
-  const config = await api.pushConfig().catch(() => null);
+  const { gateway_url: gatewayUrl } = await api.pushConfig();
   if (hasSignedOut(session.creds)) return;
   const appId = PUSH_APP_IDS.android;
   const deviceName = phone.device.name || phone.device.model || 'Celular';
   // Stored first, so that a sign-out meanwhile knows what to unregister.
   changeMirror({ pusher: { appId, pushkey } });
   // Before the pusher: the gateway rejects an unknown key, and the homeserver then drops the pusher.
-  await api.pushRegister({ app_id: appId, pushkey, device_name: deviceName }).catch(() => {});
-  const gatewayUrl = config?.gateway_url;
+  await api.pushRegister({ app_id: appId, pushkey, device_name: deviceName });
   if (gatewayUrl) await session.registerPusher({ appId, pushkey, gatewayUrl, deviceName, eventIdOnly: true });
   await mirrorWritten();
 }
@@ -82,14 +81,23 @@ export async function enablePush(session: ChatSession, api: ProductApi): Promise
   const permission = before === 'undetermined' ? await askPermission() : before;
   if (permission !== 'granted' || hasSignedOut(session.creds)) return () => {};
   await phone.registerTask(PUSH_TASK).catch(() => {});
-  const register = async (token: unknown) => {
-    if (text(token) && !hasSignedOut(session.creds)) await inTurn(() => registerToken(session, api, text(token)));
+  let cancel = () => {};
+  /** Resolves after the first attempt; a failed one is retried until a newer token comes. */
+  const register = (ask: () => Promise<unknown>) =>
+    new Promise<void>((done) => {
+      const attempt = async () => {
+        const token = text(await ask());
+        if (token && !hasSignedOut(session.creds)) await inTurn(() => registerToken(session, api, token));
+      };
+      cancel();
+      cancel = untilAnswered(attempt, done, done);
+    });
+  await register(phone.pushToken);
+  const unsubscribe = phone.onPushToken((token) => ignore(register(async () => token)));
+  return () => {
+    unsubscribe();
+    cancel();
   };
-  await phone
-    .pushToken()
-    .then(register)
-    .catch(() => {});
-  return phone.onPushToken((token) => ignore(register(token)));
 }
 
 /** Leaves nothing of the account on the phone, also when the servers can't be told. */
