@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { openVoice, setRecording } from '../../platform/audio';
 import { audio } from '../../platform/standIns/audio.testing';
-import { CACHE, cached, disk } from '../../platform/standIns/disk.testing';
+import { CACHE, cached, contentAt, disk, files } from '../../platform/standIns/disk.testing';
 import { picker } from '../../platform/standIns/pictures.testing';
 import { system } from '../../platform/standIns/system.testing';
 import type { ChatSession } from '../../session/ChatSession';
@@ -19,7 +19,11 @@ async function played(sound: string, volume = 1) {
 
 it('plays from a file, from memory where none can be written, and tries a download again', async () => {
   expect(await played('sino', 0)).toEqual([]);
-  expect(await played('sino', 1.7)).toEqual(['mix', `play ${CACHE}vorla-sons/pacote-sino.wav 1`]);
+  const bell = `${CACHE}vorla-sons/pacote-sino.wav`;
+  // The app was killed while it wrote the file.
+  files.set(bell, new Uint8Array(1));
+  expect(await played('sino', 1.7)).toEqual(['mix', `play ${bell} 1`]);
+  expect(contentAt(bell).length).toBeGreaterThan(1);
   soundBytes.mockRejectedValueOnce(new Error('sem conexão'));
   expect(await played('mxc://servidor/../AbC')).toEqual([]);
   expect(await played('mxc://servidor/../AbC', 0.5)).toContain(
@@ -28,7 +32,7 @@ it('plays from a file, from memory where none can be written, and tries a downlo
   esquecerSom('mxc://servidor/../AbC');
   disk.isFull = true;
   expect(await played('gota')).toContain('play data:audio/wav;base64 1');
-  expect(cached()).toEqual([`${CACHE}vorla-sons/pacote-sino.wav`]);
+  expect(cached()).toEqual([bell]);
   expect((await Promise.all([played('espera'), pararSom('espera')]))[0]).toEqual(['mix']);
 });
 

@@ -36,6 +36,10 @@ export class File {
     return files.has(this.place);
   }
 
+  get size() {
+    return files.get(this.place)?.length ?? 0;
+  }
+
   create({ overwrite = false } = {}) {
     if (this.exists && !overwrite) throw new Error('it already exists');
     files.set(this.place, new Uint8Array());
