@@ -68,7 +68,7 @@ test('a post is shared as a text that fits a message, into the newest conversati
   expect([found(' #Geral'), found('jose'), found('', 1)]).toEqual([['geral'], ['São José', 'José'], ['São José']]);
 });
 
-test('everybody is asked about once, and again only after a failure', async () => {
+test('everybody is asked about once, again only after a failure, and a late answer changes nothing', async () => {
   const ask = vi.fn().mockRejectedValueOnce(new Error()).mockResolvedValue(['a']);
   const store = new VerifiedStore(ask);
   await Promise.all([store.load(['a', 'a']), store.load(['a'])]);
@@ -76,6 +76,11 @@ test('everybody is asked about once, and again only after a failure', async () =
   await store.load(['b', 'a']);
   expect(ask.mock.calls).toEqual([[['a']], [['a', 'b']]]);
   expect([store.is('a'), store.is('b')]).toEqual([true, false]);
+  ask.mockResolvedValueOnce(['c']);
+  const late = store.load(['c']);
+  store.set('c', false);
+  await late;
+  expect(store.is('c')).toBe(false);
   expect(await inBatches(['a', 'b', 'c'], 2, async (some) => some.join())).toEqual(['a,b', 'c']);
 });
 

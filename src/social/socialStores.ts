@@ -7,8 +7,8 @@ type Ask<T> = (userIds: string[]) => Promise<T>;
 
 /** A cache of who is verified. Each person is requested once. */
 export class VerifiedStore extends Followed {
-  /** False also while a person's request is in flight, which keeps it from being sent twice. */
-  private known = new Map<string, boolean>();
+  /** Undefined while a person's request is in flight, which keeps it from being sent twice. */
+  private known = new Map<string, boolean | undefined>();
   private ask: Ask<string[]>;
 
   constructor(ask: Ask<string[]>) {
@@ -26,14 +26,15 @@ export class VerifiedStore extends Followed {
   async load(userIds: string[]): Promise<void> {
     const wanted = [...new Set(userIds)].filter((id) => !this.known.has(id));
     if (!wanted.length) return;
-    for (const id of wanted) this.known.set(id, false);
+    for (const id of wanted) this.known.set(id, undefined);
     const verified = await this.ask(wanted).catch(() => null);
-    if (!verified) {
-      for (const id of wanted) this.known.delete(id);
-      return;
+    for (const id of wanted) {
+      // A race: what was set meanwhile is newer than this response.
+      if (this.known.get(id) !== undefined) continue;
+      if (verified) this.known.set(id, verified.includes(id));
+      else this.known.delete(id);
     }
-    for (const id of verified) this.known.set(id, true);
-    this.emit();
+    if (verified) this.emit();
   }
 }
 
