@@ -120,6 +120,7 @@ describe('in time', () => {
     expect(save.mock.calls.flat()).toEqual([{ daily_limit_min: 105 }, { rest_start: '21:30' }]);
 
     changes.change('rest_end', '06:00', () => Promise.reject(new Error('não')), 700);
+    changes.change('rest_on', true, save, 700);
     changes.flush();
     await vi.advanceTimersByTimeAsync(0);
     expect([changes.unsaved.get(), changes.error.get()]).toEqual([{}, 'não']);

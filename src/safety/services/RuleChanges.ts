@@ -14,6 +14,7 @@ export type SaveRules = (patch: Partial<FamilyRules>) => Promise<unknown>;
 export class RuleChanges {
   /** The optimistic values, which the controls show in place of the server's. */
   readonly unsaved = cell<Partial<FamilyRules>>({});
+  /** Why a save failed. It stays until the next change: another rule's success doesn't take it away. */
   readonly error = cell('');
   private readonly waiting = new Map<Rule, { timer: ReturnType<typeof setTimeout>; send(): void }>();
   private readonly latest = new Map<Rule, object>();
@@ -24,6 +25,7 @@ export class RuleChanges {
   change<K extends Rule>(rule: K, value: FamilyRules[K], save: SaveRules, waitMs = 0): void {
     const patch = { [rule]: value };
     this.latest.set(rule, patch);
+    this.error.set('');
     this.unsaved.set({ ...this.unsaved.get(), ...patch });
     const forget = () => {
       clearTimeout(this.waiting.get(rule)?.timer);
@@ -44,11 +46,7 @@ export class RuleChanges {
   }
 
   private async save(rule: Rule, patch: Partial<FamilyRules>, save: SaveRules): Promise<void> {
-    const error = await save(patch).then(
-      () => '',
-      (failure) => refusalOf(failure, 'não deu certo'),
-    );
-    this.error.set(error);
+    await save(patch).catch((failure) => this.error.set(refusalOf(failure, 'não deu certo')));
     if (this.latest.get(rule) !== patch) return;
     const { [rule]: _, ...others } = this.unsaved.get();
     this.unsaved.set(others);
