@@ -1,18 +1,23 @@
 import { useState } from 'react';
 import { type SheetProps, useSession } from '../../app/context';
 import { MEMBER_GROUPINGS, type MemberGrouping, memberGroupingOf } from '../../channels/memberGroups';
+import { Outcome } from '../../ui/Outcome';
 import { RadioRows } from '../../ui/RadioRows';
 import { SheetPage } from '../../ui/SheetPage';
+import { useRefusal } from '../../ui/useAction';
 
 /** How the list of a channel's people is grouped. */
 export function MemberGroupingSheet({ app: { session }, open, onClose }: SheetProps) {
   const stored = useSession(session, (of) => memberGroupingOf(of.layoutPrefs().members_group));
   // Optimistic update: the choice shows while it is being saved.
   const [pending, setPending] = useState<MemberGrouping | null>(null);
-  const choose = (value: MemberGrouping) => {
-    const settle = () => setPending(null);
+  const [error, setError] = useState('');
+  const refusal = useRefusal(open);
+  const choose = async (value: MemberGrouping) => {
     setPending(value);
-    session.setLayoutPrefs({ members_group: value }).then(settle, settle);
+    setError('');
+    await session.setLayoutPrefs({ members_group: value }).catch((failure) => setError(refusal(failure)));
+    setPending((latest) => (latest === value ? null : latest));
   };
   return (
     <SheetPage
@@ -22,6 +27,7 @@ export function MemberGroupingSheet({ app: { session }, open, onClose }: SheetPr
       text="Como a lista de quem está no canal se organiza. Vale para todos os canais e em todos os seus aparelhos."
     >
       <RadioRows label="Pessoas nos canais" value={pending ?? stored} options={MEMBER_GROUPINGS} onChange={choose} />
+      <Outcome error={error} />
     </SheetPage>
   );
 }
