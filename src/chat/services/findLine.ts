@@ -1,10 +1,10 @@
-import { pause } from '../../base/promises';
+import { backoff, pause } from '../../base/promises';
 import type { ChatSession } from '../../session/ChatSession';
 
 /** The most pages that are loaded. */
 const LOOKS = 5;
-/** The delay before a failed page is requested again. */
-const AGAIN_MS = 2000;
+/** The longest delay before a failed page is requested again: somebody waits for the line. */
+const AGAIN_MAX_MS = 30_000;
 
 /**
  * Loads a few pages of history back to a line that isn't loaded yet, until the returned function is called. It starts
@@ -12,14 +12,24 @@ const AGAIN_MS = 2000;
  */
 export function findLine(session: ChatSession, roomId: string, lineId: string): () => void {
   let looks = LOOKS;
+  let failures = 0;
   let isLooking = false;
   const isWanted = () =>
     looks > 0 && session.canPaginate(roomId) && !session.timeline(roomId).some(({ id }) => id === lineId);
-  const lookFurther = () => session.loadOlder(roomId).then(() => (looks -= 1));
+  const lookFurther = async () => {
+    try {
+      await session.loadOlder(roomId);
+      looks -= 1;
+      failures = 0;
+    } catch {
+      failures += 1;
+      await pause(Math.min(backoff(failures), AGAIN_MAX_MS));
+    }
+  };
   const look = async () => {
     if (isLooking) return;
     isLooking = true;
-    while (isWanted()) await lookFurther().catch(() => pause(AGAIN_MS));
+    while (isWanted()) await lookFurther();
     isLooking = false;
   };
   look();

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
+import { isForbidden } from '../../../api/ProductApi';
 import { shortWhen } from '../../../base/dates';
 import { localpart } from '../../../text/nick';
 import { Outcome } from '../../../ui/Outcome';
@@ -12,14 +13,19 @@ import { filaPedidos, type JoinRequest, resumoPedidos } from '../../joinRequests
 import type { SectionProps } from './parts';
 
 export function PedidosEntrada({ app: { session, api }, room }: SectionProps) {
-  const queue = useAnswer(
-    () => api.pedidosEntrada(room.id).then(filaPedidos),
-    true,
-    'Não deu para carregar os pedidos.',
-  );
+  const [isBarred, setBarred] = useState(false);
+  const load = async () => {
+    try {
+      return filaPedidos(await api.pedidosEntrada(room.id));
+    } catch (failure) {
+      setBarred(isForbidden(failure));
+      throw failure;
+    }
+  };
+  const queue = useAnswer(load, true, 'Não deu para carregar os pedidos.');
   const [deciding, setDeciding] = useState<number[]>([]);
   const [error, setError] = useState('');
-  if (/\b403\b|só operador/i.test(queue.error))
+  if (isBarred && queue.error)
     return (
       <Notice title="Só para quem cuida do canal" text="Os pedidos de entrada aparecem para operadores do canal." />
     );
