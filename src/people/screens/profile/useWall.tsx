@@ -47,6 +47,8 @@ export function useWall({ app, owner, isShown, pending, reloadPending, round, on
   const wall = useAnswer(() => api.userScraps(owner), isShown && `${owner} ${round}`);
   const action = useAction();
   const [done, setDone] = useState('');
+  /** What became of a scrap that left the wall; it stands where the scrap was, since the head may be out of sight. */
+  const [outcome, setOutcome] = useState<{ scrap: Scrap; place: number; text: string }>();
   const [reporting, setReporting] = useState<string>();
   const [touched, setTouched] = useState<string>();
   const me = session.userId;
@@ -55,28 +57,31 @@ export function useWall({ app, owner, isShown, pending, reloadPending, round, on
   const act = (work: () => Promise<unknown>, scrapId?: string) =>
     action.run(async () => {
       setDone('');
+      setOutcome(undefined);
       setTouched(scrapId);
       await work();
       await Promise.all([wall.load(), reloadPending()]);
     }, 'Não deu certo. Tente de novo.');
-  const bar = async ({ id, author }: Scrap) => {
-    await api.blockScrapper(author);
-    await api.rejectScrap(id);
-    setDone('Bloqueado para recados.');
+  const tellAt = (scrap: Scrap, text: string) => setOutcome({ scrap, place: scraps.indexOf(scrap), text });
+  const bar = async (scrap: Scrap) => {
+    await api.blockScrapper(scrap.author);
+    await api.rejectScrap(scrap.id);
+    tellAt(scrap, 'Bloqueado para recados.');
   };
   const remove = async (id: string) => {
     const text = 'Ele some do mural para todo mundo.';
     if (await isSure({ title: 'Remover este recado?', text, confirm: 'Remover' })) await api.deleteScrap(id);
   };
-  const report = (id: string, reason: string) => {
+  const report = (scrap: Scrap, reason: string) => {
     setReporting(undefined);
     act(async () => {
-      await api.reportScrap(id, reason);
-      setDone('Denúncia enviada. O recado saiu do mural.');
-    }, id);
+      await api.reportScrap(scrap.id, reason);
+      tellAt(scrap, 'Denúncia enviada. O recado saiu do mural.');
+    }, scrap.id);
   };
   const clear = () => {
     setDone('');
+    setOutcome(undefined);
     action.clear();
   };
 
@@ -98,7 +103,7 @@ export function useWall({ app, owner, isShown, pending, reloadPending, round, on
           <Pills>
             <Note>Motivo:</Note>
             {SCRAP_REPORT_REASONS.map((reason) => (
-              <Pill key={reason} label={reason} disabled={action.busy} onPress={() => report(scrap.id, reason)} />
+              <Pill key={reason} label={reason} disabled={action.busy} onPress={() => report(scrap, reason)} />
             ))}
             <Pill label="Cancelar" onPress={() => setReporting(undefined)} />
           </Pills>
@@ -164,10 +169,22 @@ export function useWall({ app, owner, isShown, pending, reloadPending, round, on
   const waits = new Set(pending.map(({ id }) => id));
   // Deduplicated: what was approved just now may be in both answers.
   const approved = wall.error ? [] : (wall.value?.scraps.filter(({ id }) => !waits.has(id)) ?? []);
+  const scraps = [...pending, ...approved];
+  const row = (scrap: Scrap) => {
+    if (scrap.id === outcome?.scrap.id)
+      return (
+        <View style={s.onWall}>
+          <Outcome note={outcome.text} />
+        </View>
+      );
+    return waits.has(scrap.id) ? waiting(scrap) : onWall(scrap);
+  };
   return {
     head,
-    scraps: [...pending, ...approved],
-    row: (scrap: Scrap) => (waits.has(scrap.id) ? waiting(scrap) : onWall(scrap)),
+    scraps: outcome
+      ? scraps.filter(({ id }) => id !== outcome.scrap.id).toSpliced(outcome.place, 0, outcome.scrap)
+      : scraps,
+    row,
     foot: foot(),
     /** Forgets what came of the last change. */
     clear,
