@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { Linking } from 'react-native';
 import { bundleService, installed } from '../platform/appBundle';
 import { onForeground } from '../platform/foreground';
+import { useAction } from '../ui/useAction';
 import { PRODUCT_API } from './endpoints';
 import { type AppUpdate, aplicarAtualizacao, checarAtualizacao, podeChecar } from './update';
 
@@ -10,14 +11,13 @@ export interface Atualizacao {
   busy: boolean;
   /** Why the last try failed. */
   error: string;
-  apply(): Promise<void>;
+  apply(): Promise<unknown>;
 }
 
 /** Checks for an update of the app at the start, and when the app returns to the foreground. */
 export function useAtualizacao(): Atualizacao {
   const [update, setUpdate] = useState<AppUpdate | null>(null);
-  const [busy, setBusy] = useState(false);
-  const [error, setError] = useState('');
+  const { busy, error, run } = useAction();
 
   useEffect(() => {
     if (!installed) return;
@@ -42,17 +42,14 @@ export function useAtualizacao(): Atualizacao {
     update,
     busy,
     error,
-    async apply() {
-      if (!update || busy) return;
-      setBusy(true);
-      setError('');
-      const failure = await aplicarAtualizacao(update, {
-        baixar: async () => bundleService?.fetch(),
-        recarregar: async () => bundleService?.reload(),
-        abrir: (url) => Linking.openURL(url),
-      });
-      setError(failure);
-      setBusy(false);
-    },
+    apply: () =>
+      run(async () => {
+        const failure = await aplicarAtualizacao(update!, {
+          baixar: async () => bundleService?.fetch(),
+          recarregar: async () => bundleService?.reload(),
+          abrir: (url) => Linking.openURL(url),
+        });
+        if (failure) throw new Error(failure);
+      }),
   };
 }

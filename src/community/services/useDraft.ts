@@ -22,8 +22,14 @@ export function useDraft<Fields extends object>(session: ChatSession, roomId: st
     setFields,
     change: (some: Partial<Fields>) => setFields((before) => ({ ...before, ...some })),
     async send(work: () => Promise<void>, otherwise: string) {
-      if (sending || anexos.subindo) return;
-      setProgress({ sending: true, error: '' });
+      if (anexos.subindo) return;
+      let isBusy = false;
+      // Reads the stored state, not the rendered one: two taps can come before the next render.
+      setProgress((progress) => {
+        isBusy = progress.sending;
+        return isBusy ? progress : { sending: true, error: '' };
+      });
+      if (isBusy) return;
       await work().then(
         () => setProgress(IDLE),
         (failure) => setProgress({ sending: false, error: refusal(failure, otherwise) }),
