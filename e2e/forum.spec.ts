@@ -104,13 +104,20 @@ test('what is written in the forum survives a bad connection, and typing and pol
   await enter(page, name);
   await button(page, 'Fórum').click();
   await button(page, 'Novo tópico').click();
+  await textbox(page, 'Título').fill('a'.repeat(203));
+  await expect(page.getByRole('alert')).toHaveText('Longo demais: 3 letras a mais.');
+  await expect(button(page, 'Publicar')).toBeDisabled();
   await textbox(page, 'Título').fill('Uma vez só');
   await page.keyboard.press('Escape');
   await button(page, 'Novo tópico').click();
   await page.route('**/send/**', (route) => route.fetch().then(() => route.abort()), { times: 1 });
   await button(page, 'Publicar').click();
   await expect(page.getByRole('alert')).toContainText('sem conexão');
-  await button(page, 'Publicar').click();
+  // Two taps before the next render, as on a busy phone.
+  await button(page, 'Publicar').evaluate((publish: HTMLElement) => {
+    publish.click();
+    publish.click();
+  });
 
   const field = textbox(page, 'Responder no tópico');
   const { promise: held, resolve } = Promise.withResolvers<Route>();

@@ -51,6 +51,10 @@ test('privacy, colours and groupings are kept', async ({ browser }) => {
   await expect(option(page, 'Publicação', 'Público')).toBeChecked();
 
   await again(page, 'Pessoas nos canais');
+  await page.route('**/account_data/**', (route) => route.abort());
+  await page.getByRole('radio', { name: 'Por cargo' }).click();
+  await expect(page.getByRole('alert')).toContainText('sem conexão');
+  await page.unroute('**/account_data/**');
   await page.getByRole('radio', { name: 'Por cargo' }).click();
   await page.keyboard.press('Escape');
   await expect(button(page, 'Pessoas nos canais Por cargo')).toBeVisible();

@@ -1,3 +1,5 @@
+import { tooLong, units } from '../base/strings';
+
 export const AGENT_ROLES = [
   ['moderate', 'Moderar (spam, regras)', 'Moderar'],
   ['help', 'Ajudar quando chamado', 'Ajudar'],
@@ -61,6 +63,9 @@ export const agentFromTemplate = ({
 
 export const readyAgentsForChannel = <T extends { scope?: string; available?: boolean }>(agents: readonly T[]): T[] =>
   agents.filter(({ scope, available }) => scope === 'canal' && available);
+
+export const instructionsExcess = (instructions: string): string =>
+  tooLong(instructions, AGENT_INSTRUCTIONS_MAX, units);
 
 const hasKey = ({ api_key }: AgentForm): boolean => api_key.length >= 20;
 const hasAddress = ({ provider, base_url }: AgentForm): boolean =>

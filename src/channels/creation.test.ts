@@ -49,7 +49,7 @@ it.each([
   [{ entry: 'key', key: '  ' } as const, 'Diga a senha do canal.'],
   [{ cep: '1234567' }, 'CEP: 8 números.'],
 ])('the form with %j: %s', (change, error) => {
-  expect(newChannelError({ name: 'sala', entry: 'open', key: '', cep: '', ...change })).toBe(error);
+  expect(newChannelError({ name: 'sala', topic: '', entry: 'open', key: '', cep: '', ...change })).toBe(error);
 });
 
 it('reads postal codes as people write them', () => {

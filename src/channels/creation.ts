@@ -1,5 +1,5 @@
 import { typedNumber } from '../base/numbers';
-import { cut, slugOf } from '../base/strings';
+import { cut, slugOf, tooLong, units } from '../base/strings';
 import type { LinkPick } from '../irc/channelLinks';
 import type { ModeChange } from '../text/modes';
 import { normalizeChannel } from '../text/nick';
@@ -140,9 +140,14 @@ export const blankChannelForm = (): ChannelForm => ({
   language: '',
 });
 
+const TOPIC_MAX = 300;
+
+export const topicExcess = (topic: string): string => tooLong(topic, TOPIC_MAX, units);
+
 /** The form's first validation error. */
-export const newChannelError = (form: { name: string; entry: EntryMode; key: string; cep: string }): string | null => {
+export const newChannelError = (form: Pick<ChannelForm, 'name' | 'topic' | 'entry' | 'key' | 'cep'>): string | null => {
   if (!normalizeChannel(form.name)) return 'Nome: 3 a 40 letras minúsculas, números ou hífen.';
+  if (topicExcess(form.topic)) return `Tópico: até ${TOPIC_MAX} letras.`;
   if (form.entry === 'key' && !form.key.trim()) return 'Diga a senha do canal.';
   return form.cep && !validCep(form.cep) ? 'CEP: 8 números.' : null;
 };

@@ -12,6 +12,8 @@ export const FORUM_REPLY = 'net.brevantis.forum.reply';
 /** Marks a topic resolved, or open again. */
 export const FORUM_RESOLVE = 'net.brevantis.forum.resolve';
 
+export const TOPIC_TITLE_MAX = 200;
+
 /** A room event as the server's history gives it to the forum and the events. */
 export interface CommunityEvent {
   id: string;

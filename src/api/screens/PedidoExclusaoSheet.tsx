@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Text } from 'react-native';
 import type { SheetProps } from '../../app/context';
 import { fullDate } from '../../base/dates';
+import { tooLong, units } from '../../base/strings';
 import { type DeletionRequest, meuPedidoExclusaoResumo } from '../../safety/deletion';
 import { Botao } from '../../ui/Botao';
 import { Outcome } from '../../ui/Outcome';
@@ -86,6 +87,7 @@ export function PedidoExclusaoSheet({ app: { session, api }, open, onClose }: Sh
     onClose();
   };
 
+  const excess = tooLong(motivo, REASON_MAX, units);
   const loaded = pedido.value !== undefined || !!pedido.error;
   const { ativo, linhas } = meuPedidoExclusaoResumo(pedido.value, fullDate);
 
@@ -120,6 +122,7 @@ export function PedidoExclusaoSheet({ app: { session, api }, open, onClose }: Sh
           yes="Enviar pedido"
           danger
           busy={busy}
+          disabled={!!excess}
           onYes={() => enviar(tipo)}
           onNo={() => form(null)}
         >
@@ -128,7 +131,7 @@ export function PedidoExclusaoSheet({ app: { session, api }, open, onClose }: Sh
             placeholder="Motivo (opcional)"
             value={motivo}
             onChangeText={setMotivo}
-            maxLength={REASON_MAX}
+            excess={excess}
             autoCapitalize="sentences"
             multiline
           />

@@ -1,6 +1,7 @@
 import { Fmt } from '../../ui/Fmt';
 import { Field } from '../../ui/settings/controls';
 import { Note } from '../../ui/settings/rows';
+import { topicExcess } from '../creation';
 
 interface Props {
   value: string;
@@ -17,7 +18,7 @@ export function TopicField({ value, onChange, empty }: Props) {
         label="Tópico"
         placeholder="Sobre o que a turma conversa"
         autoCapitalize="sentences"
-        maxLength={300}
+        excess={topicExcess(value)}
         value={value}
         onChangeText={onChange}
       />

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { HOUR } from '../../base/calendar';
+import { tooLong, units } from '../../base/strings';
 import { Labelled } from '../../ui/Labelled';
 import { Outcome } from '../../ui/Outcome';
 import { Field } from '../../ui/settings/controls';
@@ -66,7 +67,7 @@ export default function PollSheet({
           placeholder="O que você quer perguntar?"
           value={question}
           onChangeText={(typed) => change({ question: typed })}
-          maxLength={POLL_MAX_QUESTION}
+          excess={tooLong(question, POLL_MAX_QUESTION, units)}
           multiline
           autoCapitalize="sentences"
           autoFocus={!question}
@@ -80,7 +81,7 @@ export default function PollSheet({
         onChange={(texts) => change({ answers: texts })}
         least={POLL_MIN_ANSWERS}
         most={POLL_MAX_ANSWERS}
-        maxLength={POLL_MAX_ANSWER}
+        max={POLL_MAX_ANSWER}
       />
       <Check
         label="Várias escolhas"

@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { Text, View } from 'react-native';
+import { tooLong, units } from '../../base/strings';
 import { Botao } from '../../ui/Botao';
 import { IconBtn } from '../../ui/IconBtn';
 import { Labelled } from '../../ui/Labelled';
@@ -15,13 +16,14 @@ interface Props {
   /** The number of texts that have to stay. */
   least?: number;
   most: number;
-  maxLength: number;
+  /** The most UTF-16 units of one text. */
+  max: number;
   numbered?: boolean;
   placeholder?: string;
 }
 
 /** A list of short text fields, to add to and to remove from: the options of a poll, the rules of a channel. */
-export function TextRows({ label, noun, texts, onChange, least = 0, most, maxLength, numbered, placeholder }: Props) {
+export function TextRows({ label, noun, texts, onChange, least = 0, most, max, numbered, placeholder }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const added = useRef(false);
@@ -35,16 +37,17 @@ export function TextRows({ label, noun, texts, onChange, least = 0, most, maxLen
         // biome-ignore lint/suspicious/noArrayIndexKey: a text is known by its number
         <View key={place} style={s.row}>
           {numbered && <Text style={s.number}>{place + 1}.</Text>}
-          <Field
-            label={`${noun} ${place + 1}`}
-            placeholder={placeholder ?? `${noun} ${place + 1}`}
-            value={text}
-            onChangeText={(typed) => onChange(texts.map((one, other) => (other === place ? typed : one)))}
-            maxLength={maxLength}
-            autoCapitalize="sentences"
-            autoFocus={added.current}
-            style={s.input}
-          />
+          <View style={s.input}>
+            <Field
+              label={`${noun} ${place + 1}`}
+              placeholder={placeholder ?? `${noun} ${place + 1}`}
+              value={text}
+              onChangeText={(typed) => onChange(texts.map((one, other) => (other === place ? typed : one)))}
+              excess={tooLong(text, max, units)}
+              autoCapitalize="sentences"
+              autoFocus={added.current}
+            />
+          </View>
           <IconBtn
             n="minus"
             soft
@@ -67,5 +70,5 @@ export function TextRows({ label, noun, texts, onChange, least = 0, most, maxLen
 const makeStyles = styles((t) => ({
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   number: { minWidth: 22, fontFamily: t.font, fontSize: 14, textAlign: 'right', color: t.mf },
-  input: { flex: 1, minWidth: 0 },
+  input: { flex: 1, minWidth: 0, gap: 6 },
 }));

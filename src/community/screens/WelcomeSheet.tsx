@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useSession } from '../../app/context';
+import { tooLong, units } from '../../base/strings';
 import {
   cleanWelcome,
   cleanWelcomeMessages,
@@ -65,6 +66,10 @@ function Editing({ app: { session }, roomId, name, stored, onClose, onDone }: Pr
   const { mode } = form;
   const { text, rules } = cleanWelcome(form);
   const messages = cleanWelcomeMessages(form.messages);
+  const excess = tooLong(form.text, WELCOME_TEXT_MAX, units);
+  const isTooLong =
+    (mode === 'random' ? form.messages.some((one) => tooLong(one, WELCOME_MESSAGE_MAX, units)) : !!excess) ||
+    form.rules.some((rule) => tooLong(rule, WELCOME_RULE_MAX, units));
 
   const change = (fields: Partial<Settings>) => {
     setForm((before) => ({ ...before, ...fields }));
@@ -89,7 +94,7 @@ function Editing({ app: { session }, roomId, name, stored, onClose, onDone }: Pr
           busyLabel="Salvando…"
           icon="check"
           busy={busy}
-          disabled={!welcomeSettingsChanged(stored, form)}
+          disabled={!welcomeSettingsChanged(stored, form) || isTooLong}
           onPress={save}
         />
       </Buttons>
@@ -114,7 +119,7 @@ function Editing({ app: { session }, roomId, name, stored, onClose, onDone }: Pr
           texts={form.messages.length ? form.messages : ['']}
           onChange={(texts) => change({ messages: texts })}
           most={WELCOME_MESSAGES_MAX}
-          maxLength={WELCOME_MESSAGE_MAX}
+          max={WELCOME_MESSAGE_MAX}
         />
       ) : (
         <Labelled label={mode === 'card' ? 'Mensagem' : 'Mensagem do bot'}>
@@ -123,7 +128,7 @@ function Editing({ app: { session }, roomId, name, stored, onClose, onDone }: Pr
             placeholder="Diga oi para quem chega: do que o canal trata, como participar…"
             value={form.text}
             onChangeText={(typed) => change({ text: typed })}
-            maxLength={WELCOME_TEXT_MAX}
+            excess={excess}
             multiline
             autoCapitalize="sentences"
           />
@@ -137,7 +142,7 @@ function Editing({ app: { session }, roomId, name, stored, onClose, onDone }: Pr
         texts={form.rules}
         onChange={(texts) => change({ rules: texts })}
         most={WELCOME_RULES_MAX}
-        maxLength={WELCOME_RULE_MAX}
+        max={WELCOME_RULE_MAX}
       />
       <Note>
         Mudar a mensagem ou as regras faz todo mundo aceitar de novo. A mensagem fica no estado do canal, que não é

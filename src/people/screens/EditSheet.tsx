@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { type SheetProps, useSession } from '../../app/context';
 import { escolherFoto } from '../../app/escolherFoto';
+import { tooLong, units } from '../../base/strings';
 import { presenceLabel } from '../../session/account/presence';
 import type { ChatSession } from '../../session/ChatSession';
 import type { PresenceState } from '../../session/records';
@@ -16,6 +17,8 @@ import { SheetPage } from '../../ui/SheetPage';
 import { Field } from '../../ui/settings/controls';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
+
+const STATUS_MAX = 120;
 
 const PRESENCES = (['online', 'unavailable', 'busy', 'offline'] as const).map((value) => ({
   value,
@@ -46,6 +49,7 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
   const [isPhotoSaved, setPhotoSaved] = useState(false);
   const { busy, error, run } = useAction();
   const invisible = presence === 'offline';
+  const excess = tooLong(status, STATUS_MAX, units);
 
   const save = async () => {
     const saved = await run(() => saveProfile(session, { name: name.trim(), status: status.trim(), presence }));
@@ -66,7 +70,7 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
       onClose={onClose}
       title="Editar perfil"
       height="78%"
-      right={<Botao small primary label="Salvar" busy={busy} onPress={save} />}
+      right={<Botao small primary label="Salvar" busy={busy} disabled={!!excess} onPress={save} />}
     >
       <View style={s.part}>
         <Botao label="Trocar foto" name="Trocar foto do perfil" icon="image" disabled={busy} onPress={changePhoto} />
@@ -92,7 +96,7 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
           onChangeText={(text) => edit({ status: text })}
           autoCapitalize="sentences"
           editable={!invisible}
-          maxLength={120}
+          excess={excess}
         />
         {invisible && <Paragraph>Invisível não mostra mensagem de status.</Paragraph>}
       </Labelled>

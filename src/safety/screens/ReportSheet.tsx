@@ -3,6 +3,7 @@ import { Pressable, type StyleProp, Text, View, type ViewStyle } from 'react-nat
 import type { ContextLine } from '../../api/safety';
 import { type AppContext, useSession } from '../../app/context';
 import { hhmm } from '../../base/dates';
+import { tooLong, units } from '../../base/strings';
 import type { ChatSession } from '../../session/ChatSession';
 import { localpart } from '../../text/nick';
 import { Botao } from '../../ui/Botao';
@@ -75,11 +76,13 @@ export default function ReportSheet({ app: { session, api }, target, onClose }: 
   const block = () => blocking.run(() => session.setBlocked(person, true, 'denunciado'));
   const choose = (id: string) => {
     setReason(id);
+    if (details) setDetailsOpen(true);
     clear();
   };
   const toggle = (id: string) =>
     setExcluded((before) => new Set(before.has(id) ? [...before].filter((one) => one !== id) : [...before, id]));
 
+  const excess = tooLong(details, REPORT_DETAILS_MAX, units);
   const { title, text } = headOf(target);
   if (result)
     return (
@@ -115,7 +118,7 @@ export default function ReportSheet({ app: { session, api }, target, onClose }: 
         icon="flag"
         name="Enviar denúncia"
         label={busy ? 'Enviando…' : 'Enviar denúncia'}
-        disabled={busy}
+        disabled={busy || !!excess}
         onPress={() => run(send, 'Não deu para enviar a denúncia.')}
       />
     </>
@@ -130,7 +133,7 @@ export default function ReportSheet({ app: { session, api }, target, onClose }: 
           autoCapitalize="sentences"
           label="Detalhes da denúncia"
           placeholder="Conte o que aconteceu (opcional)"
-          maxLength={REPORT_DETAILS_MAX}
+          excess={excess}
           value={details}
           onChangeText={setDetails}
         />

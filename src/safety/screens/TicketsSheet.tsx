@@ -3,7 +3,7 @@ import { Pressable, Text, View } from 'react-native';
 import type { Ticket } from '../../api/safety';
 import type { AppContext, SheetProps } from '../../app/context';
 import { shortWhen } from '../../base/dates';
-import { dotted } from '../../base/strings';
+import { dotted, tooLong } from '../../base/strings';
 import { Answered } from '../../ui/Answered';
 import { Botao } from '../../ui/Botao';
 import { EmptyList } from '../../ui/EmptyList';
@@ -137,13 +137,7 @@ function NewTicketForm({ app: { api, session }, show, ...about }: ViewProps & { 
         <RadioRows label="O que aconteceu?" value={kind} options={KINDS} onChange={setKind} />
       </Labelled>
       {ticketNeedsRoom(kind) && (
-        <Field
-          label="Canal"
-          placeholder="Canal (ex.: #geral)"
-          maxLength={TICKET_BODY_MAX}
-          value={room}
-          onChangeText={setRoom}
-        />
+        <Field label="Canal" placeholder="Canal (ex.: #geral)" value={room} onChangeText={setRoom} />
       )}
       <MessageField
         hint={kind ? 'Conte o seu lado (a equipe lê tudo)' : 'Como podemos ajudar?'}
@@ -229,7 +223,7 @@ const MessageField = ({ hint, value, onChange }: { hint: string; value: string; 
     autoCapitalize="sentences"
     label={hint}
     placeholder={hint}
-    maxLength={TICKET_BODY_MAX}
+    excess={tooLong(value, TICKET_BODY_MAX)}
     value={value}
     onChangeText={onChange}
   />

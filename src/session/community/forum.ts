@@ -7,6 +7,7 @@ import {
   FORUM_RESOLVE,
   type ForumAttachment,
   type ForumTopic,
+  TOPIC_TITLE_MAX,
 } from '../../community/forum';
 import { OPERATOR } from '../../text/levels';
 import { refuseLinks } from '../account/restrictions';
@@ -14,8 +15,6 @@ import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import { remembered } from '../remembered';
 import { type Depth, sendCommunity } from './communityEvents';
-
-const TITLE_MAX = 200;
 
 const topicsOf = remembered((events: CommunityEvent[], { isStaff }: { isStaff(userId: string): boolean }) =>
   buildForum(events, isStaff),
@@ -40,7 +39,7 @@ export const forum = members({
     refuseBeforeRules(this, roomId);
     refuseInSlowMode(this, roomId);
     return sendCommunity(this, roomId, FORUM_POST, {
-      title: cut(title.trim(), TITLE_MAX),
+      title: cut(title.trim(), TOPIC_TITLE_MAX),
       body: body.trim(),
       ...(category && { category }),
       ...(attachments.length && { attachments }),

@@ -1,6 +1,7 @@
 import type { ComponentProps } from 'react';
 import { Pressable, Text, TextInput, View } from 'react-native';
 import { Botao } from '../Botao';
+import { Outcome } from '../Outcome';
 import { MONO, styles, useStyles, useTheme } from '../theme';
 
 interface BtnProps extends Pick<ComponentProps<typeof Botao>, 'label' | 'name' | 'onPress' | 'disabled' | 'small'> {
@@ -17,20 +18,25 @@ interface FieldProps extends ComponentProps<typeof TextInput> {
   mono?: boolean;
   /** Rounded like the composer's field, for an answer that is written beside its button. */
   reply?: boolean;
+  /** By how much the text is too long (`tooLong`). It stays whole: `maxLength` would cut a long paste silently. */
+  excess?: string;
 }
 
 /** A text input; it takes all that a `TextInput` takes. */
-export function Field({ label, mono, reply, style, ...input }: FieldProps) {
+export function Field({ label, mono, reply, excess, style, ...input }: FieldProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   return (
-    <TextInput
-      aria-label={label}
-      autoCapitalize={reply ? 'sentences' : 'none'}
-      placeholderTextColor={t.mf}
-      {...input}
-      style={[s.field, mono && s.mono, reply && s.reply, input.multiline && s.multiline, style]}
-    />
+    <>
+      <TextInput
+        aria-label={label}
+        autoCapitalize={reply ? 'sentences' : 'none'}
+        placeholderTextColor={t.mf}
+        {...input}
+        style={[s.field, mono && s.mono, reply && s.reply, input.multiline && s.multiline, style]}
+      />
+      <Outcome error={excess} />
+    </>
   );
 }
 

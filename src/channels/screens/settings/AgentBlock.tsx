@@ -9,7 +9,7 @@ import { Note, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { styles, useStyles } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
-import { AGENT_ROLES, type AgentForm, agentRolesText } from '../../agentForm';
+import { AGENT_ROLES, type AgentForm, agentRolesText, instructionsExcess } from '../../agentForm';
 import { testNotice } from '../../agentTexts';
 import { when } from '../../when';
 import { Instructions, KeyField, Models } from './agentFields';
@@ -140,7 +140,7 @@ function Editor({ agent, models, onSave }: EditorProps) {
           small
           kind="p"
           label="Salvar"
-          disabled={!model.trim()}
+          disabled={!model.trim() || !!instructionsExcess(instructions)}
           onPress={() => onSave({ instructions, model: model.trim(), api_key: key || undefined })}
         />
       </Line>

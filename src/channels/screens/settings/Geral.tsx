@@ -11,6 +11,7 @@ import { Group, Head, NavRow, Note, Row, Toggle } from '../../../ui/settings/row
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { styles, useStyles } from '../../../ui/theme';
 import { useThumb } from '../../../ui/useThumb';
+import { topicExcess } from '../../creation';
 import { MIN_AGE_CHOICES, timezones } from '../../settings';
 import { TopicField } from '../TopicField';
 import { Choice } from './Choice';
@@ -55,7 +56,7 @@ export function Geral({ app, room }: SectionProps) {
               small
               kind="p"
               label="Salvar"
-              disabled={topic === room.topic}
+              disabled={topic === room.topic || !!topicExcess(topic)}
               onPress={() => run(() => session.setTopic(id, topic), 'Tópico salvo')}
             />
           </Line>

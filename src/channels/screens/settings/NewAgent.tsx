@@ -13,6 +13,7 @@ import {
   blankAgent,
   canFetchAgentModels,
   DEFAULT_AGENT_MODEL,
+  instructionsExcess,
 } from '../../agentForm';
 import { modelsNotice } from '../../agentTexts';
 import { Instructions, KeyField, Models } from './agentFields';
@@ -126,7 +127,7 @@ export function NewAgent({ app: { api }, room, onCreated, onCancel }: Props) {
             <Btn
               kind="p"
               label={creating.busy ? 'Criando…' : 'Criar agente'}
-              disabled={creating.busy || !!lacks}
+              disabled={creating.busy || !!lacks || !!instructionsExcess(form.instructions)}
               onPress={() => creating.run(create, 'Agente criado: ele já entrou no canal.')}
             />
           </Line>

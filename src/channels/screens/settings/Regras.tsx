@@ -1,4 +1,6 @@
 import { useState } from 'react';
+import { View } from 'react-native';
+import { tooLong, units } from '../../../base/strings';
 import { Btn, Field } from '../../../ui/settings/controls';
 import { Band, Line, useRunOnce } from '../../../ui/settings/parts';
 import { Group, Hint, Note, Row, Toggle } from '../../../ui/settings/rows';
@@ -13,6 +15,7 @@ let rowsMade = 0;
  * would remove two rules.
  */
 const newRow = (rule = '') => ({ key: rowsMade++, rule });
+const excessOf = (rule: string) => tooLong(rule, WELCOME_RULE_MAX, units);
 const orBlank = (rows: ReturnType<typeof newRow>[]) => (rows.length ? rows : [newRow()]);
 
 export function Regras({ app: { session }, room: { id } }: SectionProps) {
@@ -40,16 +43,18 @@ export function Regras({ app: { session }, room: { id } }: SectionProps) {
         {rows.map(({ key, rule }, place) => (
           <Row key={key}>
             <Note>{place + 1}</Note>
-            <Field
-              multiline
-              label={`Regra ${place + 1}`}
-              placeholder="Ex.: Sem spam nem divulgação"
-              autoCapitalize="sentences"
-              maxLength={WELCOME_RULE_MAX}
-              value={rule}
-              onChangeText={(typed) => setRows(rows.with(place, { key, rule: typed }))}
-              style={{ flex: 1, minHeight: 64 }}
-            />
+            <View style={{ flex: 1, gap: 6 }}>
+              <Field
+                multiline
+                label={`Regra ${place + 1}`}
+                placeholder="Ex.: Sem spam nem divulgação"
+                autoCapitalize="sentences"
+                excess={excessOf(rule)}
+                value={rule}
+                onChangeText={(typed) => setRows(rows.with(place, { key, rule: typed }))}
+                style={{ minHeight: 64 }}
+              />
+            </View>
             <Btn
               small
               label="Tirar"
@@ -66,7 +71,12 @@ export function Regras({ app: { session }, room: { id } }: SectionProps) {
               disabled={edited.length >= MAX_RULES}
               onPress={() => setRows([...rows, newRow()])}
             />
-            <Btn kind="p" label="Salvar regras" disabled={!isChanged || saving.busy} onPress={save} />
+            <Btn
+              kind="p"
+              label="Salvar regras"
+              disabled={!isChanged || edited.some((rule) => !!excessOf(rule)) || saving.busy}
+              onPress={save}
+            />
           </Line>
         </Row>
       </Group>

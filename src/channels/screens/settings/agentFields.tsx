@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 import { Pill, Pills } from '../../../ui/Pill';
 import { Field } from '../../../ui/settings/controls';
-import { AGENT_INSTRUCTIONS_MAX } from '../../agentForm';
+import { instructionsExcess } from '../../agentForm';
 
 const MODELS_SHOWN = 30;
 
@@ -11,8 +11,8 @@ export const KeyField = (field: FieldProps & { label: string }) => (
   <Field mono secureTextEntry autoComplete="off" autoCorrect={false} {...field} />
 );
 
-export const Instructions = (field: FieldProps) => (
-  <Field multiline label="Instruções" autoCapitalize="sentences" maxLength={AGENT_INSTRUCTIONS_MAX} {...field} />
+export const Instructions = (field: FieldProps & { value: string }) => (
+  <Field multiline label="Instruções" autoCapitalize="sentences" excess={instructionsExcess(field.value)} {...field} />
 );
 
 export function Models({ models, model, onPick }: { models: string[]; model: string; onPick(model: string): void }) {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { cut } from '../../../base/strings';
+import { tooLong, units } from '../../../base/strings';
 import { Labelled } from '../../../ui/Labelled';
 import { Outcome } from '../../../ui/Outcome';
 import { Field } from '../../../ui/settings/controls';
@@ -8,7 +8,10 @@ import { useAction } from '../../../ui/useAction';
 import { dayChoices, type EventForm, eventInput } from '../../creation';
 import { type Choice, Choices, type CreationProps, FormSheet, SendBtn } from '../form';
 
-const TITLE_MAX = 120;
+const MAX = { title: 120, link: 500, place: 200, description: 2000 };
+type Written = keyof typeof MAX;
+
+const excessOf = (texts: Partial<Record<Written, string>>, key: Written) => tooLong(texts[key] ?? '', MAX[key], units);
 
 const DURATIONS = [
   { label: 'Sem hora de acabar', value: 0 },
@@ -27,25 +30,27 @@ const MODES: Choice<EventForm['mode']>[] = [
 const BLANK = { day: 0, hour: '20:00', duration: 0, mode: undefined, link: '', place: '', description: '' };
 
 export default function EventSheet({ app: { session }, roomId, initial = '', onClose, onDone }: CreationProps) {
-  const [form, setForm] = useState<EventForm>({ ...BLANK, title: cut(initial, TITLE_MAX) });
+  const [form, setForm] = useState<EventForm>({ ...BLANK, title: initial });
   // Days are counted from the opening, so the chosen one stays the same when midnight passes.
   const [opened] = useState(() => session.serverNow());
   const { busy, error, run, clear } = useAction();
   const bound = <K extends keyof EventForm>(key: K) => ({
     value: form[key],
-    onChange: (value: EventForm[K]) => setForm((before) => ({ ...before, [key]: value })),
-  });
-  const typed = (key: 'title' | 'hour' | 'link' | 'place' | 'description', maxLength: number) => ({
-    value: form[key],
-    maxLength,
-    onChangeText(text: string) {
-      bound(key).onChange(text);
-      if (key !== 'description') clear();
+    onChange(value: EventForm[K]) {
+      setForm((before) => ({ ...before, [key]: value }));
+      clear();
     },
+  });
+  const typed = (key: Written) => ({
+    value: form[key],
+    excess: excessOf(form, key),
+    onChangeText: bound(key).onChange,
   });
   const create = async () => {
     const input = eventInput(form, opened);
     if (!input) throw new Error('hora inválida: use 20:00 ou 20h30');
+    const excess = (Object.keys(MAX) as Written[]).map((key) => excessOf(input, key)).find(Boolean);
+    if (excess) throw new Error(excess);
     await session.createChannelEvent(roomId, input);
     onDone?.();
     onClose();
@@ -68,7 +73,7 @@ export default function EventSheet({ app: { session }, roomId, initial = '', onC
           placeholder="Ex.: Noite de jogos"
           autoCapitalize="sentences"
           autoFocus={!form.title}
-          {...typed('title', TITLE_MAX)}
+          {...typed('title')}
         />
       </Labelled>
       <Choices label="Dia" sideways options={dayChoices(opened)} {...bound('day')} />
@@ -77,7 +82,9 @@ export default function EventSheet({ app: { session }, roomId, initial = '', onC
           label="Hora de começar"
           placeholder="20:00"
           keyboardType="numbers-and-punctuation"
-          {...typed('hour', 5)}
+          maxLength={5}
+          value={form.hour}
+          onChangeText={bound('hour').onChange}
         />
       </Labelled>
       <Choices label="Duração (opcional)" options={DURATIONS} {...bound('duration')} />
@@ -88,7 +95,7 @@ export default function EventSheet({ app: { session }, roomId, initial = '', onC
             placeholder="Link da chamada (https://…)"
             inputMode="url"
             autoCorrect={false}
-            {...typed('link', 500)}
+            {...typed('link')}
           />
         )}
         {form.mode === 'presencial' && (
@@ -96,7 +103,7 @@ export default function EventSheet({ app: { session }, roomId, initial = '', onC
             label="Local"
             placeholder="Local (endereço ou ponto de encontro)"
             autoCapitalize="sentences"
-            {...typed('place', 200)}
+            {...typed('place')}
           />
         )}
       </Choices>
@@ -106,7 +113,7 @@ export default function EventSheet({ app: { session }, roomId, initial = '', onC
           placeholder="O que vai rolar, o que levar…"
           multiline
           autoCapitalize="sentences"
-          {...typed('description', 2000)}
+          {...typed('description')}
         />
       </Labelled>
       <Note>Quem tocar em "Vou" recebe um lembrete 15 minutos antes, na Caixa de entrada.</Note>

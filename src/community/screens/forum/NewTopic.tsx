@@ -1,10 +1,12 @@
 import type { AppContext } from '../../../app/context';
+import { tooLong, units } from '../../../base/strings';
 import { DISCARD, isSure } from '../../../ui/ask';
 import { Botao } from '../../../ui/Botao';
 import { Outcome } from '../../../ui/Outcome';
 import { Field } from '../../../ui/settings/controls';
 import { useIsShown } from '../../../ui/useIsShown';
 import type { CommunitySettings } from '../../features';
+import { TOPIC_TITLE_MAX } from '../../forum';
 import { tituloDoTopico } from '../../forumAttachments';
 import { useDraft } from '../../services/useDraft';
 import { Buttons, Choices, FormSheet, SendBtn } from '../form';
@@ -28,6 +30,7 @@ export function NewTopic({ app: { session }, roomId, forum, category: atFirst, o
   const { fields, change, anexos, sending, error, send, drop } = useDraft(session, roomId, roomId, BLANK);
   const { text, category = atFirst } = fields;
   const title = tituloDoTopico(fields.title, anexos.atts);
+  const excess = tooLong(fields.title, TOPIC_TITLE_MAX, units);
   const isShown = useIsShown();
 
   const publish = () =>
@@ -53,7 +56,7 @@ export function NewTopic({ app: { session }, roomId, forum, category: atFirst, o
           label="Publicar"
           busyLabel="Publicando…"
           busy={sending}
-          disabled={!title || anexos.subindo > 0}
+          disabled={!title || !!excess || anexos.subindo > 0}
           onPress={publish}
         />
       </Buttons>
@@ -66,7 +69,7 @@ export function NewTopic({ app: { session }, roomId, forum, category: atFirst, o
         placeholder="Título"
         value={fields.title}
         onChangeText={(typed) => change({ title: typed })}
-        maxLength={200}
+        excess={excess}
         autoCapitalize="sentences"
         autoFocus
       />

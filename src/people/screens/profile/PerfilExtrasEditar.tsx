@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
 import { accepted } from '../../../base/checked';
-import { letters } from '../../../base/strings';
+import { letters, tooLong } from '../../../base/strings';
 import type { ChatSession } from '../../../session/ChatSession';
 import { nameOf } from '../../../social/postView';
 import { Avatar } from '../../../ui/Avatar';
@@ -107,7 +107,7 @@ function Mood({ draft: { mood }, edit }: Editing<Draft>) {
         label="Frase do humor"
         placeholder="Como você está hoje?"
         autoCapitalize="sentences"
-        maxLength={MOOD_TEXT_MAX}
+        excess={tooLong(mood.text, MOOD_TEXT_MAX)}
         value={mood.text}
         onChangeText={(text) => edit({ mood: { ...mood, text } })}
       />
