@@ -123,8 +123,11 @@ export async function scheduleEvents(session: ChatSession, items: InboxItem[]): 
   const waiting = (await phone.scheduled()).filter(({ id }) => id.startsWith('event:'));
   if (hasSignedOut(session.creds)) return;
   const [prefs, now] = [session.notifyPrefs(), Date.now()];
-  const alarms = eventAlarms(items, prefs, now, (roomId, at) => session.notifyLevel(roomId, at)).map((alarm) => ({
+  // Events are dated by the server's clock, but alarms go off by the device's.
+  const serverNow = session.serverNow(now);
+  const alarms = eventAlarms(items, prefs, serverNow, (roomId, at) => session.notifyLevel(roomId, at)).map((alarm) => ({
     ...alarm,
+    at: alarm.at - serverNow + now,
     words: notifyText({ kind: 'event', title: alarm.title, body: 'Começando agora', preview: prefs.preview }),
   }));
   markRung();

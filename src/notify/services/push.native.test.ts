@@ -6,7 +6,7 @@ import { startServers } from '../../../server/start';
 import { ask, channel, type Person, person, productApi } from '../../../server/testing';
 import { ProductApi } from '../../api/ProductApi';
 import { navActions, type Place } from '../../app/navigation';
-import { HOUR } from '../../base/calendar';
+import { HOUR, MINUTE } from '../../base/calendar';
 import type { Json } from '../../base/json';
 import type { LocalNotice } from '../../platform/notices';
 import { ChatSession } from '../../session/ChatSession';
@@ -227,10 +227,13 @@ it('keeps an alarm for each event, and lets the inbox announce only those that h
       events: ids.map((id) => ({ roomId, roomName: 'c', event: { id, ts: 0, title: id, starts } })),
     });
   const first = Date.now() + HOUR;
+  // The device is slow, and its clock is what an alarm goes off by.
+  session.clockAhead = 10 * MINUTE;
+  const rings = first - 10 * MINUTE;
   for (const [starts, at] of [
-    [first, first],
-    [first + 30_000, first],
-    [first + 60_000, first + 60_000],
+    [first, rings],
+    [first + 30_000, rings],
+    [first + 60_000, rings + 60_000],
   ] as const) {
     await push.scheduleEvents(session, itemsAt(starts));
     expect([...phone.alarms.values()]).toMatchObject([{ at, title: '$a · #c', body: 'Começando agora' }]);
