@@ -6,7 +6,21 @@ import { CHANNEL_EVENT_TYPE } from '../src/community/events';
 import { BUILTIN_SOUNDS } from '../src/notify/sounds';
 import { soundWav } from '../src/notify/synthesiser';
 import { setting } from './openSetting';
-import { adult, button, field, friendsTalk, matrix, nick, openAs, send, startAs, test, toMenu } from './people';
+import {
+  adult,
+  button,
+  field,
+  friendsTalk,
+  matrix,
+  message,
+  nick,
+  openAs,
+  send,
+  startAs,
+  test,
+  toMenu,
+  toTab,
+} from './people';
 
 const net = () => ({ url: process.env.APP!, api: process.env.APP! });
 const bell = (page: Page) => button(page, /^Caixa de entrada/);
@@ -16,6 +30,9 @@ const stored = (who: Person, type: string) =>
   matrix(who, 'GET', path`/user/${who.userId}/account_data/${type}`).catch(() => ({}));
 const store = (who: Person, type: string, content: object) =>
   matrix(who, 'PUT', path`/user/${who.userId}/account_data/${type}`, content);
+/** Waits until so many items are archived: a mention is, once it was in view for a moment. */
+const archived = (who: Person, count: number) =>
+  expect.poll(async () => (await stored(who, 'app.vorla.inbox')).done).toHaveLength(count);
 
 async function together() {
   const [ana, bia] = await Promise.all([adult('ana'), adult('bia')]);
@@ -84,6 +101,7 @@ test('all that waits reaches the bell, opens its place, and stays as it was left
   ] as const) {
     await item(page, kind).click();
     await sign.waitFor();
+    if (kind === 'Menção') await archived(ana, 1);
     await page.keyboard.press('Escape');
     await sign.waitFor({ state: 'hidden' });
   }
@@ -119,6 +137,42 @@ test('all that waits reaches the bell, opens its place, and stays as it was left
   await second.getByRole('tab', { name: 'Tudo, 2' }).waitFor();
   await second.getByRole('tab', { name: 'Arquivados, 2' }).click();
   await expect(item(second, 'Convite')).toBeVisible();
+});
+
+test('a mention leaves the bell once it was in view, and the inbox leads to it', async ({ browser }) => {
+  const { ana, bia, roomId, name } = await together();
+  for (const text of ['primeira', 'segunda']) {
+    await send(bia, roomId, `${text} @${nick(ana)}`);
+    await Promise.all(Array.from({ length: 60 }, (_, index) => send(bia, roomId, `linha ${index}`)));
+  }
+  await send(bia, roomId, 'última');
+  const page = await startAs(browser, ana);
+  const mention = (text: string) => page.getByRole('article', { name: `${text} @` });
+  const open = async () => {
+    await toTab(page, 'Canais');
+    await button(page, new RegExp(`^canal ${name}`)).click();
+    await expect(message(page, 'última')).toBeInViewport();
+  };
+  const leave = async () => {
+    await button(page, 'Voltar').click();
+    await toTab(page, 'Início');
+  };
+  await open();
+  await page.getByRole('region', { name: 'Mensagens' }).hover();
+  await expect(async () => {
+    await page.mouse.wheel(0, -500);
+    await expect(mention('segunda')).toBeInViewport({ timeout: 500 });
+  }).toPass();
+  await archived(ana, 1);
+  await leave();
+  await expect(bell(page)).toHaveAccessibleName('Caixa de entrada, 1 novo');
+
+  await bell(page).click();
+  await item(page, 'Menção').click();
+  await expect(mention('primeira')).toBeInViewport();
+  await archived(ana, 2);
+  await button(page, 'Voltar').click();
+  await expect(page.getByText('Tudo em dia')).toBeVisible();
 });
 
 test('a nudge shakes both, and names its sender over any screen; with reduced motion nothing moves', async ({

@@ -6,7 +6,7 @@ import type { PostKind, SocialPost, StoryGroup } from '../social/posts';
 
 /** A screen on top of the current tab, with what it is about. */
 export type RouteEntry =
-  | { k: 'room'; id: string }
+  | { k: 'room'; id: string; lineId?: string }
   | { k: 'thread'; roomId: string; lineId: string }
   | { k: 'photos'; roomId: string }
   | { k: 'forum'; roomId: string }
@@ -42,8 +42,10 @@ export type TabKey = 'inicio' | 'conversas' | 'busca' | 'canais' | 'voce';
 export interface NavActions {
   push(entry: RouteEntry): void;
   back(): void;
-  /** Opens a room, and removes the room, thread and photo screens from the stack below it. */
-  openRoom(roomId: string): void;
+  /**
+   * Opens a room at its end or at a line, and removes the room, thread and photo screens from the stack below it.
+   */
+  openRoom(roomId: string, lineId?: string): void;
   /** Removes all screens of a room that the user is no longer in. */
   closeRoom(roomId: string): void;
   tab(key: TabKey): void;

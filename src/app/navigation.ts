@@ -31,7 +31,8 @@ export function navActions(move: Move): NavActions {
     // this one `Visit`.
     push: (entry) => restack((stack) => (isOnTop(entry, stack.at(-1)) ? stack : [...stack, { ...entry }])),
     back: () => restack((stack) => stack.slice(0, -1)),
-    openRoom: (id) => restack((stack) => [...stack.filter(({ k }) => !OF_ROOM.has(k)), { k: 'room', id }]),
+    openRoom: (id, lineId) =>
+      restack((stack) => [...stack.filter(({ k }) => !OF_ROOM.has(k)), { k: 'room', id, lineId }]),
     closeRoom: (id) => restack((stack) => stack.filter((entry) => roomOf(entry) !== id)),
     tab: (tab) => move(() => ({ tab, stack: [] })),
   };

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { ChatLine } from '../session/records';
 import { share } from '../session/store';
-import { type Conversation, threadMap, threadRows, timelineRows } from './timelineRows';
+import { type Conversation, rowOf, threadMap, threadRows, timelineRows } from './timelineRows';
 
 const line = (id: string, more: Partial<ChatLine> = {}): ChatLine => ({
   id,
@@ -52,6 +52,7 @@ it('opens an answer to an answer from the thread that the first one stands in', 
   const lines = [line('1'), answer('2', '1'), answer('3', '2')];
   expect(ids(lines)).toEqual(['1']);
   expect(threadRows(lines, '1')).toMatchObject([{ id: '2', threads: [{ id: '2', n: 1 }] }]);
+  expect(rowOf(rows(lines), lines, '3')).toBe('1');
 });
 
 it('groups what somebody said in one go', () => {
@@ -67,6 +68,7 @@ it('shows an album in one row, with what belongs to its last photos', () => {
   const [album, after, ...others] = rows(lines, { delivery, readMark });
   expect(album).toMatchObject({ starts: true, ends: false, delivery: 'sent', readMark, threads: [{ id: '2' }] });
   expect(album?.album).toHaveLength(3);
+  expect(rowOf([album!, after!], lines, '2')).toBe('1');
   expect(after).toMatchObject({ id: '4', starts: false });
   expect(others).toEqual([]);
   expect(ids(lines, { kind: 'dm' })).toHaveLength(5);

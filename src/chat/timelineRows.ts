@@ -103,6 +103,18 @@ function rowsOf(lines: readonly ChatLine[], { threads, albums, powerOf, delivery
   });
 }
 
+/** The ids of all lines that a row shows. */
+export const lineIds = ({ line, album = [line] }: Row): string[] => album.map(({ id }) => id);
+
+/** The id of the row that shows a line, or that leads to the thread which does. */
+export function rowOf(rows: readonly Row[], lines: readonly ChatLine[], lineId: string): string | undefined {
+  const shownIn = new Map(rows.flatMap((row) => lineIds(row).map((id) => [id, row.id])));
+  let wanted = lineId;
+  for (const { id, replyTo } of lines.toReversed())
+    if (id === wanted && !shownIn.has(id) && replyTo) wanted = replyTo.id;
+  return shownIn.get(wanted);
+}
+
 /** The id of the user's own newest message while it is a local echo, for the list to scroll to. */
 export function justWritten(rows: readonly Row[], me: string): string | undefined {
   const newest = rows.at(-1)?.line;

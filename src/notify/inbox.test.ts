@@ -141,16 +141,17 @@ it('the seen mark only moves forward', () => {
 });
 
 it('mentions read in the open room are done', () => {
-  const line = (id: string, more = {}) => ({ id, sender: 'ana', ts: 5, mention: true, ...more });
+  const line = (id: string, more = {}) => ({ id, sender: 'ana', mention: true, ...more });
   const lines = [
     line('$1'),
-    line('$2', { ts: 4 }),
+    line('$2'),
     line('~3'),
     line('$4', { sender: 'me' }),
     line('$5'),
     line('$6', { mention: false }),
   ];
-  expect(inboxSeenMentionKeys(lines, 5, 'me', { ...EMPTY, done: ['mention:$5'] })).toEqual(['mention:$1']);
+  const seen = new Set(['$1', '~3', '$4', '$5', '$6']);
+  expect(inboxSeenMentionKeys(lines, seen, 'me', { ...EMPTY, done: ['mention:$5'] })).toEqual(['mention:$1']);
 });
 
 it('completes whatever was stored', () => {

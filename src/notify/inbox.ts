@@ -111,16 +111,16 @@ export function inboxDelete(state: InboxState, keys: string[], items: InboxItem[
   };
 }
 
-/** Keys of the mentions that the user has read in the room itself, which shows everything since `since`. */
+/** Keys of the mentions among the lines that the user has seen in the room itself. */
 export function inboxSeenMentionKeys(
-  lines: Pick<ChatLine, 'id' | 'sender' | 'ts' | 'mention'>[],
-  since: number,
+  lines: Pick<ChatLine, 'id' | 'sender' | 'mention'>[],
+  seen: ReadonlySet<string>,
   me: string,
   state: InboxState,
 ): string[] {
   const hidden = putAway(state);
   return lines
-    .filter(({ id, sender, ts, mention }) => mention && sender !== me && ts >= since && id.startsWith('$'))
+    .filter(({ id, sender, mention }) => mention && sender !== me && seen.has(id) && id.startsWith('$'))
     .map(({ id }) => `mention:${id}`)
     .filter((key) => !hidden.has(key));
 }

@@ -1,5 +1,6 @@
 import { type ReactElement, useEffect, useMemo, useRef } from 'react';
-import { FlatList } from 'react-native';
+import { FlatList, type FlatListProps } from 'react-native';
+import { useJump } from './useJump';
 
 export interface TimelineProps<T extends { id: string }> {
   /** What a screen reader calls the list. */
@@ -14,21 +15,36 @@ export interface TimelineProps<T extends { id: string }> {
   onOldest?(): void;
   /** Each new value scrolls to the newest item. */
   follow?: string;
+  /** The id of an item to scroll to, once. */
+  goal?: string;
+  /**
+   * Called with the items in view when that has changed and the list rests: what is only scrolled past doesn't count.
+   * Has to keep its identity.
+   */
+  onView?(items: readonly T[]): void;
   /** A list that is too short to scroll starts at the top, not at the bottom. */
   fromTop?: boolean;
 }
+
+/** An item is in view when all of it is, or enough to read a line of it. */
+const IN_VIEW = { viewAreaCoveragePercentThreshold: 5, minimumViewTime: 250 };
 
 /**
  * The virtualized list of a conversation. It opens at the newest item and follows new ones; for whoever has scrolled
  * up, scroll anchoring keeps the rows in place, whatever loads above or arrives below.
  */
 export function Timeline<T extends { id: string }>(props: TimelineProps<T>) {
-  const { label, items, draw, above, below, onOldest, follow, fromTop } = props;
+  const { label, items, draw, above, below, onOldest, follow, goal, onView, fromTop } = props;
   const list = useRef<FlatList<T>>(null);
   const newestFirst = useMemo(() => [...items].reverse(), [items]);
   useEffect(() => {
     if (follow) list.current?.scrollToOffset({ offset: 0, animated: false });
   }, [follow]);
+  const { onScrollToIndexFailed } = useJump(list, goal ? newestFirst.findIndex(({ id }) => id === goal) : -1, 0.7);
+  const onViewableItemsChanged = useMemo<FlatListProps<T>['onViewableItemsChanged']>(
+    () => onView && (({ viewableItems }) => onView(viewableItems.map(({ item }) => item))),
+    [onView],
+  );
   return (
     <FlatList
       ref={list}
@@ -41,6 +57,9 @@ export function Timeline<T extends { id: string }>(props: TimelineProps<T>) {
       ListFooterComponent={above}
       onEndReached={onOldest}
       onEndReachedThreshold={0.4}
+      onScrollToIndexFailed={onScrollToIndexFailed}
+      viewabilityConfig={IN_VIEW}
+      onViewableItemsChanged={onViewableItemsChanged}
       // Child 0 is the list's header, which shows below the newest item.
       maintainVisibleContentPosition={{ minIndexForVisible: 1, autoscrollToTopThreshold: 40 }}
       initialNumToRender={20}

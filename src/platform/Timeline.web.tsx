@@ -5,6 +5,7 @@ import {
   type RefObject,
   startTransition,
   useEffect,
+  useEffectEvent,
   useLayoutEffect,
   useRef,
   useState,
@@ -19,36 +20,70 @@ const OLDEST_NEAR = '40% 0px';
 const GUESS = 60;
 /** Within this many pixels of the bottom, the list sticks to it when a new item arrives. */
 const AT_FOOT = 40;
+/** A row that the upper edge cuts is in view when enough of it shows to read a line. */
+const IN_VIEW = '-30px 0px 0px';
+/** How long the list has to rest: what is only scrolled past was not seen. */
+const REST_MS = 250;
 
-type Watch = (row: Element, place: (height?: number) => void) => () => void;
+type Watch = (row: Element, id: string, place: (height?: number) => void) => () => void;
 
 /**
  * The browser itself holds the scroll position: `column-reverse` is laid out from the bottom, so that rows which load
  * or grow further up shift nothing, and scroll anchoring makes up for changes further down.
  */
 export const Timeline: typeof native.Timeline = (props) => {
-  const { label, items, draw, above, below, onOldest, follow, fromTop } = props;
+  const { label, items, draw, above, below, onOldest, follow, goal, onView, fromTop } = props;
   const list = useRef<HTMLDivElement>(null);
   const top = useRef<HTMLDivElement>(null);
   const watch = useRef<Watch>(null);
+  const rows = useRef(new Map<string, Element>());
   const stage = useStage();
+  const report = useEffectEvent((inView: ReadonlySet<Element>) =>
+    onView?.(items.filter(({ id }) => inView.has(rows.current.get(id)!))),
+  );
 
   useLayoutEffect(() => {
     const places = new WeakMap<Element, (height?: number) => void>();
-    const observer = new IntersectionObserver(
-      (rows) => {
-        for (const { target, isIntersecting, boundingClientRect } of rows) {
+    const inView = new Set<Element>();
+    let resting: ReturnType<typeof setTimeout> | undefined;
+    const visible = new IntersectionObserver(
+      (moves) => {
+        for (const { target, isIntersecting } of moves) inView[isIntersecting ? 'add' : 'delete'](target);
+        clearTimeout(resting);
+        resting = setTimeout(() => report(inView), REST_MS);
+      },
+      { root: list.current, rootMargin: IN_VIEW },
+    );
+    const leave = (row: Element) => {
+      visible.unobserve(row);
+      inView.delete(row);
+    };
+    const near = new IntersectionObserver(
+      (moves) => {
+        for (const { target, isIntersecting, boundingClientRect } of moves) {
           places.get(target)?.(isIntersecting ? undefined : boundingClientRect.height);
+          // Only rows nearby can come into view: scrolling costs the same in a long history.
+          if (isIntersecting) visible.observe(target);
+          else leave(target);
         }
       },
       { root: list.current, rootMargin: NEAR },
     );
-    watch.current = (row, place) => {
+    watch.current = (row, id, place) => {
       places.set(row, place);
-      observer.observe(row);
-      return () => observer.unobserve(row);
+      rows.current.set(id, row);
+      near.observe(row);
+      return () => {
+        rows.current.delete(id);
+        near.unobserve(row);
+        leave(row);
+      };
     };
-    return () => observer.disconnect();
+    return () => {
+      clearTimeout(resting);
+      near.disconnect();
+      visible.disconnect();
+    };
   }, []);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: after each page there may still be room for the next
@@ -74,6 +109,10 @@ export const Timeline: typeof native.Timeline = (props) => {
   useEffect(() => {
     if (follow) list.current!.scrollTop = 0;
   }, [follow]);
+
+  useEffect(() => {
+    if (goal && stage === 'open') rows.current.get(goal)?.scrollIntoView({ block: 'nearest' });
+  }, [goal, stage]);
 
   const shown = stage === 'first' ? items.slice(-NEWEST) : items;
 
@@ -133,7 +172,7 @@ function useStage(): 'first' | 'others' | 'open' {
 }
 
 interface RowProps {
-  item: unknown;
+  item: { id: string };
   draw(item: unknown): ReactElement;
   watch: RefObject<Watch | null>;
   isNewest: boolean;
@@ -149,7 +188,7 @@ const Row = memo(
     const [far, setFar] = useState(isNear || isNewest ? undefined : GUESS);
     const gap = isNewest ? undefined : far;
     const [edge] = useState(isOldest && ABOVE);
-    useEffect(() => watch.current!(node.current!, setFar), [watch]);
+    useEffect(() => watch.current!(node.current!, item.id, setFar), [watch, item.id]);
     return (
       <div ref={node} style={{ ...ROW, height: gap, ...edge }}>
         {gap === undefined && draw(item)}
@@ -168,8 +207,8 @@ const LIST: CSSProperties = {
   overscrollBehavior: 'contain',
 };
 const ROWS: CSSProperties = { flexShrink: 0 };
-/** Clips stacks of combining accents, which would cover other messages. The margin is for shadows and focus rings. */
-const ROW: CSSProperties = { overflow: 'clip', overflowClipMargin: 8 };
+/** Clips stacks of combining accents, which would cover other messages. The clip margin is for shadows and focus rings, the scroll margin for the lines around a `goal`. */
+const ROW: CSSProperties = { overflow: 'clip', overflowClipMargin: 8, scrollMarginBlock: 120 };
 /**
  * Keeps `above` and the oldest row from becoming the scroll anchor: older items load between the two, and the row that
  * was the oldest may change its look.

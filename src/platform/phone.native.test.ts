@@ -94,14 +94,15 @@ it('takes the second tap of two from a button that the first one did not hit', a
   expect(tap(other, 1000)).toBe(false);
 });
 
-it('lays a timeline out from its newest item, and goes there when told to follow', async () => {
-  const timeline = (follow?: string) =>
+it('lays a timeline out from its newest item, and goes there or to another when told', async () => {
+  const timeline = (follow?: string, goal?: string) =>
     createElement(Timeline<{ id: string }>, {
       label: 'Mensagens',
       items: [{ id: 'antiga' }, { id: 'nova' }],
       draw: ({ id }) => createElement(Still, { uri: id, video: false }),
       above: createElement(Still, { uri: 'acima', video: false }),
       follow,
+      goal,
     });
   const screen = await draw(timeline());
   expect(screen.root.findByType('FlatList' as never).props.inverted).toBe(true);
@@ -109,6 +110,8 @@ it('lays a timeline out from its newest item, and goes there when told to follow
   expect([fromTheFoot, system.asked]).toEqual([['nova', 'antiga', 'acima'], []]);
   await settle(() => screen.update(timeline('nova')));
   expect(system.asked).toEqual(['scroll to 0']);
+  await settle(() => screen.update(timeline('nova', 'antiga')));
+  await expect.poll(() => system.asked).toEqual(['scroll to 0', 'scroll to row 1']);
 });
 
 it('shakes and fades, but not for who asks for less motion', async () => {

@@ -17,7 +17,6 @@ import { RoomHead } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import { useKept, useTyped } from '../../ui/useKept';
 import { useOnlineReport } from '../services/useOnlineReport';
-import { useReading } from '../services/useReading';
 import { useRoom } from '../services/useRoom';
 import { useRowContext } from '../services/useRowContext';
 import { FirstSync } from './FirstSync';
@@ -30,13 +29,20 @@ import { RoomHeader } from './RoomHeader';
 import { RoomMenu } from './RoomMenu';
 import { RoomTimeline } from './RoomTimeline';
 
+interface Props {
+  app: AppContext;
+  id: string;
+  /** The line to show first, instead of the newest. */
+  lineId?: string;
+}
+
 /** One conversation: a channel, a group, or two people. */
-export default function Room({ app, id }: { app: AppContext; id: string }) {
+export default function Room({ app, id, lineId }: Props) {
   const s = useStyles(makeStyles);
   const room = useRoom(app, id);
   const isSynced = useSession(app.session, (of) => of.prepared);
   const replacement = useSession(app.session, (of) => of.doubles().get(id));
-  if (room) return <Conversation app={app} room={room} />;
+  if (room) return <Conversation app={app} room={room} lineId={lineId} />;
   if (replacement) return <Replaced app={app} id={id} by={replacement} />;
   return (
     <View style={s.screen}>
@@ -65,7 +71,7 @@ function Replaced({ app: { session, nav }, id, by }: { app: AppContext; id: stri
   return null;
 }
 
-function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
+function Conversation({ app, room, lineId }: Omit<Props, 'id'> & { room: RoomEntry }) {
   const { session } = app;
   const { id, kind, name, encrypted } = room;
   const s = useStyles(makeStyles);
@@ -89,7 +95,6 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
   const { items, counts } = useChannelActivity(app, id, talking, hasCommunity);
   const voices = useVoices(app, id);
   const { ativo: isLinked, externos } = useVinculo(app.api, id, hasCommunity);
-  useReading(session, id);
   useOnlineReport(app, id);
   useEffect(() => session.loadMembers(id), [session, id]);
 
@@ -108,7 +113,7 @@ function Conversation({ app, room }: { app: AppContext; room: RoomEntry }) {
       {hasCommunity && <VoiceStrip sessions={talking.sessions} people={talking.call.length} voices={voices} />}
       {kind !== 'channel' && !room.left && <CallBanner app={app} room={room} people={talking.call.length} />}
       {!!room.partner && <PartnerNotices session={session} room={room} />}
-      <RoomTimeline c={c} kind={kind} name={name} externos={externos} />
+      <RoomTimeline c={c} kind={kind} name={name} externos={externos} lineId={lineId} />
       {room.left ? (
         <LeftBar app={app} room={room} />
       ) : (

@@ -9,7 +9,9 @@ import { styles, useStyles, useTheme } from '../../ui/theme';
 import { Waiting } from '../../ui/Waiting';
 import type { RowContext } from '../rowContext';
 import { TimelineRow } from '../rows/TimelineRow';
+import { useGoal } from '../services/useGoal';
 import { useOlder } from '../services/useOlder';
+import { useReading } from '../services/useReading';
 import { useRows } from '../services/useRows';
 import { justWritten, type Row } from '../timelineRows';
 import { TypingLine } from './TypingLine';
@@ -20,14 +22,18 @@ interface Props {
   name: string;
   /** Who is in the partner channels that the room is linked to. */
   externos: ExternalUser[];
+  /** The line to show first, instead of the newest. */
+  lineId?: string;
 }
 
 /** The messages of a room. */
-export const RoomTimeline = memo(function RoomTimeline({ c, kind, name, externos }: Props) {
+export const RoomTimeline = memo(function RoomTimeline({ c, kind, name, externos, lineId }: Props) {
   const { app, roomId } = c;
   const s = useStyles(makeStyles);
   const t = useTheme();
   const rows = useRows(app, roomId, kind, externos);
+  const goal = useGoal(app.session, roomId, rows, lineId);
+  const onView = useReading(app.session, roomId);
   const older = useOlder(app.session, roomId);
   const isWhole = useSession(app.session, (of) => !of.canPaginate(roomId));
   const draw = useCallback((row: Row) => <TimelineRow c={c} row={row} kind={kind} />, [c, kind]);
@@ -40,6 +46,8 @@ export const RoomTimeline = memo(function RoomTimeline({ c, kind, name, externos
         draw={draw}
         onOldest={older.load}
         follow={justWritten(rows, c.me)}
+        goal={goal}
+        onView={onView}
         above={
           !isWhole ? (
             <View style={s.older}>{older.busy && <Waiting />}</View>

@@ -1,31 +1,33 @@
-import { useEffect } from 'react';
-import { ignore } from '../../base/ignore';
+import { useEffect, useState } from 'react';
+import { cell } from '../../base/cell';
 import { inForeground, onForeground } from '../../platform/foreground';
 import type { ChatSession } from '../../session/ChatSession';
-import type { ChatLine } from '../../session/records';
 import { screenHiders } from '../../ui/screenHidden';
+import { lineIds, type Row } from '../timelineRows';
 
-/** How many lines a room shows when it opens. */
-const FIRST_SHOWN = 20;
-
-/** Marks an open room as read while it is visible (a read receipt), and takes the mentions in it out of the inbox. */
-export function useReading(session: ChatSession, roomId: string): void {
+/**
+ * Marks an open room as read while it is visible (a read receipt), and archives the mentions that were in view. Returns
+ * the setter for the rows in view.
+ */
+export function useReading(session: ChatSession, roomId: string): (inView: readonly Row[]) => void {
+  const [inView] = useState(() => cell<readonly Row[]>([]));
   useEffect(() => {
-    let since: number | undefined;
-    let seen: ChatLine[] = [];
+    let checked: unknown[] = [];
     const read = () => {
       if (!inForeground() || screenHiders.get()) return;
       session.markRead(roomId);
-      const lines = session.timeline(roomId);
-      const hasMention = lines !== seen && lines.some(({ mention }) => mention);
-      seen = lines;
-      since ??= lines.slice(-FIRST_SHOWN)[0]?.ts;
-      if (hasMention) ignore(session.inboxDismissSeenMentions(roomId, since));
+      const now = [session.timeline(roomId), inView.get()];
+      if (now.every((value, index) => value === checked[index])) return;
+      checked = now;
+      session.inboxDismissSeenMentions(roomId, new Set(inView.get().flatMap(lineIds))).catch(() => {
+        checked = [];
+      });
     };
     read();
-    const stops = [session.subscribe(read), onForeground(read), screenHiders.subscribe(read)];
+    const stops = [session.subscribe(read), inView.subscribe(read), onForeground(read), screenHiders.subscribe(read)];
     return () => {
       for (const stop of stops) stop();
     };
-  }, [session, roomId]);
+  }, [session, roomId, inView]);
+  return inView.set;
 }

@@ -126,6 +126,7 @@ vi.mock('react-native-safe-area-context', () => {
 const handle = () => ({
   ...Object.fromEntries(['focus', 'blur', 'measure', 'scrollTo', 'scrollToEnd'].map((name) => [name, () => {}])),
   scrollToOffset: ({ offset }: { offset: number }) => note('scroll to', offset),
+  scrollToIndex: ({ index }: { index: number }) => note('scroll to row', index),
 });
 
 /** As `act`, which React allows only while it is told that a test runs. */

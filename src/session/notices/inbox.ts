@@ -152,10 +152,10 @@ export const inbox = members({
     await change(this, (state) => inboxArchive(state, key, archive));
   },
 
-  /** Archives the mentions that the user has read in the room itself, which shows what came since `since`. */
-  async inboxDismissSeenMentions(roomId: string, since = 0): Promise<void> {
+  /** Archives the mentions among the lines that the user has seen in the room itself. */
+  async inboxDismissSeenMentions(roomId: string, lineIds: ReadonlySet<string>): Promise<void> {
     const lines = this.timeline(roomId);
-    const seen = (state: InboxState) => inboxSeenMentionKeys(lines, since, this.userId, state);
+    const seen = (state: InboxState) => inboxSeenMentionKeys(lines, lineIds, this.userId, state);
     if (seen(this.inboxState()).length) await change(this, (state) => inboxArchiveMany(state, seen(state)));
   },
 

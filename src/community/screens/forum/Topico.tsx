@@ -1,8 +1,9 @@
-import { type RefObject, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef } from 'react';
 import { FlatList, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
 import CallStrip from '../../../calls/screens/CallStrip';
 import { WelcomeCard } from '../../../chat/screens/WelcomeCard';
+import { MEASURED_MS, useJump } from '../../../platform/useJump';
 import { indiceDaResposta } from '../../../text/forumNotice';
 import { OPERATOR } from '../../../text/levels';
 import { Answered } from '../../../ui/Answered';
@@ -134,32 +135,6 @@ function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
       )}
     </>
   );
-}
-
-/** The time that a list takes to measure its new rows. */
-const MEASURED_MS = 150;
-const LIT_MS = 1800;
-const TRIES = 20;
-
-/** Scrolls once to the row at `index`, as soon as there is one, and highlights it for a moment. */
-function useJump(list: RefObject<FlatList<TopicReply> | null>, index: number) {
-  const [lit, setLit] = useState(true);
-  const tries = useRef(0);
-  const jump = (to: number) => list.current?.scrollToIndex({ index: to, viewPosition: 0.3 });
-  const begin = useEffectEvent(() => jump(index));
-  const isKnown = index >= 0;
-  useEffect(() => {
-    if (!isKnown) return;
-    const timers = [setTimeout(() => begin(), MEASURED_MS), setTimeout(() => setLit(false), LIT_MS)];
-    return () => timers.forEach(clearTimeout);
-  }, [isKnown]);
-
-  /** In a virtualized list a row that was never rendered has no known position: scroll to an estimate, and retry. */
-  const onScrollToIndexFailed = (failed: { index: number; averageItemLength: number }) => {
-    list.current?.scrollToOffset({ offset: failed.index * failed.averageItemLength, animated: false });
-    if (tries.current++ < TRIES) setTimeout(() => jump(failed.index), 100);
-  };
-  return { lit, onScrollToIndexFailed };
 }
 
 const makeStyles = styles((t) => ({

@@ -75,12 +75,12 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
   };
 
   const open = useCallback(
-    ({ kind, noticeId, userId, who, roomId }: InboxItem) => {
+    ({ kind, noticeId, userId, who, roomId, eventId }: InboxItem) => {
       if (noticeId) ignore(api.inboxRead(noticeId));
       if (kind === 'contact') nav.tab('conversas');
       else if (kind === 'friend' && userId) setPerson({ id: userId, name: who?.name ?? userId });
       else if (kind === 'event' && roomId) nav.push({ k: 'channelFeed', roomId });
-      else if (roomId) nav.openRoom(roomId);
+      else if (roomId) nav.openRoom(roomId, kind === 'mention' ? eventId : undefined);
     },
     [api, nav],
   );

@@ -1,0 +1,35 @@
+import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { FlatList } from 'react-native';
+
+/** The time that a list takes to measure its new rows. */
+export const MEASURED_MS = 150;
+const LIT_MS = 1800;
+const TRIES = 20;
+
+/**
+ * Scrolls a virtualized list once to the row at `index`, as soon as there is one, and highlights it for a moment.
+ * `viewPosition` is where in the view the row is put, from 0 to 1.
+ */
+export function useJump<T>(list: RefObject<FlatList<T> | null>, index: number, viewPosition = 0.3) {
+  const [lit, setLit] = useState(true);
+  const hasJumped = useRef(false);
+  const tries = useRef(0);
+  const jump = (to: number) => list.current?.scrollToIndex({ index: to, viewPosition });
+  const begin = useEffectEvent(() => {
+    if (!hasJumped.current) jump(index);
+    hasJumped.current = true;
+  });
+  const isKnown = index >= 0;
+  useEffect(() => {
+    if (!isKnown) return;
+    const timers = [setTimeout(() => begin(), MEASURED_MS), setTimeout(() => setLit(false), LIT_MS)];
+    return () => timers.forEach(clearTimeout);
+  }, [isKnown]);
+
+  /** A row that was never rendered has no known position: scroll to an estimate, and retry. */
+  const onScrollToIndexFailed = (failed: { index: number; averageItemLength: number }) => {
+    list.current?.scrollToOffset({ offset: failed.index * failed.averageItemLength, animated: false });
+    if (tries.current++ < TRIES) setTimeout(() => jump(failed.index), 100);
+  };
+  return { lit, onScrollToIndexFailed };
+}
