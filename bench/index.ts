@@ -10,6 +10,7 @@ import { longTalk } from './longTalk';
 import { partners } from './partners';
 import { photo } from './photo';
 import { reading } from './reading';
+import { received } from './received';
 import { rest } from './rest';
 import { rounds } from './rounds';
 import { wall } from './wall';
@@ -31,6 +32,7 @@ const MEASURES = {
   rounds,
   longTalk,
   wall,
+  received,
 };
 
 /** NaN fails every limit, and fails without one too. */

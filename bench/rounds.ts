@@ -5,6 +5,7 @@ import type { RouteEntry, TabKey } from '../src/app/context';
 import type { Figure } from './figure';
 import { inChromium, phonePage } from './inChromium';
 import { median } from './medians';
+import { heldMemory } from './memory';
 
 const [EARLY, LATE] = [2, 10];
 
@@ -138,21 +139,6 @@ async function onAllObjects<T>(devtools: CDPSession, look: (this: object[]) => T
   return result.value;
 }
 
-/** The bytes of compiled code in the heap. The JIT compiler adds to it for whatever runs often, which is no leak. */
-async function compiled(devtools: CDPSession): Promise<number> {
-  const chunks: string[] = [];
-  const keep = ({ chunk }: { chunk: string }) => chunks.push(chunk);
-  devtools.on('HeapProfiler.addHeapSnapshotChunk', keep);
-  await devtools.send('HeapProfiler.takeHeapSnapshot');
-  devtools.off('HeapProfiler.addHeapSnapshotChunk', keep);
-  const { snapshot, nodes } = JSON.parse(chunks.join(''));
-  const { node_fields: fields, node_types: types } = snapshot.meta;
-  const [code, size] = [types[0].indexOf('code'), fields.indexOf('self_size')];
-  let bytes = 0;
-  for (let at = 0; at < nodes.length; at += fields.length) if (nodes[at] === code) bytes += nodes[at + size];
-  return bytes;
-}
-
 /** What the page retains after a garbage collection. */
 async function held(page: Page, devtools: CDPSession) {
   await walk(page, ['Conversas']);
@@ -164,12 +150,10 @@ async function held(page: Page, devtools: CDPSession) {
     const delays = await page.evaluate(() => [...window.timers.values()]);
     timers.push(delays.filter((ms) => ms !== SYNC_LIMIT_MS).length);
   }
-  await devtools.send('HeapProfiler.collectGarbage');
-  const code = await compiled(devtools);
-  const { usedSize, backingStorageSize } = await devtools.send('Runtime.getHeapUsage');
+  const memory = await heldMemory(devtools);
   const { nodes, jsEventListeners } = await devtools.send('Memory.getDOMCounters');
   return {
-    memory: usedSize - code + backingStorageSize,
+    memory,
     elements: nodes,
     timers: median(timers),
     'listeners of the page': jsEventListeners,

@@ -59,6 +59,7 @@ import { arrivalState } from './rooms/arrival';
 import { externalRooms, externalRoomsState, protegeSalasExternas } from './rooms/externalRooms';
 import { joining } from './rooms/joining';
 import { nameOfPeople } from './rooms/names';
+import { oldEvents, oldEventsState } from './rooms/oldEvents';
 import { roomEvents, roomEventsState } from './rooms/roomEvents';
 import { roomList, roomListState } from './rooms/roomList';
 import { roomSummary } from './rooms/roomSummary';
@@ -347,6 +348,7 @@ const CONCERNS = [
   invitations,
   blocking,
   roomEvents,
+  oldEvents,
   roomList,
   roomSummary,
   timeline,
@@ -397,6 +399,7 @@ const STATES = [
   invitationsState,
   arrivalState,
   roomEventsState,
+  oldEventsState,
   roomListState,
   timelineState,
   localLinesState,

@@ -32,6 +32,9 @@ export function listen(session: ChatSession): void {
   client.off(ClientEvent.Sync, (client as unknown as { fixupRoomNotifications(): void }).fixupRoomNotifications);
   client.on(ClientEvent.Sync, (state) => session.syncState(state));
   client.on(ClientEvent.Sync, () => session.redoLostChanges());
+  client.on(ClientEvent.Sync, (_state, _previous, data) => {
+    if (data?.nextSyncToken) session.dropOldEvents(data.nextSyncToken);
+  });
   client.on(ClientEvent.ToDeviceEvent, (event) => session.onDelivered(event));
   client.on(ClientEvent.AccountData, (event) => session.emit(`account:${event.getType()}`));
   client.on(ClientEvent.Room, (room) => {
@@ -39,13 +42,14 @@ export function listen(session: ChatSession): void {
     session.emit('membership');
   });
 
-  client.on(RoomEvent.Timeline, (event, room, toStart) => {
+  client.on(RoomEvent.Timeline, (event, room, toStart, _removed, { liveEvent }) => {
     if (!room) return;
     session.emit(`timeline:${room.roomId}`);
     if (toStart) session.followOlder(event, room);
-    else fresh(event, room);
+    else if (liveEvent) fresh(event, room);
   });
   const fresh = (event: MatrixEvent, room: Room) => {
+    session.grown.add(room);
     session.followClock(event);
     if (event.getType() === CHANNEL_POST_EVENT && session.ageOf(event) < 120_000) {
       session.announceChannelPost(room.roomId, text(event.getContent().post_id));

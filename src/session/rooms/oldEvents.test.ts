@@ -1,0 +1,45 @@
+import { expect, it } from 'vitest';
+import { threadReplyContent } from '../messages/threads';
+import { channel, flood, numbered, said, say, signInAll, until } from '../testing';
+
+it('drops the old events of a room that nobody looks at, and loads them again as they were', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const roomId = await channel(ana, [bia]);
+  const id = await say(bia, roomId, 'primeira');
+  const post = await bia.forumPost(roomId, 'Dúvida', 'Como faço?');
+  const poll = await bia.sendPoll(roomId, {
+    question: 'Hoje?',
+    answers: ['Sim', 'Não'],
+    multiple: false,
+    anonymous: false,
+  });
+  const old = () => ana.timeline(roomId).filter((line) => [id, poll].includes(line.id));
+  await until(() => old().length === 2);
+  await ana.react(roomId, id, '👍');
+  await ana.votePoll(roomId, poll, ['op1']);
+  await until(() => old()[1]!.poll?.total === 1);
+  const forum = async () => (await ana.forum(roomId)).map((topic) => topic.id);
+  expect(await forum()).toEqual([post]);
+
+  const loaded = () => ana.client.getRoom(roomId)!.getLiveTimeline().getEvents().length;
+  const words = numbered('linha', 660);
+  const close = ana.keepLoaded(roomId);
+  await flood(bia, roomId, words.slice(0, 430), ana);
+  expect(loaded()).toBeGreaterThan(430);
+  close();
+  await flood(bia, roomId, words.slice(430), ana);
+  await until(() => loaded() < 430);
+  expect(ana.room(roomId)!.unread).toBeGreaterThan(words.length);
+  expect(await forum()).toEqual([post]);
+  await bia.editMessage(roomId, id, 'corrigida');
+  await say(bia, roomId, 'resposta', threadReplyContent(id, 'resposta'));
+  await until(() => said(ana, roomId).at(-1) === 'resposta');
+
+  while (ana.canPaginate(roomId)) await ana.loadOlder(roomId);
+  await until(() => old()[0]?.edited && old()[1]?.poll?.total);
+  expect(old()).toMatchObject([
+    { body: 'corrigida', reactions: [{ key: '👍', count: 1 }] },
+    { poll: { mine: ['op1'] } },
+  ]);
+  expect(said(ana, roomId).toSorted()).toEqual(['corrigida', 'Hoje?', 'resposta', ...words].toSorted());
+}, 60_000);
