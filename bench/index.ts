@@ -7,6 +7,7 @@ import { firstSync } from './firstSync';
 import { forum } from './forum';
 import { loading } from './loading';
 import { longTalk } from './longTalk';
+import { opening } from './opening';
 import { partners } from './partners';
 import { photo } from './photo';
 import { reading } from './reading';
@@ -24,6 +25,7 @@ const MEASURES = {
   photo,
   partners,
   loading,
+  opening,
   browser,
   channels,
   forum,

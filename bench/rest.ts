@@ -1,17 +1,13 @@
 import type { Browser, Request } from '@playwright/test';
 import { drawn, watchDraws } from '../e2e/draws';
-import { adult, toTab } from '../e2e/people';
-import { sendEvent } from '../server/homeserver/events';
-import { createAccount } from '../server/homeserver/identity';
-import { changeMembership, createRoom } from '../server/homeserver/rooms';
-import { addPost } from '../server/product/posts/store';
+import { toTab } from '../e2e/people';
 import type { RunningServers } from '../server/start';
 import type { Person } from '../server/testing';
 import { HOUR, MINUTE } from '../src/base/calendar';
 import type { Figure } from './figure';
 import { inChromium, phonePage } from './inChromium';
+import { FEW, MANY, personWith } from './personWith';
 
-const [FEW, MANY] = [30, 300];
 const TABS = ['Início', 'Conversas', 'Canais'];
 
 /**
@@ -19,21 +15,6 @@ const TABS = ['Início', 'Conversas', 'Canais'];
  * sync.
  */
 const [SETTLE, REST, SYNC] = [60, 300, 30];
-
-/** Somebody with posts in their feed and so many rooms, half of them channels, each with another person's line. */
-async function personWith({ url, hs, product }: RunningServers, rooms: number): Promise<Person> {
-  const who = await adult('ana', url);
-  for (let n = 0; n < rooms; n += 1) {
-    const name = `sala-${rooms}-${n}`;
-    const account = createAccount(hs, name);
-    const room = createRoom(hs, account, { name, preset: 'public_chat', room_alias_name: n % 2 ? name : undefined });
-    changeMembership(hs, room, who.userId, who.userId, 'join');
-    sendEvent(hs, { account, roomId: room.id, type: 'm.room.message', content: { msgtype: 'm.text', body: 'oi' } });
-  }
-  for (const body of ['Bom dia!', 'Terceira xícara. #café'])
-    addPost(product, who.userId, { kind: 'status', body, audience: 'friends' });
-  return who;
-}
 
 /** Leaves that person's app idle on each tab, and counts its redraws and requests there. */
 async function leaveAlone({ url, clock }: RunningServers, window: Browser, who: Person) {
