@@ -3,6 +3,7 @@ import type { ProductApi } from '../../api/ProductApi';
 import { useSession } from '../../app/context';
 import { MINUTE } from '../../base/calendar';
 import { cell } from '../../base/cell';
+import { pause } from '../../base/promises';
 import type { ChatSession } from '../../session/ChatSession';
 import { share } from '../../session/store';
 import { useCell } from '../../ui/useCell';
@@ -49,7 +50,12 @@ function poller(session: ChatSession, api: Pick<ProductApi, 'inbox'>) {
 export function useInbox(session: ChatSession, api: Pick<ProductApi, 'inbox'>, update?: AppUpdate | null): Inbox {
   const { list, refresh, catchUp } = useMemo(() => poller(session, api), [session, api]);
   const isSynced = useSession(session, (of) => of.prepared);
-  useEvery(MINUTE, refresh, isSynced && refresh);
+  const poll = async () => {
+    // At the start the lists and the first room go before it.
+    if (!list.get()) await pause(CALM_MS);
+    await refresh();
+  };
+  useEvery(MINUTE, poll, isSynced && refresh);
   useEffect(() => afterChanges(session, CALM_MS, catchUp), [session, catchUp]);
 
   const items = useCell(list);

@@ -25,13 +25,14 @@ import { authorOf, isUnseen } from '../lines/author';
 import { members } from '../members';
 import { remindedLine } from '../messages/reminders';
 import { isServiceAccount } from '../people/accounts';
-import type { Mention } from '../records';
+import type { Mention, RoomEntry } from '../records';
 import { memberNick, personNick, roomNameOf } from '../rooms/names';
 
 type Source<K extends 'mentions' | 'invites' | 'friends' | 'events'> = NonNullable<InboxSources[K]>;
 
 /** Timeout of the product API, for which the rest of the inbox waits. */
 const NOTICES_MS = 5000;
+const CHANNELS_AT_ONCE = 5;
 /** How many of the newest mentions are taken of what is loaded, and of what the homeserver knows. */
 const MENTIONS = 50;
 
@@ -114,14 +115,19 @@ export const inbox = members({
     });
   },
 
-  /** The upcoming events of the channels that were active last. */
+  /** The upcoming events of the channels that were active last, in small batches: more urgent requests go first. */
   async inboxEvents(count = 30): Promise<Source<'events'>> {
     const channels = this.rooms().filter(({ kind, left }) => kind === 'channel' && !left);
-    const found = channels.slice(0, count).map(async ({ id, name }) => {
+    const read = async ({ id, name }: RoomEntry) => {
       const { upcoming } = await this.channelEvents(id, false).catch(() => ({ upcoming: [] }));
       return upcoming.map((event) => ({ roomId: id, roomName: name, event }));
-    });
-    return (await Promise.all(found)).flat();
+    };
+    const found: Source<'events'> = [];
+    for (let at = 0; at < Math.min(count, channels.length); at += CHANNELS_AT_ONCE) {
+      const reads = channels.slice(at, Math.min(at + CHANNELS_AT_ONCE, count)).map(read);
+      found.push(...(await Promise.all(reads)).flat());
+    }
+    return found;
   },
 
   inboxFriends(): Source<'friends'> {
