@@ -48,7 +48,7 @@ it.each([
 });
 
 it.each([
-  ['a nudge', 'app.quindaro.nudge', {}, 'Chamou sua atenção', 'Você chamou atenção'],
+  ['a nudge', 'app.quindaro.nudge', {}, 'Chamou sua atenção', 'Chamou atenção'],
   ['a call', 'net.brevantis.call', { action: 'start' }, 'Chamada de voz', 'Chamada de voz'],
   ['a video call', 'net.brevantis.call', { video: true }, 'Chamada de vídeo', 'Chamada de vídeo'],
 ])('shows %s', (_name, type, content, theirs, mine) => {

@@ -71,7 +71,7 @@ const LABELS = new Map<unknown, string>([
 function label({ event, content }: LastMessage, mine: boolean): string | undefined {
   if (event.isRedacted()) return 'mensagem apagada';
   if (event.isDecryptionFailure()) return '🔒 Mensagem cifrada';
-  if (event.getType() === NUDGE_EVENT) return mine ? 'Você chamou atenção' : 'Chamou sua atenção';
+  if (event.getType() === NUDGE_EVENT) return mine ? 'Chamou atenção' : 'Chamou sua atenção';
   if (event.getType() === CALL_EVENT) return content.video ? 'Chamada de vídeo' : 'Chamada de voz';
   if (event.getType() === POLL_START) return `📊 ${parsePoll(content)?.question ?? 'Enquete'}`;
   if (content.msgtype === 'm.file') return `📎 ${text(content.body) || 'Arquivo'}`;
