@@ -38,14 +38,15 @@ it('counts the answers to a line and who gave them', () => {
   expect(threadMap(lines).get('1')).toMatchObject({ n: 3, people: [{ name: 'bia' }, { name: 'ana' }] });
 });
 
-it('leaves answers to their thread, except those that no thread would show', () => {
+it('leaves answers to their thread, except those that failed or that no thread would show', () => {
   const system = line('1', { kind: 'topic' });
   const event = line('2', { kind: 'mode', event: {} as ChatLine['event'] });
-  const lines = [system, event, line('3'), answer('4', '1'), answer('5', '2'), answer('6', '3'), answer('7', '0')];
-  expect(ids(lines)).toEqual(['1', '2', '3', '4', '7']);
-  expect(rows(lines).map(({ threads }) => threads.length)).toEqual([1, 1, 1, 0, 0]);
-  expect(ids(lines, { kind: 'dm' })).toHaveLength(7);
-  expect(ids(lines, { compact: true })).toHaveLength(7);
+  const answers = [answer('4', '1'), answer('5', '2'), answer('6', '3'), answer('7', '0')];
+  const lines = [system, event, line('3'), ...answers, answer('8', '3', { failed: true })];
+  expect(ids(lines)).toEqual(['1', '2', '3', '4', '7', '8']);
+  expect(rows(lines).map(({ threads }) => threads.map(({ n }) => n))).toEqual([[1], [1], [1], [], [], []]);
+  expect(ids(lines, { kind: 'dm' })).toHaveLength(8);
+  expect(ids(lines, { compact: true })).toHaveLength(8);
 });
 
 it('opens an answer to an answer from the thread that the first one stands in', () => {

@@ -39,8 +39,8 @@ export const isSys = (line: ChatLine | undefined): boolean => !!line && SYSTEM_K
 /** The threads by the id of the line that they answer, which may itself not be loaded. */
 export function threadMap(lines: readonly ChatLine[]): Map<string, Thread> {
   const threads = new Map<string, Thread>();
-  for (const { replyTo, removed, sender, senderName } of lines) {
-    if (!replyTo || removed) continue;
+  for (const { replyTo, removed, failed, sender, senderName } of lines) {
+    if (!replyTo || removed || failed) continue;
     const { id } = replyTo;
     const thread = threads.get(id) ?? { id, n: 0, people: [] };
     thread.n += 1;
@@ -121,10 +121,13 @@ export function justWritten(rows: readonly Row[], me: string): string | undefine
   return newest?.pending && newest.sender === me ? newest.id : undefined;
 }
 
-/** Leaves out replies, which are read in their thread, except where no row would link to that thread. */
+/**
+ * Leaves out replies, which are read in their thread, except where no row would link to that thread. One that failed
+ * stays, to be retried where it was written.
+ */
 export function withoutAnswers(lines: readonly ChatLine[]): ChatLine[] {
   const answerable = new Set(lines.filter((line) => !isSys(line) || line.event).map(({ id }) => id));
-  return lines.filter(({ replyTo }) => !replyTo || !answerable.has(replyTo.id));
+  return lines.filter(({ replyTo, failed }) => !replyTo || failed || !answerable.has(replyTo.id));
 }
 
 const continues = (before: ChatLine | undefined, line: ChatLine | undefined): boolean =>
