@@ -1,12 +1,16 @@
+import { useState } from 'react';
 import { Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
+import { needsChannelKey } from '../../channels/discover';
+import { keyRefusal } from '../../people/channelTexts';
+import { KeyField } from '../../people/screens/KeyField';
 import type { RoomEntry } from '../../session/records';
 import { isSure } from '../../ui/ask';
 import { Outcome } from '../../ui/Outcome';
 import { Btn } from '../../ui/settings/controls';
 import { styles, useStyles } from '../../ui/theme';
-import { useAction } from '../../ui/useAction';
+import { refusalText, useAction } from '../../ui/useAction';
 import { wayBack, whatHappened } from '../leftTexts';
 import { leaveQuestion } from '../services/leaving';
 
@@ -14,8 +18,20 @@ import { leaveQuestion } from '../services/leaving';
 export function LeftBar({ app: { session, nav }, room }: { app: AppContext; room: RoomEntry }) {
   const s = useStyles(makeStyles);
   const { busy, error, run } = useAction();
-  const { id, left } = room;
+  const [key, setKey] = useState('');
+  const [asksKey, setAsksKey] = useState(false);
+  const { id, name, left } = room;
   if (!left) return null;
+  const enter = async () => {
+    try {
+      await session.returnTo(id, key);
+    } catch (failure) {
+      if (!needsChannelKey(refusalText(failure))) throw failure;
+      setAsksKey(true);
+      throw new Error(keyRefusal(key));
+    }
+  };
+  const comeBack = () => run(enter, 'não deu para voltar');
   const close = async () => {
     const question = leaveQuestion(session, room);
     if (question && !(await isSure(question))) return;
@@ -26,16 +42,10 @@ export function LeftBar({ app: { session, nav }, room }: { app: AppContext; room
     <View style={s.bar}>
       <Text style={s.what}>{whatHappened(room, left)}</Text>
       <Text style={s.next}>{wayBack(room, left)}</Text>
+      {asksKey && <KeyField name={name} value={key} onChange={setKey} onJoin={comeBack} />}
       <Outcome error={error} />
       <View style={s.buttons}>
-        {left.canReturn && (
-          <Btn
-            kind="p"
-            label={busy ? 'Voltando…' : 'Retornar'}
-            disabled={busy}
-            onPress={() => run(() => session.returnTo(id), 'não deu para voltar')}
-          />
-        )}
+        {left.canReturn && <Btn kind="p" label={busy ? 'Voltando…' : 'Retornar'} disabled={busy} onPress={comeBack} />}
         <Btn label="Fechar" onPress={close} />
       </View>
     </View>

@@ -20,6 +20,7 @@ import { useRowContext } from '../services/useRowContext';
 import { useThreadRows } from '../services/useRows';
 import { answersText, justWritten, type Row } from '../timelineRows';
 import { useImageViewer } from './ImageViewer';
+import { LeftBar } from './LeftBar';
 import { MessageSheet } from './MessageSheet';
 import { RoomComposer } from './RoomComposer';
 import { TypingLine } from './TypingLine';
@@ -63,12 +64,16 @@ export default function Thread({ app, roomId, lineId }: Props) {
           <Head
             c={c}
             root={loaded ? { ...root, value: loaded } : root}
-            count={rows.filter(({ line: { replyTo } }) => replyTo).length}
+            count={rows.filter(({ line: { replyTo, failed } }) => replyTo && !failed).length}
           />
         }
         below={<TypingLine app={app} roomId={roomId} />}
       />
-      <RoomComposer app={app} roomId={roomId} placeholder="Responder no fio" threadOf={lineId} />
+      {room?.left ? (
+        <LeftBar app={app} room={room} />
+      ) : (
+        <RoomComposer app={app} roomId={roomId} placeholder="Responder no fio" threadOf={lineId} />
+      )}
       <MessageSheet c={c} line={line} onClose={() => openSheet(null)} thread={false} />
       {viewer}
     </View>

@@ -59,8 +59,8 @@ export const roomList = members({
     await this.client.forget(roomId).catch(() => {});
   },
 
-  async returnTo(roomId: string): Promise<void> {
-    await this.joinRoomId(roomId);
+  async returnTo(roomId: string, key?: string): Promise<void> {
+    await this.joinRoomId(roomId, key);
   },
 
   async leaveRoom(roomId: string): Promise<void> {
