@@ -21,11 +21,11 @@ export const roomSummary = members({
     const channel = stateContent(room, CHANNEL_EVENT);
     const network = networkRecord(room);
     const block = blockOf(network.block);
-    const since = this.entryOf(room);
+    const start = Math.max(this.clearedAt(room.roomId), this.entryOf(room) - 1);
     const events = this.eventsOf(room);
     const shows = (event: MatrixEvent) =>
       event.status !== 'not_sent' &&
-      event.getTs() >= since &&
+      event.getTs() > start &&
       !isUnseen(this, room.roomId, { sender: event.getSender()!, content: record(event.getOriginalContent()) });
     const last = lastMessage(events, shows);
     const notify = this.notifyLevel(room.roomId);
