@@ -141,6 +141,8 @@ it('keeps an answer that the server did not hear, and gives back one that it ref
   await until(() => bia.modeFlags(room).m);
   await expect(bia.reply(room, id, 'esperando')).rejects.toThrow(/^(?!.*http)/);
   expect(bia.timeline(room).filter(({ body }) => body === 'esperando')).toEqual([]);
+  await bia.react(room, id);
+  expect(bia.timeline(room).at(-1)).toMatchObject({ body: expect.stringMatching(/^Sua reação não foi enviada: você/) });
 });
 
 it('tells that a text from outside the room got no answer, and sends it once however often it is tried', async () => {

@@ -119,16 +119,21 @@ export const messageActions = members({
     await this.client.redactEvent(roomId, eventId);
   },
 
-  /** Toggles the user's reaction on a line. Nothing happens while the line, or the reaction, is still being sent. */
+  /**
+   * Toggles the user's reaction on a line. Nothing happens while the line, or the reaction, is still being sent. A
+   * failure is told in the room, since the reaction itself is rolled back.
+   */
   async react(roomId: string, eventId: string, key = '👍'): Promise<void> {
     if (/^(local:|~)/.test(eventId)) return;
     const mine = lineOf(this, roomId, eventId)?.reactions?.find((reaction) => reaction.key === key)?.mine;
     if (mine?.startsWith('~')) return;
-    if (mine) await this.client.redactEvent(roomId, mine);
-    else {
-      const relation = { rel_type: 'm.annotation', event_id: eventId, key };
-      await this.client.sendEvent(roomId, 'm.reaction' as never, { 'm.relates_to': relation } as never);
-    }
+    const relation = { rel_type: 'm.annotation', event_id: eventId, key };
+    const sending = mine
+      ? this.client.redactEvent(roomId, mine)
+      : this.client.sendEvent(roomId, 'm.reaction' as never, { 'm.relates_to': relation } as never);
+    await sending.catch((error) =>
+      this.say(roomId, `Sua reação não foi ${mine ? 'tirada' : 'enviada'}: ${refusalOf(error, 'o servidor recusou')}`),
+    );
   },
 
   /**
