@@ -31,7 +31,9 @@ export function Body({ c, l, mine, color, lineHeight }: Props) {
   if (l.media && !l.removed) {
     return (
       <View style={s.media}>
-        <MediaCard c={c} l={l} mine={mine} />
+        <View style={l.failed && s.unsent}>
+          <MediaCard c={c} l={l} mine={mine} />
+        </View>
         {l.failed && <Suffix l={l} />}
       </View>
     );
@@ -64,6 +66,8 @@ export function Body({ c, l, mine, color, lineHeight }: Props) {
 const makeStyles = styles((t) => ({
   card: { marginVertical: 2 },
   media: { alignItems: 'flex-start', marginTop: 2 },
+  // A press goes to the line, which is sent again.
+  unsent: { pointerEvents: 'none' },
   question: {
     alignSelf: 'flex-start',
     marginBottom: 4,
