@@ -6,7 +6,7 @@ import { tooLong, units } from '../../base/strings';
 import { presenceLabel } from '../../session/account/presence';
 import type { ChatSession } from '../../session/ChatSession';
 import type { PresenceState } from '../../session/records';
-import { nickError } from '../../text/nick';
+import { localpart, nickError } from '../../text/nick';
 import { PRESENCE_COLOR } from '../../ui/Avatar';
 import { Botao } from '../../ui/Botao';
 import { Labelled } from '../../ui/Labelled';
@@ -86,7 +86,9 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
           autoCorrect={false}
           maxLength={20}
         />
-        <Paragraph>Apelido de 2 a 20 caracteres, sem espaço.</Paragraph>
+        <Paragraph>
+          Apelido de 2 a 20 caracteres, sem espaço. Para entrar na conta, continua valendo {localpart(session.userId)}.
+        </Paragraph>
       </Labelled>
       <Labelled label="Mensagem de status">
         <Field
