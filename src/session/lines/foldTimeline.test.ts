@@ -137,6 +137,8 @@ it('hides what others said while the account was offline, and says how much', ()
       message('a', at('$1', 1)),
       message('b', { ...at('$2', 2), sender: sala.me }),
       message('c', at('$3', 3)),
+      { ...edit('$3', 'corrigida'), ts: NOW + 4000 },
+      message('', { ...at('$5', 5), redacted: true }),
       message('d', at('$4', 9)),
     ],
     { gaps: [[NOW, NOW + 9000]], isLive: true },

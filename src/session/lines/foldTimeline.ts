@@ -99,7 +99,8 @@ function fold(
     if (ts <= room.start || (room.isDirect && isArrival(event))) continue;
     const gap = sender !== room.me && room.gaps.find(([start, end]) => start < ts && ts < end);
     if (gap) {
-      if (type === 'm.room.message' || type === 'm.room.encrypted') missed.set(gap, (missed.get(gap) ?? 0) + 1);
+      const hidden = (type === 'm.room.message' || type === 'm.room.encrypted') && room.lineOf(event);
+      if (hidden && !hidden.removed) missed.set(gap, (missed.get(gap) ?? 0) + 1);
       continue;
     }
     const line = room.lineOf(event);
