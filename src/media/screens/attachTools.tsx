@@ -2,6 +2,7 @@ import type { ComposerContext, SendEntry } from '../../chat/services/composerCon
 import { FILE_FAILED, fileParcel } from '../../chat/services/outbox';
 import { pickAttachment } from '../../platform/pickAttachment';
 import { release } from '../../platform/tempFiles';
+import { refuseMedia } from '../../session/account/restrictions';
 import { useCell } from '../../ui/useCell';
 import { ATTACH_MENU, type PickKind } from '../attachments';
 import { dropPhoto, mediaOf, previewPhoto, sendGif, sendPhoto } from '../services/composerMedia';
@@ -11,6 +12,7 @@ import { GifSheet } from './GifSheet';
 /** Lets the user pick something from the device. A photo goes to its preview, all else is sent at once. */
 export const attach = ({ app, roomId, outbox }: ComposerContext, kind: PickKind): Promise<boolean> =>
   outbox.run(async () => {
+    refuseMedia(app.session);
     const picked = await pickAttachment(kind);
     if (!picked) return;
     const isPhoto = (kind === 'photo' || kind === 'camera') && picked.blob.type.startsWith('image/');

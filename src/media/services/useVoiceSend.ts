@@ -1,4 +1,5 @@
 import type { Outbox, Parcel } from '../../chat/services/outbox';
+import { refuseMedia } from '../../session/account/restrictions';
 import type { ChatSession } from '../../session/ChatSession';
 import { fmtDur } from '../sizes';
 import { useVoiceRecorder, type VoiceRecording } from './useVoiceRecorder';
@@ -15,6 +16,13 @@ export function useVoiceSend(session: ChatSession, roomId: string, outbox: Outbo
   });
   const { start, stop, recording, ms, levels } = useVoiceRecorder((voice) => outbox.keep(parcelOf(voice)));
 
+  /** Refuses before anything is recorded, not after. */
+  const begin = async () => {
+    refuseMedia(session);
+    const refusal = session.voiceBlocked(roomId);
+    if (refusal) throw new Error(refusal);
+    await start();
+  };
   const finish = (wanted: boolean) =>
     outbox.run(async () => {
       const voice = await stop(wanted);
@@ -22,7 +30,7 @@ export function useVoiceSend(session: ChatSession, roomId: string, outbox: Outbo
     }, VOICE_FAILED);
 
   return {
-    onMic: () => outbox.run(start, 'Não deu para gravar.'),
+    onMic: () => outbox.run(begin, 'Não deu para gravar.'),
     /** While a recording runs. */
     live: recording ? { ms, levels, onCancel: () => finish(false), onSend: () => finish(true) } : null,
   };

@@ -2,7 +2,7 @@ import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import { isServiceAccount } from '../people/accounts';
 import { sameJson } from '../store';
-import { type AccountRestrictions, canOpenDm, canSendLinks, type Permission } from './permissions';
+import { type AccountRestrictions, canOpenDm, canSendLinks, canSendMedia, type Permission } from './permissions';
 
 export const restrictionsState = () => ({
   restrictions: null as AccountRestrictions | null,
@@ -42,5 +42,11 @@ export const restrictions = members({
 /** Throws where one of these texts holds a link, and the staff have blocked the user's links. */
 export function refuseLinks(session: ChatSession, ...texts: (string | undefined)[]): void {
   const check = session.textCheck(texts.join('\n'));
+  if (!check.ok) throw new Error(check.reason);
+}
+
+/** Throws where the staff have blocked the user's media. */
+export function refuseMedia(session: ChatSession): void {
+  const check = canSendMedia(session.restrictions);
   if (!check.ok) throw new Error(check.reason);
 }

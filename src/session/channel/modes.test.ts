@@ -102,10 +102,10 @@ it('keeps both of two changes made at once', async () => {
   expect(ana.powerLevels(roomId)).toMatchObject({ events_default: 10, users: { [bia.userId]: 9 } });
 });
 
-it('holds back colours and haste from those without a role', async () => {
+it('holds back colours, voice messages and haste from those without a role', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const roomId = await channel(ana, [bia]);
-  await ana.setModes(roomId, typed('+cW 3600'));
+  await ana.setModes(roomId, typed('+cMW 3600'));
   await until(() => bia.modesState(roomId).slow);
   expect(bia.slowWait(roomId)).toBe(0);
   for (const session of [ana, bia]) {
@@ -117,6 +117,7 @@ it('holds back colours and haste from those without a role', async () => {
   expect(bia.slowWait(roomId)).toBeLessThanOrEqual(3600);
   expect([ana, bia].map((session) => !!session.colorBlocked(roomId, '\u000304oi'))).toEqual([false, true]);
   expect(bia.colorBlocked(roomId, 'oi')).toBeNull();
+  expect([ana, bia].map((session) => !!session.voiceBlocked(roomId))).toEqual([false, true]);
 });
 
 describe.skipIf(process.env.HOMESERVER)('with the channel module', () => {

@@ -108,6 +108,12 @@ export const modes = members({
       : null;
   },
 
+  /** Why the channel doesn't take the user's voice messages, or null. */
+  voiceBlocked(roomId: string): string | null {
+    const isBlocked = !!this.modesState(roomId).no_voice_msgs && this.powerOf(roomId, this.userId) < OPERATOR;
+    return isBlocked ? 'este canal não aceita mensagens de voz' : null;
+  },
+
   noPowerModesError(roomId: string, level: number): string {
     const room = this.room(roomId);
     return room?.kind === 'channel' && !room.registered && level >= OPERATOR

@@ -3,8 +3,7 @@ import { kept } from '../../base/promises';
 import { parseUrl } from '../../base/strings';
 import type { ForumAttachment } from '../../community/forum';
 import { decryptAttachment, encryptAttachment } from '../../crypto/attachments';
-import { canSendMedia } from '../account/permissions';
-import type { ChatSession } from '../ChatSession';
+import { refuseMedia } from '../account/restrictions';
 import { members } from '../members';
 import type { EncryptedFile, SharedContact } from '../records';
 import { readyToSend } from '../rooms/arrival';
@@ -73,7 +72,7 @@ export const media = members({
 
   /** Sends a file. A picture shows inline only if its size is given; without `dims` it goes as a plain file. */
   async sendFile(roomId: string, file: PickedFile, dims?: { w: number; h: number }): Promise<void> {
-    refuseBlocked(this);
+    refuseMedia(this);
     const { type, isPicture, name } = describe(file);
     const size = isPicture ? dims : undefined;
     await sendLine(this, roomId, {
@@ -87,7 +86,7 @@ export const media = members({
 
   /** `ms` is the length of the recording; `waveform` holds its levels, from 0 to 1. */
   async sendVoice(roomId: string, recording: Blob, ms: number, waveform: number[] = []): Promise<void> {
-    refuseBlocked(this);
+    refuseMedia(this);
     const type = recording.type || 'audio/webm';
     const duration = Math.round(ms);
     await sendLine(this, roomId, {
@@ -106,7 +105,7 @@ export const media = members({
   /** Uploads a file for a forum topic or reply. */
   async uploadAttachment(roomId: string, file: PickedFile): Promise<ForumAttachment> {
     if (file.size > SHARED_MAX) throw new Error('arquivo de até 50 MB');
-    refuseBlocked(this);
+    refuseMedia(this);
     const { type, isPicture, name } = describe(file);
     const dims = isPicture ? await imageSize(file).catch(() => null) : null;
     const uploaded = await this.upload(roomId, file, type, name);
@@ -147,11 +146,6 @@ export const media = members({
     await sendLine(this, roomId, content);
   },
 });
-
-function refuseBlocked(session: ChatSession): void {
-  const check = canSendMedia(session.getRestrictions());
-  if (!check.ok) throw new Error(check.reason);
-}
 
 function describe({ type, name }: PickedFile): { type: string; isPicture: boolean; name: string } {
   const isPicture = type.startsWith('image/');
