@@ -106,14 +106,12 @@ function conversation(session: ChatSession, room: Room): Conversation {
   const { roomId } = room;
   const about = lineRoom(session, room);
   const hides = session.hidesOffline(roomId);
-  const cleared = session.clearedAt(roomId);
-  const entry = session.entryOf(room);
   return {
     ...about,
     lineOf: (event) => session.lineWithContents(event, about),
     fullName: (userId) => fullName(room, userId),
-    start: Math.max(cleared, entry - 1),
-    localStart: Math.max(cleared, entry - GREETING_MS),
+    start: session.startOf(room),
+    localStart: Math.max(session.clearedAt(roomId), session.entryOf(room) - GREETING_MS),
     channel: about.channel(),
     topic: text(stateContent(room, 'm.room.topic').topic),
     isDirect: about.isDirect(),

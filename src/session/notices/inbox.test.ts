@@ -48,6 +48,11 @@ it('gathers mentions, also those that only the homeserver still knows', async ()
   ]);
   await ana.setBlocked(bia.userId, true);
   expect(await ana.inboxMentions()).toEqual([]);
+  await ana.setBlocked(bia.userId, false);
+  expect(await ana.inboxMentions()).toHaveLength(2);
+  await ana.clear(room_id);
+  await until(() => ana.clearedAt(room_id));
+  expect(await ana.inboxMentions()).toEqual([]);
 });
 
 it('lists who wants something of the user', async () => {

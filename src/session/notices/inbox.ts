@@ -217,7 +217,8 @@ function mentionIn(session: ChatSession, notice: Json): Source<'mentions'> {
   const body = stripFormat(stripReplyFallback(text(content.body)));
   const room = session.client.getRoom(roomId);
   const isEdit = record(content['m.relates_to']).rel_type === 'm.replace';
-  if (!eventId || !body || isEdit || room?.getMyMembership() !== 'join') return [];
+  const ts = number(event.origin_server_ts);
+  if (!eventId || !body || isEdit || room?.getMyMembership() !== 'join' || ts <= session.startOf(room)) return [];
   if (
     sender === session.userId ||
     session.client.isUserIgnored(sender) ||
@@ -232,7 +233,7 @@ function mentionIn(session: ChatSession, notice: Json): Source<'mentions'> {
       eventId,
       ...authorOf(room, sender, content),
       body,
-      ts: number(event.origin_server_ts),
+      ts,
       dm: !!entry && entry.kind !== 'channel',
     },
   ];

@@ -21,7 +21,7 @@ export const roomSummary = members({
     const channel = stateContent(room, CHANNEL_EVENT);
     const network = networkRecord(room);
     const block = blockOf(network.block);
-    const start = Math.max(this.clearedAt(room.roomId), this.entryOf(room) - 1);
+    const start = this.startOf(room);
     const events = this.eventsOf(room);
     const shows = (event: MatrixEvent) =>
       event.status !== 'not_sent' &&
@@ -66,6 +66,11 @@ export const roomSummary = members({
       left: this.leftInfo(room),
       ...(partner && this.dmState(room, partner)),
     };
+  },
+
+  /** Nothing up to this moment shows: it is from before the user came in, or was cleared. */
+  startOf(room: Room): number {
+    return Math.max(this.clearedAt(room.roomId), this.entryOf(room) - 1);
   },
 
   /** When the user last came into a channel, as far as the loaded history tells; else 0. */
