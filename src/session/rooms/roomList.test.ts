@@ -107,4 +107,9 @@ it('keeps a channel that the user was taken out of, until the user closes it or 
   await until(() => ana.room(id));
   await ana.leaveRoom(id);
   await until(() => !ana.room(id));
+
+  const unknown = await channel(bia, []);
+  await bia.client.ban(unknown, ana.userId);
+  await until(() => ana.client.getRoom(unknown)?.getMyMembership() === 'ban');
+  expect(ana.room(unknown)).toBeUndefined();
 });

@@ -97,6 +97,8 @@ export const roomSummary = members({
     const banned = membership === 'ban';
     const before = event.getPrevContent().membership;
     if (!banned && (membership !== 'leave' || (before !== 'join' && before !== 'ban'))) return;
+    // Whoever was never in has lost nothing, and a homeserver may send them the ban but nothing else of the room.
+    if (!before || before === 'invite' || !room.getCreator()) return;
     return {
       by: isServiceAccount(by, room.myUserId) ? 'Servidor' : memberNick(room, by),
       banned,
