@@ -79,7 +79,8 @@ function demoFamily(demo: Demo): void {
   decide(product, family, marina.userId, waiting(family)[0]!, true);
   befriend(bel, product.account(id('duda')), now - 7 * DAY);
   // Backdated, as if all of it had happened a week ago.
-  for (const entry of [...family.audit, ...family.use.activity, ...family.approved]) entry.at -= 7 * DAY;
+  for (const entry of [...family.audit, ...family.use.activity, ...family.approved, ...bel.notices])
+    entry.at -= 7 * DAY;
   for (const request of family.requests) request.decided_at = now - 7 * DAY;
 
   for (const nick of people.keys()) product.account(id(nick)).since = now - 420 * DAY;

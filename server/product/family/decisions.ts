@@ -9,6 +9,7 @@ import type { Product } from '../product';
 import { body, type Env, Refusal } from '../request';
 import { type Family, familiesOf, familyFor, note, record } from './family';
 import { about, KINDS } from './gate';
+import { tellDecision } from './notices';
 
 /** Words a rule's new value for the audit log; false for an invalid value. */
 type Told = (value: unknown) => string | false;
@@ -60,6 +61,7 @@ export function decide(product: Product, family: Family, by: string, request: Fa
   Object.assign(request, { status, decided_at: at, decided_by: by });
   note(product, family, { kind: status, ...activity });
   record(product, family, { actor: by, action: approve ? 'aprovar' : 'recusar', ...audit });
+  tellDecision(product, family, request, { at, kind: status, ...activity });
   if (!approve) return;
   family.approved.push({ kind: KINDS[kind].opens, target, name: info.alias ?? info.name, at, by });
   if (kind !== 'friend') return;

@@ -4,6 +4,7 @@ import { DAY, HOUR, MINUTE } from '../../../src/base/calendar';
 import { familyInviteLink, fmtFamilyCode } from '../../../src/safety/familyEntry';
 import { antesDeCursor } from '../../../src/safety/supervisedTalks';
 import { CALL_EVENT } from '../../../src/session/eventTypes';
+import { localpart } from '../../../src/text/nick';
 import { type RunningServers, startServers } from '../../start';
 import { ask, channel, otherDevice, productApi } from '../../testing';
 import { linked, linkUp, refusal, type Somebody, somebody, talkOf } from '../safety/testing';
@@ -106,7 +107,7 @@ it('asks the guardians of both when two dependents meet', async () => {
 });
 
 it('holds channels, calls, apps and bots by their own switches', async () => {
-  const [{ roomId }, help, talk] = [await channel(net, rui), await helpChannel(), await talkOf(rui, teo)];
+  const [{ roomId, name }, help, talk] = [await channel(net, rui), await helpChannel(), await talkOf(rui, teo)];
   await rules({ channels_need_approval: true, calls_approved_only: true, bots_approved_only: true });
   expect([await teo.joins(help.roomId), await teo.says(talk)]).toEqual(['ok', 'ok']);
   const ways = {
@@ -120,7 +121,10 @@ it('holds channels, calls, apps and bots by their own switches', async () => {
   const { requests } = await summary();
   // A new request moves no other.
   expect(requests.map(({ kind }) => kind)).toEqual(Object.keys(ways));
+  const told = async ({ api }: Somebody) => (await api.inbox()).map(({ title }) => title);
+  expect(await told(mother)).toContain(`${localpart(teo.userId)} quer entrar em #${name}`);
   for (const { id } of requests) await mother.family.decide(id, true);
+  expect([await told(mother), await told(teo)]).toEqual([[], expect.arrayContaining([`Aprovado: entrar em #${name}`])]);
   for (const way of Object.values(ways)) expect(await way()).toBe('ok');
   for (const { kind, target } of (await summary()).approved)
     await mother.family.removeApproved(teo.userId, kind, target);

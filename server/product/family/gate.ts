@@ -10,6 +10,7 @@ import { Refusal } from '../request';
 import { nextId } from '../safety/ids';
 import { APP_ACCOUNTS, isService } from '../services';
 import { type Family, note, record, supervised, waiting } from './family';
+import { tellGuardians } from './notices';
 import { lockOf } from './usage';
 
 type Kind = FamilyRequest['kind'];
@@ -64,7 +65,9 @@ export function holds(product: Product, user: string, kind: Kind, target: string
     return true;
   }
   const id = nextId(product, 'familyRequest');
-  family.requests.push({ id, kind, target, info, attempts: 1, created_at: product.clock.now() });
+  const request: FamilyRequest = { id, kind, target, info, attempts: 1, created_at: product.clock.now() };
+  family.requests.push(request);
+  tellGuardians(product, family, request);
   note(product, family, { kind: 'request', ...activity });
   record(product, family, { actor: 'sistema', action: 'pedido', ...audit });
   return true;

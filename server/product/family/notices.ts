@@ -1,0 +1,30 @@
+import type { ActivityEntry, FamilyRequest } from '../../../src/api/family';
+import { requestName, requestTitle } from '../../../src/safety/familyRequests';
+import { activityText } from '../../../src/safety/familyTexts';
+import { localpart } from '../../../src/text/nick';
+import type { Product } from '../product';
+import { tell } from '../pushes';
+import type { Family } from './family';
+
+const noticeOf = ({ id }: FamilyRequest) => ({ id: `familia-${id}`, app_id: 'familia' });
+
+export function tellGuardians(product: Product, { user, guardians }: Family, request: FamilyRequest): void {
+  const title = requestTitle(request, requestName(request, localpart), localpart(user));
+  const body = 'Aprove ou recuse em Você › Menu › Família.';
+  for (const guardian of guardians)
+    tell(product, product.account(guardian), { ...noticeOf(request), title, body, at: request.created_at });
+}
+
+/** Tells the dependent, and takes the request out of the guardians' inboxes. */
+export function tellDecision(
+  product: Product,
+  { user, guardians }: Family,
+  request: FamilyRequest,
+  entry: ActivityEntry,
+): void {
+  const notice = noticeOf(request);
+  for (const guardian of guardians.map((id) => product.account(id)))
+    guardian.notices = guardian.notices.filter(({ id }) => id !== notice.id);
+  const body = 'Seu responsável respondeu a este pedido.';
+  tell(product, product.account(user), { ...notice, title: activityText(entry, localpart), body, at: entry.at });
+}
