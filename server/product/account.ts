@@ -5,8 +5,11 @@ import { DAY } from '../../src/base/calendar';
 import { type Json, oneOf, shortText } from '../../src/base/json';
 import type { SearchPrefs } from '../../src/people/search';
 import { type DeletionRequest, EXCLUSAO_PRAZO_DIAS } from '../../src/safety/deletion';
+import { localpart } from '../../src/text/nick';
 import { ageOf } from './age';
 import { installedApps } from './apps';
+import { supervised } from './family/family';
+import { tellGuardians } from './family/notices';
 import { postsBy } from './posts/store';
 import type { Product } from './product';
 import { profileOf } from './profiles';
@@ -82,6 +85,9 @@ export const account = (product: Product): Hono<Env> =>
         vence_em: now + EXCLUSAO_PRAZO_DIAS * DAY,
       };
       me.deletion = pedido;
+      const family = supervised(product, me.userId);
+      const title = `${localpart(me.userId)} pediu a exclusão ${kind === 'conta' ? 'da conta e dos dados' : 'dos dados'}.`;
+      if (family) tellGuardians(product, family, { id: `exclusao-${now}`, app_id: 'familia', title, at: now });
       return c.json({ pedido });
     })
     .delete('/v1/me/deletion-request', (c) => {

@@ -10,7 +10,7 @@ import { Refusal } from '../request';
 import { nextId } from '../safety/ids';
 import { APP_ACCOUNTS, isService } from '../services';
 import { type Family, note, record, supervised, waiting } from './family';
-import { tellGuardians } from './notices';
+import { tellRequest } from './notices';
 import { lockOf } from './usage';
 
 type Kind = FamilyRequest['kind'];
@@ -67,7 +67,7 @@ export function holds(product: Product, user: string, kind: Kind, target: string
   const id = nextId(product, 'familyRequest');
   const request: FamilyRequest = { id, kind, target, info, attempts: 1, created_at: product.clock.now() };
   family.requests.push(request);
-  tellGuardians(product, family, request);
+  tellRequest(product, family, request);
   note(product, family, { kind: 'request', ...activity });
   record(product, family, { actor: 'sistema', action: 'pedido', ...audit });
   return true;

@@ -1,4 +1,5 @@
 import type { ActivityEntry, FamilyRequest } from '../../../src/api/family';
+import type { InboxNotice } from '../../../src/notify/inbox';
 import { requestName, requestTitle } from '../../../src/safety/familyRequests';
 import { activityText } from '../../../src/safety/familyTexts';
 import { localpart } from '../../../src/text/nick';
@@ -8,11 +9,14 @@ import type { Family } from './family';
 
 const noticeOf = ({ id }: FamilyRequest) => ({ id: `familia-${id}`, app_id: 'familia' });
 
-export function tellGuardians(product: Product, { user, guardians }: Family, request: FamilyRequest): void {
-  const title = requestTitle(request, requestName(request, localpart), localpart(user));
+export function tellGuardians(product: Product, { guardians }: Family, notice: InboxNotice): void {
+  for (const guardian of guardians) tell(product, product.account(guardian), notice);
+}
+
+export function tellRequest(product: Product, family: Family, request: FamilyRequest): void {
+  const title = requestTitle(request, requestName(request, localpart), localpart(family.user));
   const body = 'Aprove ou recuse em Você › Menu › Família.';
-  for (const guardian of guardians)
-    tell(product, product.account(guardian), { ...noticeOf(request), title, body, at: request.created_at });
+  tellGuardians(product, family, { ...noticeOf(request), title, body, at: request.created_at });
 }
 
 /** Tells the dependent, and takes the request out of the guardians' inboxes. */
