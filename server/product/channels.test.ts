@@ -7,6 +7,7 @@ import { list, record } from '../../src/base/json';
 import { blankAgent } from '../../src/channels/agentForm';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
 import { MODES_EVENT } from '../../src/text/modes';
+import { localpart } from '../../src/text/nick';
 import { ask, channel, person, productApi, servers, type TestServers } from '../testing';
 import { channelState, setChannelState } from './channelRooms';
 
@@ -256,7 +257,7 @@ it('greets once for each join', async () => {
 });
 
 it('takes one request to join at a time, and another a day after a refusal', async () => {
-  const [{ api, room, set }, open, ana, masked] = await Promise.all([
+  const [{ api, room, name, set }, open, ana, masked] = await Promise.all([
     founded({ entry_mode: 'invite' }),
     founded(),
     someone(),
@@ -271,7 +272,10 @@ it('takes one request to join at a time, and another a day after a refusal', asy
     ana.api.pedirEntrada(room, '😀'.repeat(300)),
   ]);
   expect(await api.pedidosEntrada(room)).toMatchObject([{ user: ana.userId, mensagem: '😀'.repeat(200) }]);
+  const told = expect.poll(async () => (await api.inbox()).map(({ title }) => title));
+  await told.toEqual([`${localpart(ana.userId)} quer entrar em #${name}`]);
   await api.decidirPedidoEntrada(room, first!.id, false);
+  expect(await api.inbox()).toEqual([]);
   expect(await statusOf(api.decidirPedidoEntrada(room, first!.id, true))).toBe(409);
   expect(await statusOf(ana.api.pedirEntrada(room))).toBe(429);
   expect(await ana.join(room)).toHaveProperty('error');

@@ -1,17 +1,21 @@
 import { type Context, Hono } from 'hono';
 import { path } from '../../src/api/operation';
-import { text } from '../../src/base/json';
+import { ignore } from '../../src/base/ignore';
+import { number, record, text } from '../../src/base/json';
 import { botaoPedir, filaPedidos, type JoinRequest, mensagemPedido } from '../../src/channels/joinRequests';
+import { localpart } from '../../src/text/nick';
 import { saved } from '../saved';
 import { isInOrWelcome } from './admission';
-import { asChanserv, channelOf, channelState, refreshed, staffChannel } from './channelRooms';
+import { asChanserv, channelOf, channelState, peopleIn, refreshed, staffChannel } from './channelRooms';
 import type { Channel, Product } from './product';
-import { tell } from './pushes';
-import { body, type Env, Refusal } from './request';
+import { takeBack, tell } from './pushes';
+import { body, type Env, OPERATOR, Refusal } from './request';
 
 type Asked = JoinRequest & { user: string };
 
 const requestsOf = saved('joinRequests', (_: Product): Asked[] => []);
+
+const noticeOf = (requestId: number): string => `entrada-${requestId}`;
 
 const sent = ({ decidedAt, ...request }: Asked) => ({ ...request, decided_at: decidedAt });
 
@@ -51,6 +55,19 @@ export function joinRequests(product: Product): Hono<Env> {
     if (membership !== 'join') await asChanserv(product, 'POST', path`/rooms/${room}/invite`, { user_id: user });
   }
 
+  async function tellOperators(request: Asked, name: string): Promise<void> {
+    const { id, room, user, at } = request;
+    const { users } = await channelState(product, room, 'm.room.power_levels');
+    const operators = (await peopleIn(product, room)).filter((one) => number(record(users)[one]) >= OPERATOR);
+    // Another operator may have answered meanwhile.
+    if (request.estado !== 'pendente') return;
+    const title = `${localpart(user)} quer entrar em #${name}`;
+    const body = 'Aprove ou recuse em Configurações do canal › Pedidos de entrada.';
+    const notice = { id: noticeOf(id), app_id: 'pedidos', title, body, at, room_id: room };
+    for (const account of operators.map((one) => product.account(one)))
+      if (!account.notices.some((one) => one.id === notice.id)) tell(product, account, notice);
+  }
+
   /** An approval lets in once: who has left since must ask again. */
   async function isSpent({ estado, room, user }: Asked): Promise<boolean> {
     if (estado !== 'aprovado') return false;
@@ -74,7 +91,9 @@ export function joinRequests(product: Product): Hono<Env> {
       const channel = await refreshed(product, channelOf(product, c.req.param('room')));
       if (channel.entryMode !== 'invite') throw new Refusal(409, 'este canal é aberto: é só entrar');
       if (await isInOrWelcome(product, channel.roomId, userId)) throw new Refusal(409, 'você já está neste canal');
-      return c.json(sent(askToJoin(product, channel, userId, text((await body(c)).mensagem))));
+      const request = askToJoin(product, channel, userId, text((await body(c)).mensagem));
+      ignore(tellOperators(request, channel.name));
+      return c.json(sent(request));
     })
     .post('/v1/channels/:room/pedidos/:pedido', async (c) => {
       const { roomId, name } = await ofStaff(c);
@@ -93,6 +112,7 @@ export function joinRequests(product: Product): Hono<Env> {
         throw error;
       }
       request.decidedAt = product.clock.now();
+      takeBack(product, noticeOf(request.id));
       tell(product, product.account(request.user), {
         id: `pedido-${request.id}`,
         app_id: 'pedidos',

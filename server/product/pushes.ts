@@ -41,6 +41,12 @@ export function tell(product: Product, account: Account, notice: InboxNotice): v
   pushTo(product, account, { type: PUSH_PRODUCT_TYPES.app, content: { notice_id: id, ...words, room_id } });
 }
 
+/** Takes a notice out of all inboxes, once what it asks for was done. */
+export function takeBack(product: Product, noticeId: string): void {
+  for (const account of product.accounts.values())
+    account.notices = account.notices.filter(({ id }) => id !== noticeId);
+}
+
 export async function pushFriendRequest(product: Product, from: string, to: Account): Promise<void> {
   if (!to.pushDevices.length) return;
   const asking = product.matrix(product.services.chanserv.token, 'GET', path`/profile/${from}`);

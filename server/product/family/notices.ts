@@ -4,7 +4,7 @@ import { requestName, requestTitle } from '../../../src/safety/familyRequests';
 import { activityText } from '../../../src/safety/familyTexts';
 import { localpart } from '../../../src/text/nick';
 import type { Product } from '../product';
-import { tell } from '../pushes';
+import { takeBack, tell } from '../pushes';
 import type { Family } from './family';
 
 const noticeOf = ({ id }: FamilyRequest) => ({ id: `familia-${id}`, app_id: 'familia' });
@@ -19,16 +19,10 @@ export function tellRequest(product: Product, family: Family, request: FamilyReq
   tellGuardians(product, family, { ...noticeOf(request), title, body, at: request.created_at });
 }
 
-/** Tells the dependent, and takes the request out of the guardians' inboxes. */
-export function tellDecision(
-  product: Product,
-  { user, guardians }: Family,
-  request: FamilyRequest,
-  entry: ActivityEntry,
-): void {
+/** Tells the dependent; the guardians have nothing to decide any more. */
+export function tellDecision(product: Product, { user }: Family, request: FamilyRequest, entry: ActivityEntry): void {
   const notice = noticeOf(request);
-  for (const guardian of guardians.map((id) => product.account(id)))
-    guardian.notices = guardian.notices.filter(({ id }) => id !== notice.id);
+  takeBack(product, notice.id);
   const body = 'Seu responsável respondeu a este pedido.';
   tell(product, product.account(user), { ...notice, title: activityText(entry, localpart), body, at: entry.at });
 }
