@@ -39,6 +39,8 @@ it('silences people until the time is over, whatever the talk level does', async
   await ana.setModes(roomId, [{ sign: '-', mode: 'm' }]);
   await expect(speak()).rejects.toMatchObject({ errcode: 'M_FORBIDDEN' });
   expect(ana.mutedUntil(roomId, bia.userId)).toBe(until9);
+  await until(() => bia.mutedUntil(roomId, bia.userId));
+  expect((await bia.submit(roomId, 'oi')).error).toMatch(/^você está silenciado neste canal até /);
   await ana.liftExpiredMutes(until9 - 1);
   // The device's clock may be days ahead.
   ana.clockAhead = -120_000;

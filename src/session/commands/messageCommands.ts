@@ -2,12 +2,12 @@ import { ignore } from '../../base/ignore';
 import { CLIP_COOLDOWN_MS, clipContent } from '../../calls/clips';
 import { questionContent } from '../../calls/questions';
 import type { ChatSession } from '../ChatSession';
-import { replyTo, sendLine, sentId, slowMode } from '../messages/messageActions';
+import { heldBack, replyTo, sendLine, sentId } from '../messages/messageActions';
 import { aliasOf } from '../rooms/roomState';
 import type { Commands } from './commandTypes';
 
 const write: Commands['text'] & Commands['emote'] = (session, roomId, { kind, body }, answered) => {
-  const error = slowMode(session, roomId) || session.colorBlocked(roomId, body);
+  const error = heldBack(session, roomId) || session.colorBlocked(roomId, body);
   if (error) return { error };
   const msgtype = kind === 'emote' ? 'm.emote' : 'm.text';
   if (answered) return session.reply(roomId, answered, body, msgtype);
@@ -20,7 +20,7 @@ export const messageCommands = {
   emote: write,
 
   async question(session, roomId, { body }, answered) {
-    const error = outsideChannel(session, roomId, '/pergunta') || slowMode(session, roomId);
+    const error = outsideChannel(session, roomId, '/pergunta') || heldBack(session, roomId);
     if (error) return { error };
     const content = { ...questionContent(body), ...(await answering(session, roomId, answered)) };
     void sendLine(session, roomId, content, 'Sua pergunta não foi enviada');
@@ -32,7 +32,7 @@ export const messageCommands = {
     const error =
       outsideChannel(session, roomId, '/clip') ||
       (isSoon && 'você acabou de marcar um clipe: espere uns segundos') ||
-      slowMode(session, roomId);
+      heldBack(session, roomId);
     if (error) return { error };
     session.lastClip.set(roomId, now);
     const mark = clipContent(title, seconds, session.serverNow(now));

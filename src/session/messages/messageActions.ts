@@ -4,6 +4,7 @@ import { ignore } from '../../base/ignore';
 import { type Json, number } from '../../base/json';
 import { keptWith } from '../../base/keptWith';
 import { within } from '../../base/promises';
+import { untilText } from '../../channels/timedMutes';
 import { replyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
 import { localpart } from '../../text/nick';
@@ -51,7 +52,7 @@ export const messageActions = members({
    * Idempotent: the same text after a lost answer is a retry of the same event.
    */
   async sendText(roomId: string, text: string): Promise<void> {
-    const refusal = slowMode(this, roomId);
+    const refusal = heldBack(this, roomId);
     if (refusal) throw new Error(refusal);
     const room = this.client.getRoom(roomId);
     const [unanswered, key, txnId] = [unansweredOf(this), `${roomId} ${text}`, this.client.makeTxnId()];
@@ -184,7 +185,10 @@ export async function sentId(
 }
 
 /** Why the channel takes no message of the user yet; empty when it does. */
-export function slowMode(session: ChatSession, roomId: string): string {
+export function heldBack(session: ChatSession, roomId: string): string {
+  const [until = 0, now] = [session.mutedUntil(roomId, session.userId), session.serverNow()];
+  const isMuted = until > now && session.powerOf(roomId, session.userId) < session.levels(roomId).talk;
+  if (isMuted) return `você está silenciado neste canal ${untilText(until, now)}`;
   const seconds = session.slowWait(roomId);
   return seconds > 0 ? `modo lento: espere ${seconds}s para mandar outra mensagem` : '';
 }
