@@ -17,13 +17,20 @@ let rowsMade = 0;
 const newRow = (rule = '') => ({ key: rowsMade++, rule });
 const excessOf = (rule: string) => tooLong(rule, WELCOME_RULE_MAX, units);
 const orBlank = (rows: ReturnType<typeof newRow>[]) => (rows.length ? rows : [newRow()]);
+const rowsOf = (rules: readonly string[]) => orBlank(rules.map((rule) => newRow(rule)));
 
 export function Regras({ app: { session }, room: { id } }: SectionProps) {
   const run = useRun();
   const saving = useRunOnce();
   const { items, version, showOnJoin } = session.channelRules(id);
-  const [rows, setRows] = useState(() => orBlank(items.map((rule) => newRow(rule))));
+  const [rows, setRows] = useState(() => rowsOf(items));
+  const [known, setKnown] = useState(items);
   const edited = rows.map(({ rule }) => rule);
+  if (items !== known) {
+    setKnown(items);
+    // Another operator's change shows here too, unless it would take away what was typed.
+    if (!rulesChanged(edited, known)) setRows(rowsOf(items));
+  }
   const isChanged = rulesChanged(edited, items);
 
   const save = () =>
