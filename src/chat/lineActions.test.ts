@@ -11,7 +11,7 @@ it.each([
   ['an own message', line(), own, 'reply remind thread remove'],
   ['an own removed one', line({ removed: true }), { ...own, canRemove: false }, 'thread'],
   ['one on its way', line({ id: '~1', pending: true }), { ...own, canRemove: false }, ''],
-  ['one that failed', line({ id: '~1', failed: true }), { ...own, canRemove: false }, 'resend'],
+  ['one that failed', line({ id: '~1', failed: true }), own, 'resend remove'],
   ["somebody else's", line(), others, 'reply remind thread person report block'],
   ['one of somebody blocked', line(), { ...others, isBlocked: true }, 'reply remind thread person report'],
   [

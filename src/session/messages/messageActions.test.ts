@@ -143,6 +143,12 @@ it('keeps an answer that the server did not hear, and gives back one that it ref
   expect(bia.timeline(room).filter(({ body }) => body === 'esperando')).toEqual([]);
   await bia.react(room, id);
   expect(bia.timeline(room).at(-1)).toMatchObject({ body: expect.stringMatching(/^Sua reação não foi enviada: você/) });
+
+  await bia.submit(room, 'sem voz');
+  const refused = await until(() => bia.timeline(room).find(({ failed }) => failed));
+  expect(bia.canRemove(room, refused)).toBe(true);
+  await bia.removeMessage(room, refused.id);
+  expect([bia.hasUnsent(), lines(bia, room, 'sem voz')]).toEqual([false, []]);
 });
 
 it('tells that a text from outside the room got no answer, and sends it once however often it is tried', async () => {

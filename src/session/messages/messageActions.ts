@@ -106,6 +106,7 @@ export const messageActions = members({
   },
 
   canRemove(roomId: string, line: ChatLine): boolean {
+    if (line.failed) return true;
     if (line.removed || line.pending || /^(local:|~)/.test(line.id)) return false;
     if (line.sender === this.userId) return true;
     const level = this.powerOf(roomId, this.userId);
@@ -116,8 +117,11 @@ export const messageActions = members({
     return (userId === this.userId && this.oper) || this.powerOf(roomId, userId) >= redactLevel(this, roomId);
   },
 
-  async removeMessage(roomId: string, eventId: string): Promise<void> {
-    await this.client.redactEvent(roomId, eventId);
+  /** Removes a message from the room; one that was never sent is only dropped here. */
+  async removeMessage(roomId: string, lineId: string): Promise<void> {
+    const unsent = unsentOf(this, roomId, lineId);
+    if (unsent) this.client.cancelPendingEvent(unsent);
+    else await this.client.redactEvent(roomId, lineId);
   },
 
   /**
@@ -144,8 +148,8 @@ export const messageActions = members({
   resend(roomId: string, lineId: string): void {
     ignore(this.ext(roomId)?.resend?.(roomId, lineId));
     const room = this.client.getRoom(roomId);
-    const event = [...(this.echoes.get(roomId) ?? [])].find((echo) => echo.getId() === lineId);
-    if (!room || event?.status !== EventStatus.NOT_SENT) return;
+    const event = unsentOf(this, roomId, lineId);
+    if (!room || !event) return;
     this.client.resendEvent(event, room).catch((error) => tellUnsent(this, roomId, event.getTxnId()!, notSent(error)));
   },
 
@@ -159,6 +163,10 @@ export const messageActions = members({
 
 export const lineOf = (session: ChatSession, roomId: string, eventId: string): ChatLine | undefined =>
   session.timeline(roomId).find((line) => line.id === eventId);
+
+/** The event of a line that failed to send. */
+const unsentOf = ({ echoes }: ChatSession, roomId: string, lineId: string): MatrixEvent | undefined =>
+  [...(echoes.get(roomId) ?? [])].find((echo) => echo.getId() === lineId && echo.status === EventStatus.NOT_SENT);
 
 /** The event relation that makes a message a reply. */
 export const replyTo = (eventId: string): Json => ({ 'm.relates_to': { 'm.in_reply_to': { event_id: eventId } } });
