@@ -30,6 +30,11 @@ it('opens another conversation after a refusal, and asks back a partner who left
   await until(() => bia.inviteKey());
   await bia.refuseContact(refused);
   await until(() => ana.room(refused)?.dmRefused);
+  await ana.refreshFriends(friendships());
+  await ana.submit(refused, 'oi?');
+  const unheard = 'Sua mensagem não foi enviada: envie um pedido de amizade primeiro';
+  await until(() => ana.timeline(refused).at(-1)?.body === unheard);
+  await ana.refreshFriends(friendships({ friends: [bia] }));
 
   const id = await ana.openDm(bia.userId);
   expect(id).not.toBe(refused);

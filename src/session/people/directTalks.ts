@@ -122,17 +122,17 @@ export const directTalks = members({
     return this.doubles().get(roomId) ?? roomId;
   },
 
-  /** Whether the user is alone in a direct conversation that the partner had accepted. */
+  /** Whether the user is alone in a direct conversation, which the partner left or refused. */
   partnerLeft(roomId: string): boolean {
     const room = this.client.getRoom(roomId);
     const partner = room && !aliasOf(room) && this.dmMap().get(roomId);
-    if (!partner || this.dmState(room, partner).dmRefused) return false;
+    if (!partner) return false;
     const member = room.getMember(partner);
     // Lazy loading: the sync leaves out people who left long ago.
     return member ? member.membership === 'leave' : room.getInvitedAndJoinedMemberCount() === 1;
   },
 
-  /** Invites the partner who left a direct conversation. What is sent from then on is encrypted for them too. */
+  /** Invites the partner who left a direct conversation, if they are friends. What is sent from then on is encrypted for them too. */
   async askBack(roomId: string): Promise<void> {
     const partner = this.dmMap().get(roomId)!;
     requireFriend(this, partner);
