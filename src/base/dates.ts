@@ -30,12 +30,6 @@ export const shortWhen = (time: number, now = Date.now()): string => {
   return days === 1 ? 'ontem' : fullDate(time).slice(0, 5);
 };
 
-/** "09:05" for today, then "ontem 09:05", then "03/03 09:05". */
-export const clockAndDay = (time: number, now = Date.now()): string => {
-  const [day, clock] = [shortWhen(time, now), hhmm(time)];
-  return day === clock ? clock : `${day} ${clock}`;
-};
-
 /** Whole seconds as "0:07" or "1:02:05". */
 export function clockLength(seconds: number): string {
   const [hours, minutes] = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60];

@@ -1,5 +1,5 @@
 import { Pressable, Text, View } from 'react-native';
-import { clockAndDay } from '../../base/dates';
+import { hhmm } from '../../text/chatTexts';
 import { Avatar } from '../../ui/Avatar';
 import { RoleName } from '../../ui/RoleName';
 import { Tag } from '../../ui/Tag';
@@ -50,7 +50,7 @@ export function ChannelRow({ c, row }: RowProps) {
           <View style={s.head}>
             <RoleName power={power} name={senderName} style={s.name} t={t} />
             {!!l.bot && <Tag label={l.bot} tone="muted" />}
-            <Text style={s.time}>{clockAndDay(l.ts)}</Text>
+            <Text style={s.time}>{hhmm(l.ts)}</Text>
             <DeliveryTicks state={delivery} />
           </View>
         )}

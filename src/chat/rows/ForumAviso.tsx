@@ -1,5 +1,5 @@
 import { Pressable, Text, View } from 'react-native';
-import { clockAndDay } from '../../base/dates';
+import { hhmm } from '../../base/dates';
 import { Quote } from '../../community/screens/forum/Quote';
 import type { ChatLine, ForumNotice } from '../../session/records';
 import { avisoForumDestino, avisoForumTitulo } from '../../text/forumNotice';
@@ -24,7 +24,7 @@ export function ForumAviso({ c: { app, roomId, t }, l, forum }: { c: RowContext;
       style={({ pressed }) => [s.card, pressed && s.pressed]}
     >
       <Text numberOfLines={4} style={s.line}>
-        <Text style={{ fontWeight: '700', color }}>{l.senderName}</Text> {sentence} · {clockAndDay(l.ts)}
+        <Text style={{ fontWeight: '700', color }}>{l.senderName}</Text> {sentence} · {hhmm(l.ts)}
       </Text>
       {forum.kind === 'reply' && !!forum.to?.body && <Quote {...forum.to} />}
       {!!forum.body && (

@@ -1,5 +1,5 @@
 import { Text, View } from 'react-native';
-import { clockAndDay } from '../../base/dates';
+import { hhmm } from '../../text/chatTexts';
 import { Avatar } from '../../ui/Avatar';
 import { nickInk } from '../../ui/ink';
 import { styles, useStyles, useTheme } from '../../ui/theme';
@@ -33,7 +33,7 @@ export function GroupMsg({ c, row }: RowProps) {
       <View style={[s.message, mine && s.mine, cardOf(line) && s.card]}>
         {!mine && starts && (
           <Text style={[s.name, { color: nickInk(sender, t) }]}>
-            {senderName} <Text style={s.time}>{clockAndDay(ts)}</Text>
+            {senderName} <Text style={s.time}>{hhmm(ts)}</Text>
           </Text>
         )}
         <Bubble c={c} row={row} mine={mine} besideAvatar />

@@ -1,5 +1,5 @@
 import { Text } from 'react-native';
-import { clockAndDay } from '../../base/dates';
+import { hhmm } from '../../text/chatTexts';
 import { styles, useStyles } from '../../ui/theme';
 import type { RowProps } from '../rowContext';
 import { isSys } from '../timelineRows';
@@ -17,7 +17,7 @@ export function IrcColLine({ c, row }: RowProps) {
   if (cardOf(l)) return <IrcCard c={c} row={row} />;
   const time = (
     <Text numberOfLines={1} style={[s.text, s.time]}>
-      {clockAndDay(l.ts)}
+      {hhmm(l.ts)}
     </Text>
   );
   if (isSys(l)) {

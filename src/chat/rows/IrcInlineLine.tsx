@@ -1,5 +1,5 @@
 import { Text, View } from 'react-native';
-import { clockAndDay } from '../../base/dates';
+import { hhmm, shortWhen } from '../../text/chatTexts';
 import { styles, useStyles } from '../../ui/theme';
 import type { RowProps } from '../rowContext';
 import { isSys } from '../timelineRows';
@@ -16,10 +16,11 @@ export function IrcInlineLine({ c, row }: RowProps) {
   const { line: l } = row;
   if (cardOf(l)) return <IrcCard c={c} row={row} />;
   if (isSys(l)) {
+    const when = l.kind === 'join' || l.kind === 'leave' ? shortWhen : hhmm;
     return (
       <View style={s.row}>
         <Text style={[s.text, s.quiet]}>
-          {clockAndDay(l.ts)} <SysText l={l} me={c.me} />
+          {when(l.ts)} <SysText l={l} me={c.me} />
         </Text>
       </View>
     );
@@ -27,7 +28,7 @@ export function IrcInlineLine({ c, row }: RowProps) {
   return (
     <LinePress c={c} l={l} style={[s.row, l.mention && s.mention]}>
       <Text style={[s.text, l.removed && s.quiet, l.failed && s.failed, l.pending && s.pending]}>
-        <Text style={s.quiet}>{clockAndDay(l.ts)}</Text> <IrcNick c={c} row={row} size={s.text.fontSize + 2} />{' '}
+        <Text style={s.quiet}>{hhmm(l.ts)}</Text> <IrcNick c={c} row={row} size={s.text.fontSize + 2} />{' '}
         <IrcText c={c} row={row} />
       </Text>
     </LinePress>

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { type GestureResponderEvent, Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
-import { clockAndDay } from '../../base/dates';
 import { onHold } from '../../platform/Presses';
 import type { ChatLine } from '../../session/records';
+import { hhmm } from '../../text/chatTexts';
 import { stripFormat } from '../../text/format';
 import { isDoubleTap } from '../doubleTap';
 import type { RowContext } from '../rowContext';
@@ -24,7 +24,7 @@ export function LinePress({ c, l, style, children }: Props) {
   return (
     <Pressable
       role="article"
-      aria-label={`${l.senderName}: ${l.removed ? 'mensagem apagada' : stripFormat(l.body)}, ${clockAndDay(l.ts)}`}
+      aria-label={`${l.senderName}: ${l.removed ? 'mensagem apagada' : stripFormat(l.body)}, ${hhmm(l.ts)}`}
       delayLongPress={350}
       {...onHold(() => c.openSheet(l))}
       onPress={press}

@@ -1,5 +1,5 @@
 import { Text, View } from 'react-native';
-import { clockAndDay } from '../../base/dates';
+import { hhmm } from '../../text/chatTexts';
 import { styles, useStyles } from '../../ui/theme';
 import type { Row } from '../timelineRows';
 import { DeliveryTicks } from './DeliveryTicks';
@@ -9,7 +9,7 @@ export function Sent({ row: { line, album = [line], delivery } }: { row: Row }) 
   const s = useStyles(makeStyles);
   return (
     <View style={s.line}>
-      <Text style={s.time}>{clockAndDay(album.at(-1)!.ts)}</Text>
+      <Text style={s.time}>{hhmm(album.at(-1)!.ts)}</Text>
       <DeliveryTicks state={delivery} />
     </View>
   );

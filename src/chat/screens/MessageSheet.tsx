@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
-import { clockAndDay } from '../../base/dates';
 import { ignore } from '../../base/ignore';
 import { agendaWhenLabel, reminderBody, reminderTextFor } from '../../notify/agenda';
 import { QuandoLista } from '../../notify/screens/QuandoLista';
 import type { ChatLine } from '../../session/records';
 import { ehSalaExterna } from '../../session/rooms/externalRooms';
+import { shortWhen } from '../../text/chatTexts';
 import { Outcome } from '../../ui/Outcome';
 import { Sheet } from '../../ui/Sheet';
 import { styles, useStyles } from '../../ui/theme';
@@ -104,7 +104,7 @@ function OpenSheet({ c, line, onClose, onReply, thread = true }: Props & { line:
     <Sheet open onClose={onClose} label={`Mensagem de ${senderName}`} height="auto">
       <View style={s.head}>
         <Text numberOfLines={1} style={s.author}>
-          {senderName} <Text style={s.time}>{clockAndDay(line.ts)}</Text>
+          {senderName} <Text style={s.time}>{shortWhen(line.ts)}</Text>
         </Text>
         <Text numberOfLines={2} style={s.preview}>
           {answeredText(line)}
