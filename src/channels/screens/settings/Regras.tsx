@@ -29,7 +29,7 @@ export function Regras({ app: { session }, room: { id } }: SectionProps) {
   if (items !== known) {
     setKnown(items);
     // Another operator's change shows here too, unless it would take away what was typed.
-    if (!rulesChanged(edited, known)) setRows(rowsOf(items));
+    if (rulesChanged(items, known) && !rulesChanged(edited, known)) setRows(rowsOf(items));
   }
   const isChanged = rulesChanged(edited, items);
 
