@@ -26,6 +26,7 @@ const summary = () => mother.family.summary(teo.userId);
 const rules = (patch: object) => mother.family.setRules(teo.userId, patch);
 const approve = async () => mother.family.decide((await summary()).requests[0]!.id, true);
 const helpChannel = async () => channel(net, await somebody(net, 'op', 30, 'operador'), { alias: 'ajuda' });
+const told = async ({ api }: Somebody) => (await api.inbox()).map(({ title }) => title);
 const beat = (room?: string) => teo.family.beat({ label: 'Celular', room });
 
 it('links by a code that counts once, for a day, however it is typed', async () => {
@@ -39,7 +40,9 @@ it('links by a code that counts once, for a day, however it is typed', async () 
     await rui.family.redeem(typed(code));
     await expect(mother.family.redeem(code)).rejects.toThrow('inválido');
     expect((await rui.family.home()).dependents).toEqual([]);
+    expect(await told(ana)).toEqual([`${localpart(rui.userId)} usou o seu código`]);
     await ana.family.cancelInvite(code);
+    expect(await told(ana)).toEqual([]);
   }
   const { code } = await rui.family.createInvite();
   await expect(mother.family.redeem(code)).rejects.toThrow('entre um adulto e');
@@ -121,7 +124,6 @@ it('holds channels, calls, apps and bots by their own switches', async () => {
   const { requests } = await summary();
   // A new request moves no other.
   expect(requests.map(({ kind }) => kind)).toEqual(Object.keys(ways));
-  const told = async ({ api }: Somebody) => (await api.inbox()).map(({ title }) => title);
   expect(await told(mother)).toContain(`${localpart(teo.userId)} quer entrar em #${name}`);
   for (const { id } of requests) await mother.family.decide(id, true);
   expect([await told(mother), await told(teo)]).toEqual([[], expect.arrayContaining([`Aprovado: entrar em #${name}`])]);

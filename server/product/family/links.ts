@@ -4,10 +4,12 @@ import type { FamilyHome, FamilyInvite } from '../../../src/api/family';
 import { DAY, MINUTE } from '../../../src/base/calendar';
 import { text } from '../../../src/base/json';
 import { familyCodeFromUrl } from '../../../src/safety/familyEntry';
+import { localpart } from '../../../src/text/nick';
 import { saved } from '../../saved';
 import { ageOf } from '../age';
 import { befriend } from '../people';
 import type { Account, Product } from '../product';
+import { takeBack, tell } from '../pushes';
 import { body, type Env, Refusal } from '../request';
 import { barred } from '../safety/sanctions';
 import { type Family, familiesOf, familyFor, newFamily, note, noUse, record, waiting } from './family';
@@ -76,6 +78,9 @@ export function link(product: Product, guardian: Account, dependent: Account): F
 /** Normalizes a code that was typed, or pasted as a link. */
 const codeOf = (typed: string): string => (familyCodeFromUrl(typed) || typed).toUpperCase().replace(/[\s-]/g, '');
 
+/** Asks whoever made the code to confirm the one who used it. */
+const noticeOf = (code: string): string => `vinculo-${code}`;
+
 /** Links between guardians and dependents, and the invite codes that create them. */
 export const links = (product: Product): Hono<Env> =>
   new Hono<Env>()
@@ -125,6 +130,9 @@ export const links = (product: Product): Hono<Env> =>
       if (invite.created_by === me.userId) throw new Refusal(400, 'este código é seu: passe para a outra pessoa');
       pairOf(product, me, product.account(invite.created_by));
       Object.assign(invite, { status: 'redeemed', redeemed_by: me.userId, redeemed_at: now });
+      const title = `${localpart(me.userId)} usou o seu código`;
+      const notice = { id: noticeOf(code), app_id: 'familia', title, at: now };
+      tell(product, product.account(invite.created_by), { ...notice, body: 'Confirme em Você › Menu › Família.' });
       return c.json({});
     })
     .post('/v1/family/invites/:code/confirm', (c) => {
@@ -135,6 +143,7 @@ export const links = (product: Product): Hono<Env> =>
       if (!other) throw new Refusal(409, 'ninguém usou este código ainda');
       const family = link(product, ...pairOf(product, me, product.account(other)));
       invitesOf(product).delete(invite.code);
+      takeBack(product, noticeOf(invite.code));
       family.audit.push({ at, actor: other, action: 'convite_usado' });
       record(product, family, { actor: me.userId, action: 'vinculo' });
       return c.json({});
@@ -144,6 +153,7 @@ export const links = (product: Product): Hono<Env> =>
       if (!ownInvites(product, c.var.me).some((invite) => invite.code === code))
         throw new Refusal(404, 'este convite não existe mais');
       invitesOf(product).delete(code);
+      takeBack(product, noticeOf(code));
       return c.json({});
     })
     .delete('/v1/family/dependents/:user', (c) => {
