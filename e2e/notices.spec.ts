@@ -141,9 +141,11 @@ test('all that waits reaches the bell, opens its place, and stays as it was left
 
 test('a mention leaves the bell once it was in view, and the inbox leads to it', async ({ browser }) => {
   const { ana, bia, roomId, name } = await together();
+  const chatter = () => Promise.all(Array.from({ length: 60 }, (_, index) => send(bia, roomId, `linha ${index}`)));
+  await chatter();
   for (const text of ['primeira', 'segunda']) {
     await send(bia, roomId, `${text} @${nick(ana)}`);
-    await Promise.all(Array.from({ length: 60 }, (_, index) => send(bia, roomId, `linha ${index}`)));
+    await chatter();
   }
   await send(bia, roomId, 'última');
   const page = await startAs(browser, ana);

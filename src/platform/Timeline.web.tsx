@@ -22,6 +22,7 @@ const GUESS = 60;
 const AT_FOOT = 40;
 /** A row that the upper edge cuts is in view when enough of it shows to read a line. */
 const IN_VIEW = '-30px 0px 0px';
+const INPUTS = ['pointerdown', 'wheel', 'keydown'];
 /** How long the list has to rest: what is only scrolled past was not seen. */
 const REST_MS = 250;
 
@@ -110,8 +111,19 @@ export const Timeline: typeof native.Timeline = (props) => {
     if (follow) list.current!.scrollTop = 0;
   }, [follow]);
 
+  // Placeholders take their real height only once they are near, which moves the goal out of view again: so it is held
+  // there until the user does anything.
   useEffect(() => {
-    if (goal && stage === 'open') rows.current.get(goal)?.scrollIntoView({ block: 'nearest' });
+    const row = goal && stage === 'open' && rows.current.get(goal);
+    if (!row) return;
+    const resized = new ResizeObserver(() => row.scrollIntoView({ block: 'nearest' }));
+    resized.observe(list.current!.firstElementChild!);
+    const release = () => resized.disconnect();
+    for (const input of INPUTS) addEventListener(input, release, true);
+    return () => {
+      release();
+      for (const input of INPUTS) removeEventListener(input, release, true);
+    };
   }, [goal, stage]);
 
   const shown = stage === 'first' ? items.slice(-NEWEST) : items;

@@ -1,8 +1,9 @@
 import { backoff, pause } from '../../base/promises';
 import type { ChatSession } from '../../session/ChatSession';
 
-/** The most pages that are loaded. */
+/** The most pages that are loaded, and their size. */
 const LOOKS = 5;
+const PAGE = 200;
 /** The longest delay before a failed page is requested again: somebody waits for the line. */
 const AGAIN_MAX_MS = 30_000;
 
@@ -18,7 +19,7 @@ export function findLine(session: ChatSession, roomId: string, lineId: string): 
     looks > 0 && session.canPaginate(roomId) && !session.timeline(roomId).some(({ id }) => id === lineId);
   const lookFurther = async () => {
     try {
-      await session.loadOlder(roomId);
+      await session.loadOlder(roomId, PAGE);
       looks -= 1;
       failures = 0;
     } catch {

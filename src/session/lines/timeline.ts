@@ -17,7 +17,7 @@ import { type Conversation, timelineFolder } from './foldTimeline';
 import type { LineEvent } from './lineEvent';
 
 /** How many lines a conversation shows at first, and how many more with each page of history. */
-const LINES = 400;
+export const LINES = 400;
 const PAGE = 40;
 /** The lines that greet somebody who joins are dated this shortly before the join, where the history starts. */
 const GREETING_MS = 10;
@@ -53,13 +53,13 @@ export const timeline = members({
     return linesOf(this, roomId).hasMore || (!isAtStart(this, room) && !!olderToken(room));
   },
 
-  async loadOlder(roomId: string): Promise<void> {
+  async loadOlder(roomId: string, count = PAGE): Promise<void> {
     const room = this.client.getRoom(roomId);
     if (!room || !this.canPaginate(roomId)) return;
     if (!linesOf(this, roomId).hasMore) {
-      await this.client.paginateEventTimeline(timelinesOf(room)[0]!, { backwards: true, limit: PAGE });
+      await this.client.paginateEventTimeline(timelinesOf(room)[0]!, { backwards: true, limit: count });
     }
-    this.linesShown.set(roomId, Math.max(LINES, linesOf(this, roomId).shown.length + PAGE));
+    this.linesShown.set(roomId, Math.max(LINES, linesOf(this, roomId).shown.length + count));
     this.emit(`timeline:${roomId}`);
   },
 });
