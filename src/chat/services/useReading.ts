@@ -6,8 +6,8 @@ import { screenHiders } from '../../ui/screenHidden';
 import { lineIds, type Row } from '../timelineRows';
 
 /**
- * Keeps an open room loaded, marks it as read while it is visible (a read receipt), and archives the mentions that were
- * in view. Returns the setter for the rows in view.
+ * Marks an open room as read while it is visible (a read receipt), and archives the mentions that were in view. Returns
+ * the setter for the rows in view.
  */
 export function useReading(session: ChatSession, roomId: string): (inView: readonly Row[]) => void {
   const [inView] = useState(() => cell<readonly Row[]>([]));
@@ -24,13 +24,7 @@ export function useReading(session: ChatSession, roomId: string): (inView: reado
       });
     };
     read();
-    const stops = [
-      session.keepLoaded(roomId),
-      session.subscribe(read),
-      inView.subscribe(read),
-      onForeground(read),
-      screenHiders.subscribe(read),
-    ];
+    const stops = [session.subscribe(read), inView.subscribe(read), onForeground(read), screenHiders.subscribe(read)];
     return () => {
       for (const stop of stops) stop();
     };

@@ -7,7 +7,8 @@ const SILENT = { unread: 0, highlight: 0, lastBody: '', lastSender: '', lastSend
 
 /**
  * A room's entry for its own screens, without its last message and unread counts, so that they don't render again at
- * every message. The screens close when the room leaves the list, as after `/part` or a block.
+ * every message. What is loaded of the room stays in memory meanwhile. The screens close when the room leaves the list,
+ * as after `/part` or a block.
  */
 export function useRoom({ session, nav }: AppContext, id: string): RoomEntry | undefined {
   const room = useSession(session, (of) =>
@@ -16,6 +17,7 @@ export function useRoom({ session, nav }: AppContext, id: string): RoomEntry | u
       return listed && { ...listed, ...SILENT };
     }),
   );
+  useEffect(() => session.keepLoaded(id), [session, id]);
   const isListed = !!room;
   const [wasListed, setWasListed] = useVisitState('listed', isListed);
   useEffect(() => {

@@ -57,7 +57,13 @@ export class EarlierEvents {
    */
   async load(pages = Number.POSITIVE_INFINITY): Promise<void> {
     const timeline = timelinesOf(this.room)[0]!;
-    if (this.gap?.timeline !== timeline) this.gap = { timeline, from: olderToken(this.room), pages: 0, ids: [] };
+    if (this.gap?.timeline !== timeline) {
+      // The room has dropped the old timeline. Its events are kept, in case that the gap can't be loaded now.
+      for (const event of this.gap?.timeline.getEvents() ?? []) {
+        if (event.isRedaction() || this.types.includes(event.getWireType())) this.take(event);
+      }
+      this.gap = { timeline, from: olderToken(this.room), pages: 0, ids: [] };
+    }
     const { gap } = this;
     while (gap.from && gap.pages < pages) {
       gap.next ??= this.loadPage(gap).finally(() => {
@@ -65,6 +71,8 @@ export class EarlierEvents {
       });
       await gap.next;
     }
+    // Race: the room has dropped its timeline meanwhile, which leaves another gap.
+    if (timelinesOf(this.room)[0] !== timeline) return this.load(pages);
     this.wasRead ||= !gap.from;
   }
 
@@ -87,8 +95,7 @@ export class EarlierEvents {
       const id = event.getId()!;
       gap.ids.push(id);
       if (event.isDecryptionFailure()) event.on(MatrixEventEvent.Decrypted, changed);
-      if (isOfUse(event)) this.found.set(id, event);
-      else this.found.delete(event.isRedaction() ? event.getAssociatedId()! : id);
+      this.take(event);
     }
     gap.pages += 1;
     const isKnown = events.some((event) => this.known.has(event.getId()!));
@@ -99,6 +106,12 @@ export class EarlierEvents {
     gap.from = isKnown || isClosed || end === gap.from ? undefined : end;
     if (!gap.from) for (const id of gap.ids) this.known.add(id);
     if (events.length) changed();
+  }
+
+  private take(event: MatrixEvent): void {
+    const id = event.getId()!;
+    if (isOfUse(event)) this.found.set(id, event);
+    else this.found.delete(event.isRedaction() ? event.getAssociatedId()! : id);
   }
 }
 

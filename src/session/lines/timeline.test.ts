@@ -47,7 +47,6 @@ it('sends what follows a failed message, and takes back a removal that failed', 
 it('makes one line for one new message, and keeps the other 399', async () => {
   const [ana, bia, roomId] = await talk();
   const words = numbered('linha', 410);
-  ana.keepLoaded(roomId);
   await flood(bia, roomId, words, ana);
   await say(bia, roomId, 'última');
   await until(() => said(ana, roomId).at(-1) === 'última');

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
+import type { Depth } from '../community/communityEvents';
 import { threadReplyContent } from '../messages/threads';
-import { channel, flood, numbered, said, say, signInAll, until } from '../testing';
+import { channel, flood, goAway, numbered, said, say, signInAll, until } from '../testing';
 
 it('drops the old events of a room that nobody looks at, and loads them again as they were', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
@@ -18,18 +19,22 @@ it('drops the old events of a room that nobody looks at, and loads them again as
   await ana.react(roomId, id, '👍');
   await ana.votePoll(roomId, poll, ['op1']);
   await until(() => old()[1]!.poll?.total === 1);
-  const forum = async () => (await ana.forum(roomId)).map((topic) => topic.id);
+  const forum = async (depth?: Depth) => (await ana.forum(roomId, depth)).map((topic) => topic.id);
   expect(await forum()).toEqual([post]);
 
+  ana.eventsKept = 60;
   const loaded = () => ana.client.getRoom(roomId)!.getLiveTimeline().getEvents().length;
-  const words = numbered('linha', 660);
+  const words = numbered('linha', 210);
   const close = ana.keepLoaded(roomId);
-  await flood(bia, roomId, words.slice(0, 430), ana);
-  expect(loaded()).toBeGreaterThan(430);
+  await flood(bia, roomId, words.slice(0, 130), ana);
+  expect(loaded()).toBeGreaterThan(130);
   close();
-  await flood(bia, roomId, words.slice(430), ana);
-  await until(() => loaded() < 430);
+  await flood(bia, roomId, words.slice(130), ana);
+  await until(() => loaded() < 130);
   expect(ana.room(roomId)!.unread).toBeGreaterThan(words.length);
+  const comeBack = goAway(ana);
+  expect(await forum('recent')).toEqual([post]);
+  comeBack();
   expect(await forum()).toEqual([post]);
   await bia.editMessage(roomId, id, 'corrigida');
   await say(bia, roomId, 'resposta', threadReplyContent(id, 'resposta'));

@@ -1,10 +1,8 @@
 import { EventTimeline, type MatrixEvent, type Room } from 'matrix-js-sdk';
 import type { ChatSession } from '../ChatSession';
+import { LINES } from '../lines/timeline';
 import { members } from '../members';
 import { timelinesOf } from './roomEvents';
-
-/** How many of its newest events a room keeps at least. The older ones go once there are twice as many. */
-const KEPT = 200;
 
 /** Where a timeline can be cut: the newest event of an earlier sync, and the pagination token that the sync gave. */
 interface Cut {
@@ -13,6 +11,11 @@ interface Cut {
 }
 
 export const oldEventsState = () => ({
+  /**
+   * How many of its newest events a room keeps at least: what it shows when it opens, and where the inbox looks for
+   * mentions. The older ones go once there are twice as many.
+   */
+  eventsKept: LINES,
   /** Rooms with new events since the last sync. */
   grown: new Set<Room>(),
   cuts: new WeakMap<Room, Cut>(),
@@ -40,7 +43,7 @@ export const oldEvents = members({
       // After a gap in the sync the cut lies in an earlier timeline, and is of no use.
       const index = cut ? events.lastIndexOf(cut.newest) : -1;
       const newer = events.slice(index + 1);
-      if (newer.length < KEPT) continue;
+      if (newer.length < this.eventsKept) continue;
       if (cut && index >= 0 && !isInUse(this, room)) startAt(room, cut.token, newer);
       this.cuts.set(room, { newest: newer.at(-1)!, token });
     }
