@@ -14,7 +14,7 @@ import { useRefusal } from '../../../ui/useAction';
 import { useAnswer } from '../../../ui/useAnswer';
 import { useBack } from '../../../ui/useBack';
 import { useCell } from '../../../ui/useCell';
-import { Visit } from '../../../ui/useKept';
+import { useKept, Visit } from '../../../ui/useKept';
 import { type CriarModo, modoUsaGaleria } from '../../createModes';
 import {
   audienceLabel,
@@ -102,11 +102,13 @@ export default function Publicar({ app, ...opening }: Opening & { app: AppContex
     if (opening.then === 'photo') making.addPhoto();
   });
   useEffect(() => begin(), []);
+  const [, setPublished] = useKept(session, 'published', '');
   useEffect(() => {
     if (!published) return;
+    setPublished(published.id);
     nav.back();
     if (published.kind === 'live' && !making.draft.get().scheduled) nav.push({ k: 'live', post: published });
-  }, [published, nav, making]);
+  }, [published, setPublished, nav, making]);
 
   const seletor = <SeletorModos atual={modo} onEscolhe={chooseModo} />;
   const form = { draft, making };

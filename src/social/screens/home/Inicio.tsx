@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useRef, useState } from 'react';
+import { useCallback, useMemo, useState } from 'react';
 import { FlatList, RefreshControl, Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
 import { EmptyList } from '../../../ui/EmptyList';
@@ -9,11 +9,12 @@ import { Guard } from '../../../ui/Guard';
 import { useLift } from '../../../ui/lift';
 import { styles, useStyles } from '../../../ui/theme';
 import { useAnswer } from '../../../ui/useAnswer';
+import { useKept, useVisitState } from '../../../ui/useKept';
+import { useScrollPlace } from '../../../ui/useScrollPlace';
 import { Waiting } from '../../../ui/Waiting';
 import { postAlive, type SocialPost, type StoryGroup, storyGroups } from '../../posts';
 import { POST_GONE } from '../../postView';
 import { reloadFeeds } from '../../services/feeds';
-import { markStorySeen } from '../../services/storySeen';
 import { useFeed, useTabFeed } from '../../services/useFeed';
 import { PostCard } from '../PostCard';
 import { usePostSheets } from '../usePostSheets';
@@ -27,9 +28,11 @@ export default function Inicio({ app }: { app: AppContext }) {
   const { session, api, nav } = app;
   const s = useStyles(makeStyles);
   const lift = useLift();
-  const list = useRef<FlatList<SocialPost>>(null);
-  const [tab, setTab] = useState('for_you');
-  const [tag, setTag] = useState('');
+  // Whoever published something comes back to the top, where it shows.
+  const [published] = useKept(session, 'published', '');
+  const place = useScrollPlace<SocialPost>(published);
+  const [tab, setTab] = useVisitState('tab', 'for_you');
+  const [tag, setTag] = useVisitState('tag', '');
   const [refreshing, setRefreshing] = useState(false);
   const main = useFeed(app);
   const friends = useSession(session, (of) => of.friends());
@@ -52,12 +55,15 @@ export default function Inicio({ app }: { app: AppContext }) {
     await reloadBoth();
     setRefreshing(false);
   };
-  const followTag = useCallback((followed: string) => {
-    setTag(followed);
-    list.current?.scrollToOffset({ offset: 0, animated: false });
-  }, []);
+  const list = place.ref;
+  const followTag = useCallback(
+    (followed: string) => {
+      setTag(followed);
+      list.current?.scrollToOffset({ offset: 0, animated: false });
+    },
+    [setTag, list],
+  );
   const openStories = (opened: StoryGroup) => {
-    markStorySeen(session, opened.key, opened.latest);
     const played = groups.filter((group) => !group.mine || group === opened);
     nav.push({ k: 'story', groups: played, start: played.indexOf(opened) });
   };
@@ -85,7 +91,7 @@ export default function Inicio({ app }: { app: AppContext }) {
     <View style={s.screen}>
       <HomeHead app={app} />
       <FlatList
-        ref={list}
+        {...place}
         data={shown}
         keyExtractor={({ id }) => id}
         renderItem={({ item }) => (
