@@ -2,7 +2,7 @@ import { keptWith } from '../../base/keptWith';
 import type { ChatSession } from '../../session/ChatSession';
 import type { StoryGroup } from '../posts';
 
-/** By the key of each group, the time of the newest story that it had when it was last opened. */
+/** By the key of each group, the time of the newest story that it had when it last played. */
 const storySeen = keptWith((_: ChatSession) => new Map<string, number>());
 
 export const markStorySeen = (session: ChatSession, key: string, latest: number): void =>

@@ -6,7 +6,6 @@ import { shortCount } from '../../../base/numbers';
 import { postAlive, type SocialPost, storyGroups } from '../../../social/posts';
 import { StoryRing } from '../../../social/screens/StoryRing';
 import { VerifiedBadge } from '../../../social/screens/VerifiedBadge';
-import { markStorySeen } from '../../../social/services/storySeen';
 import { useNotes } from '../../../social/services/useNotes';
 import { noteText } from '../../../social/stories';
 import { localpart } from '../../../text/nick';
@@ -90,7 +89,6 @@ function Portrait({ app: { session, nav }, userId, name, posts, now }: Person & 
   const open = () => {
     if (live) return nav.push({ k: 'live', post: live });
     if (!group) return;
-    markStorySeen(session, group.key, group.latest);
     nav.push({ k: 'story', groups: [group], start: 0 });
   };
   const picture = (

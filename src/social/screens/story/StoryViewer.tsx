@@ -10,6 +10,7 @@ import { useLate } from '../../../ui/useLate';
 import type { SocialPost, StoryGroup } from '../../posts';
 import { isOnAir, isVideo, liveTag } from '../../postView';
 import { playVideo } from '../../services/playVideo';
+import { markStorySeen } from '../../services/storySeen';
 import { useName } from '../../services/useName';
 import { type StoryPlayer, useStoryPlayer } from '../../services/useStoryPlayer';
 import { useThread } from '../../services/useThread';
@@ -26,6 +27,10 @@ import { StoryHead } from './StoryHead';
 export default function StoryViewer({ app, groups, start }: { app: AppContext; groups: StoryGroup[]; start: number }) {
   const player = useStoryPlayer(groups, start, app.nav.back);
   const { group, post } = player;
+  const { key, latest = 0 } = group ?? {};
+  useEffect(() => {
+    if (key) markStorySeen(app.session, key, latest);
+  }, [app.session, key, latest]);
   return <Darkroom>{group && post && <Showing app={app} player={player} group={group} post={post} />}</Darkroom>;
 }
 
