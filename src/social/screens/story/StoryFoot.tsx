@@ -82,11 +82,11 @@ export function StoryFoot({ app, player, post, name, plays, onChannel }: Props) 
             style={s.field}
           />
         )}
-        {onChannel ? (
-          <Pill icon="hash" text="Abrir canal" onPress={onChannel} style={s.channel} />
-        ) : isMine ? null : reply.text ? (
+        {reply.text ? (
           <Redondo n="send" label="Enviar" disabled={reply.busy} onPress={send} />
-        ) : (
+        ) : onChannel ? (
+          <Pill icon="hash" text="Abrir canal" onPress={onChannel} style={s.channel} />
+        ) : isMine ? null : (
           QUICK_REACTIONS.map((emoji) => (
             <Pressable
               key={emoji}
