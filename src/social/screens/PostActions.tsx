@@ -26,7 +26,7 @@ interface Props {
 export function PostActions({ app: { api, session }, post, onReply, onShare, size = 'card' }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const [{ liked, likes, reposted, reposts }, marks] = useMarks(api, post);
+  const [{ liked, likes, reposted, reposts, replies }, marks] = useMarks(api, post);
   const { saved, toggle, erro } = useSaved(api, post);
   const isStory = post.kind === 'story';
   const hasThread = canThread(api);
@@ -47,7 +47,7 @@ export function PostActions({ app: { api, session }, post, onReply, onShare, siz
           <Action
             n="msg"
             label={hasThread ? 'Responder' : `Responder a ${nameOf(session, post.author)} na conversa`}
-            count={post.replies}
+            count={replies}
             onPress={onReply}
           />
         )}

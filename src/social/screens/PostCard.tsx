@@ -12,6 +12,7 @@ import { repliesLine } from '../feed';
 import { canThread } from '../postActions';
 import { liveScheduled, type SocialPost } from '../posts';
 import { ago, clockTexts, isOnAir, mediaOf, nameOf, POST_GONE, shownPost } from '../postView';
+import { useMarks } from '../services/useMarks';
 import { useName } from '../services/useName';
 import { usePostChannel } from '../services/usePostChannel';
 import { useVerified } from '../services/useVerified';
@@ -51,9 +52,6 @@ export const PostCard = memo(function PostCard({ app, post, now: clock, onOpen, 
   const name = useName(session, author);
   const presence = useSession(session, (of) => of.presenceOf(author));
   const reposter = useSession(session, (of) => (post.author === of.userId ? 'Você' : nameOf(of, post.author)));
-  const replies = useSession(session, (of) =>
-    repliesLine(shown.replies ?? 0, shown.repliers?.map((id) => nameOf(of, id)) ?? []),
-  );
   const channel = usePostChannel(session, shown);
   const isVerified = useVerified(api, [author])(author);
   const [showsReplies, setShowsReplies] = useState(false);
@@ -132,18 +130,37 @@ export const PostCard = memo(function PostCard({ app, post, now: clock, onOpen, 
         {hasPicture && !!body && (
           <PostText {...words} lead={<Text onPress={openProfile} style={s.bold}>{`${name} `}</Text>} />
         )}
-        {!!replies && canThread(api) && (
-          <Pressable role="button" aria-expanded={showsReplies} hitSlop={6} onPress={toggleReplies} style={s.replies}>
-            <Text numberOfLines={1} style={s.muted}>
-              {replies}
-            </Text>
-          </Pressable>
-        )}
+        {canThread(api) && <Replies app={app} post={shown} isOpen={showsReplies} onPress={toggleReplies} />}
         {showsReplies && <InlineReplies app={app} post={shown} onClose={toggleReplies} />}
       </View>
     </View>
   );
 }, looksTheSame);
+
+interface RepliesProps extends Pick<Props, 'app' | 'post'> {
+  isOpen: boolean;
+  onPress(): void;
+}
+
+/** How many answered, and who. */
+function Replies({ app: { session, api }, post, isOpen, onPress }: RepliesProps) {
+  const s = useStyles(makeStyles);
+  const [{ replies = 0, repliers = [] }] = useMarks(api, post);
+  const line = useSession(session, (of) =>
+    repliesLine(
+      replies,
+      repliers.map((id) => nameOf(of, id)),
+    ),
+  );
+  if (!line) return null;
+  return (
+    <Pressable role="button" aria-expanded={isOpen} hitSlop={6} onPress={onPress} style={s.replies}>
+      <Text numberOfLines={1} style={s.muted}>
+        {line}
+      </Text>
+    </Pressable>
+  );
+}
 
 const makeStyles = styles((t, look) => {
   const f = fontOf(t, look);

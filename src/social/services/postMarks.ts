@@ -7,15 +7,20 @@ import { likePost, postThread, repostPost, savePost, toggleLike, toggleRepost } 
 import type { SocialPost } from '../posts';
 
 /** What a reader can change of a post. */
-export type Marks = Pick<SocialPost, 'liked' | 'likes' | 'reposted' | 'reposts' | 'saved' | 'poll'>;
+export type Marks = Pick<
+  SocialPost,
+  'liked' | 'likes' | 'reposted' | 'reposts' | 'saved' | 'poll' | 'replies' | 'repliers'
+>;
 
-const marksIn = ({ liked, likes, reposted, reposts, saved, poll }: SocialPost): Marks => ({
+const marksIn = ({ liked, likes, reposted, reposts, saved, poll, replies, repliers }: SocialPost): Marks => ({
   liked,
   likes,
   reposted,
   reposts,
   saved,
   poll,
+  replies,
+  repliers,
 });
 
 /**
