@@ -127,6 +127,7 @@ test('a quick post is liked, answered, reposted and shared, and is gone everywhe
   await on(post, /#Forno$/).click({ position: { x: 4, y: 4 } });
   await expect(other.getByText('Publicação indisponível.')).toBeVisible();
   await button(other, 'Voltar').click();
+  await expect(button(other, 'Tirar o filtro #forno')).toBeVisible();
   await toMenu(other);
   await button(other, 'Salvos').click();
   await expect(other.getByText('Nada salvo ainda.')).toBeVisible();
@@ -162,7 +163,17 @@ test('saved posts come page by page, and a failed removal puts back that one onl
   await tab(page, 'Fotos e vídeos').click();
   await page.route('**/media/download/**', (route) => route.abort(), { times: 1 });
   await button(page, 'Foto guardada').click();
-  await expect(page.getByRole('img', { name: 'Foto da publicação' }).first()).toBeVisible();
+  const picture = page.getByRole('img', { name: 'Foto da publicação' }).first();
+  await expect(picture).toBeVisible();
+
+  await box(page, `Responder a ${nick(ana)}`).fill('Uma resposta');
+  await page.keyboard.press('Enter');
+  await on(card(page, 'Uma resposta'), 'Salvar').click();
+  await button(page, 'Voltar').click();
+  await tab(page, 'Todos').click();
+  await rows.first().click();
+  await expect(picture).toBeVisible();
+  await expect(card(page, 'Uma resposta')).toBeVisible();
 });
 
 test('among 200 posts only what changed is drawn, and only the post’s screen fetches whole files', async ({
@@ -218,6 +229,12 @@ test('among 200 posts only what changed is drawn, and only the post’s screen f
   const download = page.waitForEvent('download');
   await button(page, 'Abrir o vídeo').click();
   expect((await download).suggestedFilename()).toBe('video.mp4');
+
+  await button(page, 'Voltar').click();
+  await card(page, 'Número 190').scrollIntoViewIfNeeded();
+  await button(page, /: Número 190$/).click();
+  await button(page, 'Voltar').click();
+  await expect(card(page, 'Número 190')).toBeInViewport();
   await page.close();
   await stop();
 });

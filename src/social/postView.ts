@@ -42,7 +42,8 @@ export const isVideo = ({ media_type }: Partial<Attachment>): boolean => !!media
 export const contentWord = (post: SocialPost): string => {
   const [first] = mediaOf(post);
   if (first) return isVideo(first) ? '🎬 vídeo' : '📷 foto';
-  return post.poll ? '📊 enquete' : '';
+  if (post.poll) return '📊 enquete';
+  return post.story ? '✨ story' : '';
 };
 
 /** The post that a card shows: for a repost without text of its own, the original. */

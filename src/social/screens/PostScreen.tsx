@@ -35,7 +35,8 @@ interface Props {
 export default function PostScreen({ app, post: opened }: Props) {
   const { session, api, nav } = app;
   const s = useStyles(makeStyles);
-  const { value: thread, error, load } = useThread(app, opened.id);
+  // A thread has one level: a reply shows in that of its post.
+  const { value: thread, error, load } = useThread(app, opened.parent_id ?? opened.id);
   const post = thread?.post ?? opened;
   const { author } = post;
   const name = useName(session, author);
@@ -62,12 +63,14 @@ export default function PostScreen({ app, post: opened }: Props) {
   const count = thread?.replies.length;
   const head = (
     <>
-      <WholePost
-        app={app}
-        post={post}
-        onReply={() => (hasThread ? answer() : ignore(openDmFor(app, author, name)))}
-        onShare={share}
-      />
+      {(thread || !opened.parent_id) && (
+        <WholePost
+          app={app}
+          post={post}
+          onReply={() => (hasThread ? answer() : ignore(openDmFor(app, author, name)))}
+          onShare={share}
+        />
+      )}
       {thread && (
         <Text role="heading" aria-level={2} style={s.count}>
           {count ? counted(count, 'resposta') : 'Nenhuma resposta ainda'}

@@ -71,7 +71,7 @@ export default function Salvos({ app }: { app: AppContext }) {
         keyExtractor={({ post }) => post.id}
         renderItem={({ item }) =>
           isGrid ? (
-            <Tile app={app} post={item.post} onPress={() => openPost(nav, item.post)} />
+            <Tile app={app} post={item.post} onPress={() => openPost(app, item.post)} />
           ) : (
             <Row app={app} post={item.post} onRemove={() => remove(item)} />
           )
@@ -89,12 +89,13 @@ export default function Salvos({ app }: { app: AppContext }) {
   );
 }
 
-function Row({ app: { session, nav }, post, onRemove }: { app: AppContext; post: SocialPost; onRemove(): void }) {
+function Row({ app, post, onRemove }: { app: AppContext; post: SocialPost; onRemove(): void }) {
+  const { session } = app;
   const s = useStyles(makeStyles);
   const name = useName(session, post.author);
   return (
     <View style={s.row}>
-      <Pressable role="button" aria-label={`Publicação de ${name}`} onPress={() => openPost(nav, post)} style={s.post}>
+      <Pressable role="button" aria-label={`Publicação de ${name}`} onPress={() => openPost(app, post)} style={s.post}>
         <Text numberOfLines={1} style={s.name}>
           {name}
           <Text style={s.muted}>{` · ${ago(post.created, session.serverNow())}`}</Text>

@@ -4,7 +4,7 @@ import { fontOf } from '../../ui/font';
 import { Icon } from '../../ui/Icon';
 import { styles, useStyles } from '../../ui/theme';
 import type { SocialPost } from '../posts';
-import { isVideo, mediaOf } from '../postView';
+import { contentWord, isVideo, mediaOf } from '../postView';
 import { usePostMedia } from '../services/usePostMedia';
 
 const SIDE = 130;
@@ -15,18 +15,14 @@ export function Tile({ app, post, onPress }: { app: AppContext; post: SocialPost
   const [first] = mediaOf(post);
   const isFilm = !!first && isVideo(first);
   const isLive = post.kind === 'live';
+  const text = post.body || contentWord(post);
   const uri = usePostMedia(app.session, isFilm ? undefined : first?.media, SIDE, SIDE);
   return (
-    <Pressable
-      role="button"
-      aria-label={isLive ? `Live: ${post.body}` : post.body || 'Foto'}
-      onPress={onPress}
-      style={s.tile}
-    >
+    <Pressable role="button" aria-label={isLive ? `Live: ${post.body}` : text} onPress={onPress} style={s.tile}>
       {uri && <Image aria-hidden source={{ uri }} style={s.picture} />}
       {!uri && (isLive || !first) && (
         <Text numberOfLines={3} style={s.words}>
-          {post.body}
+          {text}
         </Text>
       )}
       {(isLive || isFilm) && (

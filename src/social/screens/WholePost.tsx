@@ -31,7 +31,7 @@ interface Props {
 
 /** A post with nothing left out. Its buttons stand under its pictures, or, without any, under its words. */
 export function WholePost({ app, post, onReply, onShare }: Props) {
-  const { session, api, nav } = app;
+  const { session, api } = app;
   const { author, body, quoted } = post;
   const s = useStyles(makeStyles);
   const name = useName(session, author);
@@ -65,7 +65,7 @@ export function WholePost({ app, post, onReply, onShare }: Props) {
         <PollView app={app} post={post} />
         {!!post.repost_of &&
           (quoted ? (
-            <Pressable role="button" aria-label="Abrir a publicação" onPress={() => openPost(nav, quoted)}>
+            <Pressable role="button" aria-label="Abrir a publicação" onPress={() => openPost(app, quoted)}>
               <QuoteBox app={app} post={quoted} />
             </Pressable>
           ) : (

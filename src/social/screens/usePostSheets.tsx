@@ -9,7 +9,7 @@ import { ShareSheet } from './ShareSheet';
 export function usePostSheets(app: AppContext, reload: () => unknown) {
   const [inMenu, setInMenu] = useState<SocialPost>();
   const [shared, setShared] = useState<SocialPost>();
-  const onOpen = useCallback((post: SocialPost) => openPost(app.nav, post), [app.nav]);
+  const onOpen = useCallback((post: SocialPost) => openPost(app, post), [app]);
   const sheets = (
     <>
       {inMenu && (

@@ -1,14 +1,16 @@
-import type { AppContext, NavActions } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { type MenuItem, menuOf } from '../../chat/menuItem';
 import { openDmFor } from '../../people/services/dmGate';
 import { isGone } from '../postActions';
-import type { SocialPost } from '../posts';
+import { type SocialPost, storyGroups } from '../posts';
 import { nameOf, shownPost } from '../postView';
 import { forgetPost } from './feeds';
 
-export function openPost(nav: NavActions, listed: SocialPost): void {
+export function openPost({ session, nav }: Pick<AppContext, 'session' | 'nav'>, listed: SocialPost): void {
   const post = shownPost(listed);
-  nav.push({ k: post.kind === 'live' ? 'live' : 'post', post });
+  const groups = post.kind === 'story' ? storyGroups([post], session.userId, session.serverNow()) : [];
+  if (groups.length) nav.push({ k: 'story', groups, start: 0 });
+  else nav.push({ k: post.kind === 'live' ? 'live' : 'post', post });
 }
 
 /**

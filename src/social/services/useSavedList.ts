@@ -39,6 +39,7 @@ export function useSavedList(api: ProductApi) {
 
   const remove = async (item: SavedItem) => {
     setItems((held) => removeSaved(held, item.post.id));
+    setErro('');
     try {
       await marksOf(api, item.post).save(false);
     } catch {

@@ -6,7 +6,7 @@ import { openPost } from '../../../social/services/postMenuItems';
 import { ContentSearch } from './ContentSearch';
 
 export function PublicacoesBusca({ app }: { app: AppContext }) {
-  const open = useCallback((post: SocialPost) => openPost(app.nav, post), [app.nav]);
+  const open = useCallback((post: SocialPost) => openPost(app, post), [app]);
   return (
     <ContentSearch
       label="Texto da publicação"
