@@ -88,9 +88,9 @@ test('a camera that is refused, or fails, says so', async ({ browser }) => {
   const page = await startAs(browser, await adult());
   await setCameraPermission(page, 'prompt');
   await create(page, 'Story');
-  await page.evaluate('navigator.mediaDevices.getUserMedia = () => Promise.reject(new Error("em uso")); 0');
+  await page.evaluate('navigator.mediaDevices.getUserMedia = () => Promise.reject(new Error("Device not found")); 0');
   await button(page, 'Permitir câmera').click();
-  await expect(page.getByText('Não foi possível abrir a câmera (em uso).')).toBeVisible();
+  await expect(page.getByText('Não foi possível abrir a câmera neste aparelho.')).toBeVisible();
   await page.evaluate('delete navigator.mediaDevices.getUserMedia');
   await button(page, 'Tentar de novo').click();
   await expect(button(page, CAPTURE)).toBeEnabled();

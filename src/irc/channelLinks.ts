@@ -1,3 +1,4 @@
+import { refusalOf } from '../base/failures';
 import { isRecord, record, text } from '../base/json';
 import { cut, slugOf } from '../base/strings';
 import type { ChatLine, MemberEntry } from '../session/records';
@@ -79,10 +80,8 @@ export const podeAdicionarVinculo = (link?: ChannelLink | null): boolean =>
 export const isLinked = (link: ChannelLink | undefined, networkId: string, channel: string): boolean =>
   !!link?.vinculos.some(({ rede, canal }) => rede.id === networkId && canal.toLowerCase() === channel.toLowerCase());
 
-export const erroVinculo = (error: unknown, fallback: string): string => {
-  const { code, message } = record(error);
-  return code === 'ENCRYPTED_ROOM' ? MSG_SALA_CIFRADA : text(message) || fallback;
-};
+export const erroVinculo = (error: unknown, fallback: string): string =>
+  record(error).code === 'ENCRYPTED_ROOM' ? MSG_SALA_CIFRADA : refusalOf(error, fallback);
 
 export const slugRede = (name = ''): string => slugOf(name).slice(0, 40);
 

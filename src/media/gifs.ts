@@ -1,4 +1,5 @@
 import type { GifItem, GifPage } from '../api/notices';
+import { refusalOf } from '../base/failures';
 import { record, text } from '../base/json';
 import { parseUrl } from '../base/strings';
 
@@ -11,7 +12,7 @@ export function mergeGifs(items: GifItem[], { results }: GifPage): GifItem[] {
 export function gifErrorText(error: unknown): string {
   const { status, message } = record(error);
   if (status === 503 || /503|indispon/i.test(text(message))) return 'GIFs indisponíveis no momento.';
-  return text(message) || 'Não deu para buscar GIFs.';
+  return refusalOf(error, 'Não deu para buscar GIFs.');
 }
 
 /** A GIF's size in pixels, where the provider tells it. */

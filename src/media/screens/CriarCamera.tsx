@@ -72,8 +72,11 @@ export function CriarCamera(props: Props) {
   );
 }
 
-const failureText = (message: string) =>
-  message ? `Não foi possível abrir a câmera (${message}).` : 'Não foi possível abrir a câmera neste aparelho.';
+const failureText = (message: string) => {
+  // A browser's own message is in English.
+  const reason = refusalOf({ message }, '');
+  return `Não foi possível abrir a câmera ${reason ? `(${reason})` : 'neste aparelho'}.`;
+};
 
 function AvisoCamera(props: Props & { failure: string; canAsk: boolean; onAsk(): void; onRetry(): void }) {
   const { failure, canAsk, erro } = props;
