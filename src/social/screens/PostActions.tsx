@@ -1,17 +1,18 @@
 import { Pressable, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
-import { ignore } from '../../base/ignore';
+import { refusalOf } from '../../base/failures';
 import { shortCount } from '../../base/numbers';
 import { fontOf } from '../../ui/font';
 import { Icon, type IconName } from '../../ui/Icon';
 import { Outcome } from '../../ui/Outcome';
 import { pressedState } from '../../ui/pressed';
 import { styles, useStyles, useTheme } from '../../ui/theme';
+import { useBriefly } from '../../ui/useBriefly';
 import { canLike, canSave, canThread } from '../postActions';
 import type { SocialPost } from '../posts';
 import { nameOf } from '../postView';
 import { useMarks } from '../services/useMarks';
-import { useSaved } from '../services/useSaved';
+import { ERROR_MS, useSaved } from '../services/useSaved';
 import { SaveButton } from './SaveButton';
 
 interface Props {
@@ -28,6 +29,12 @@ export function PostActions({ app: { api, session }, post, onReply, onShare, siz
   const t = useTheme();
   const [{ liked, likes, reposted, reposts, replies }, marks] = useMarks(api, post);
   const { saved, toggle, erro } = useSaved(api, post);
+  const [error, setError] = useBriefly<string>(ERROR_MS);
+  /** Tells why a tap was rolled back. */
+  const told = (change: Promise<void>, otherwise: string) => {
+    setError();
+    change.catch((failure) => setError(refusalOf(failure, otherwise)));
+  };
   const isStory = post.kind === 'story';
   const hasThread = canThread(api);
   return (
@@ -40,7 +47,7 @@ export function PostActions({ app: { api, session }, post, onReply, onShare, siz
             count={likes}
             on={!!liked}
             onColor={t.de}
-            onPress={() => ignore(marks.like())}
+            onPress={() => told(marks.like(), 'Não deu para curtir.')}
           />
         )}
         {(hasThread || post.author !== session.userId) && (
@@ -58,7 +65,7 @@ export function PostActions({ app: { api, session }, post, onReply, onShare, siz
             count={reposts}
             on={!!reposted}
             onColor={t.ok}
-            onPress={() => ignore(marks.repost())}
+            onPress={() => told(marks.repost(), 'Não deu para repostar.')}
           />
         )}
         {onShare && !isStory && <Action n="send" label="Compartilhar" onPress={onShare} />}
@@ -68,7 +75,7 @@ export function PostActions({ app: { api, session }, post, onReply, onShare, siz
           </View>
         )}
       </View>
-      <Outcome note={erro} color={t.de} />
+      <Outcome note={erro || error} color={t.de} />
     </View>
   );
 }

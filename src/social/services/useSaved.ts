@@ -4,7 +4,8 @@ import { SAVE_ERROR } from '../postActions';
 import type { SocialPost } from '../posts';
 import { useMarks } from './useMarks';
 
-const ERROR_MS = 3500;
+/** How long a rolled back tap is told. */
+export const ERROR_MS = 3500;
 
 /** The bookmark of a post, toggled optimistically; `erro` tells for a moment that it was rolled back. */
 export function useSaved(api: ProductApi, post: SocialPost): { saved: boolean; toggle(): void; erro: string } {
