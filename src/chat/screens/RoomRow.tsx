@@ -28,6 +28,8 @@ export const RoomRow = memo(function RoomRow({ room, session, live = false, acco
   const s = useStyles(makeStyles);
   const t = useTheme();
   const typing = useSession(session, (of) => typingText(of.typing(room.id)));
+  // Read after every change, so that "23:50" becomes "ontem" in a list that stays open overnight.
+  const when = useSession(session, () => (room.lastTs ? shortWhen(room.lastTs) : ''));
   const isChannel = room.kind === 'channel';
   const isMuted = room.notify === 'mute';
   const isUnread = room.unread > 0;
@@ -62,7 +64,7 @@ export const RoomRow = memo(function RoomRow({ room, session, live = false, acco
       <View style={s.right}>
         <View style={s.line}>
           {live && <Icon n="volume" s={14} c={t.ok} />}
-          <Text style={[s.time, isUnread && !isMuted && s.fresh]}>{room.lastTs ? shortWhen(room.lastTs) : ''}</Text>
+          <Text style={[s.time, isUnread && !isMuted && s.fresh]}>{when}</Text>
         </View>
         <View style={s.badge}>
           {isUnread && (

@@ -1,5 +1,6 @@
 import { FlatList, Pressable, ScrollView, Text, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
+import { MINUTE } from '../../../base/calendar';
 import { dotted } from '../../../base/strings';
 import { phoneOf } from '../../../calls/services/Phone';
 import { useRoom } from '../../../chat/services/useRoom';
@@ -14,6 +15,7 @@ import { Icon } from '../../../ui/Icon';
 import { ink } from '../../../ui/ink';
 import { RoomHead } from '../../../ui/TopBar';
 import { styles, type ThemeTokens, useStyles, useTheme } from '../../../ui/theme';
+import { useClock } from '../../../ui/useClock';
 import { Waiting } from '../../../ui/Waiting';
 import { type ActivityItem, activityHighlights, activitySections, activityWhen, isVoice } from '../../activity';
 import { useChannelActivity } from '../../services/useChannelActivity';
@@ -39,7 +41,7 @@ export default function ChannelFeed({ app, roomId }: { app: AppContext; roomId: 
   const s = useStyles(makeStyles);
   const room = useRoom(app, roomId);
   const { items, loaded, error, reload } = useChannelActivity(app, roomId, useTalking(app, room));
-  const now = session.serverNow();
+  const now = session.serverNow(useClock(MINUTE));
   const highlights = activityHighlights(items, now);
 
   const opener = ({ kind, ref }: ActivityItem) => {

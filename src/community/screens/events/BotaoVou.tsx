@@ -8,7 +8,6 @@ export interface EventProps {
   app: AppContext;
   roomId: string;
   ev: AttendedEvent;
-  now: number;
   reload(): Promise<void>;
 }
 

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 import { useSession } from '../../../app/context';
+import { MINUTE } from '../../../base/calendar';
 import { agendaWhenLabel } from '../../../notify/agenda';
 import { isSure } from '../../../ui/ask';
 import { Botao } from '../../../ui/Botao';
@@ -13,7 +14,8 @@ import { Outcome } from '../../../ui/Outcome';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { goingText, REMINDER_NOTE } from '../../cardTexts';
-import { eventCountdown, eventReminderChoices, eventReminderText, REMINDER_AHEAD } from '../../events';
+import { eventCountdown, eventEnd, eventReminderChoices, eventReminderText, REMINDER_AHEAD } from '../../events';
+import { useCountdown } from '../../services/useCountdown';
 import { BotaoVou, type EventProps } from './BotaoVou';
 import { EventFacts, GoingList } from './eventParts';
 
@@ -22,7 +24,7 @@ const REMINDERS_LEFT = ['', '15 min antes', '15 min ou 1 hora antes', '15 min, 1
 
 /** All about one event. */
 export function Detalhe(props: EventProps) {
-  const { app, roomId, ev, now } = props;
+  const { app, roomId, ev } = props;
   const { session, api, nav } = app;
   const { id, title, description, starts, ends, sender, senderName, going, mine } = ev;
   const s = useStyles(makeStyles);
@@ -33,6 +35,7 @@ export function Detalhe(props: EventProps) {
   const answering = useAction();
   const { busy, error, run } = useAction();
 
+  const now = useCountdown(session, eventEnd(ev), MINUTE);
   const { text: countdown, live } = eventCountdown(starts, now, ends);
   const ended = countdown === 'acabou';
   const choices = eventReminderChoices(starts, now);

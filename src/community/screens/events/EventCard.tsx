@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
+import { MINUTE } from '../../../base/calendar';
 import { counted } from '../../../base/strings';
 import type { LineCardProps } from '../../../chat/rows/lineCards';
 import { AvatarStack } from '../../../ui/AvatarStack';
@@ -12,7 +13,7 @@ import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { goingText, REMINDER_NOTE } from '../../cardTexts';
 import { type Attendance, eventCountdown, eventEnd, REMINDER_AHEAD } from '../../events';
-import { useReached } from '../../services/useReached';
+import { useCountdown } from '../../services/useCountdown';
 import { CardFrame } from '../CardFrame';
 import { FormSheet } from '../form';
 import { EventFacts, GoingList } from './eventParts';
@@ -25,10 +26,10 @@ export function EventCard({ app: { session, nav }, roomId, l }: LineCardProps) {
   const { id, title, description, starts, ends, senderName, going, mine } = ev;
   const [showsWho, setShowsWho] = useState(false);
   const { busy, error, run } = useAction();
-  useReached(session, starts);
-  const reminds = !useReached(session, starts - REMINDER_AHEAD);
-  const over = useReached(session, eventEnd(ev));
-  const { text: countdown, live } = eventCountdown(starts, session.serverNow(), ends);
+  const now = useCountdown(session, eventEnd(ev), MINUTE);
+  const { text: countdown, live } = eventCountdown(starts, now, ends);
+  const over = now >= eventEnd(ev);
+  const reminds = now < starts - REMINDER_AHEAD;
   const answer = () => run(() => session.rsvpEvent(roomId, id, !mine), 'Não deu para confirmar agora.');
 
   const count = going.length;

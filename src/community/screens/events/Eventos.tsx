@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
+import { MINUTE } from '../../../base/calendar';
 import { Answered } from '../../../ui/Answered';
 import { cardOf } from '../../../ui/card';
 import { EmptyList } from '../../../ui/EmptyList';
@@ -13,10 +14,11 @@ import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { Waiting } from '../../../ui/Waiting';
 import { goingText } from '../../cardTexts';
-import { type AttendedEvent, eventCountdown, eventWhen, eventWhenLong } from '../../events';
+import { type AttendedEvent, eventCountdown, eventEnd, eventWhen, eventWhenLong } from '../../events';
 import { channelName } from '../../forumTexts';
 import { whyNoEvents } from '../../services/eventRights';
 import { useCommunity } from '../../services/useCommunity';
+import { useCountdown } from '../../services/useCountdown';
 import { BotaoVou, type EventProps } from './BotaoVou';
 import { Detalhe } from './Detalhe';
 import EventSheet from './EventSheet';
@@ -39,7 +41,7 @@ export default function Eventos({ app, roomId, eventId }: { app: AppContext; roo
     roomId,
   );
 
-  const shared = { app, roomId, reload: events.load, now: session.serverNow() };
+  const shared = { app, roomId, reload: events.load };
   const all = events.value && [...events.value.upcoming, ...events.value.past];
   const ev = all?.find(({ id }) => id === eventId);
   const gone = () => <EmptyList text="Este evento não existe mais." />;
@@ -89,11 +91,12 @@ export default function Eventos({ app, roomId, eventId }: { app: AppContext; roo
 type Lists = Record<'upcoming' | 'past', AttendedEvent[]>;
 
 function Linha({ past, ...props }: EventProps & { past: boolean }) {
-  const { app, roomId, ev, now } = props;
+  const { app, roomId, ev } = props;
   const { id, title, starts, ends } = ev;
   const s = useStyles(makeStyles);
   const t = useTheme();
   const action = useAction();
+  const now = useCountdown(app.session, eventEnd(ev), MINUTE);
   const live = !past && eventCountdown(starts, now, ends).live;
   const presence = goingText(ev.going, past, app.session.userId);
   return (

@@ -1,6 +1,7 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { FlatList, Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
+import { MINUTE } from '../../../base/calendar';
 import { counted } from '../../../base/strings';
 import { WelcomeCard } from '../../../chat/screens/WelcomeCard';
 import { Answered } from '../../../ui/Answered';
@@ -10,6 +11,7 @@ import { fontOf } from '../../../ui/font';
 import { Tag } from '../../../ui/Tag';
 import { HeadBtn, TopBar } from '../../../ui/TopBar';
 import { styles, useStyles } from '../../../ui/theme';
+import { useClock } from '../../../ui/useClock';
 import { useVisitState } from '../../../ui/useKept';
 import { useScrollPlace } from '../../../ui/useScrollPlace';
 import { Waiting } from '../../../ui/Waiting';
@@ -46,7 +48,7 @@ export default function Forum({ app, roomId }: { app: AppContext; roomId: string
   const shown = useMemo(() => forumView(inCategory, view), [inCategory, view]);
   const unread = topics.value?.filter(isUnread) ?? [];
   const names = new Map(forum.categories.map(({ id, name }) => [id, name]));
-  const now = session.serverNow();
+  const now = session.serverNow(useClock(MINUTE));
 
   const open = useCallback(
     (postId: string) => {

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef } from 'react';
 import { FlatList, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
+import { MINUTE } from '../../../base/calendar';
 import CallStrip from '../../../calls/screens/CallStrip';
 import { WelcomeCard } from '../../../chat/screens/WelcomeCard';
 import { MEASURED_MS, useJump } from '../../../platform/useJump';
@@ -11,6 +12,7 @@ import { EmptyList } from '../../../ui/EmptyList';
 import { TopBar } from '../../../ui/TopBar';
 import { styles, useStyles } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
+import { useClock } from '../../../ui/useClock';
 import { canResolveTopic, type ForumTopic, type TopicReply } from '../../forum';
 import { agoText, channelName } from '../../forumTexts';
 import { markTopicSeen } from '../../services/forumSeen';
@@ -93,7 +95,7 @@ function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
     setTimeout(() => list.current?.scrollToEnd(), MEASURED_MS);
   };
 
-  const now = session.serverNow();
+  const now = session.serverNow(useClock(MINUTE));
   return (
     <>
       <FlatList
