@@ -143,8 +143,9 @@ test('a mention leaves the bell once it was in view, and the inbox leads to it',
   const { ana, bia, roomId, name } = await together();
   const chatter = () => Promise.all(Array.from({ length: 60 }, (_, index) => send(bia, roomId, `linha ${index}`)));
   await chatter();
+  const mentions: string[] = [];
   for (const text of ['primeira', 'segunda']) {
-    await send(bia, roomId, `${text} @${nick(ana)}`);
+    mentions.push(await send(bia, roomId, `${text} @${nick(ana)}`));
     await chatter();
   }
   await send(bia, roomId, 'última');
@@ -169,12 +170,17 @@ test('a mention leaves the bell once it was in view, and the inbox leads to it',
   await leave();
   await expect(bell(page)).toHaveAccessibleName('Caixa de entrada, 1 novo');
 
+  const api = productApi(net(), ana);
+  await api.createReminder({ at: Date.now(), text: 'responder', room_id: roomId, event_id: mentions[0] });
+  await expect.poll(() => api.inbox()).toHaveLength(1);
   await bell(page).click();
-  await item(page, 'Menção').click();
-  await expect(mention('primeira')).toBeInViewport();
-  await archived(ana, 2);
-  await button(page, 'Voltar').click();
-  await expect(page.getByText('Tudo em dia')).toBeVisible();
+  for (const kind of ['Menção', 'Aviso de app']) {
+    await item(page, kind).click();
+    await expect(mention('primeira')).toBeInViewport();
+    await archived(ana, 2);
+    await button(page, 'Voltar').click();
+  }
+  await expect(item(page, 'Menção')).toHaveCount(0);
 });
 
 test('a nudge shakes both, and names its sender over any screen; with reduced motion nothing moves', async ({

@@ -35,10 +35,10 @@ function pushTo(product: Product, account: Account, data: Json): void {
 /** Puts a notice into somebody's inbox, and tells their phones. */
 export function tell(product: Product, account: Account, notice: InboxNotice): void {
   account.notices.unshift(notice);
-  const { id, app_name, title, body: said = '', room_id } = notice;
+  const { id, app_name, title, body: said = '', room_id, event_id } = notice;
   // Push services take a few kilobytes at most.
   const words = { title: shorten(app_name ? `${app_name}: ${title}` : title, 120), body: shorten(said, 240) };
-  pushTo(product, account, { type: PUSH_PRODUCT_TYPES.app, content: { notice_id: id, ...words, room_id } });
+  pushTo(product, account, { type: PUSH_PRODUCT_TYPES.app, content: { notice_id: id, ...words, room_id, event_id } });
 }
 
 /** Takes a notice out of all inboxes, once what it asks for was done. */

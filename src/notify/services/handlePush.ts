@@ -38,10 +38,11 @@ async function fromProduct(push: PushData, creds: Credentials): Promise<void> {
   const prefs = notifyPrefs(readMirror().prefs);
   const key = pushInboxKey(kind, push);
   if (!shouldNotify({ ...situation(), kind, prefs }) || !markShown(key)) return;
-  const { name, title, body, room_id } = record(push.content);
+  const { name, title, body, room_id, event_id } = record(push.content);
   const who = text(name) || push.senderName;
   const words = notifyText({ kind, who, title: text(title), body: text(body), preview: prefs.preview });
-  await present(key, words, { kind, roomId: text(room_id) || push.roomId }, prefs);
+  const about = { roomId: text(room_id) || push.roomId, eventId: text(event_id) || undefined };
+  await present(key, words, { kind, ...about }, prefs);
 }
 
 async function fromHomeserver({ roomId = '', eventId = '' }: PushData, creds: Credentials): Promise<void> {
@@ -78,7 +79,8 @@ async function fromHomeserver({ roomId = '', eventId = '' }: PushData, creds: Cr
     encrypted: type === 'm.room.encrypted' || mirror.encrypted.includes(roomId),
     preview: prefs.preview,
   });
-  if (!hasSignedOut(creds)) await present(key, words, { kind, roomId }, prefs);
+  const about = { kind, roomId, ...(kind === 'mention' && { eventId }) };
+  if (!hasSignedOut(creds)) await present(key, words, about, prefs);
 }
 
 /** An invitation or a contact request, whose event only members may read. An app in front words it better itself. */

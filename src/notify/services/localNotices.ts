@@ -44,7 +44,7 @@ export async function ensureChannels(): Promise<void> {
 export async function present(
   key: string,
   words: Notice,
-  about: { kind: NotifyKind; roomId?: string },
+  about: { kind: NotifyKind; roomId?: string; eventId?: string },
   { sound }: NotifyPrefs,
   at?: number,
 ): Promise<void> {
@@ -54,11 +54,14 @@ export async function present(
 
 export interface Tap {
   roomId?: string;
+  /** The message that the notice is about; none when the room is to open at its end. */
+  eventId?: string;
   kind?: NotifyKind;
 }
 
-const subjectOf = ({ kind, roomId, room_id }: Json): Tap => ({
+const subjectOf = ({ kind, roomId, room_id, eventId }: Json): Tap => ({
   roomId: text(roomId) || text(room_id) || undefined,
+  eventId: text(eventId) || undefined,
   kind: NOTIFY_KINDS.find(({ k }) => k === kind)?.k,
 });
 
@@ -96,7 +99,7 @@ export async function notifyInbox(session: ChatSession, items: InboxItem[]): Pro
   // Before the rules are asked, so that what they refuse isn't offered again.
   markShown(...fresh.map(({ key }) => key));
   for (const item of fresh) {
-    const { key, roomId, who, title, detail } = item;
+    const { key, roomId, eventId, who, title, detail } = item;
     if (hasSignedOut(session.creds)) return;
     const room = roomId ? session.room(roomId) : undefined;
     const kind = inboxNotifyKind(item, !!room && room.kind !== 'channel');
@@ -114,7 +117,7 @@ export async function notifyInbox(session: ChatSession, items: InboxItem[]): Pro
       decrypted: !!detail,
       preview: prefs.preview,
     });
-    await present(key, words, { kind, roomId }, prefs);
+    await present(key, words, { kind, roomId, eventId }, prefs);
   }
 }
 

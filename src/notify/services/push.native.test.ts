@@ -134,7 +134,9 @@ it('tells a closed app of a mention in the words of each preview, and not again 
     await send(bia, roomId, 'para ninguém');
     const event_id = await send(bia, roomId, `\x0304oi\x03 ${me}`);
     await phone.task({ data: { event_id, room_id: roomId } });
-    expect(phone.shown).toMatchObject([{ data: { kind: 'mention', roomId }, channel: { id: 'mensagens' } }]);
+    expect(phone.shown).toMatchObject([
+      { data: { kind: 'mention', roomId, eventId: event_id }, channel: { id: 'mensagens' } },
+    ]);
     expect(words()).toEqual([expected]);
   }
   const nuvem = { rede: 'sul', rede_nome: 'Rede Sul', nick: 'nuvem' };

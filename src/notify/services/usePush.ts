@@ -51,8 +51,8 @@ export function usePush({ session, api, items, nav, activeRoomId }: Wiring): voi
     if (items) ignore(scheduleEvents(session, items));
   }, [session, items, prefs, levels]);
 
-  const open = useEffectEvent(({ roomId, kind }: Tap) => {
-    if (roomId && kind !== 'contact' && kind !== 'friend') return nav.openRoom(roomId);
+  const open = useEffectEvent(({ roomId, eventId, kind }: Tap) => {
+    if (roomId && kind !== 'contact' && kind !== 'friend') return nav.openRoom(roomId, eventId);
     nav.tab('inicio');
     nav.push({ k: 'inbox' });
   });

@@ -80,7 +80,7 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
       if (kind === 'contact') nav.tab('conversas');
       else if (kind === 'friend' && userId) setPerson({ id: userId, name: who?.name ?? userId });
       else if (kind === 'event' && roomId) nav.push({ k: 'channelFeed', roomId });
-      else if (roomId) nav.openRoom(roomId, kind === 'mention' ? eventId : undefined);
+      else if (roomId) nav.openRoom(roomId, eventId);
     },
     [api, nav],
   );
