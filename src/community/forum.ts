@@ -112,6 +112,9 @@ function replyOf({ id, sender, senderName, ts, content }: CommunityEvent): Topic
   return body || attachments ? { id, sender, senderName, ts, body, ...(attachments && { attachments }) } : undefined;
 }
 
+/** What a reply says; one without words is known by its first attachment. */
+export const replyText = ({ body, attachments = [] }: TopicReply): string => body || (attachments[0]?.name ?? '');
+
 /** Folds a room's forum events into topics, those with the latest activity first. Authors and staff resolve topics. */
 export function buildForum(events: CommunityEvent[], isStaff: (userId: string) => boolean = () => false): ForumTopic[] {
   const present = events.filter((event) => !event.redacted);
@@ -133,7 +136,7 @@ export function buildForum(events: CommunityEvent[], isStaff: (userId: string) =
     const reply = topic && replyOf(event);
     if (!reply) continue;
     const answered = replyIn(topic, event.content.reply_to);
-    if (answered) reply.replyTo = { id: answered.id, senderName: answered.senderName, body: answered.body };
+    if (answered) reply.replyTo = { id: answered.id, senderName: answered.senderName, body: replyText(answered) };
     replies.set(reply.id, { topic, reply });
     topic.replies.push(reply);
     topic.lastActivity = Math.max(topic.lastActivity, reply.ts);

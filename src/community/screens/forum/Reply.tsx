@@ -9,7 +9,7 @@ import { fontOf, useFont } from '../../../ui/font';
 import { RoleName } from '../../../ui/RoleName';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { mix } from '../../../ui/themes/contrast';
-import type { TopicReply } from '../../forum';
+import { replyText, type TopicReply } from '../../forum';
 import { Files } from './Files';
 import { Quote } from './Quote';
 
@@ -39,7 +39,7 @@ export const Reply = memo(function Reply({ app, roomId, reply, ago, isSolution, 
   return (
     <View
       role="article"
-      aria-label={`${isSolution ? 'Solução, ' : ''}${senderName}, ${ago}: ${richPlain(body)}`}
+      aria-label={`${isSolution ? 'Solução, ' : ''}${senderName}, ${ago}: ${richPlain(replyText(reply))}`}
       style={[s.reply, isSolution && s.solution, isLit && s.lit]}
     >
       <Avatar id={sender} name={senderName} size={30} />

@@ -8,7 +8,7 @@ import { IconBtn } from '../../../ui/IconBtn';
 import { Outcome } from '../../../ui/Outcome';
 import { Field } from '../../../ui/settings/controls';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
-import type { TopicReply } from '../../forum';
+import { replyText, type TopicReply } from '../../forum';
 import { useDraft } from '../../services/useDraft';
 import { SendBtn } from '../form';
 import { RichEditor } from './RichEditor';
@@ -65,7 +65,7 @@ export function ReplyComposer({ ref, app: { session }, roomId, postId, error: ot
       {to && (
         <View style={s.row}>
           <Text numberOfLines={1} style={s.answering}>
-            Respondendo a <Text style={s.name}>{to.senderName}</Text>: {richPlain(to.body)}
+            Respondendo a <Text style={s.name}>{to.senderName}</Text>: {richPlain(replyText(to))}
           </Text>
           <IconBtn n="x" size={30} label="Cancelar resposta" color={t.mf} onPress={() => change({ to: undefined })} />
         </View>
