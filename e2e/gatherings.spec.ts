@@ -1,5 +1,6 @@
 import { expect, type Page, type Route } from '@playwright/test';
 import { path } from '../src/api/operation';
+import { CHANNEL_EVENT_TYPE } from '../src/community/events';
 import { POLL_START, pollContent } from '../src/community/polls';
 import { encrypt, enter, textbox, twoInChannel } from './community';
 import { drawn, watchDraws } from './draws';
@@ -64,7 +65,7 @@ test('people vote, change their minds and end polls', async ({ browser }) => {
 test('an event is scheduled, answered and cancelled, and the server learns no title of an encrypted one', async ({
   browser,
 }) => {
-  const { ana, rui, anaPage, ruiPage } = await twoInChannel(browser, encrypt);
+  const { ana, rui, anaPage, ruiPage, roomId } = await twoInChannel(browser, encrypt);
   const reminders = async () => (await apiOf(rui).reminders()).map(({ text }) => text);
   await write(ruiPage, '/evento Sarau');
   await expect(ruiPage.getByRole('alert')).toHaveText('Você não pode marcar eventos neste canal.');
@@ -102,6 +103,8 @@ test('an event is scheduled, answered and cancelled, and the server learns no ti
   await expect(anaPage.getByText('Nenhum evento marcado.')).toBeVisible();
   await button(anaPage, 'Marcar evento').click();
   await textbox(anaPage, 'Nome do evento').fill('Café');
+  await anaPage.keyboard.press('Escape');
+  await answer(anaPage, 'Continuar editando');
   const today = radio(anaPage, /^Hoje/);
   await today.hover();
   await anaPage.mouse.wheel(0, 120);
@@ -112,6 +115,11 @@ test('an event is scheduled, answered and cancelled, and the server learns no ti
   await expect(button(anaPage, /^Café, amanhã 0h/)).toBeVisible();
   await button(anaPage, 'Voltar').click();
   await expect(button(anaPage, 'Eventos, 1')).toBeVisible();
+
+  const soon = { title: 'Já', starts: Date.now() + 8000 };
+  await matrix(ana, 'PUT', path`/rooms/${roomId}/send/${CHANNEL_EVENT_TYPE}/soon`, soon);
+  await button(anaPage, 'Já. Abrir detalhes do evento').click();
+  await expect(anaPage.getByText('AGORA', { exact: true })).toBeVisible();
 });
 
 test('newcomers are received as the editor says', async ({ browser }) => {

@@ -42,3 +42,8 @@ export const DISCARD = { confirm: 'Descartar', cancel: 'Continuar editando' };
 /** Asks for confirmation of something that can't be undone. */
 export const isSure = async (question: Pick<Question, 'title' | 'text' | 'confirm' | 'cancel'>): Promise<boolean> =>
   (await ask({ ...question, danger: true })) !== null;
+
+/** Closes a form. With a `question`, since something typed would be lost, it asks that first. */
+export const closing = (question: string | false, close: () => void) => async (): Promise<void> => {
+  if (!question || (await isSure({ title: question, ...DISCARD }))) close();
+};

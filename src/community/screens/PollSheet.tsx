@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { HOUR } from '../../base/calendar';
 import { tooLong, units } from '../../base/strings';
+import { closing } from '../../ui/ask';
 import { Labelled } from '../../ui/Labelled';
 import { Outcome } from '../../ui/Outcome';
 import { Field } from '../../ui/settings/controls';
@@ -26,6 +27,7 @@ export default function PollSheet({
   onDone,
 }: CreationProps) {
   const [form, setForm] = useState(() => ({ ...splitPollText(initial), multiple: false, anonymous: false, hours: 0 }));
+  const [untouched] = useState(form);
   const { question, answers, multiple, anonymous, hours } = form;
   const { busy, error, run, clear } = useAction();
   // A retry keeps the time of the first try and so sends the very same poll, since the first may have arrived.
@@ -53,7 +55,7 @@ export default function PollSheet({
     <FormSheet
       icon="poll"
       title="Nova enquete"
-      onClose={onClose}
+      onClose={closing(form !== untouched && !busy && 'Descartar esta enquete?', onClose)}
       foot={
         <>
           <Outcome error={error} />

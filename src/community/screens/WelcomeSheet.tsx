@@ -19,6 +19,7 @@ import {
   welcomeSettingsChanged,
   welcomeSummary,
 } from '../../channels/welcome';
+import { closing } from '../../ui/ask';
 import { Botao } from '../../ui/Botao';
 import { Labelled } from '../../ui/Labelled';
 import { Outcome } from '../../ui/Outcome';
@@ -66,6 +67,7 @@ function Editing({ app: { session }, roomId, name, stored, onClose, onDone }: Pr
   const { mode } = form;
   const { text, rules } = cleanWelcome(form);
   const messages = cleanWelcomeMessages(form.messages);
+  const isChanged = welcomeSettingsChanged(stored, form);
   const excess = tooLong(form.text, WELCOME_TEXT_MAX, units);
   const isTooLong =
     (mode === 'random' ? form.messages.some((one) => tooLong(one, WELCOME_MESSAGE_MAX, units)) : !!excess) ||
@@ -94,14 +96,14 @@ function Editing({ app: { session }, roomId, name, stored, onClose, onDone }: Pr
           busyLabel="Salvando…"
           icon="check"
           busy={busy}
-          disabled={!welcomeSettingsChanged(stored, form) || isTooLong}
+          disabled={!isChanged || isTooLong}
           onPress={save}
         />
       </Buttons>
     </>
   );
   return (
-    <FormSheet {...headOf(name)} onClose={onClose} foot={foot}>
+    <FormSheet {...headOf(name)} onClose={closing(isChanged && !busy && 'Descartar as mudanças?', onClose)} foot={foot}>
       <Choices
         label="Como o bot recebe quem entra"
         options={MODES}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { type AppContext, useSession } from '../../app/context';
+import { closing } from '../../ui/ask';
 import { Outcome } from '../../ui/Outcome';
 import { SheetPage } from '../../ui/SheetPage';
 import { Btn, Field } from '../../ui/settings/controls';
@@ -34,7 +35,7 @@ export function AgendarSheet({ app: { session }, roomId, onClose, initial, reply
   return (
     <SheetPage
       open
-      onClose={onClose}
+      onClose={closing(!!text.trim() && text !== initial && !done && 'Descartar esta mensagem?', onClose)}
       height="auto"
       title="Agendar mensagem"
       text={`Sai como você${name ? ` em ${name}` : ''} na hora escolhida, de 1 minuto a 30 dias, mesmo com o app fechado.`}

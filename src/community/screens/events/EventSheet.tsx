@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { tooLong, units } from '../../../base/strings';
+import { closing } from '../../../ui/ask';
 import { Labelled } from '../../../ui/Labelled';
 import { Outcome } from '../../../ui/Outcome';
 import { Field } from '../../../ui/settings/controls';
@@ -31,6 +32,7 @@ const BLANK = { day: 0, hour: '20:00', duration: 0, mode: undefined, link: '', p
 
 export default function EventSheet({ app: { session }, roomId, initial = '', onClose, onDone }: CreationProps) {
   const [form, setForm] = useState<EventForm>({ ...BLANK, title: initial });
+  const [untouched] = useState(form);
   // Days are counted from the opening, so the chosen one stays the same when midnight passes.
   const [opened] = useState(() => session.serverNow());
   const { busy, error, run, clear } = useAction();
@@ -59,7 +61,7 @@ export default function EventSheet({ app: { session }, roomId, initial = '', onC
     <FormSheet
       icon="calendar"
       title="Novo evento"
-      onClose={onClose}
+      onClose={closing(form !== untouched && !busy && 'Descartar este evento?', onClose)}
       foot={
         <>
           <Outcome error={error} />
