@@ -140,7 +140,6 @@ it('opens a feature to the roles that it names', async () => {
   await ana.setCommunity(roomId, 'events', { roles: [''] });
   await ana.setCommunity(roomId, 'voice', { roles: ['o'] });
   await until(() => may().join() === 'false,true,false');
-  expect([ana.isChannelStaff(roomId), bia.isChannelStaff(roomId)]).toEqual([true, false]);
 });
 
 it.each([

@@ -29,7 +29,7 @@ export function Detalhe(props: EventProps) {
   const { id, title, description, starts, ends, sender, senderName, going, mine } = ev;
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const mayCancel = useSession(session, (of) => of.isChannelStaff(roomId)) || sender === session.userId;
+  const mayCancel = useSession(session, (of) => of.canRedactOthers(roomId, of.userId)) || sender === session.userId;
   const [unfolded, setUnfolded] = useState(false);
   const [note, setNote] = useState('');
   const answering = useAction();
