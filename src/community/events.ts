@@ -1,5 +1,5 @@
 import { DAY, daysAhead, HOUR, MINUTE, momentOf, shortDate, timeLeft, weekday } from '../base/calendar';
-import { hhmm } from '../base/dates';
+import { fullDate, hhmm, sameYear } from '../base/dates';
 import { oneOf, record, text } from '../base/json';
 import { latestAnswers } from './answers';
 import { safeLink } from './features';
@@ -181,9 +181,11 @@ export function eventWhen(starts: number, now: number, ends?: number): string {
   return `${near} ${hourText(starts)}`;
 }
 
-/** "terça, 05/03 · 19h30–21h" */
-export const eventWhenLong = (starts: number, ends?: number): string =>
-  `${WEEKDAY_NAMES[new Date(starts).getDay()]}, ${shortDate(starts)} · ${hourText(starts)}${ends ? `–${hourText(ends)}` : ''}`;
+/** "terça, 05/03 · 19h30–21h"; with the year when that is over. */
+export function eventWhenLong(starts: number, ends?: number, now = Date.now()): string {
+  const day = starts < now && !sameYear(starts, now) ? fullDate(starts) : shortDate(starts);
+  return `${WEEKDAY_NAMES[new Date(starts).getDay()]}, ${day} · ${hourText(starts)}${ends ? `–${hourText(ends)}` : ''}`;
+}
 
 /** "sex, 20/12 às 18h · online" */
 export function eventLine({ starts, mode, place }: ChannelEvent): string {

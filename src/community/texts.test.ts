@@ -19,8 +19,8 @@ it.each([
 });
 
 it('tells when an event is, and who goes', () => {
-  expect(eventWhenLong(at(5, 19, 30), at(6, 1))).toBe('terça, 05/03 · 19h30–1h');
-  expect(eventWhenLong(at(3, 9))).toBe('domingo, 03/03 · 9h');
+  expect(eventWhenLong(at(5, 19, 30), at(6, 1), at(7, 1))).toBe('terça, 05/03 · 19h30–1h');
+  expect(eventWhenLong(at(3, 9))).toBe('domingo, 03/03/2024 · 9h');
   expect([[], ['a'], ['a', 'b'], ['a', 'b', 'c']].map(shortNames)).toEqual(['', 'a', 'a e b', 'a, b e c']);
   const going = [...'abcde'].map((id) => ({ id, name: id }));
   expect(goingText(going, false, 'b')).toBe('5 vão: a, você, c e mais 2');
