@@ -101,18 +101,23 @@ test("a guardian's rules hold people and channels, and then the time", async ({ 
   await button(hers, 'Aprovar').click();
   await tab(hers, 'Pedidos');
   const answerTo = (name: string, answer: string) => hers.getByRole('group', { name }).getByText(answer);
-  // A click just after the next request has moved up was meant for the one before, and answers neither.
-  await answerTo(nick(eva), 'Aprovar').evaluate((label) => {
-    const watching = new MutationObserver(() => {
-      if (label.isConnected) return;
-      watching.disconnect();
-      setTimeout(() => document.querySelector<HTMLElement>('[aria-label="Aprovar"]')!.click(), 50);
-    });
-    watching.observe(document.body, { childList: true, subtree: true });
-  });
-  await answerTo(nick(eva), 'Recusar').click();
+  // A click on what has just moved there was meant for the request before, and does nothing.
+  const answerAndSlip = async (name: string, answer: string, next: string) => {
+    const chosen = answerTo(name, answer);
+    await chosen.evaluate((label, next) => {
+      const watching = new MutationObserver(() => {
+        const moved = !label.isConnected && document.querySelector<HTMLElement>(`[aria-label="${next}"]`);
+        if (!moved) return;
+        watching.disconnect();
+        setTimeout(() => moved.click(), 50);
+      });
+      watching.observe(document.body, { childList: true, subtree: true });
+    }, next);
+    await chosen.click();
+  };
+  await answerAndSlip(nick(eva), 'Recusar', 'Aprovar');
   await see(hers, `Recusado: ${nick(eva)}`);
-  await answerTo(other.name, 'Aprovar').click();
+  await answerAndSlip(other.name, 'Aprovar', `Remover #${other.name}`);
   await see(hers, 'Aprovados · 2');
   await write(his, `/join #${other.name}`);
   await expect(his.getByRole('heading', { name: other.name })).toBeVisible();

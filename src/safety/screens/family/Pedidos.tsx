@@ -25,7 +25,7 @@ interface Props extends Shown {
 export function Pedidos({ sum, isGuardian, depName, name, busy: isDeciding, onOpen, onDecide, onRemove }: Props) {
   const [x, t] = [useStyles(textStyles), useTheme()];
   const { requests, approved, history } = sum;
-  const isSteady = useSteady([...requests, ...approved].map(({ target }) => target).join());
+  const isSteady = useSteady(JSON.stringify([requests.map(({ id }) => id), approved.map(({ target }) => target)]));
   const busy = isDeciding || !isSteady;
   return (
     <>
