@@ -16,13 +16,23 @@ export function MemberGroupingSheet({ app: { session }, open, onClose }: SheetPr
   const choose = async (value: MemberGrouping) => {
     setPending(value);
     setError('');
-    await session.setLayoutPrefs({ members_group: value }).catch((failure) => setError(refusal(failure)));
+    const saving = session.setLayoutPrefs({ members_group: value });
+    setError(
+      await saving.then(
+        () => '',
+        (failure) => refusal(failure),
+      ),
+    );
     setPending((latest) => (latest === value ? null : latest));
+  };
+  const close = () => {
+    setError('');
+    onClose();
   };
   return (
     <SheetPage
       open={open}
-      onClose={onClose}
+      onClose={close}
       title="Pessoas nos canais"
       text="Como a lista de quem está no canal se organiza. Vale para todos os canais e em todos os seus aparelhos."
     >
