@@ -72,8 +72,10 @@ export function webhookExamples(url: string, key?: string | null): WebhookExampl
 export const maskKey = (keyStart?: string | null): string =>
   keyStart ? `${keyStart}…` : 'gerada antes das chaves: use a URL antiga ou gere uma chave';
 
+export const WEBHOOK_NAME_MAX = 40;
+
 export function webhookNameError(name: string): string | undefined {
   const length = letters(name.trim());
   if (length === 0) return 'dê um nome à integração';
-  if (length > 40) return 'nome da integração: 1 a 40 letras';
+  if (length > WEBHOOK_NAME_MAX) return `nome da integração: 1 a ${WEBHOOK_NAME_MAX} letras`;
 }

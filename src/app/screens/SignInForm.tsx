@@ -74,7 +74,6 @@ export function SignInForm({ mode, inviteFor, typed, onType, enter, onMode, onLe
         style={s.input}
         autoCorrect={false}
         autoComplete="username"
-        maxLength={mode === 'register' ? 20 : 40}
         value={typed.nick}
         onChangeText={(nick) => onType({ ...typed, nick })}
       />

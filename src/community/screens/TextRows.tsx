@@ -4,6 +4,7 @@ import { tooLong, units } from '../../base/strings';
 import { Botao } from '../../ui/Botao';
 import { IconBtn } from '../../ui/IconBtn';
 import { Labelled } from '../../ui/Labelled';
+import { Outcome } from '../../ui/Outcome';
 import { Field } from '../../ui/settings/controls';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 
@@ -35,27 +36,28 @@ export function TextRows({ label, noun, texts, onChange, least = 0, most, max, n
     <Labelled label={label}>
       {texts.map((text, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a text is known by its number
-        <View key={place} style={s.row}>
-          {numbered && <Text style={s.number}>{place + 1}.</Text>}
-          <View style={s.input}>
+        <View key={place} style={s.item}>
+          <View style={s.row}>
+            {numbered && <Text style={s.number}>{place + 1}.</Text>}
             <Field
               label={`${noun} ${place + 1}`}
               placeholder={placeholder ?? `${noun} ${place + 1}`}
               value={text}
               onChangeText={(typed) => onChange(texts.map((one, other) => (other === place ? typed : one)))}
-              excess={tooLong(text, max, units)}
               autoCapitalize="sentences"
               autoFocus={added.current}
+              style={s.input}
+            />
+            <IconBtn
+              n="minus"
+              soft
+              color={t.mf}
+              label={`Tirar a ${noun.toLowerCase()} ${place + 1}`}
+              disabled={texts.length <= least}
+              onPress={() => onChange(texts.filter((_, other) => other !== place))}
             />
           </View>
-          <IconBtn
-            n="minus"
-            soft
-            color={t.mf}
-            label={`Tirar a ${noun.toLowerCase()} ${place + 1}`}
-            disabled={texts.length <= least}
-            onPress={() => onChange(texts.filter((_, other) => other !== place))}
-          />
+          <Outcome error={tooLong(text, max, units)} />
         </View>
       ))}
       {texts.length < most && (
@@ -68,7 +70,8 @@ export function TextRows({ label, noun, texts, onChange, least = 0, most, max, n
 }
 
 const makeStyles = styles((t) => ({
+  item: { gap: 6 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   number: { minWidth: 22, fontFamily: t.font, fontSize: 14, textAlign: 'right', color: t.mf },
-  input: { flex: 1, minWidth: 0, gap: 6 },
+  input: { flex: 1, minWidth: 0 },
 }));

@@ -84,7 +84,6 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
           value={name}
           onChangeText={(text) => edit({ name: text })}
           autoCorrect={false}
-          maxLength={20}
         />
         <Paragraph>
           Apelido de 2 a 20 caracteres, sem espaço. Para entrar na conta, continua valendo {localpart(session.userId)}.

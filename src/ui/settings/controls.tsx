@@ -109,7 +109,8 @@ const makeStyles = styles((t) => ({
     paddingHorizontal: 14,
     borderRadius: Math.min((t.control + 2) / 2, t.radius + 7),
   },
-  multiline: { minHeight: 90, paddingVertical: 10, textAlignVertical: 'top' },
+  // A long text scrolls in its field, so that what is said below and the buttons stay in sight.
+  multiline: { minHeight: 90, maxHeight: 200, paddingVertical: 10, textAlignVertical: 'top' },
   block: { padding: 12, borderRadius: t.radiusSm, backgroundColor: t.sec, fontFamily: MONO, fontSize: 13, color: t.fg },
   dimmed: { opacity: 0.6 },
   segments: { flexDirection: 'row', padding: 3, borderRadius: t.radiusSm, backgroundColor: t.sec },

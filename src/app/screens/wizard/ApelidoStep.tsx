@@ -64,7 +64,6 @@ export function ApelidoStep({ session, backLabel, onBack, onNext }: Props) {
           value={name}
           onChangeText={setTyped}
           autoCorrect={false}
-          maxLength={20}
           returnKeyType="next"
           onSubmitEditing={next}
           style={s.field}

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { cut } from '../../../base/strings';
+import { tooLong, units } from '../../../base/strings';
 import { type CommunitySettings, FORUM_LABELS, ROLE_CHOICES } from '../../../community/features';
 import { categoryId } from '../../../community/forum';
 import { Pill, Pills } from '../../../ui/Pill';
@@ -19,6 +19,7 @@ const FEATURES = {
   },
 };
 
+const LABEL_MAX = 24;
 const CATEGORY_MAX = 30;
 
 /** Whether a channel has its forum, its events or its voice sessions, and who starts one. */
@@ -82,7 +83,7 @@ function ForumOptions({ app: { session }, room: { id } }: SectionProps) {
   const rename = (next: string) => run(() => session.setCommunity(id, 'forum', { label: next }), `Agora é ${next}`);
   const change = (next: (now: typeof categories) => typeof categories) =>
     session.setCommunity(id, 'forum', ({ forum }) => ({ categories: next(forum.categories) }));
-  const added = cut(typed.trim(), CATEGORY_MAX);
+  const added = typed.trim();
   const add = async () => {
     const ids = (all: typeof categories) => all.map((category) => category.id);
     await change((now) => [...now, { id: categoryId(added, ids(now)), name: added }]);
@@ -109,7 +110,7 @@ function ForumOptions({ app: { session }, room: { id } }: SectionProps) {
           <FieldLine
             label="Nome do fórum"
             placeholder="Outro nome"
-            maxLength={24}
+            excess={tooLong(name, LABEL_MAX, units)}
             value={name}
             onChangeText={setName}
             button="Salvar"
@@ -137,7 +138,7 @@ function ForumOptions({ app: { session }, room: { id } }: SectionProps) {
           <FieldLine
             label="Nova categoria"
             placeholder="Nova categoria (ex.: Dúvidas de React)"
-            maxLength={CATEGORY_MAX}
+            excess={tooLong(typed, CATEGORY_MAX, units)}
             value={typed}
             onChangeText={setTyped}
             button="Criar"

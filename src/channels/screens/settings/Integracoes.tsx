@@ -1,12 +1,13 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
 import type { Webhook } from '../../../api/agents';
-import { counted } from '../../../base/strings';
+import { counted, tooLong } from '../../../base/strings';
 import { isSure } from '../../../ui/ask';
 import { Btn, Code } from '../../../ui/settings/controls';
 import { FieldLine, Loaded, useRunOnce } from '../../../ui/settings/parts';
 import { Group, Head, Note, Row } from '../../../ui/settings/rows';
 import { useAnswer } from '../../../ui/useAnswer';
+import { WEBHOOK_NAME_MAX } from '../../webhooks';
 import { when } from '../../when';
 import type { SectionProps } from './parts';
 
@@ -45,7 +46,7 @@ export function Integracoes({ app: { api }, room }: SectionProps) {
             primary
             label="Nome da integração"
             placeholder="Nome (ex.: Deploy)"
-            maxLength={40}
+            excess={tooLong(name, WEBHOOK_NAME_MAX)}
             value={name}
             onChangeText={setName}
             button="Criar URL"

@@ -5,15 +5,14 @@ import { FieldLine, Line, useRunOnce } from '../../../ui/settings/parts';
 import { Group, Head, Note, Row } from '../../../ui/settings/rows';
 import { useAction } from '../../../ui/useAction';
 import {
-  AGENT_NAME_MAX,
   AGENT_ROLES,
   type AgentForm,
   agentFormError,
+  agentNameExcess,
   agentPayload,
   blankAgent,
   canFetchAgentModels,
   DEFAULT_AGENT_MODEL,
-  instructionsExcess,
 } from '../../agentForm';
 import { modelsNotice } from '../../agentTexts';
 import { Instructions, KeyField, Models } from './agentFields';
@@ -58,7 +57,7 @@ export function NewAgent({ app: { api }, room, onCreated, onCancel }: Props) {
             autoFocus
             label="Nome do agente"
             placeholder="Nome (ex.: Sentinela)"
-            maxLength={AGENT_NAME_MAX}
+            excess={agentNameExcess(form.name)}
             value={form.name}
             onChangeText={(name) => set({ name })}
           />
@@ -127,7 +126,7 @@ export function NewAgent({ app: { api }, room, onCreated, onCancel }: Props) {
             <Btn
               kind="p"
               label={creating.busy ? 'Criando…' : 'Criar agente'}
-              disabled={creating.busy || !!lacks || !!instructionsExcess(form.instructions)}
+              disabled={creating.busy || !!lacks}
               onPress={() => creating.run(create, 'Agente criado: ele já entrou no canal.')}
             />
           </Line>

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import type { ZembarooConfig } from '../../../api/apps';
+import { tooLong } from '../../../base/strings';
 import { Field } from '../../../ui/settings/controls';
 import { Group, Note, Toggle } from '../../../ui/settings/rows';
 import { choicesWith, ZEMBAROO_NIVEIS, ZEMBAROO_THEME_MAX, ZEMBAROO_THEMES } from '../../zembaroo';
@@ -55,7 +56,7 @@ export function ConfigFields({ config, disabled, onChange }: Props) {
         <Field
           label="Outro tema"
           placeholder="Ou escreva outro tema"
-          maxLength={ZEMBAROO_THEME_MAX}
+          excess={tooLong(config.tema, ZEMBAROO_THEME_MAX)}
           readOnly={disabled}
           value={isListed && typed !== config.tema ? '' : config.tema}
           onChangeText={(text) => {

@@ -123,8 +123,7 @@ export function ToolSheet({ session, tool, layers, onClose, onAdd }: Props) {
 
   return (
     <SheetPage open title={title} height={tool === 'mention' ? '70%' : 'auto'} onClose={close}>
-      <Field autoFocus autoCapitalize="sentences" {...field} value={typed} onChangeText={setTyped} />
-      <Outcome error={excess} />
+      <Field autoFocus autoCapitalize="sentences" {...field} excess={excess} value={typed} onChangeText={setTyped} />
       {tool === 'mention' && <People session={session} typed={typed} onPick={add} />}
       {tool === 'poll' && (
         <>

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
+import { tooLong, units } from '../../../base/strings';
 import { Botao } from '../../Botao';
 import { Framed } from '../../Framed';
 import { Icon } from '../../Icon';
@@ -61,6 +62,7 @@ export function ThemeEditor({ draft, onDraft, onBack, onSave, busy, error }: Pro
   const [sharing, setSharing] = useState(false);
   const issues = useMemo(() => contrastIssues(tokens), [tokens]);
   const nameless = !cleanThemeName(name);
+  const excess = tooLong(name, THEME_NAME_MAX, units);
   useBack(onBack);
 
   const set = (change: Partial<ThemeSpec>) => onDraft({ ...draft, tokens: { ...tokens, ...change } });
@@ -95,7 +97,7 @@ export function ThemeEditor({ draft, onDraft, onBack, onSave, busy, error }: Pro
             placeholder="Nome do tema"
             autoFocus={!id && !name}
             autoCapitalize="sentences"
-            maxLength={THEME_NAME_MAX}
+            excess={excess}
             value={name}
             onChangeText={(typed) => onDraft({ ...draft, name: typed })}
           />
@@ -178,11 +180,19 @@ export function ThemeEditor({ draft, onDraft, onBack, onSave, busy, error }: Pro
         />
         <Outcome error={error} />
         <View style={s.end}>
-          <Botao primary icon="check" label="Salvar tema" busy={busy} disabled={nameless} onPress={onSave} />
+          <Botao
+            primary
+            icon="check"
+            label="Salvar tema"
+            busy={busy}
+            disabled={nameless || !!excess}
+            onPress={onSave}
+          />
           {nameless && <Text style={s.text}>Dê um nome ao tema para salvar.</Text>}
+          {!!excess && <Text style={s.text}>Encurte o nome do tema para salvar.</Text>}
           <View style={s.buttons}>
             <Botao flex label="Descartar" onPress={onBack} />
-            <Botao flex icon="forward" label="Compartilhar" onPress={() => setSharing(true)} />
+            <Botao flex icon="forward" label="Compartilhar" disabled={!!excess} onPress={() => setSharing(true)} />
           </View>
           <Text style={s.text}>Vale em todos os seus aparelhos.</Text>
         </View>
