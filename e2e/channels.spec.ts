@@ -160,6 +160,9 @@ test('staff answers requests and sets up a webhook, an agent and the widget', as
   await walk(other, ['Canais', `canal ${name}`]);
 
   await walk(page, ['Voltar', 'Integrações']);
+  await input(page, 'Nome da integração').fill('Deploy'.repeat(7));
+  await expect(page.getByRole('alert')).toHaveText('Longo demais: 2 letras a mais.');
+  await expect(button(page, 'Criar URL')).toBeDisabled();
   await enter(page, 'Nome da integração', 'Deploy', 'Integração criada');
   const url = (await page.getByLabel('URL do webhook').textContent())!;
   const post = async () => (await fetch(url, { method: 'POST', body: 'v2 no ar' })).status;

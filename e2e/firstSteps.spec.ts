@@ -38,6 +38,9 @@ test('a new account gets its name, photo, interests and age band', async ({ page
   await page.getByRole('textbox', { name: 'Nome de exibição' }).fill('Lia 2');
   await press(page, 'Continuar');
   await expect(page.getByRole('alert')).toHaveText('O apelido não pode ter espaço.');
+  await page.getByRole('textbox', { name: 'Nome de exibição' }).fill('Maria-da-Conceicao-Lia');
+  await press(page, 'Continuar');
+  await expect(page.getByRole('alert')).toHaveText('O apelido pode ter até 20 caracteres.');
   const taken = localpart((await person({ url })).userId);
   await page.getByRole('textbox', { name: 'Nome de exibição' }).fill(taken);
   await press(page, 'Continuar');
