@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import type { ZembarooConfig } from '../../../api/apps';
-import { counted } from '../../../base/strings';
+import { counted, dotted, shorten } from '../../../base/strings';
 import { Answered } from '../../../ui/Answered';
 import { Botao } from '../../../ui/Botao';
 import { Paragraph } from '../../../ui/Paragraph';
 import { Note } from '../../../ui/settings/rows';
 import { useAction } from '../../../ui/useAction';
 import { useAnswer } from '../../../ui/useAnswer';
-import { zembarooThemeLabel } from '../../zembaroo';
+import { ZEMBAROO_THEME_MAX, zembarooThemeLabel } from '../../zembaroo';
 import { ConfigFields } from './ConfigFields';
 import { QuizPage, type QuizViewProps } from './QuizPage';
 
@@ -78,7 +78,11 @@ export function Config({ api, roomId, canEdit, isOperator, onSwitch, ...page }: 
       {mayHost && <Botao flex primary icon="play" label="Iniciar" {...button('start', start)} />}
     </>
   );
-  const summary = `${counted(config.perguntas, 'pergunta')} · ${config.segundos} s cada · ${zembarooThemeLabel(theme)}`;
+  const summary = dotted(
+    counted(config.perguntas, 'pergunta'),
+    `${config.segundos} s cada`,
+    shorten(zembarooThemeLabel(theme), ZEMBAROO_THEME_MAX),
+  );
   return (
     <QuizPage {...page} title="Zembaroo" note={note || summary} error={error} buttons={buttons}>
       {!canEdit && (
