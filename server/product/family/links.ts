@@ -13,6 +13,7 @@ import { takeBack, tell } from '../pushes';
 import { body, type Env, Refusal } from '../request';
 import { barred } from '../safety/sanctions';
 import { type Family, familiesOf, familyFor, newFamily, note, noUse, record, waiting } from './family';
+import { forgetRequests } from './notices';
 
 const GUARDIANS_MAX = 2;
 const INVITES_MAX = 5;
@@ -159,6 +160,7 @@ export const links = (product: Product): Hono<Env> =>
     .delete('/v1/family/dependents/:user', (c) => {
       const { userId } = c.var.me;
       const family = familyFor(product, userId, c.req.param('user'), 'decide');
+      forgetRequests(c.var.me, family);
       family.guardians = family.guardians.filter((guardian) => guardian !== userId);
       family.use = noUse();
       record(product, family, { actor: userId, action: 'desfazer_vinculo' });

@@ -3,7 +3,7 @@ import type { InboxNotice } from '../../../src/notify/inbox';
 import { requestName, requestTitle } from '../../../src/safety/familyRequests';
 import { activityText } from '../../../src/safety/familyTexts';
 import { localpart } from '../../../src/text/nick';
-import type { Product } from '../product';
+import type { Account, Product } from '../product';
 import { takeBack, tell } from '../pushes';
 import type { Family } from './family';
 
@@ -25,4 +25,10 @@ export function tellDecision(product: Product, { user }: Family, request: Family
   takeBack(product, notice.id);
   const body = 'Seu responsável respondeu a este pedido.';
   tell(product, product.account(user), { ...notice, title: activityText(entry, localpart), body, at: entry.at });
+}
+
+/** A guardian who is unlinked has nothing to decide any more. */
+export function forgetRequests(guardian: Account, { requests }: Family): void {
+  const ids = new Set(requests.map((request) => noticeOf(request).id));
+  guardian.notices = guardian.notices.filter(({ id }) => !ids.has(id));
 }
