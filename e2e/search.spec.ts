@@ -62,8 +62,8 @@ test('channels are found, and entered by their rules, their password or a reques
   await expect(page.getByRole('alert')).toHaveText('Senha errada. Tente de novo.');
   await box(page, 'Senha do canal').fill('batuque');
   await button(page, `Entrar em #${locked.name} com a senha`).click();
-  await write(page, '/list');
-  await expect(box(page, 'Buscar canais')).toHaveValue('');
+  await write(page, `/list *${word.slice(1)}-s*`);
+  await expect(page.getByText(/^1 canal público/)).toBeVisible();
 
   await box(page, 'Buscar canais').fill(word);
   await expect(page.getByText(/^3 canais públicos/)).toBeVisible();

@@ -66,7 +66,7 @@ const isWildcardMatch = (pattern: string, text: string): boolean => {
   return /^\**$/.test(pattern.slice(read));
 };
 
-const hasWildcard = (query: string): boolean => /[*?]/.test(query);
+export const hasWildcard = (query: string): boolean => /[*?]/.test(query);
 
 const searchable = (query: string): string => fold(query.trim().replace(/^#/, ''));
 

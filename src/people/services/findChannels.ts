@@ -1,5 +1,6 @@
 import type { AppContext } from '../../app/context';
 import { type ChannelSearchEntry, isBeyondDirectory, merge } from '../channelSearch';
+import { channelListMatch, hasWildcard } from '../discovery';
 
 type Sources = Pick<AppContext, 'session' | 'api'>;
 
@@ -10,9 +11,14 @@ export const MOST_ADDED = 60;
 export const listChannels = async ({ session, api }: Sources, term = ''): Promise<ChannelSearchEntry[]> =>
   merge(...(await Promise.all([session.publicChannels(term), api.channels(term).catch(() => [])])));
 
+/** The servers know no wildcards: of "*codigo*" they search for "codigo". */
+const literalOf = (term: string): string =>
+  term.split(/[*?]/).reduce((longest, part) => (part.length > longest.length ? part : longest));
+
 /** The public channels for a text; without one, the largest. */
 export async function findChannels(sources: Sources, term: string): Promise<ChannelSearchEntry[]> {
-  const all = await listChannels(sources, term);
+  const listed = await listChannels(sources, literalOf(term));
+  const all = hasWildcard(term) ? listed.filter((channel) => channelListMatch(term, channel)) : listed;
   const added = term ? all.filter(isBeyondDirectory).slice(0, MOST_ADDED) : [];
   return [...all.filter((channel) => !isBeyondDirectory(channel)), ...added];
 }
