@@ -1,6 +1,6 @@
-import { fullDate } from './dates';
+import { fullDate, sameYear } from './dates';
 import { number } from './json';
-import { counted } from './strings';
+import { capital, counted } from './strings';
 
 export const MINUTE = 60_000;
 export const HOUR = 60 * MINUTE;
@@ -58,6 +58,16 @@ export function timeLeft(ms: number): string {
   if (days < 31) return both(counted(days, 'dia'), hours % 24, 'h');
   return days < 365 ? counted(Math.floor(days / 30.5), 'mês', 'meses') : counted(Math.floor(days / 365), 'ano');
 }
+
+/** "Quarta-feira, 3 de março", with the year when it is another one. */
+export function dayName(time: number, now = Date.now()): string {
+  const year = sameYear(time, now) ? undefined : 'numeric';
+  return capital(new Date(time).toLocaleDateString('pt-BR', { weekday: 'long', day: 'numeric', month: 'long', year }));
+}
+
+/** Whether two times are on the same local day. */
+export const sameDay = (a: number, b: number): boolean =>
+  Math.abs(a - b) < 2 * DAY && new Date(a).getDate() === new Date(b).getDate();
 
 const WEEKDAYS = ['dom', 'seg', 'ter', 'qua', 'qui', 'sex', 'sáb'];
 

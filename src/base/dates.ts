@@ -22,12 +22,13 @@ export const hhmm = (time: number): string => {
   return `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
 };
 
-/** "09:05" for today, then "ontem", then "03/03". */
+/** "09:05" for today, then "ontem", then "03/03", with the year when it is another one. */
 export const shortWhen = (time: number, now = Date.now()): string => {
   const [then, today] = [new Date(time), new Date(now)].map((date) => date.setHours(0, 0, 0, 0)) as [number, number];
   const days = Math.round((today - then) / 86_400_000);
   if (days <= 0) return hhmm(time);
-  return days === 1 ? 'ontem' : fullDate(time).slice(0, 5);
+  if (days === 1) return 'ontem';
+  return sameYear(time, now) ? fullDate(time).slice(0, 5) : fullDate(time);
 };
 
 /** Whole seconds as "0:07" or "1:02:05". */

@@ -1,4 +1,4 @@
-import { capital } from '../base/strings';
+import { dayName } from '../base/calendar';
 import type { ChatLine } from '../session/records';
 import { mediaNoun } from '../text/chatTexts';
 import { splitLinks, stripFormat } from '../text/format';
@@ -71,11 +71,4 @@ export function galleryRows(gallery: Gallery, tab: GalleryTab, now: number): Gal
     open.push(shared);
   }
   return rows;
-}
-
-/** "Quarta-feira, 3 de março", with the year when it is another one. */
-function dayName(time: number, now: number): string {
-  const date = new Date(time);
-  const year = date.getFullYear() === new Date(now).getFullYear() ? undefined : 'numeric';
-  return capital(date.toLocaleDateString('pt-BR', { weekday: 'long', day: 'numeric', month: 'long', year }));
 }

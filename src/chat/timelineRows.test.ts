@@ -25,6 +25,7 @@ const rows = (lines: ChatLine[], more?: Partial<Conversation>) =>
     lines,
     kind: 'group',
     compact: false,
+    now: 0,
     powerOf: () => 0,
     delivery: new Map(),
     readMark: null,
@@ -52,7 +53,7 @@ it('leaves answers to their thread, except those that failed or that no thread w
 it('opens an answer to an answer from the thread that the first one stands in', () => {
   const lines = [line('1'), answer('2', '1'), answer('3', '2')];
   expect(ids(lines)).toEqual(['1']);
-  expect(threadRows(lines, '1')).toMatchObject([{ id: '2', threads: [{ id: '2', n: 1 }] }]);
+  expect(threadRows(lines, '1', 0)).toMatchObject([{ id: '2', threads: [{ id: '2', n: 1 }] }]);
   expect(rowOf(rows(lines), lines, '3')).toBe('1');
 });
 
@@ -60,6 +61,26 @@ it('groups what somebody said in one go', () => {
   const lines = [line('1'), line('2'), line('400'), line('401', { kind: 'join' }), line('402')];
   const ends = rows(lines).map(({ starts, ends }) => `${starts ? '(' : ''}${ends ? ')' : ''}`);
   expect(ends).toEqual(['(', ')', '()', '()', '()']);
+});
+
+it('heads each day but today, and begins a new group with it', () => {
+  const at = (day: number, hour: number, minute: number) => new Date(2026, 2, day, hour, minute).getTime();
+  const times = [at(1, 23, 59), at(2, 0, 1), at(2, 0, 2)];
+  const lines = times.map((ts, index) => line(String(index), { ts }));
+  const heads = (now: number) => rows(lines, { now }).map(({ opensDay, starts }) => [opensDay, starts]);
+  const [first, second, third] = [
+    [true, true],
+    [true, true],
+    [false, false],
+  ];
+  expect(heads(at(2, 9, 0))).toEqual([first, second, third]);
+  expect(heads(at(1, 23, 59))).toEqual([[false, true], second, third]);
+  const thread = [
+    line('0', { ts: at(1, 12, 0) }),
+    answer('1', '0', { ts: at(1, 13, 0) }),
+    answer('2', '0', { ts: at(2, 0, 0) }),
+  ];
+  expect(threadRows(thread, '0', at(5, 0, 0)).map(({ opensDay }) => opensDay)).toEqual([false, true]);
 });
 
 it('shows an album in one row, with what belongs to its last photos', () => {

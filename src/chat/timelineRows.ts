@@ -1,3 +1,4 @@
+import { sameDay } from '../base/calendar';
 import { type PhotoAlbums, photoAlbums } from '../media/albums';
 import type { DeliveryState, ReadMark } from '../notify/receipts';
 import type { ChatLine, RoomEntry } from '../session/records';
@@ -22,6 +23,8 @@ export interface Row {
   /** Whether the line is the first and the last of a group: messages in a row by one author. */
   starts: boolean;
   ends: boolean;
+  /** Whether the line is the first of its day; at the top of a list, today's needs no heading. */
+  opensDay: boolean;
   /** An album: photos that show together in the place of the first one. */
   album?: ChatLine[];
   /** The answers to the line, or to each photo of the album. */
@@ -52,6 +55,8 @@ export function threadMap(lines: readonly ChatLine[]): Map<string, Thread> {
 
 /** What rows show besides their lines. */
 interface Surroundings {
+  /** The time before the first line: now, or that of a thread's root. */
+  since: number;
   threads: ReadonlyMap<string, Thread>;
   albums?: PhotoAlbums;
   powerOf?(userId: string): number;
@@ -60,30 +65,34 @@ interface Surroundings {
 }
 
 /** What `timelineRows` makes the rows of a conversation from. */
-export interface Conversation extends Omit<Surroundings, 'threads' | 'albums'> {
+export interface Conversation extends Omit<Surroundings, 'threads' | 'albums' | 'since'> {
+  now: number;
   lines: readonly ChatLine[];
   kind: RoomEntry['kind'];
   compact: boolean;
 }
 
 /** The rows of a conversation, the oldest first. */
-export function timelineRows({ lines, kind, compact, ...more }: Conversation): Row[] {
+export function timelineRows({ lines, kind, compact, now, ...more }: Conversation): Row[] {
   const shown = compact || kind === 'dm' ? lines : withoutAnswers(lines);
   const albums = !compact && kind === 'group' ? photoAlbums(lines) : undefined;
-  return rowsOf(shown, { ...more, albums, threads: threadMap(lines) });
+  return rowsOf(shown, { ...more, since: now, albums, threads: threadMap(lines) });
 }
 
 /**
  * The rows of a thread: replies to its root, which can have threads of their own, and the app's own notices since
  * `opened`.
  */
-export const threadRows = (lines: readonly ChatLine[], rootId: string, opened = Number.POSITIVE_INFINITY): Row[] =>
+export const threadRows = (lines: readonly ChatLine[], rootId: string, opened: number): Row[] =>
   rowsOf(
     lines.filter(({ id, replyTo, ts }) => replyTo?.id === rootId || (id.startsWith('local:') && ts >= opened)),
-    { threads: threadMap(lines) },
+    { threads: threadMap(lines), since: lines.find(({ id }) => id === rootId)?.ts ?? opened },
   );
 
-function rowsOf(lines: readonly ChatLine[], { threads, albums, powerOf, delivery, readMark }: Surroundings): Row[] {
+function rowsOf(
+  lines: readonly ChatLine[],
+  { since, threads, albums, powerOf, delivery, readMark }: Surroundings,
+): Row[] {
   return lines.flatMap((line, index) => {
     if (albums?.hidden.has(line.id)) return [];
     const album = albums?.lead.get(line.id);
@@ -94,6 +103,7 @@ function rowsOf(lines: readonly ChatLine[], { threads, albums, powerOf, delivery
       line,
       starts: !continues(lines[index - 1], line),
       ends: !continues(last, lines[index + own.length]),
+      opensDay: !sameDay(lines[index - 1]?.ts ?? since, line.ts),
       album,
       threads: own.flatMap(({ id }) => threads.get(id) ?? []),
       power: powerOf?.(line.sender) ?? 0,
@@ -131,4 +141,4 @@ export function withoutAnswers(lines: readonly ChatLine[]): ChatLine[] {
 }
 
 const continues = (before: ChatLine | undefined, line: ChatLine | undefined): boolean =>
-  !!line && !isSys(before) && !isSys(line) && continuesGroup(before, line);
+  !!before && !!line && !isSys(before) && !isSys(line) && continuesGroup(before, line) && sameDay(before.ts, line.ts);

@@ -166,8 +166,10 @@ it.each([
 
 it('tells times shortly', () => {
   const now = new Date(2026, 2, 4, 0, 5).getTime();
-  const times = [10, -1, -20, -24 * 60, -48 * 60].map((minutes) => shortWhen(now + minutes * MINUTE, now));
-  expect(times).toEqual(['00:15', '00:04', 'ontem', 'ontem', '02/03']);
+  const times = [10, -1, -20, -24 * 60, -48 * 60, -64 * 24 * 60].map((minutes) =>
+    shortWhen(now + minutes * MINUTE, now),
+  );
+  expect(times).toEqual(['00:15', '00:04', 'ontem', 'ontem', '02/03', '30/12/2025']);
 });
 
 it('names people who type and members of a group', () => {

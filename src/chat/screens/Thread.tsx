@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
+import { sameDay } from '../../base/calendar';
 import CallStrip from '../../calls/screens/CallStrip';
 import { useLabelledLines } from '../../irc/services/useLabelledLines';
 import { Timeline } from '../../platform/Timeline';
@@ -91,13 +92,14 @@ interface HeadProps {
 function Head({ c, root: { value: line, error, load }, count }: HeadProps) {
   const s = useStyles(makeStyles);
   const others = useMemo(() => ({ ...c, me: '' }), [c]);
+  const opensDay = !!line && !sameDay(line.ts, c.app.session.serverNow());
   return (
     <>
       {line ? (
         <TimelineRow
           c={others}
           kind="group"
-          row={{ id: line.id, line, starts: true, ends: true, threads: [], power: 0 }}
+          row={{ id: line.id, line, starts: true, ends: true, opensDay, threads: [], power: 0 }}
         />
       ) : line === undefined && error ? (
         <Failed text={error} onRetry={load} />

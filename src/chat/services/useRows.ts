@@ -21,8 +21,8 @@ export function useRows(
   const keep = useSameRows();
   return useMemo(() => {
     const powerOf = (userId: string) => roles?.[userId] ?? 0;
-    return keep(timelineRows({ lines, kind, compact: irc, powerOf, delivery, readMark }));
-  }, [keep, lines, kind, irc, roles, delivery, readMark]);
+    return keep(timelineRows({ lines, kind, compact: irc, now: session.serverNow(), powerOf, delivery, readMark }));
+  }, [keep, session, lines, kind, irc, roles, delivery, readMark]);
 }
 
 /**
