@@ -45,7 +45,7 @@ it.each([
   ['', 'uso: /mode +o apelido, /mode +mt, /mode -i'],
   ['m', 'uso: /mode +o apelido, /mode +mt, /mode -i'],
   ['+-', 'nenhum modo para mudar'],
-  ['+mz', 'modo z não existe · veja /mode ou a ajuda (Ctrl+H)'],
+  ['+mz', 'modo z não existe · veja Configurações › Ajuda'],
   ['-n', 'o modo n fica sempre ligado'],
   ['-q', 'o Founder (+q) é quem criou o canal; não dá para passar'],
   ['+ov gato', 'o modo +v precisa de um apelido'],
@@ -134,6 +134,7 @@ it('reads any stored content', async () => {
 
 it('merges changes', () => {
   expect(mergeModeChanges(modes('+ovm gato gato'), modes('-o GATO'))).toEqual(modes('+vm-o gato GATO'));
+  expect(mergeModeChanges(modes('+lW 50 5'), modes('-l+W 10'))).toEqual(modes('-l+W 10'));
 });
 
 it('counts the seconds of the slow mode', () => {

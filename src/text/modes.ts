@@ -23,7 +23,7 @@ export const parseModes = (spec: string): { ok: true; changes: ModeChange[] } | 
       continue;
     }
     const def = modeDef(mode);
-    if (!def) return refuse(`modo ${mode} não existe · veja /mode ou a ajuda (Ctrl+H)`);
+    if (!def) return refuse(`modo ${mode} não existe · veja Configurações › Ajuda`);
     if (!def.supported) return refuse(`modo ${mode} (${def.name}) ainda não funciona aqui`);
     if (mode === 'n') return refuse('o modo n fica sempre ligado');
     if (mode === 'q') return refuse('o Founder (+q) é quem criou o canal; não dá para passar');
@@ -48,9 +48,13 @@ export const parseModes = (spec: string): { ok: true; changes: ModeChange[] } | 
   return changes.length > 0 ? { ok: true, changes } : refuse('nenhum modo para mudar');
 };
 
-/** The earlier changes that no later one repeats or takes back, then the later ones. */
+/**
+ * The earlier changes that no later one repeats or takes back, then the later ones. A switch has one value at a time,
+ * so "-l" takes back "+l 50".
+ */
 export const mergeModeChanges = (earlier: readonly ModeChange[], later: readonly ModeChange[]): ModeChange[] => {
-  const key = ({ mode, arg = '' }: ModeChange) => `${mode} ${arg.toLowerCase()}`;
+  const key = ({ mode, arg = '' }: ModeChange) =>
+    modeDef(mode)?.kind === 'flag' ? mode : `${mode} ${arg.toLowerCase()}`;
   const changed = new Set(later.map(key));
   return [...earlier.filter((change) => !changed.has(key(change))), ...later];
 };
