@@ -1,5 +1,5 @@
 import { isRecord, type Json, number, record, text } from '../../base/json';
-import { CLIP_FIELD, clipBody } from '../../calls/clips';
+import { CLIP_FIELD } from '../../calls/clips';
 import { QUESTION_FIELD, questionBody } from '../../calls/questions';
 import { parseApproval } from '../../channels/approval';
 import { idExterno, nomeExibicao, SELO_REDE_PARCEIRA } from '../../irc/channelLinks';
@@ -71,7 +71,8 @@ function written({ content, sender }: LineEvent, room: LineRoom): Shown {
 /** What somebody marked for the channel's live programme. */
 const liveMarks = (content: Json, body: string): Partial<ChatLine> => ({
   ...(QUESTION_FIELD in content && { question: true, body: questionBody(body) }),
-  ...(CLIP_FIELD in content && { clip: true, body: clipBody(body) }),
+  // The words "✂ Clipe:" stay, since nothing else tells a clip from a message.
+  ...(CLIP_FIELD in content && { clip: true }),
 });
 
 /** Messages that bots and the bridge send in the name of others, or with a request of their own. */
