@@ -2,7 +2,7 @@ import type { ChatLine } from '../session/records';
 import { isSys } from './timelineRows';
 
 /** What people do with one line, in the order of its sheet. */
-const ACTIONS = ['reply', 'remind', 'thread', 'person', 'report', 'block', 'resend', 'remove'] as const;
+const ACTIONS = ['reply', 'copy', 'remind', 'thread', 'person', 'report', 'block', 'resend', 'remove'] as const;
 
 export type LineAction = (typeof ACTIONS)[number];
 
@@ -24,6 +24,7 @@ export function lineActions(line: ChatLine, { isOwn, isBlocked, canRemove }: Cir
   const isThere = sent && !line.removed;
   const offered: Record<LineAction, boolean> = {
     reply: isThere,
+    copy: !line.removed && !line.media && !!line.body,
     remind: isThere,
     thread: sent,
     person: !isOwn,

@@ -19,7 +19,7 @@ interface Props {
   small?: boolean;
   right?: ReactNode;
   onTitle?(): void;
-  /** What a screen reader calls the title's button. */
+  /** What a screen reader calls the title's button; without one, another control does the same. */
   titleName?: string;
 }
 
@@ -68,7 +68,11 @@ export function TopBar({
     <View style={[s.bar, isNarrow && s.narrowBar]}>
       <IconBtn n={backIcon} label={backLabel} onPress={onBack} size={40} />
       {onTitle ? (
-        <Pressable role="button" aria-label={titleName} onPress={onTitle} style={s.block}>
+        <Pressable
+          {...(titleName ? { role: 'button', 'aria-label': titleName } : { tabIndex: -1 })}
+          onPress={onTitle}
+          style={s.block}
+        >
           {heading}
         </Pressable>
       ) : (

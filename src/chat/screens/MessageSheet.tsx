@@ -3,6 +3,7 @@ import { Pressable, ScrollView, Text, View } from 'react-native';
 import { ignore } from '../../base/ignore';
 import { agendaWhenLabel, reminderBody, reminderTextFor } from '../../notify/agenda';
 import { QuandoLista } from '../../notify/screens/QuandoLista';
+import { copyText } from '../../platform/clipboard';
 import type { ChatLine } from '../../session/records';
 import { ehSalaExterna } from '../../session/rooms/externalRooms';
 import { shortWhen } from '../../text/chatTexts';
@@ -55,6 +56,11 @@ function OpenSheet({ c, line, onClose, onReply, thread = true }: Props & { line:
 
   const rows: Record<LineAction, MenuRecord | false | undefined> = {
     reply: onReply && { label: 'Responder', icon: 'reply', onPress: leave(() => onReply(line)) },
+    copy: {
+      label: 'Copiar',
+      icon: 'copy',
+      onPress: () => act(() => copyText(answeredText(line)), 'Não deu para copiar.'),
+    },
     remind: {
       label: 'Lembrar-me',
       icon: 'bell',

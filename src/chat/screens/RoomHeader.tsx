@@ -44,6 +44,7 @@ function ChannelHeader({ app, room, counts, onPeople, onMenu }: Props) {
       onBack={nav.back}
       lead={!isTight && <ChanBadge session={session} name={name} avatar={avatar} size={28} />}
       title={name}
+      onTitle={onMenu}
       sub={`${online} online${slow > 0 ? ` · modo lento ${slow} s` : ''}`}
       right={
         <>
@@ -89,6 +90,7 @@ function DmHeader({ app, room, onMenu }: Props) {
       onBack={nav.back}
       lead={<Avatar id={dmUserId} name={name} size={36} presence={presence} />}
       title={name}
+      onTitle={onMenu}
       sub={sub()}
       right={
         <>
@@ -110,6 +112,7 @@ function GroupHeader({ app, room, onMenu }: Props) {
       onBack={nav.back}
       lead={!isNarrow && <AvatarStack people={people} size={30} max={3} />}
       title={name}
+      onTitle={onMenu}
       sub={`${groupMembersText(people.map((member) => member.name))} · grupo`}
       right={
         <>
