@@ -1,3 +1,4 @@
+import { fold } from '../base/strings';
 import { parseClip } from '../calls/clips';
 import { questionError } from '../calls/questions';
 import type { PresenceState } from '../session/records';
@@ -72,7 +73,10 @@ export const statusCommand = (word: string, message: string): ParsedInput => {
 const join = ({ rest, words: [name = ''] }: Typed): ParsedInput => {
   const key = afterFirstWord(rest);
   const channel = normalizeChannel(name);
-  if (!channel) return refuse('uso: /join #canal [senha]');
+  if (!channel) {
+    const plain = normalizeChannel(fold(name));
+    return refuse(plain ? `nome de canal não tem acento: use /join #${plain}` : 'uso: /join #canal [senha]');
+  }
   return key ? { kind: 'join', channel, key } : { kind: 'join', channel };
 };
 

@@ -103,9 +103,7 @@ export const modes = members({
   colorBlocked(roomId: string, body: string): string | null {
     const isBlocked =
       body.includes(FMT.color) && !!this.modesState(roomId).no_colors && this.powerOf(roomId, this.userId) < OPERATOR;
-    return isBlocked
-      ? 'Este canal não aceita mensagens com cor. Tire a cor (Ctrl+O limpa a formatação) e envie de novo.'
-      : null;
+    return isBlocked ? 'Este canal não aceita mensagens com cor. Tire a cor e envie de novo.' : null;
   },
 
   /** Why the channel doesn't take the user's voice messages, or null. */
