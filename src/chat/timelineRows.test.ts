@@ -25,7 +25,7 @@ const rows = (lines: ChatLine[], more?: Partial<Conversation>) =>
     lines,
     kind: 'group',
     compact: false,
-    now: 0,
+    today: 0,
     powerOf: () => 0,
     delivery: new Map(),
     readMark: null,
@@ -67,7 +67,7 @@ it('heads each day but today, and begins a new group with it', () => {
   const at = (day: number, hour: number, minute: number) => new Date(2026, 2, day, hour, minute).getTime();
   const times = [at(1, 23, 59), at(2, 0, 1), at(2, 0, 2)];
   const lines = times.map((ts, index) => line(String(index), { ts }));
-  const heads = (now: number) => rows(lines, { now }).map(({ opensDay, starts }) => [opensDay, starts]);
+  const heads = (today: number) => rows(lines, { today }).map(({ opensDay, starts }) => [opensDay, starts]);
   const [first, second, third] = [
     [true, true],
     [true, true],

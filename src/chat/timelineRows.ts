@@ -55,7 +55,7 @@ export function threadMap(lines: readonly ChatLine[]): Map<string, Thread> {
 
 /** What rows show besides their lines. */
 interface Surroundings {
-  /** The time before the first line: now, or that of a thread's root. */
+  /** The day before the first line: today, or that of a thread's root. */
   since: number;
   threads: ReadonlyMap<string, Thread>;
   albums?: PhotoAlbums;
@@ -66,17 +66,18 @@ interface Surroundings {
 
 /** What `timelineRows` makes the rows of a conversation from. */
 export interface Conversation extends Omit<Surroundings, 'threads' | 'albums' | 'since'> {
-  now: number;
+  /** The beginning of the day. */
+  today: number;
   lines: readonly ChatLine[];
   kind: RoomEntry['kind'];
   compact: boolean;
 }
 
 /** The rows of a conversation, the oldest first. */
-export function timelineRows({ lines, kind, compact, now, ...more }: Conversation): Row[] {
+export function timelineRows({ lines, kind, compact, today, ...more }: Conversation): Row[] {
   const shown = compact || kind === 'dm' ? lines : withoutAnswers(lines);
   const albums = !compact && kind === 'group' ? photoAlbums(lines) : undefined;
-  return rowsOf(shown, { ...more, since: now, albums, threads: threadMap(lines) });
+  return rowsOf(shown, { ...more, since: today, albums, threads: threadMap(lines) });
 }
 
 /**

@@ -1,11 +1,10 @@
 import { memo } from 'react';
-import { dayName } from '../../base/calendar';
 import type { RoomEntry } from '../../session/records';
 import { Guard } from '../../ui/Guard';
-import { Label } from '../../ui/Label';
 import { Paragraph } from '../../ui/Paragraph';
 import type { RowProps } from '../rowContext';
 import { ChannelRow } from './ChannelRow';
+import { DayLine } from './DayLine';
 import { DmBubble } from './DmBubble';
 import { GroupMsg } from './GroupMsg';
 import { IrcColLine } from './IrcColLine';
@@ -22,13 +21,11 @@ export const TimelineRow = memo(function TimelineRow({ c, row, kind }: Props) {
   const Layout = c.app.irc ? (kind === 'channel' ? IrcColLine : IrcInlineLine) : MODERN[kind];
   return (
     <Guard about={row} instead={unshown}>
-      {row.opensDay && <Label style={DAY}>{dayName(row.line.ts)}</Label>}
+      {row.opensDay && <DayLine at={row.line.ts} />}
       <Layout c={c} row={row} />
     </Guard>
   );
 });
-
-const DAY = { paddingHorizontal: 14, paddingTop: 16, paddingBottom: 4, textAlign: 'center' } as const;
 
 const unshown = () => (
   <Paragraph style={{ paddingHorizontal: 16, paddingVertical: 6 }}>Não deu para mostrar esta mensagem.</Paragraph>

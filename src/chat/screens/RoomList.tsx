@@ -9,6 +9,7 @@ import { Label } from '../../ui/Label';
 import { useLift } from '../../ui/lift';
 import { Paragraph } from '../../ui/Paragraph';
 import { styles, useStyles } from '../../ui/theme';
+import { useToday } from '../../ui/useClock';
 import { isSectionHeader, type SectionHeader, withFavoritesSection } from '../listSections';
 import { FirstSync } from './FirstSync';
 import { RoomRow } from './RoomRow';
@@ -32,6 +33,7 @@ type Item = RoomEntry | SectionHeader;
 export function RoomList({ app: { session, nav }, rooms, title, live, first, head, empty }: Props) {
   const s = useStyles(makeStyles);
   const lift = useLift();
+  const today = useToday();
   const isSynced = useSession(session, (of) => of.prepared);
   const accounts = useMemo(() => namesakes(rooms, session.userId), [rooms, session]);
   const row = ({ item }: ListRenderItemInfo<Item>) =>
@@ -43,6 +45,7 @@ export function RoomList({ app: { session, nav }, rooms, title, live, first, hea
           room={item}
           session={session}
           live={live?.has(item.id)}
+          today={today}
           account={accounts.get(item.dmUserId)}
           onOpen={nav.openRoom}
         />

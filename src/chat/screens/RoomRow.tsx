@@ -18,18 +18,18 @@ interface Props {
   session: ChatSession;
   /** A call is going on in the room. */
   live?: boolean;
+  /** The beginning of the day: what was said before it shows a date. */
+  today: number;
   /** The account of the other person, where the list has their name twice. */
   account?: string;
   onOpen(roomId: string): void;
 }
 
 /** One conversation of a list. Memoized: it renders again only when its own record, typing or presence changes. */
-export const RoomRow = memo(function RoomRow({ room, session, live = false, account, onOpen }: Props) {
+export const RoomRow = memo(function RoomRow({ room, session, live = false, today, account, onOpen }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const typing = useSession(session, (of) => typingText(of.typing(room.id)));
-  // Read after every change, so that "23:50" becomes "ontem" in a list that stays open overnight.
-  const when = useSession(session, () => (room.lastTs ? shortWhen(room.lastTs) : ''));
   const isChannel = room.kind === 'channel';
   const isMuted = room.notify === 'mute';
   const isUnread = room.unread > 0;
@@ -64,7 +64,9 @@ export const RoomRow = memo(function RoomRow({ room, session, live = false, acco
       <View style={s.right}>
         <View style={s.line}>
           {live && <Icon n="volume" s={14} c={t.ok} />}
-          <Text style={[s.time, isUnread && !isMuted && s.fresh]}>{when}</Text>
+          <Text style={[s.time, isUnread && !isMuted && s.fresh]}>
+            {room.lastTs ? shortWhen(room.lastTs, today) : ''}
+          </Text>
         </View>
         <View style={s.badge}>
           {isUnread && (

@@ -5,6 +5,7 @@ import { useLabelledLines } from '../../irc/services/useLabelledLines';
 import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine, RoomEntry } from '../../session/records';
 import { share } from '../../session/store';
+import { useToday } from '../../ui/useClock';
 import { type Row, threadRows, timelineRows } from '../timelineRows';
 
 /** The rows of a conversation. Unchanged rows keep their identity, so their memoized components don't render again. */
@@ -18,11 +19,12 @@ export function useRows(
   const delivery = useSession(session, (of) => of.deliveryOf(roomId));
   const readMark = useSession(session, (of) => of.readMark(roomId));
   const roles = useSession(session, (of) => (kind === 'channel' ? rolesIn(of, roomId) : undefined));
+  const today = useToday();
   const keep = useSameRows();
   return useMemo(() => {
     const powerOf = (userId: string) => roles?.[userId] ?? 0;
-    return keep(timelineRows({ lines, kind, compact: irc, now: session.serverNow(), powerOf, delivery, readMark }));
-  }, [keep, session, lines, kind, irc, roles, delivery, readMark]);
+    return keep(timelineRows({ lines, kind, compact: irc, today, powerOf, delivery, readMark }));
+  }, [keep, lines, kind, irc, today, roles, delivery, readMark]);
 }
 
 /**
