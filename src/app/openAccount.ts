@@ -10,6 +10,7 @@ import { ChatSession } from '../session/ChatSession';
 import type { Credentials } from '../session/records';
 import { whenSynced } from '../session/rooms/arrival';
 import { HOMESERVERS, PRODUCT_API } from './endpoints';
+import { forgetLook } from './keptLook';
 
 export interface Account {
   session: ChatSession;
@@ -44,6 +45,7 @@ export function openAccount(creds: Credentials): Account {
       await session.logout().catch(() => {});
       await esquecerOutrasRedes();
       await forgetPrefs();
+      await forgetLook();
       await esquecerCifra(session.cryptoPrefix);
     },
   };
