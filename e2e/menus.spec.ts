@@ -145,6 +145,7 @@ test('people answer, react to, remember and remove messages', async ({ browser }
   await expect(message(ruiPage, 'mensagem apagada')).toBeVisible();
 
   await write(ruiPage, '/part');
+  await answer(ruiPage, 'Sair');
   await expect(ruiPage.getByText('Nenhuma conversa ainda.')).toBeVisible();
 });
 

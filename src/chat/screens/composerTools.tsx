@@ -7,9 +7,10 @@ import { attachEntries, gifEntry, MediaSheets } from '../../media/screens/attach
 import { agendarEntry, agendarLine } from '../../notify/screens/agendarTools';
 import { AliasesSheet } from '../../text/screens/AliasesSheet';
 import type { ComposerContext, LocalCommand, SendEntry } from '../services/composerContext';
+import { losingLine } from '../services/leaving';
 
 /** Tried in this order. The first that takes a line keeps it from the session. */
-export const LOCAL_COMMANDS: LocalCommand[] = [zembarooLine, agendarLine, creationLine, partnerJoinLine];
+export const LOCAL_COMMANDS: LocalCommand[] = [zembarooLine, agendarLine, creationLine, partnerJoinLine, losingLine];
 
 /** The menu "Mandar", from the top down. */
 export const SEND_MENU: SendEntry[] = [attachEntries, agendarEntry, gifEntry, creationEntries];
@@ -28,5 +29,5 @@ export async function submit({ app, roomId, text, threadOf, reply, open }: Compo
   if (openRoom) app.nav.openRoom(openRoom);
   if (list !== undefined) app.nav.push({ k: 'search', typed: list });
   if (watch) app.nav.push({ k: 'watch', room: watch });
-  if (aliases) open((onClose) => <AliasesSheet app={app} open onClose={onClose} />);
+  if (aliases) open((onClose) => <AliasesSheet app={app} open creates={aliases === 'generator'} onClose={onClose} />);
 }

@@ -7,7 +7,7 @@ import type { ChatSession } from '../../session/ChatSession';
 import type { NotifyLevel, RoomEntry } from '../../session/records';
 import { OPERATOR } from '../../text/levels';
 import { type MenuItem, menuOf, menuSection } from '../menuItem';
-import { leaveQuestion } from './leaving';
+import { CLEARING, leaveQuestion } from './leaving';
 import { modeItem } from './modeItem';
 import { operChannelItems } from './operItems';
 import { profileItem, standingItems } from './personItems';
@@ -32,13 +32,7 @@ export function channelItems(app: AppContext, room: RoomEntry): MenuItem[] {
       label: 'Limpar a conversa',
       icon: 'eraser',
       hint: '/clear',
-      ask: {
-        title: 'Limpar a conversa?',
-        text: 'As mensagens de até agora somem para você, em todos os seus aparelhos. As outras pessoas continuam vendo.',
-        danger: true,
-        confirm: 'Limpar',
-        run: () => session.clear(id),
-      },
+      ask: { ...CLEARING, danger: true, run: () => session.clear(id) },
     },
     isChannel && menuSection('Moderação', staffItems(app, room)),
     isChannel && operChannelItems(app, room),

@@ -1,6 +1,9 @@
 import type { ChatSession } from '../../session/ChatSession';
 import type { RoomEntry } from '../../session/records';
+import { parseInput } from '../../text/commands';
+import { isSure } from '../../ui/ask';
 import { placeOf } from '../leftTexts';
+import type { LocalCommand } from './composerContext';
 
 function lostByLeaving(session: ChatSession, { id, kind }: RoomEntry): string {
   if (kind === 'dm') return 'As mensagens de vocês somem para você e não voltam.';
@@ -15,3 +18,24 @@ export function leaveQuestion(session: ChatSession, room: RoomEntry) {
   const confirm = left ? 'Fechar' : 'Sair';
   return text ? { title: `${left ? 'Fechar ' : 'Sair d'}${placeOf(room)}?`, text, confirm } : undefined;
 }
+
+export const CLEARING = {
+  title: 'Limpar a conversa?',
+  text: 'As mensagens de até agora somem para você, em todos os seus aparelhos. As outras pessoas continuam vendo.',
+  confirm: 'Limpar',
+};
+
+/** Lets "/part" and "/clear" ask what the menu asks before it does the same. */
+export const losingLine: LocalCommand = ({ app: { session }, roomId, text, setText, outbox }) => {
+  const room = session.room(roomId);
+  if (!room || room.partner) return undefined;
+  const { kind } = parseInput(text);
+  const question = kind === 'part' ? leaveQuestion(session, room) : kind === 'clear' && CLEARING;
+  if (!question) return undefined;
+  const act = async () => {
+    if (!(await isSure(question))) return;
+    const done = await outbox.run(() => (kind === 'part' ? session.leaveRoom(roomId) : session.clear(roomId)), '');
+    if (done) setText((now) => (now === text ? '' : now));
+  };
+  return { open: () => void act() };
+};

@@ -15,9 +15,9 @@ import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { type AliasDraft, NewAlias } from './NewAlias';
 
-/** The user's own aliases and those that everybody has, with a form for new ones. */
-export function AliasesSheet({ app: { session }, open, onClose }: SheetProps) {
-  const [creating, setCreating] = useState(false);
+/** The user's own aliases and those that everybody has, with a form for new ones, which it may begin with. */
+export function AliasesSheet({ app: { session }, open, onClose, creates = false }: SheetProps & { creates?: boolean }) {
+  const [creating, setCreating] = useState(creates);
   const [draft, setDraft] = useState<AliasDraft>({ text: '', name: '', style: { bold: true } });
   const empty = () => {
     setCreating(false);
