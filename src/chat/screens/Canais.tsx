@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
 import { finds } from '../../base/strings';
@@ -7,6 +6,7 @@ import { SearchField } from '../../ui/SearchField';
 import { TabHead } from '../../ui/TabHead';
 import { HeadBtn } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
+import { useVisitState } from '../../ui/useKept';
 import { useLiveChannels } from '../services/useLiveChannels';
 import { RoomList } from './RoomList';
 import { StatusStrip } from './StatusStrip';
@@ -14,7 +14,7 @@ import { StatusStrip } from './StatusStrip';
 /** The channels that the user is in. */
 export default function Canais({ app }: { app: AppContext }) {
   const s = useStyles(makeStyles);
-  const [typed, setTyped] = useState('');
+  const [typed, setTyped] = useVisitState('typed', '');
   const channels = useSession(app.session, (of) => of.rooms()).filter(({ kind }) => kind === 'channel');
   const live = useLiveChannels(
     app,

@@ -10,6 +10,7 @@ import { useLift } from '../../ui/lift';
 import { Paragraph } from '../../ui/Paragraph';
 import { styles, useStyles } from '../../ui/theme';
 import { useToday } from '../../ui/useClock';
+import { useScrollPlace } from '../../ui/useScrollPlace';
 import { isSectionHeader, type SectionHeader, withFavoritesSection } from '../listSections';
 import { FirstSync } from './FirstSync';
 import { RoomRow } from './RoomRow';
@@ -34,6 +35,7 @@ export function RoomList({ app: { session, nav }, rooms, title, live, first, hea
   const s = useStyles(makeStyles);
   const lift = useLift();
   const today = useToday();
+  const place = useScrollPlace<Item>();
   const isSynced = useSession(session, (of) => of.prepared);
   const accounts = useMemo(() => namesakes(rooms, session.userId), [rooms, session]);
   const row = ({ item }: ListRenderItemInfo<Item>) =>
@@ -53,6 +55,7 @@ export function RoomList({ app: { session, nav }, rooms, title, live, first, hea
     );
   return (
     <FlatList
+      {...place}
       data={withFavoritesSection(rooms, title)}
       renderItem={row}
       keyExtractor={(item) => (isSectionHeader(item) ? `h:${item.header}` : item.id)}

@@ -11,6 +11,7 @@ import type { RowContext } from '../rowContext';
 import { TimelineRow } from '../rows/TimelineRow';
 import { useGoal } from '../services/useGoal';
 import { useOlder } from '../services/useOlder';
+import { usePlace } from '../services/usePlace';
 import { useReading } from '../services/useReading';
 import { useRows } from '../services/useRows';
 import { justWritten, type Row } from '../timelineRows';
@@ -32,8 +33,16 @@ export const RoomTimeline = memo(function RoomTimeline({ c, kind, name, externos
   const s = useStyles(makeStyles);
   const t = useTheme();
   const rows = useRows(app, roomId, kind, externos);
-  const goal = useGoal(app.session, roomId, rows, lineId);
-  const onView = useReading(app.session, roomId);
+  const { first, inView } = usePlace(rows, lineId);
+  const goal = useGoal(app.session, roomId, rows, first);
+  const read = useReading(app.session, roomId);
+  const onView = useCallback(
+    (shown: readonly Row[]) => {
+      inView.current = shown;
+      read(shown);
+    },
+    [inView, read],
+  );
   const older = useOlder(app.session, roomId);
   const isWhole = useSession(app.session, (of) => !of.canPaginate(roomId));
   const draw = useCallback((row: Row) => <TimelineRow c={c} row={row} kind={kind} />, [c, kind]);
