@@ -122,6 +122,9 @@ test('nothing moves under the reader', async ({ browser }) => {
     await page.mouse.wheel(0, -3000);
     await expect(message(page, 'linha 1')).toBeVisible({ timeout: 500 });
   }).toPass();
+  await button(page, 'Eventos').click();
+  await button(page, 'Voltar').click();
+  await expect(message(page, 'linha 1')).toBeInViewport();
 
   await test.step('nor in Safari, where the field grows all the same', async () => {
     await asInSafari(page);

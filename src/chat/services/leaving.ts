@@ -34,7 +34,10 @@ export const losingLine: LocalCommand = ({ app: { session }, roomId, text, setTe
   if (!question) return undefined;
   const act = async () => {
     if (!(await isSure(question))) return;
-    const done = await outbox.run(() => (kind === 'part' ? session.leaveRoom(roomId) : session.clear(roomId)), '');
+    const done = await outbox.run(
+      () => (kind === 'part' ? session.leaveRoom(roomId) : session.clear(roomId)),
+      'não deu certo',
+    );
     if (done) setText((now) => (now === text ? '' : now));
   };
   return { open: () => void act() };
