@@ -83,14 +83,14 @@ it('tells what failed, and keeps no half of it', async () => {
   );
   const id = await ana.createChannelEvent(roomId, meeting(60));
   const reminders = async () => {
-    throw new Error('fora do ar');
+    throw Object.assign(new Error('erro 502'), { status: 502 });
   };
   bia.product = productWith({ reminders });
   await expect(bia.rsvpEvent(roomId, id, true)).rejects.toThrow(
-    'Presença confirmada, mas o lembrete não foi marcado (fora do ar).',
+    'Presença confirmada, mas o lembrete não foi marcado (o servidor falhou; tente de novo daqui a pouco).',
   );
   await expect(bia.rsvpEvent(roomId, id, false)).rejects.toThrow(
-    'Presença tirada, mas o lembrete não foi apagado (fora do ar).',
+    'Presença tirada, mas o lembrete não foi apagado (o servidor falhou; tente de novo daqui a pouco).',
   );
 
   const comeBack = goAway(ana);

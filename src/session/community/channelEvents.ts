@@ -1,3 +1,4 @@
+import { refusalOf } from '../../base/failures';
 import {
   type AttendedEvent,
   CHANNEL_EVENT_TYPE,
@@ -79,11 +80,11 @@ export const channelEvents = members({
     try {
       await keepReminder(this, roomId, eventId, going);
     } catch (error) {
-      const { message } = error as Error;
+      const why = refusalOf(error, 'o servidor falhou');
       throw new Error(
         going
-          ? `Presença confirmada, mas o lembrete não foi marcado (${message}).`
-          : `Presença tirada, mas o lembrete não foi apagado (${message}).`,
+          ? `Presença confirmada, mas o lembrete não foi marcado (${why}).`
+          : `Presença tirada, mas o lembrete não foi apagado (${why}).`,
         { cause: error },
       );
     }

@@ -75,7 +75,7 @@ export function Detalhe(props: EventProps) {
         </Text>
       )}
       {!ended && <BotaoVou {...props} action={answering} />}
-      {mine && now < starts - REMINDER_AHEAD && <Text style={s.quiet}>{REMINDER_NOTE}</Text>}
+      {mine && now < starts - REMINDER_AHEAD && !answering.error && <Text style={s.quiet}>{REMINDER_NOTE}</Text>}
       {choices.length > 0 && (
         <View style={s.box}>
           <MenuRow

@@ -70,7 +70,7 @@ export function EventCard({ app: { session, nav }, roomId, l }: LineCardProps) {
       {over ? (
         <Text style={s.quiet}>O evento já acabou.</Text>
       ) : (
-        <Rsvp mine={mine} reminds={reminds} busy={busy} onPress={answer} />
+        <Rsvp mine={mine} reminds={reminds && !error} busy={busy} onPress={answer} />
       )}
       <GoingSheet
         open={showsWho}
