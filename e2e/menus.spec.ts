@@ -3,7 +3,21 @@ import { channel, type Person, productApi } from '../server/testing';
 import { path } from '../src/api/operation';
 import { FORWARDED } from '../src/session/eventTypes';
 import { expectAccessible } from './accessible';
-import { adult, answer, button, friendsTalk, matrix, message, nick, openAs, send, test, toTab, write } from './people';
+import {
+  adult,
+  answer,
+  button,
+  field,
+  friendsTalk,
+  matrix,
+  message,
+  nick,
+  openAs,
+  send,
+  test,
+  toTab,
+  write,
+} from './people';
 
 const url = process.env.APP!;
 
@@ -48,12 +62,13 @@ test('what the staff of a channel do reaches the other person', async ({ browser
   await inMenuOf(ruiPage, ana, 'Silenciar no canal', 'Por 10 minutos');
   await closed(ruiPage);
   await write(anaPage, 'alguém me ouve?');
-  await expect(anaPage.getByText('não enviada')).toBeVisible();
+  await expect(anaPage.getByText('você está silenciado neste canal até')).toBeVisible();
   await inMenuOf(ruiPage, ana, 'Devolver a voz');
   await closed(ruiPage);
-  await sheetOf(anaPage, 'alguém me ouve?');
-  await choose(anaPage, 'Tentar enviar de novo');
-  await expect(message(ruiPage, 'alguém me ouve?')).toBeVisible();
+  await expect(async () => {
+    if (await field(anaPage).inputValue()) await button(anaPage, 'Enviar').click();
+    await expect(message(ruiPage, 'alguém me ouve?')).toBeVisible({ timeout: 2000 });
+  }).toPass();
 
   await inMenuOf(ruiPage, ana, 'Cargo no canal', 'Operador');
   await expect(anaPage.getByText(`deu operador (+o) para ${nick(ana)}.`)).toBeVisible();
@@ -68,10 +83,16 @@ test('what the staff of a channel do reaches the other person', async ({ browser
   await write(anaPage, 'voltei');
   await expect(message(ruiPage, 'voltei')).toBeVisible();
 
+  await inChannelMenu(ruiPage, 'Modos do canal', 'Pôr senha');
+  await ruiPage.getByRole('textbox', { name: 'Senha para entrar' }).fill('expresso');
+  await choose(ruiPage, 'Pôr senha');
+  await closed(ruiPage);
   await inMenuOf(ruiPage, ana, 'Bloquear no canal');
   await choose(ruiPage, 'Bloquear no canal');
   await expect(anaPage.getByText(`Você foi bloqueado no #${name}`)).toBeVisible();
   await inChannelMenu(ruiPage, 'Bloqueados', nick(ana));
+  await button(anaPage, 'Retornar').click();
+  await anaPage.getByRole('textbox', { name: 'Senha do canal' }).fill('expresso');
   await button(anaPage, 'Retornar').click();
   await expect(anaPage.getByRole('textbox', { name: 'Mensagem' })).toBeVisible();
 });
