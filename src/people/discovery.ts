@@ -32,6 +32,8 @@ export interface DiscoverableChannel {
   topic: string;
   members: number;
   meta: ChannelMeta | null;
+  /** As the channel's listing tells it, which comes before `meta`. */
+  minAge?: number;
 }
 
 export const CHANNEL_LANGUAGES = [
@@ -158,7 +160,7 @@ export const discoverChannels = <C extends DiscoverableChannel>(channels: C[], o
   const tests = [
     inTab(options),
     fitsFilters({ ...EMPTY_DISCOVER_FILTERS, ...options.filters }),
-    ({ meta }: DiscoverableChannel) => (meta?.minAge ?? 0) <= maxAge,
+    ({ meta, minAge = 0 }: DiscoverableChannel) => (meta?.minAge ?? minAge) <= maxAge,
     holdsQuery(options.q ?? ''),
   ];
   const places = new Map(featuredRooms.map((roomId, place) => [roomId, place]));
