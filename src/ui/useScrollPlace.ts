@@ -16,11 +16,14 @@ export function useScrollPlace<Row>(of = '') {
   const ref = useRef<FlatList<Row>>(null);
   const way = useRef({ to: place.offset, at: 0 });
   const followed: Followed = {
-    onScroll({ nativeEvent: { contentOffset } }) {
+    onScroll({ nativeEvent: { contentOffset, contentSize, layoutMeasurement } }) {
       const { to, at } = way.current;
-      place.offset = contentOffset.y;
+      const { y } = contentOffset;
+      place.offset = y;
+      // A list that gets shorter while it loads is moved up, to its new end.
+      const isAtEnd = y + layoutMeasurement.height >= contentSize.height - NEAR;
       // The restoration ends when the list has arrived, or the user scrolls back up.
-      way.current = { to: contentOffset.y >= to - NEAR || contentOffset.y < at ? 0 : to, at: contentOffset.y };
+      way.current = { to: y >= to - NEAR || (y < at && !isAtEnd) ? 0 : to, at: y };
     },
     onScrollBeginDrag() {
       way.current.to = 0;

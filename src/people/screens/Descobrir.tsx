@@ -14,6 +14,7 @@ import { SearchField } from '../../ui/SearchField';
 import { HeadBtn, TopBar } from '../../ui/TopBar';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useVisitState } from '../../ui/useKept';
+import { useScrollPlace } from '../../ui/useScrollPlace';
 import { Waiting } from '../../ui/Waiting';
 import { type ChannelSort, discoverChannels, EMPTY_DISCOVER_FILTERS, maxChannelAge } from '../discovery';
 import { useDirectory } from '../services/useDirectory';
@@ -55,10 +56,12 @@ export default function Descobrir({ app }: { app: AppContext }) {
       joined,
       newsRooms: news,
       featuredRooms: featured,
-      maxAge: isOwn || !age ? undefined : maxChannelAge(age),
+      maxAge: isOwn ? undefined : maxChannelAge(age),
     },
   );
   const partners = usePartnerCards(nav, { tab, q, joined });
+  const cards = [...partners.cards, ...shown];
+  const place = useScrollPlace<(typeof cards)[number]>();
   const isFiltered = Object.values(filters).some(Boolean);
   const narrowed = Object.values(filters).filter(Boolean).length + Number(sort !== 'members');
   const channelCard = ({ channel, roomId }: (typeof shown)[number]) => (
@@ -89,7 +92,8 @@ export default function Descobrir({ app }: { app: AppContext }) {
         }
       />
       <FlatList
-        data={[...partners.cards, ...shown]}
+        {...place}
+        data={cards}
         keyExtractor={(item) => ('redeId' in item ? item.id : item.roomId)}
         renderItem={({ item }) =>
           'redeId' in item ? (

@@ -13,6 +13,7 @@ import { Failed } from '../../ui/Failed';
 import { fontOf } from '../../ui/font';
 import { HeadBtn, TopBar } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
+import { useScrollPlace } from '../../ui/useScrollPlace';
 import { Waiting } from '../../ui/Waiting';
 import { canThread } from '../postActions';
 import type { SocialPost } from '../posts';
@@ -43,6 +44,7 @@ export default function PostScreen({ app, post: opened }: Props) {
   const channel = usePostChannel(session, post);
   const [sheet, setSheet] = useState<'menu' | 'share'>();
   const field = useRef<ReplyField>(null);
+  const place = useScrollPlace<SocialPost>();
   const answer = useCallback((userId?: string) => field.current?.begin(userId), []);
 
   if (thread === null) {
@@ -93,6 +95,7 @@ export default function PostScreen({ app, post: opened }: Props) {
       />
       <CallStrip app={app} tight />
       <FlatList
+        {...place}
         data={thread?.replies}
         keyExtractor={({ id }) => id}
         renderItem={({ item }) => <PostReply app={app} post={item} onAnswer={answer} />}

@@ -10,10 +10,11 @@ import { Outcome } from '../../ui/Outcome';
 import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useVisitState } from '../../ui/useKept';
+import { useScrollPlace } from '../../ui/useScrollPlace';
 import { Waiting } from '../../ui/Waiting';
 import type { SocialPost } from '../posts';
 import { ago, contentWord } from '../postView';
-import { filterSaved, SAVED_EMPTY, SAVED_FILTERS, type SavedFilter, savedCounts } from '../saved';
+import { filterSaved, SAVED_EMPTY, SAVED_FILTERS, type SavedFilter, type SavedItem, savedCounts } from '../saved';
 import { openPost } from '../services/postMenuItems';
 import { useName } from '../services/useName';
 import { useSavedList } from '../services/useSavedList';
@@ -26,6 +27,7 @@ export default function Salvos({ app }: { app: AppContext }) {
   const t = useTheme();
   const { items, loading, erro, hasFailed, hasMore, load, remove } = useSavedList(api);
   const [chosen, choose] = useVisitState<SavedFilter>('filter', 'all');
+  const place = useScrollPlace<SavedItem>(chosen);
   const counts = useMemo(() => savedCounts(items), [items]);
   const filter = counts[chosen] || hasMore ? chosen : 'all';
   const shown = useMemo(() => filterSaved(items, filter), [items, filter]);
@@ -65,6 +67,7 @@ export default function Salvos({ app }: { app: AppContext }) {
         </View>
       )}
       <FlatList
+        {...place}
         key={String(isGrid)}
         numColumns={isGrid ? 3 : 1}
         data={shown}
