@@ -27,10 +27,9 @@ import { StoryHead } from './StoryHead';
 export default function StoryViewer({ app, groups, start }: { app: AppContext; groups: StoryGroup[]; start: number }) {
   const player = useStoryPlayer(groups, start, app.nav.back);
   const { group, post } = player;
-  const { key, latest = 0 } = group ?? {};
   useEffect(() => {
-    if (key) markStorySeen(app.session, key, latest);
-  }, [app.session, key, latest]);
+    if (group) markStorySeen(app.session, group);
+  }, [app.session, group]);
   return <Darkroom>{group && post && <Showing app={app} player={player} group={group} post={post} />}</Darkroom>;
 }
 
