@@ -9,19 +9,20 @@ export function noticeText(
   now = Date.now(),
 ): string | undefined {
   const end = untilPart(until);
+  const is = until && until <= now ? 'esteve' : 'está';
   switch (kind) {
     case 'advertir':
       return `Você recebeu uma advertência da equipe: ${reason}`;
     case 'silenciar':
       return until && until > now ? `Você está silenciado pela equipe${end}: ${reason}` : 'Seu silêncio acabou.';
     case 'suspender':
-      return `Sua conta está suspensa${end}: ${reason}`;
+      return `Sua conta ${is} suspensa${end}: ${reason}`;
     case 'banir':
       return `Sua conta foi banida da rede: ${reason}`;
     case 'sem_midia':
-      return `Você está sem enviar mídia${end}: ${reason}`;
+      return `Você ${is} sem enviar mídia${end}: ${reason}`;
     case 'sem_links':
-      return `Você está sem enviar links${end}: ${reason}`;
+      return `Você ${is} sem enviar links${end}: ${reason}`;
   }
 }
 

@@ -74,6 +74,7 @@ it.each([
   ],
   [noticeText({ kind: 'silenciar', reason: 'x', until }, until), 'Seu silêncio acabou.'],
   [noticeText({ kind: 'suspender', reason: 'x' }), 'Sua conta está suspensa: x'],
+  [noticeText({ kind: 'suspender', reason: 'x', until }, until), 'Sua conta esteve suspensa até 03/03/2030: x'],
   [silenceText([notice('silenciar'), notice('sem_links', until), notice('suspender', until)], until), ''],
   [silenceText([notice('silenciar'), notice('suspender')], until), 'Sua conta está suspensa: x'],
   [
