@@ -46,6 +46,8 @@ export const moderation = members({
   },
 
   async ban(roomId: string, userId: string, reason = ''): Promise<void> {
+    // A homeserver bans names that nobody has: a typo would look as if it had worked.
+    if (!this.client.getRoom(roomId)?.getMember(userId)) await this.ensureAccount(userId);
     const staff = operApiTo('ban', this, roomId, userId);
     if (!staff) return void (await this.client.ban(roomId, userId, reason || undefined));
     await this.changeState(roomId, MODES_EVENT, (modes) => ({

@@ -68,6 +68,7 @@ const LINES: [who: 'ana' | 'bia', line: string, both: string, told?: string, err
   ['bia', '/mode +m', '', '', 'você não tem cargo para mudar modos aqui'],
   ['ana', '/kick {ana}', '', '', 'você não pode usar /kick em você mesmo'],
   ['ana', '/kick zed', '', '', 'zed não está neste canal'],
+  ['ana', '/ban zed', '', '', 'zed não tem conta aqui'],
   ['bia', '/ban {ana}', '', '', 'para usar /ban neste canal é preciso ser operador ou mais; seu cargo aqui: nenhum'],
   ['ana', '/unban {bia}', '', '', '{bia} não está bloqueado neste canal'],
   ['bia', 'ufa', 'text: ufa'],
