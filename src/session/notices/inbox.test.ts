@@ -50,6 +50,12 @@ it('gathers mentions, also those that only the homeserver still knows', async ()
   expect(await ana.inboxMentions()).toEqual([]);
   await ana.setBlocked(bia.userId, false);
   expect(await ana.inboxMentions()).toHaveLength(2);
+
+  const unnamed = await say(bia, room_id, 'gente', mentions);
+  await until(() => ana.timeline(room_id).some(({ id }) => id === unnamed));
+  expect(await ana.inboxMentions()).toHaveLength(3);
+  await ana.inboxDismissSeenMentions(room_id, new Set([unnamed]));
+  await until(() => ana.inboxState().done.includes(`mention:${unnamed}`));
   await ana.clear(room_id);
   await until(() => ana.clearedAt(room_id));
   expect(await ana.inboxMentions()).toEqual([]);

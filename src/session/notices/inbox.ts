@@ -160,7 +160,11 @@ export const inbox = members({
 
   /** Archives the mentions among the lines that the user has seen in the room itself. */
   async inboxDismissSeenMentions(roomId: string, lineIds: ReadonlySet<string>): Promise<void> {
-    const lines = this.timeline(roomId);
+    // Only the homeserver tells of some: of a whole room, in a photo's caption, or by a name that another client shows.
+    const highlights = new Set(this.inboxHighlights.map(({ event }) => record(event).event_id));
+    const lines = this.timeline(roomId).map(({ id, sender, mention }) => {
+      return { id, sender, mention: mention || highlights.has(id) };
+    });
     const seen = (state: InboxState) => inboxSeenMentionKeys(lines, lineIds, this.userId, state);
     if (seen(this.inboxState()).length) await change(this, (state) => inboxArchiveMany(state, seen(state)));
   },
