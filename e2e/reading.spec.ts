@@ -122,7 +122,8 @@ test('nothing moves under the reader', async ({ browser }) => {
     await page.mouse.wheel(0, -3000);
     await expect(message(page, 'linha 1')).toBeVisible({ timeout: 500 });
   }).toPass();
-  await button(page, 'Eventos').click();
+  await message(page, 'linha 1').press('Enter');
+  await button(page, 'Abrir fio').click();
   await button(page, 'Voltar').click();
   await expect(message(page, 'linha 1')).toBeInViewport();
 
