@@ -26,7 +26,7 @@ export default function Descobrir({ app }: { app: AppContext }) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const { session, nav } = app;
-  const { value: age, load: loadAge } = useMyAge(app);
+  const { value: age, error: ageError, load: loadAge } = useMyAge(app);
   // Overrides the loaded list, which goes stale when the user follows or unfollows a channel here.
   const [followed, setFollowed] = useState<Record<string, boolean>>({});
   const follow = useCallback((id: string, on: boolean) => setFollowed((before) => ({ ...before, [id]: on })), []);
@@ -34,7 +34,9 @@ export default function Descobrir({ app }: { app: AppContext }) {
   const [tab, setTab] = useVisitState<DiscoverFilter>('tab', 'tudo');
   const isOwn = tab === 'seus';
   const directory = useDirectory(app, q, tab);
-  const { channels, isWaiting, error, load, covers, meta, news, featured, following } = directory;
+  const { channels, isWaiting, load, covers, meta, news, featured, following } = directory;
+  // Until the age is known, only what suits everybody shows.
+  const error = directory.error || (isOwn ? '' : ageError);
   const [filters, setFilters] = useVisitState('filters', EMPTY_DISCOVER_FILTERS);
   const [sort, setSort] = useVisitState<ChannelSort>('sort', 'members');
   const [filtering, setFiltering] = useState(false);
