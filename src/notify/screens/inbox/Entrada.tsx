@@ -75,12 +75,13 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
   };
 
   const open = useCallback(
-    ({ kind, noticeId, userId, who, roomId, eventId }: InboxItem) => {
+    ({ kind, noticeId, appId, userId, who, roomId, eventId }: InboxItem) => {
       if (noticeId) ignore(api.inboxRead(noticeId));
       if (kind === 'contact') nav.tab('conversas');
       else if (kind === 'friend' && userId) setPerson({ id: userId, name: who?.name ?? userId });
       else if (kind === 'event' && roomId) nav.push({ k: 'channelFeed', roomId });
       else if (roomId) nav.openRoom(roomId, eventId);
+      else if (appId === 'familia') nav.push({ k: 'voceMenu' });
     },
     [api, nav],
   );
