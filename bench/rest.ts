@@ -1,8 +1,9 @@
 import type { Browser, Request } from '@playwright/test';
 import { drawn, watchDraws } from '../e2e/draws';
-import { toTab } from '../e2e/people';
+import { adult, matrix, toTab } from '../e2e/people';
 import type { RunningServers } from '../server/start';
 import type { Person } from '../server/testing';
+import { path } from '../src/api/operation';
 import { HOUR, MINUTE } from '../src/base/calendar';
 import type { Figure } from './figure';
 import { inChromium, phonePage } from './inChromium';
@@ -16,8 +17,17 @@ const TABS = ['Início', 'Conversas', 'Canais'];
  */
 const [SETTLE, REST, SYNC] = [60, 300, 30];
 
-/** Leaves that person's app idle on each tab, and counts its redraws and requests there. */
+/** How many seconds somebody types, and then pauses. */
+const TYPING = 5;
+
+/**
+ * Leaves that person's app idle on each tab, and counts its redraws and requests there; on the last one also the
+ * requests while somebody types in a room that isn't open.
+ */
 async function leaveAlone({ url, clock }: RunningServers, window: Browser, who: Person) {
+  const other = await adult('bia', url);
+  const { room_id } = await matrix(other, 'POST', '/createRoom', { preset: 'public_chat' });
+  await matrix(who, 'POST', path`/join/${room_id}`);
   const page = await phonePage(window);
   await page.clock.install({ time: clock.now() });
   await page.addInitScript((saved) => localStorage.setItem('bv.session', saved), JSON.stringify(who));
@@ -66,8 +76,14 @@ async function leaveAlone({ url, clock }: RunningServers, window: Browser, who: 
     for (const props of draws) console.error(`drawn at rest on ${tab}: a component with ${props}`);
     counts.push({ tab, draws: draws.size, requests: asked.length });
   }
+  asked.length = 0;
+  for (let second = 0; second < REST; second += TYPING) {
+    const typing = second % (2 * TYPING) === 0;
+    await matrix(other, 'PUT', path`/rooms/${room_id}/typing/${other.userId}`, { typing, timeout: HOUR });
+    await pass(TYPING);
+  }
   await page.close();
-  return counts;
+  return { counts, whileTyping: asked.length };
 }
 
 /** The idle cost of the app: redraws and requests while nothing happens. */
@@ -77,8 +93,15 @@ export const rest = inChromium(async (servers, window) => {
   await servers.clock.advance(2 * HOUR + MINUTE);
   const few = await leaveAlone(servers, window, people[0]!);
   const many = await leaveAlone(servers, window, people[1]!);
-  return many.flatMap(({ tab, draws, requests }, n): Figure[] => [
-    [`at rest on ${tab} with ${MANY} rooms, components drawn`, draws, 0],
-    [`at rest on ${tab}, requests with ${MANY} rooms against ${FEW}`, requests / few[n]!.requests, 1.2],
-  ]);
+  return [
+    ...many.counts.flatMap(({ tab, draws, requests }, n): Figure[] => [
+      [`at rest on ${tab} with ${MANY} rooms, components drawn`, draws, 0],
+      [`at rest on ${tab}, requests with ${MANY} rooms against ${FEW}`, requests / few.counts[n]!.requests, 1.2],
+    ]),
+    [
+      'requests while somebody types in another room, against rest',
+      many.whileTyping / many.counts.at(-1)!.requests,
+      1.2,
+    ],
+  ];
 });
