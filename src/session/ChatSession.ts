@@ -130,6 +130,8 @@ export class ChatSession extends Store {
       userId: creds.userId,
       deviceId: creds.deviceId,
       timelineSupport: true,
+      // Calls go over the media server: the library's own would ask for TURN servers and follow every room.
+      disableVoip: true,
       cryptoCallbacks: this.e2ee.callbacks,
       fetchFn: this.connection.buscar,
       logger: matrixLogger,
