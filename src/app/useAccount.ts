@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { SIGNED_OUT } from '../base/failures';
 import { ignore } from '../base/ignore';
+import { fetchEngine } from '../platform/cryptoEngine';
 import { onForeground } from '../platform/foreground';
 import { inOneTab } from '../platform/oneTab';
 import type { Credentials } from '../session/records';
@@ -66,6 +67,8 @@ export function useAccount(): SignIn {
         const now = unsaved.has(creds) ? creds : await loadCreds();
         if (gone) return;
         if (now?.accessToken !== creds.accessToken) return setSaved({ creds: now, fresh: false });
+        // In parallel: the first sync waits for the engine.
+        ignore(fetchEngine());
         const { openAccount } = await import('./openAccount');
         if (gone) return;
         opened = openAccount(creds);

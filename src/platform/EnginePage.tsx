@@ -17,12 +17,7 @@ const read = (address: string) =>
     request.send();
   });
 
-async function load() {
-  const address = URL.createObjectURL(new Blob([await read(wasmFile)], { type: 'application/wasm' }));
-  const engine = await wasmEngine(address);
-  URL.revokeObjectURL(address);
-  return engine;
-}
+const load = async () => wasmEngine(await WebAssembly.compile(await read(wasmFile)));
 
 /** The encryption of a phone without the native engine: a DOM component, which the bundler makes a web page of. */
 export default function EnginePage(_: PageProps) {

@@ -242,9 +242,21 @@ async function abrir(usuario: string, aparelho: string, pasta?: string, senha?: 
   }
 }
 
-/** The engine of a browser, of a phone's hidden page and of tests. `address` is where the library's `.wasm` file is. */
-export async function wasmEngine(address?: string): Promise<LigacoesDaCifra> {
-  await wasm.initAsync(address);
+/** The functions that the compiled code calls. The library exports them too, but its types leave them out. */
+const bindings = { ...wasm } as object as WebAssembly.ModuleImports & {
+  __wbg_set_wasm(exports: WebAssembly.Exports): void;
+};
+
+/** Replaces the library's `initAsync`, which downloads the file by itself and caches a failed download for good. */
+async function start(module: WebAssembly.Module): Promise<void> {
+  const { exports } = await WebAssembly.instantiate(module, { './matrix_sdk_crypto_wasm_bg.js': bindings });
+  bindings.__wbg_set_wasm(exports);
+  (exports.__wbindgen_start as () => void)();
+}
+
+/** The engine of a browser, of a phone's hidden page and of tests, where the library finds its `.wasm` file itself. */
+export async function wasmEngine(module?: WebAssembly.Module): Promise<LigacoesDaCifra> {
+  await (module ? start(module) : wasm.initAsync());
   const key = (chave: string) => wasm.BackupDecryptionKey.fromBase64(chave);
   return {
     MotorDaCifra: { abrir },
