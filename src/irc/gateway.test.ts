@@ -36,6 +36,7 @@ it.each([
   [NOW + HOUR, 'Usada agora · de 10.0.0.1'],
   [NOW - 90_000, 'Usada há 1 min · de 10.0.0.1'],
   [NOW - 36 * HOUR, 'Usada ontem · de 10.0.0.1'],
+  [NOW - 47 * HOUR, 'Usada há 2 dias · de 10.0.0.1'],
   [NOW - 29 * 24 * HOUR, 'Usada há 29 dias · de 10.0.0.1'],
   [new Date(2026, 0, 9, 12).getTime(), 'Usada em 9 jan · de 10.0.0.1'],
 ])('says when a password was used: %j', (time, text) => {

@@ -1,4 +1,4 @@
-import { DAY, HOUR, MINUTE } from '../base/calendar';
+import { DAY, daysAhead, HOUR, MINUTE } from '../base/calendar';
 import { type Cell, cell } from '../base/cell';
 import { dayAndMonth, sameYear } from '../base/dates';
 import { letters, squeeze } from '../base/strings';
@@ -136,8 +136,9 @@ const usedWhen = (time: number, now: number): string => {
   if (passed < MINUTE) return 'agora';
   if (passed < HOUR) return `há ${Math.floor(passed / MINUTE)} min`;
   if (passed < DAY) return `há ${Math.floor(passed / HOUR)} h`;
-  if (passed < 2 * DAY) return 'ontem';
-  return passed < 30 * DAY ? `há ${Math.floor(passed / DAY)} dias` : `em ${shortDate(time, now)}`;
+  const days = -daysAhead(time, now);
+  if (days === 1) return 'ontem';
+  return days < 30 ? `há ${days} dias` : `em ${shortDate(time, now)}`;
 };
 
 /** Dormant: the list of app passwords shows `lastUseLine`. */

@@ -3,7 +3,7 @@ import { Botao } from '../../ui/Botao';
 import { Outcome } from '../../ui/Outcome';
 import { Prompt } from '../../ui/Prompt';
 import { styles, useStyles } from '../../ui/theme';
-import { type AppPassword, appPasswordKindLabel, lastUseLine, shortDate } from '../gateway';
+import { type AppPassword, appPasswordKindLabel, isIrcKind, lastUseLine, shortDate } from '../gateway';
 
 interface Props {
   password: AppPassword;
@@ -33,7 +33,7 @@ export function AppPasswordRow({ password, asking, revoking, onAsk, onRevoke }: 
       {asking && (
         <Prompt
           danger
-          text="O cliente IRC que usa esta senha cai na hora e não entra mais com ela. Não dá para desfazer."
+          text={`O ${isIrcKind(kind) ? 'cliente IRC' : 'app'} que usa esta senha cai na hora e não entra mais com ela. Não dá para desfazer.`}
           yes={`Revogar "${name}"`}
           busy={revoking.busy}
           onYes={onRevoke}
