@@ -52,6 +52,11 @@ test('an adult talks with a plain IRC client, in a channel and in private', asyn
     await bia.hears(from('PRIVMSG beta :ainda você\\?$'));
     await button(page, 'Mais opções').click();
     await button(page, 'Fechar conversa').click();
+    await card(page, 'Abrir').click();
+    await write(page, '/msg beta mais uma');
+    await expect(message(page, 'mais uma')).toBeVisible();
+    await button(page, 'Mais opções').click();
+    await button(page, 'Fechar conversa').click();
     await expect(card(page, 'Abrir')).toBeVisible();
     await button(page, 'Voltar').click();
     await toTalks(page);

@@ -45,7 +45,7 @@ const LINES: [who: 'ana' | 'bia', line: string, both: string, told?: string, err
   ['bia', '/me dança', 'emote: dança'],
   ['ana', '/hua', 'text: HUAHUAHUAHUA'],
   ['bia', '/pergunta quando?', 'text: quando?'],
-  ['bia', '/clip 10 gol', 'text: gol'],
+  ['bia', '/clip 10 gol', 'text: ✂ Clipe: gol'],
   ['bia', '/clip outro', '', '', 'você acabou de marcar um clipe: espere uns segundos'],
   ['ana', '   ', '', '', 'mensagem vazia'],
   ['ana', '/constructor', '', '', 'comando /constructor não existe · digite // para mandar uma barra'],
@@ -162,9 +162,10 @@ it('leaves rooms of partner networks to their provider, but for the way back int
   expect(await ana.submit('irc:rede:#sala', 'oi')).toEqual({ error: 'Não disponível nesta rede.' });
   const typed: string[] = [];
   const submit = (_id: string, text: string) => (typed.push(text) > 1 ? 'sem conexão' : '');
-  ana.setSalasExternas({ submit, summaries: () => [], subscribe: () => () => {} } as never);
-  expect(await ana.submit('irc:rede:#sala', '/me oi')).toEqual({});
+  const openDm = (id: string) => id;
+  ana.setSalasExternas({ submit, openDm, summaries: () => [], subscribe: () => () => {} } as never);
+  expect(await ana.submit('irc:rede:#sala', '/msg Bia oi')).toEqual({ openRoom: 'irc:rede:bia' });
   expect(await ana.submit('irc:rede:#sala', '/join')).toEqual({ error: 'sem conexão' });
   expect(await ana.submit('irc:rede:#sala', ` /J #${ana.room(room)!.name}`)).toEqual({ openRoom: room });
-  expect(typed).toEqual(['/me oi', '/join']);
+  expect(typed).toEqual(['/msg Bia oi', '/join']);
 });

@@ -1,10 +1,11 @@
 import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
+import { nickValido } from '../../irc/codec';
 import { BUILTIN_COMMANDS, dependsOnChannel, type ParsedInput, parseInput } from '../../text/commands';
 import { nickOf } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
-import { ehSalaExterna, REFUSED } from '../rooms/externalRooms';
+import { ehSalaExterna, idSalaExterna, REFUSED } from '../rooms/externalRooms';
 import { memberNick, roomNameOf } from '../rooms/names';
 import { channelLabel } from '../rooms/roomState';
 import { aliasCommands } from './aliasCommands';
@@ -81,7 +82,11 @@ async function submitExternal(
     );
   }
   const error = (await rooms.refusal?.(text)) || rooms.submit(roomId, text);
-  return error ? { error } : {};
+  if (error) return { error };
+  const [, nick = ''] = /^\s*\/(?:msg|query|q) +(\S+)/i.exec(text) ?? [];
+  if (!nickValido(nick)) return {};
+  const openRoom = await session.openDm(idSalaExterna(roomId.split(':')[1]!, nick));
+  return openRoom === roomId ? {} : { openRoom };
 }
 
 /** The text with people's nicks in place of their user ids. */
