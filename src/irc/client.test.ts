@@ -64,8 +64,9 @@ it.each<[string, LineOptions, string[]]>([
   [':bia!u@h PRIVMSG ana :\x01ACTION pula', {}, ['bia|acao|pula']],
   [':bia!u@h PRIVMSG ana :oi', { rede: { ...REDE, permitePv: false } }, []],
   [':bia!u@h PRIVMSG #fora :oi', { rede: REDE }, []],
-  [':bia!u@h KICK #sala ana', {}, []],
-  ['311 ana bia u h', {}, []],
+  [':bia!u@h KICK #sala ana :chega', {}, ['#sala|saida|ana foi tirado por bia: chega']],
+  ['311 ana bia u h * :Bia Lima', {}, ['|aviso|bia é Bia Lima (u@h)']],
+  ['318 ana bia :fim', {}, []],
 ])('shows %j', (line, options, lines) => {
   expect(shown(apply([line], options).state)).toEqual(lines);
 });
@@ -74,10 +75,16 @@ it('follows who is in a channel, and leaves the earlier state as it was', () => 
   const before = apply([
     '353 ana = #sala :velho',
     ':ana!u@h JOIN #Sala',
-    '353 ana = #sala :ana @bia  +caio duda',
+    '353 ana = #sala :ana @bia  +caio duda @lia',
   ]).state;
   const copy = structuredClone(before);
-  const lines = ['353 ana = #sala :ana eva', ':Bia!u@h NICK beta', ':caio!u@h QUIT :fui', ':duda!u@h PART #sala'];
+  const lines = [
+    '353 ana = #sala :ana eva',
+    ':Bia!u@h NICK beta',
+    ':caio!u@h QUIT :fui',
+    ':duda!u@h PART #sala',
+    ':beta!u@h KICK #sala lia',
+  ];
   const { state } = apply([...lines, ':zed!u@h QUIT', ':ana!u@h NICK nina'], {}, before);
   expect([state.nick, state.janelas.get('#sala')!.pessoas]).toEqual(['nina', ['nina', '@beta', 'eva']]);
   expect(shown(state)).toContain('#sala|saida|caio saiu da rede: fui');

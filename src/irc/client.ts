@@ -111,10 +111,13 @@ const REACTIONS: Record<string, Reaction> = {
   433: (step) => nickRefused(step),
   JOIN: join,
   PART: part,
+  KICK: kick,
   QUIT: quit,
   NICK: rename,
   TOPIC: (step) => topic(step, step.params, step.de),
   332: (step) => topic(step, step.params.slice(1)),
+  311: (step) => about(step, ([user, host, , name]) => `é ${name} (${user}@${host})`),
+  319: (step) => about(step, ([channels = '']) => `está em ${channels.trim()}`),
   353(step) {
     const [, , channel = '', names = ''] = step.params;
     addPeople(step, channel, names.split(' ').filter(Boolean));
@@ -133,6 +136,12 @@ const REACTIONS: Record<string, Reaction> = {
 function turnedAway(step: Step, why: string): void {
   step.estado = { ...step.estado, motivo: step.estado.motivo ?? why };
   add(step, SERVER_WINDOW, 'erro', why);
+}
+
+/** The answers to WHOIS that tell who somebody is and where. */
+function about(step: Step, words: (facts: string[]) => string): void {
+  const [, nick = '', ...facts] = step.params;
+  add(step, SERVER_WINDOW, 'aviso', `${nick} ${words(facts)}`);
 }
 
 function numericReaction(command: string): Reaction | undefined {
@@ -208,8 +217,8 @@ const addPeople = (step: Step, channel: string, entries: string[]) =>
 /** Whether an entry of a list of people is this person. */
 export const names = (entry: string, nick: string): boolean => sameName(nickIn(entry), nick);
 
-const removeAuthor = (step: Step, channel: string) =>
-  setPeople(step, channel, (people) => people.filter((entry) => !names(entry, step.de)));
+const removePerson = (step: Step, channel: string, nick = step.de) =>
+  setPeople(step, channel, (people) => people.filter((entry) => !names(entry, nick)));
 
 const channelsOfAuthor = ({ estado, de }: Step): string[] =>
   [...estado.janelas.values()].flatMap(({ nome, pessoas }) => (pessoas?.some((one) => names(one, de)) ? [nome] : []));
@@ -236,14 +245,22 @@ function join(step: Step): void {
 function part(step: Step): void {
   const [channel = '', reason] = step.params;
   add(step, channel, 'saida', `${step.de} saiu${because(reason)}`, step.de);
-  if (windowOf(step.estado, channel)?.pessoas) removeAuthor(step, channel);
+  if (windowOf(step.estado, channel)?.pessoas) removePerson(step, channel);
+}
+
+function kick(step: Step): void {
+  const [channel = '', nick = '', reason = ''] = step.params;
+  // Without a reason, servers put a nick in its place.
+  const why = [step.de, nick].includes(reason) ? '' : reason;
+  add(step, channel, 'saida', `${nick} foi tirado por ${step.de}${because(why)}`, nick);
+  if (windowOf(step.estado, channel)?.pessoas) removePerson(step, channel, nick);
 }
 
 function quit(step: Step): void {
   const { de, params } = step;
   const left = `${de} saiu da rede${because(params[0])}`;
   for (const channel of channelsOfAuthor(step)) {
-    removeAuthor(step, channel);
+    removePerson(step, channel);
     add(step, channel, 'saida', left, de);
   }
   // Also told in the private talk: whoever takes the nick next gets what is written there.

@@ -24,6 +24,7 @@ it('shows a window as a room, and keeps the records that did not change', () => 
   const { provider, wire } = inSala();
   wire.says(':s 353 ana = #sala :peixe +gato @+lobo', ':s 332 ana #sala :velho', ':lobo!u@h TOPIC #sala :novo');
   wire.says(':peixe!u@h NICK tubarao', ':gato!u@h QUIT :Ping: 2s', ':zed!u@h PART #sala');
+  wire.says(':lobo!u@h KICK #sala rato :lobo', ':lobo!u@h KICK #sala pato :sem: spam');
   const [lines, people] = [provider.timeline(SALA), provider.members(SALA)];
   wire.says(':lobo!u@h PRIVMSG #sala :\x0304Ana\x03, oi');
   expect(provider.timeline(SALA).map(({ kind, senderName, body }) => `${kind} ${senderName} ${body}`)).toEqual([
@@ -33,6 +34,8 @@ it('shows a window as a room, and keeps the records that did not change', () => 
     'join peixe agora se chama tubarao.',
     'leave gato saiu da rede (Ping: 2s).',
     'leave zed saiu do canal.',
+    'leave rato foi tirado do canal por lobo.',
+    'leave pato foi tirado do canal por lobo (sem: spam).',
     'text lobo \x0304Ana\x03, oi',
   ]);
   expect(provider.timeline(SALA).at(-1)).toMatchObject({ sender: 'irc:teste:lobo', mention: true });
@@ -54,7 +57,7 @@ it.each<[string, (room: ReturnType<typeof inSala>) => unknown, string[]]>([
   ['closed a moment ago', ({ provider }) => provider.close(SALA), ['PART #Sala', 'JOIN #sala']],
   ['left as the last one', ({ wire }) => wire.says(':ana!u@h PART #sala'), ['JOIN #sala']],
   ['left', ({ wire }) => wire.says(':bia!u@h JOIN #sala', ':ana!u@h PART #sala'), ['JOIN #sala']],
-  ['kicked', ({ wire }) => wire.says(':bia!u@h KICK #sala ana', ':s 404 ana #sala :fora'), ['JOIN #sala']],
+  ['kicked', ({ wire }) => wire.says(':bia!u@h JOIN #sala', ':bia!u@h KICK #sala ana'), ['JOIN #sala']],
 ])('opens a channel again: %s', (_, happen, sent) => {
   const room = inSala();
   happen(room);
@@ -132,6 +135,11 @@ it('tells why something did not go', () => {
   provider.submit(SALA, '/nick bia');
   wire.says(':s 433 ana bia :em uso');
   expect([bodies().at(-1), wire.sent.splice(0)]).toEqual(['Apelido bia indisponível: em uso', ['NICK bia']]);
+  provider.submit(SALA, '/whois zed');
+  wire.says(':s 401 ana zed :ninguém');
+  expect([bodies().at(-1), wire.sent.splice(0)]).toEqual(['zed ninguém', ['WHOIS zed']]);
+  wire.says(':s 319 ana bia :#sala @#outra ');
+  expect(bodies().at(-1)).toBe('bia está em #sala @#outra');
   wire.says(':s 465 ana :Seu endereço foi banido', 'ERROR :Closing link');
   expect([provider.status(SALA), provider.motivo(SALA)]).toEqual(['desconectado', 'Seu endereço foi banido']);
   wire.becomes('erro');

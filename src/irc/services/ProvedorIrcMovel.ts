@@ -401,7 +401,7 @@ function partsOf(id: string): [network: string, name: string] {
 const isRoom = ({ rede }: PartnerConnection, { nome }: IrcWindow): boolean =>
   isChannel(nome) ? canalPermitido(rede, nome) : nome !== SERVER_WINDOW;
 
-/** An estimate: the names follow the user's own join, and a kick shows only when the next message is refused. */
+/** An estimate: the names follow the user's own join, and may still be on their way. */
 function isInside({ estado }: SessaoIrc, channel: string): boolean {
   const { pessoas, linhas = [] } = windowOf(estado, channel) ?? {};
   const last = linhas.at(-1)?.tipo;

@@ -164,14 +164,14 @@ it('comes back by itself after the network died', async () => {
 });
 
 // Needs a real IRC server: our own knows no KICK.
-it.runIf(findInspircd())('shows the refusal of a message after a kick', async () => {
+it.runIf(findInspircd())('shows a kick, and the refusal of a message after it', async () => {
   const eva = await other('eva', '#outra');
   const { service, session, nick } = await ana(['#outra']);
   await service.ligar();
   await soon(() => session.members(OUTRA).length).toBe(2);
   eva.send(`KICK #outra ${nick}`);
-  await eva.hears(/ KICK /);
-  await session.submit(OUTRA, 'ainda aqui?');
   const bodies = () => session.timeline(OUTRA).map(({ body }) => body);
+  await soon(() => bodies().at(-1)).toBe('foi tirado do canal por eva.');
+  await session.submit(OUTRA, 'ainda aqui?');
   await soon(() => bodies().slice(-2)).toEqual(['ainda aqui?', expect.stringMatching(/^#outra .*cannot send/i)]);
 });

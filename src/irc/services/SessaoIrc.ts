@@ -34,6 +34,8 @@ const NOT_CONNECTED = 'Ainda não conectado.';
 const REFUSALS = /^[45]\d\d$/;
 /** Refusals that name a nick instead of a window. */
 const NICK_REFUSALS = /^43\d$|^447$/;
+const NO_SUCH_NICK = '401';
+const WHOIS_ANSWERS = /^31[19]$/;
 
 /** Heartbeat: after so much silence the network gets a PING, sooner when something was written to it. */
 const SILENCE_MS = 60_000;
@@ -104,7 +106,7 @@ export class SessaoIrc extends Followed {
       sasl: segredos?.sasl,
       rede: this.rede,
     });
-    this.change(this.withRefusal(estado, line));
+    this.change(this.withAnswer(estado, line));
     this.send(enviar);
     if (estado.status === 'desconectado') this.drop();
     else if (estado.status === 'conectado') this.askAfter(SILENCE_MS);
@@ -176,14 +178,17 @@ export class SessaoIrc extends Followed {
     }
   }
 
-  /** No screen shows the server's window, so a refusal is told also where it happened. */
-  private withRefusal(state: IrcClientState, line: string): IrcClientState {
+  /** No screen shows the server's window, so an answer or a refusal is told also where it was asked for. */
+  private withAnswer(state: IrcClientState, line: string): IrcClientState {
     const { command = '', params = [] } = parseIrcLine(line) ?? {};
     const [, name = ''] = params;
-    if (state.status !== 'conectado' || !REFUSALS.test(command)) return state;
-    const place = NICK_REFUSALS.test(command) && !isChannel(name) ? this.typedIn : name;
+    const isAnswer = WHOIS_ANSWERS.test(command);
+    if (state.status !== 'conectado' || !(isAnswer || REFUSALS.test(command))) return state;
+    const namesNick = NICK_REFUSALS.test(command) || (command === NO_SUCH_NICK && !windowOf(state, name));
+    const place = isAnswer || (namesNick && !isChannel(name)) ? this.typedIn : name;
     const told = windowOf(state, SERVER_WINDOW)?.linhas.at(-1);
-    return place && told && windowOf(state, place) ? avisoLocal(state, place, 'erro', told.texto, this.now()) : state;
+    if (!place || !told || !windowOf(state, place)) return state;
+    return avisoLocal(state, place, told.tipo, told.texto, this.now());
   }
 
   private disconnected(kind: 'aviso' | 'erro', text: string): void {

@@ -82,7 +82,9 @@ function wording({ tipo, texto, de = '', minha }: IrcWindowLine, { nick }: Windo
   if (tipo === 'entrada') return { kind: 'join', body: 'entrou no canal.' };
   if (tipo === 'nick') return { kind: 'join', body: `agora se chama ${afterNick.replace(' agora é ', '')}.` };
   if (tipo === 'saida') {
-    const went = afterNick.startsWith(' saiu da rede') ? 'saiu da rede' : 'saiu do canal';
+    const [, by] = afterNick.match(/^ foi tirado por ([^\s:]+)/) ?? [];
+    const left = afterNick.startsWith(' saiu da rede') ? 'saiu da rede' : 'saiu do canal';
+    const went = by ? `foi tirado do canal por ${by}` : left;
     const reason = afterNick.match(/: (.+)/s)?.[1];
     return { kind: 'leave', body: `${went}${reason ? ` (${reason})` : ''}.` };
   }
