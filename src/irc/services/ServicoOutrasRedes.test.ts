@@ -173,5 +173,5 @@ it.runIf(findInspircd())('shows a kick, and the refusal of a message after it', 
   const bodies = () => session.timeline(OUTRA).map(({ body }) => body);
   await soon(() => bodies().at(-1)).toBe('foi tirado do canal por eva.');
   await session.submit(OUTRA, 'ainda aqui?');
-  await soon(() => bodies().slice(-2)).toEqual(['ainda aqui?', expect.stringMatching(/^#outra .*cannot send/i)]);
+  await soon(() => bodies().slice(-2)).toEqual(['ainda aqui?', expect.stringMatching(/^Você não está mais em #outra/)]);
 });

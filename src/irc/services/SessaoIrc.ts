@@ -1,6 +1,6 @@
 import { Followed } from '../../base/listeners';
 import { erroServidor, NO_PARTNER, redePermitida } from '../access';
-import { aplicaLinha, type IrcSecrets, linhasDeRegistro } from '../client';
+import { aplicaLinha, type IrcSecrets, linhasDeRegistro, names } from '../client';
 import {
   abreJanela,
   aplicaEco,
@@ -16,6 +16,7 @@ import {
 } from '../clientState';
 import { formatIrcLine, parseIrcLine } from '../codec';
 import { type IrcServerEntry, isChannel, type PartnerNetwork } from '../partnerNetwork';
+import { notInside, refusalMeaning } from '../refusals';
 import { GOODBYE, interpretaEntrada } from '../typed';
 import { linhaSegura } from '../wire';
 import { PacedLines } from './PacedLines';
@@ -35,6 +36,7 @@ const REFUSALS = /^[45]\d\d$/;
 /** Refusals that name a nick instead of a window. */
 const NICK_REFUSALS = /^43\d$|^447$/;
 const NO_SUCH_NICK = '401';
+const CANNOT_SEND = '404';
 const WHOIS_ANSWERS = /^31[19]$/;
 
 /** Heartbeat: after so much silence the network gets a PING, sooner when something was written to it. */
@@ -187,8 +189,11 @@ export class SessaoIrc extends Followed {
     const namesNick = NICK_REFUSALS.test(command) || (command === NO_SUCH_NICK && !windowOf(state, name));
     const place = isAnswer || (namesNick && !isChannel(name)) ? this.typedIn : name;
     const told = windowOf(state, SERVER_WINDOW)?.linhas.at(-1);
-    if (!place || !told || !windowOf(state, place)) return state;
-    return avisoLocal(state, place, told.tipo, told.texto, this.now());
+    const window = windowOf(state, place);
+    if (!place || !told || !window) return state;
+    const isOut = command === CANNOT_SEND && !!window.pessoas && !window.pessoas.some((one) => names(one, state.nick));
+    const text = isOut ? notInside(name) : refusalMeaning(command, name);
+    return avisoLocal(state, place, told.tipo, text ?? told.texto, this.now());
   }
 
   private disconnected(kind: 'aviso' | 'erro', text: string): void {
