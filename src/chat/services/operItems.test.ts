@@ -97,7 +97,8 @@ it('offers every role, and lifts bans, whatever the own level', async () => {
   ana.oper = true;
   const roles = inside(personItems({ ...app, session: ana }, room, oper.userId, 'oper'), 'Cargo no canal');
   expect(shown(roles)[0]).toMatch(/^Admin/);
-  const banned = '@zed:outro';
+  const [zed] = await signInAll('zed');
+  const banned = zed.userId;
   await ana.ban(room, banned);
   await until(() => oper.bannedUsers(room).length > 0);
   oper.oper = true;
