@@ -58,6 +58,7 @@ it.each<[string, LineOptions, string[]]>([
   ['372 ana :- bom dia', {}, ['|aviso|- bom dia']],
   ['ERROR', {}, ['|erro|Conexão encerrada.']],
   ['332 ana #sala :assunto', {}, ['#sala|topico|Tópico: assunto']],
+  ['331 ana #sala :No topic is set', {}, ['#sala|aviso|O canal não tem tópico.']],
   [':bia!u@h PART #sala :tchau', {}, ['#sala|saida|bia saiu: tchau']],
   [':s NOTICE #sala :oi', {}, ['|msg|oi']],
   [':bia!u@h NOTICE #sala :oi', {}, ['#sala|msg|oi']],

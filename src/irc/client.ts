@@ -115,6 +115,7 @@ const REACTIONS: Record<string, Reaction> = {
   QUIT: quit,
   NICK: rename,
   TOPIC: (step) => topic(step, step.params, step.de),
+  331: (step) => add(step, step.params[1] ?? SERVER_WINDOW, 'aviso', 'O canal não tem tópico.'),
   332: (step) => topic(step, step.params.slice(1)),
   311: (step) => about(step, ([user, host, , name]) => `é ${name} (${user}@${host})`),
   319: (step) => about(step, ([channels = '']) => `está em ${channels.trim()}`),
@@ -286,7 +287,9 @@ function rename(step: Step): void {
 }
 
 function topic(step: Step, [channel = '', topico = '']: string[], de?: string): void {
-  if (!de && windowOf(step.estado, channel)?.topico === topico) return;
+  const window = windowOf(step.estado, channel);
+  // At each join, also after a lost connection, the topic comes before the names. Later it answers a typed /topic.
+  if (!de && window?.topico === topico && window.pessoas?.length === 0) return;
   step.estado = changeWindow(step.estado, channel, () => ({ topico }));
   add(step, channel, 'topico', `Tópico: ${topico}`, de);
 }

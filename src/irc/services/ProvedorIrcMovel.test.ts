@@ -130,6 +130,10 @@ it('tells why something did not go', () => {
   expect(provider.submit(SALA, ' /entrar #outra')).toMatch(/^Aqui o \/join/);
   wire.says(...Array<string>(500).fill(':bia!u@h PRIVMSG #sala :oi'), ':s 474 ana #SALA :banido', ':s 401 ana zed :x');
   expect([bodies().at(-1), provider.summaries().length]).toEqual(['Você está na lista de bloqueios de #SALA.', 1]);
+  wire.says(':s 332 ana #sala :regras', ':ana!u@h JOIN #sala', ':s 332 ana #sala :regras');
+  expect(bodies().at(-1)).toBe('entrou no canal.');
+  wire.says(':s 353 ana = #sala :ana', ':s 332 ana #sala :regras');
+  expect(bodies().at(-1)).toBe('Tópico: regras');
   wire.says(':s 404 ana #sala :moderado');
   expect(bodies().at(-1)).toBe('#sala moderado');
   provider.submit(SALA, '/nick bia');
