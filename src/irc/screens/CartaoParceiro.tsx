@@ -36,7 +36,7 @@ export const CartaoParceiro = memo(({ p, dentro, erro, onAbre }: Props) => {
           <Tag label="Parceiro" tone="accent" />
         </View>
         <Note>
-          Rede {rede}
+          {/^rede /i.test(rede) ? rede : `Rede ${rede}`}
           {people}
         </Note>
         {!!erro && <Note alert>{erro}</Note>}
