@@ -1,6 +1,6 @@
-import { useMemo, useState } from 'react';
+import { useMemo, useRef } from 'react';
 import { type AppContext, useSession } from '../../app/context';
-import { kept, within } from '../../base/promises';
+import { within } from '../../base/promises';
 import { activityCounts, channelActivity } from '../activity';
 import { type ForumTopic, forumUnread } from '../forum';
 import { roomSinceOf, syncForumVisto, topicSeenOf } from './forumSeen';
@@ -19,17 +19,20 @@ const orNone = async <T>(list: Promise<T[]> | false): Promise<T[]> => (list ? li
  */
 export function useChannelActivity({ session, api }: AppContext, roomId: string, talking: Talking, enabled = true) {
   const settings = useSession(session, (of) => of.community(roomId));
-  // Fetched once for each room: what is read later is marked on this device too.
-  const [stored] = useState(() => new Map<string, ReturnType<typeof syncForumVisto>>());
-  const readMarks = () => kept(stored, roomId, () => syncForumVisto(api, roomId));
+  /** The forum's read marker that the server last told. */
+  const seen = useRef(0);
+  const syncMarks = async () => {
+    seen.current = (await syncForumVisto(api, roomId))?.since ?? seen.current;
+  };
   const load = async () => {
     const planned = settings.events.on && session.channelEvents(roomId).then(({ upcoming }) => upcoming);
     const topics = settings.forum.on && session.forum(roomId, 'recent');
-    const marks = settings.forum.on && within(MARKS_MS, readMarks());
-    const [events, threads, seen] = await Promise.all([orNone(planned), orNone(topics), marks]);
+    const [events, threads] = await Promise.all([orNone(planned), orNone(topics)]);
     const now = session.serverNow();
-    const since = Math.max(roomSinceOf(roomId, now), seen ? seen.since : 0);
-    const isUnread = (topic: ForumTopic) => forumUnread(topic, since, topicSeenOf(topic.id), session.userId);
+    const isUnread = (topic: ForumTopic) =>
+      forumUnread(topic, Math.max(roomSinceOf(roomId, now), seen.current), topicSeenOf(topic.id), session.userId);
+    // The user may have read them on another device.
+    if (threads.some(isUnread)) await within(MARKS_MS, syncMarks());
     const items = channelActivity({ events, threads, isUnread, now });
     if (!items.length) await Promise.all([planned, topics]);
     // The counts are part of the polled value, so that it also changes when an event comes within a day.
