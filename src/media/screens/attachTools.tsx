@@ -3,6 +3,7 @@ import { FILE_FAILED, fileParcel } from '../../chat/services/outbox';
 import { pickAttachment } from '../../platform/pickAttachment';
 import { release } from '../../platform/tempFiles';
 import { refuseMedia } from '../../session/account/restrictions';
+import { silenced } from '../../session/messages/messageActions';
 import { useCell } from '../../ui/useCell';
 import { ATTACH_MENU, type PickKind } from '../attachments';
 import { dropPhoto, mediaOf, previewPhoto, sendGif, sendPhoto } from '../services/composerMedia';
@@ -13,6 +14,8 @@ import { GifSheet } from './GifSheet';
 export const attach = ({ app, roomId, outbox }: ComposerContext, kind: PickKind): Promise<boolean> =>
   outbox.run(async () => {
     refuseMedia(app.session);
+    const refusal = silenced(app.session, roomId);
+    if (refusal) throw new Error(refusal);
     const picked = await pickAttachment(kind);
     if (!picked) return;
     const isPhoto = (kind === 'photo' || kind === 'camera') && picked.blob.type.startsWith('image/');

@@ -1,6 +1,7 @@
 import type { Outbox, Parcel } from '../../chat/services/outbox';
 import { refuseMedia } from '../../session/account/restrictions';
 import type { ChatSession } from '../../session/ChatSession';
+import { silenced } from '../../session/messages/messageActions';
 import { fmtDur } from '../sizes';
 import { useVoiceRecorder, type VoiceRecording } from './useVoiceRecorder';
 
@@ -19,7 +20,7 @@ export function useVoiceSend(session: ChatSession, roomId: string, outbox: Outbo
   /** Refuses before anything is recorded, not after. */
   const begin = async () => {
     refuseMedia(session);
-    const refusal = session.voiceBlocked(roomId);
+    const refusal = silenced(session, roomId) || session.voiceBlocked(roomId);
     if (refusal) throw new Error(refusal);
     await start();
   };

@@ -192,13 +192,18 @@ export async function sentId(
   return id;
 }
 
-/** Why the channel takes no message of the user yet; empty when it does. */
-export function heldBack(session: ChatSession, roomId: string): string {
+/** Until when the user is silenced in the channel, as a refusal; empty when they aren't. */
+export function silenced(session: ChatSession, roomId: string): string {
   const [until = 0, now] = [session.mutedUntil(roomId, session.userId), session.serverNow()];
   const isMuted = until > now && session.powerOf(roomId, session.userId) < session.levels(roomId).talk;
-  if (isMuted) return `você está silenciado neste canal ${untilText(until, now)}`;
+  return isMuted ? `você está silenciado neste canal ${untilText(until, now)}` : '';
+}
+
+/** Why the channel takes no message of the user yet; empty when it does. */
+export function heldBack(session: ChatSession, roomId: string): string {
   const seconds = session.slowWait(roomId);
-  return seconds > 0 ? `modo lento: espere ${seconds}s para mandar outra mensagem` : '';
+  const wait = seconds > 0 ? `modo lento: espere ${seconds}s para mandar outra mensagem` : '';
+  return silenced(session, roomId) || wait;
 }
 
 const send = (session: ChatSession, roomId: string, content: object, txnId?: string) =>
