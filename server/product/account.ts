@@ -13,6 +13,7 @@ import { tellGuardians } from './family/notices';
 import { postsBy } from './posts/store';
 import type { Product } from './product';
 import { profileOf } from './profiles';
+import { takeBack } from './pushes';
 import { body, type Env, Refusal } from './request';
 import { reportsBy } from './safety/reports';
 import { scrapsAbout } from './scraps';
@@ -23,6 +24,9 @@ const known = <T extends object>(settings: T, change: Json, fits: (value: unknow
   Object.fromEntries(
     Object.entries(change).filter(([key, value]) => Object.hasOwn(settings, key) && fits(value)),
   ) as Partial<T>;
+
+/** Tells guardians of a deletion that was asked for. */
+const noticeOf = ({ criado_em }: DeletionRequest): string => `exclusao-${criado_em}`;
 
 /** The account's own settings, its export and its deletion. */
 export const account = (product: Product): Hono<Env> =>
@@ -87,12 +91,13 @@ export const account = (product: Product): Hono<Env> =>
       me.deletion = pedido;
       const family = supervised(product, me.userId);
       const title = `${localpart(me.userId)} pediu a exclusão ${kind === 'conta' ? 'da conta e dos dados' : 'dos dados'}.`;
-      if (family) tellGuardians(product, family, { id: `exclusao-${now}`, app_id: 'familia', title, at: now });
+      if (family) tellGuardians(product, family, { id: noticeOf(pedido), app_id: 'familia', title, at: now });
       return c.json({ pedido });
     })
     .delete('/v1/me/deletion-request', (c) => {
       const { deletion } = c.var.me;
       if (!deletion?.ativo) throw new Refusal(404, 'você não tem pedido em andamento');
       Object.assign(deletion, { estado: 'cancelado', ativo: false });
+      takeBack(product, noticeOf(deletion));
       return c.json({ pedido: deletion });
     });

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { path } from '../../../src/api/operation';
+import { SEGUNDO_FATOR_HEADER } from '../../../src/api/secondFactor';
 import { DAY, HOUR, MINUTE } from '../../../src/base/calendar';
 import { familyInviteLink, fmtFamilyCode } from '../../../src/safety/familyEntry';
 import { antesDeCursor } from '../../../src/safety/supervisedTalks';
@@ -49,7 +50,12 @@ it('links by a code that counts once, for a day, however it is typed', async () 
   await net.clock.advance(DAY);
   await expect(ana.family.redeem(code)).rejects.toThrow('vencido');
 
+  await rules({ dm_approved_only: true });
+  await refusal(teo.api.requestFriend(rui.userId));
+  await rules({ dm_approved_only: false });
+  expect(await told(mother)).toHaveLength(1);
   await linkUp(rui, teo);
+  expect(await told(mother)).toEqual([]);
   expect(await teo.api.myAge()).toMatchObject({ guardian: 'linked' });
   const third = await somebody(net, 'tio');
   await expect(linkUp(third, teo)).rejects.toThrow('dois responsáveis');
@@ -133,6 +139,15 @@ it('holds channels, calls, apps and bots by their own switches', async () => {
   expect(await teo.says(roomId)).not.toBe('ok');
   for (const way of Object.values(ways)) expect(await way()).toMatch(HELD);
   expect(await teo.tries('POST', '/createRoom', { invite: [net.product.services.zembaroo.userId] })).toMatch(HELD);
+});
+
+it('tells the guardians of a deletion that is asked for, until it is taken back', async () => {
+  const until = net.clock.now() + MINUTE;
+  net.product.account(teo.userId).secondFactor.tokens.set('one', { action: 'excluir-conta', until });
+  await teo.api.pedirExclusao('conta', '', { [SEGUNDO_FATOR_HEADER]: 'one' });
+  expect(await told(mother)).toEqual([`${localpart(teo.userId)} pediu a exclusão da conta e dos dados.`]);
+  await teo.api.desistirExclusao();
+  expect(await told(mother)).toEqual([]);
 });
 
 it('makes no request of a channel above the age', async () => {

@@ -13,7 +13,7 @@ import { takeBack, tell } from '../pushes';
 import { body, type Env, Refusal } from '../request';
 import { barred } from '../safety/sanctions';
 import { type Family, familiesOf, familyFor, newFamily, note, noUse, record, waiting } from './family';
-import { forgetRequests } from './notices';
+import { forgetRequests, takeRequestBack } from './notices';
 
 const GUARDIANS_MAX = 2;
 const INVITES_MAX = 5;
@@ -69,7 +69,10 @@ export function link(product: Product, guardian: Account, dependent: Account): F
   const family = familiesOf(product).get(dependent.userId) ?? newFamily(dependent.userId);
   familiesOf(product).set(dependent.userId, family);
   family.guardians.push(guardian.userId);
-  family.requests = family.requests.filter(({ target, status }) => status || target !== guardian.userId);
+  // A guardian needs no approval.
+  const settled = waiting(family).filter(({ target }) => target === guardian.userId);
+  for (const request of settled) takeRequestBack(product, request);
+  family.requests = family.requests.filter((request) => !settled.includes(request));
   dependent.guardian = 'linked';
   if (!guardian.friends.has(dependent.userId)) befriend(guardian, dependent, product.clock.now());
   note(product, family, { kind: 'linked', target: guardian.userId });

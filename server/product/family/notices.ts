@@ -19,11 +19,14 @@ export function tellRequest(product: Product, family: Family, request: FamilyReq
   tellGuardians(product, family, { ...noticeOf(request), title, body, at: request.created_at });
 }
 
-/** Tells the dependent; the guardians have nothing to decide any more. */
+/** The guardians have nothing to decide any more. */
+export const takeRequestBack = (product: Product, request: FamilyRequest): void =>
+  takeBack(product, noticeOf(request).id);
+
+/** Tells the dependent. */
 export function tellDecision(product: Product, { user }: Family, request: FamilyRequest, entry: ActivityEntry): void {
-  const notice = noticeOf(request);
-  takeBack(product, notice.id);
-  const body = 'Seu responsável respondeu a este pedido.';
+  takeRequestBack(product, request);
+  const [notice, body] = [noticeOf(request), 'Seu responsável respondeu a este pedido.'];
   tell(product, product.account(user), { ...notice, title: activityText(entry, localpart), body, at: entry.at });
 }
 
