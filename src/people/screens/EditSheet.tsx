@@ -8,6 +8,7 @@ import type { ChatSession } from '../../session/ChatSession';
 import type { PresenceState } from '../../session/records';
 import { localpart, nickError } from '../../text/nick';
 import { PRESENCE_COLOR } from '../../ui/Avatar';
+import { closing } from '../../ui/ask';
 import { Botao } from '../../ui/Botao';
 import { Labelled } from '../../ui/Labelled';
 import { Outcome } from '../../ui/Outcome';
@@ -48,6 +49,7 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
   const { name, status, presence } = { ...stored, ...edited };
   const [isPhotoSaved, setPhotoSaved] = useState(false);
   const { busy, error, run } = useAction();
+  const isChanged = name !== stored.name || status !== stored.status || presence !== stored.presence;
   const invisible = presence === 'offline';
   const excess = tooLong(status, STATUS_MAX, units);
 
@@ -67,7 +69,7 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
   return (
     <SheetPage
       open
-      onClose={onClose}
+      onClose={closing(isChanged && !busy && 'Descartar as mudanças?', onClose)}
       title="Editar perfil"
       height="78%"
       right={<Botao small primary label="Salvar" busy={busy} disabled={!!excess} onPress={save} />}

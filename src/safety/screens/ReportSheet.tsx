@@ -6,6 +6,7 @@ import { hhmm } from '../../base/dates';
 import { tooLong, units } from '../../base/strings';
 import type { ChatSession } from '../../session/ChatSession';
 import { localpart } from '../../text/nick';
+import { closing } from '../../ui/ask';
 import { Botao } from '../../ui/Botao';
 import { Fmt } from '../../ui/Fmt';
 import { Framed } from '../../ui/Framed';
@@ -124,7 +125,13 @@ export default function ReportSheet({ app: { session, api }, target, onClose }: 
     </>
   );
   return (
-    <SheetPage open onClose={onClose} title={title} text={text} foot={foot}>
+    <SheetPage
+      open
+      onClose={closing(!!details.trim() && !busy && 'Descartar esta denúncia?', onClose)}
+      title={title}
+      text={text}
+      foot={foot}
+    >
       <RadioRows label="Motivo" value={reason} options={REASONS} onChange={choose} />
       {reason === 'outro' || detailsOpen ? (
         <Field
