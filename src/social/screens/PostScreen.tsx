@@ -47,11 +47,13 @@ export default function PostScreen({ app, post: opened }: Props) {
   const place = useScrollPlace<SocialPost>();
   const answer = useCallback((userId?: string) => field.current?.begin(userId), []);
 
-  if (thread === null) {
+  // A reply alone isn't the post that is shown here, answered and deleted.
+  if (thread === null || (!thread && opened.parent_id)) {
+    const waiting = error ? <Failed text={error} onRetry={load} /> : <Waiting />;
     return (
       <View style={s.screen}>
         <TopBar onBack={nav.back} title="Publicação" />
-        <EmptyList text={POST_GONE} />
+        {thread === null ? <EmptyList text={POST_GONE} /> : waiting}
       </View>
     );
   }
@@ -65,14 +67,12 @@ export default function PostScreen({ app, post: opened }: Props) {
   const count = thread?.replies.length;
   const head = (
     <>
-      {(thread || !opened.parent_id) && (
-        <WholePost
-          app={app}
-          post={post}
-          onReply={() => (hasThread ? answer() : ignore(openDmFor(app, author, name)))}
-          onShare={share}
-        />
-      )}
+      <WholePost
+        app={app}
+        post={post}
+        onReply={() => (hasThread ? answer() : ignore(openDmFor(app, author, name)))}
+        onShare={share}
+      />
       {thread && (
         <Text role="heading" aria-level={2} style={s.count}>
           {count ? counted(count, 'resposta') : 'Nenhuma resposta ainda'}
