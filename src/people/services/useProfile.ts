@@ -1,4 +1,3 @@
-import { useEffect } from 'react';
 import type { ProductApi } from '../../api/ProductApi';
 import type { Scrap } from '../../api/people';
 import type { AppContext } from '../../app/context';
@@ -7,20 +6,8 @@ import { keptWith } from '../../base/keptWith';
 import { queue } from '../../base/promises';
 import { useAnswer } from '../../ui/useAnswer';
 import { useKept } from '../../ui/useKept';
+import { useLastAnswer } from '../../ui/useLastAnswer';
 import { EMPTY_BIO, EMPTY_EXTRAS, type ProfileBio, type ProfileExtras, parseBio, parseExtras } from '../profile';
-
-/**
- * Stale-while-revalidate: the last answer is cached with `owner`, and shows at once while it is loaded again. Another
- * `round` reloads it.
- */
-export function useLastAnswer<T>(owner: object, key: string, ask: () => Promise<T>, round: unknown = '') {
-  const [value, keep] = useKept<T | undefined>(owner, key, undefined);
-  const { value: fresh, error, load } = useAnswer(async () => ({ key, answer: await ask() }), `${key} ${round}`);
-  useEffect(() => {
-    if (fresh?.key === key) keep(fresh.answer);
-  }, [fresh, key, keep]);
-  return { value: fresh?.key === key ? fresh.answer : value, error, load };
-}
 
 /** A part of the profile that is saved whole. */
 interface Part<T extends object> {

@@ -8,8 +8,8 @@ import { fontOf } from '../../../ui/font';
 import { Guard } from '../../../ui/Guard';
 import { useLift } from '../../../ui/lift';
 import { styles, useStyles } from '../../../ui/theme';
-import { useAnswer } from '../../../ui/useAnswer';
 import { useKept, useVisitState } from '../../../ui/useKept';
+import { useLastAnswer } from '../../../ui/useLastAnswer';
 import { useScrollPlace } from '../../../ui/useScrollPlace';
 import { Waiting } from '../../../ui/Waiting';
 import { postAlive, type SocialPost, type StoryGroup, storyGroups } from '../../posts';
@@ -37,7 +37,7 @@ export default function Inicio({ app }: { app: AppContext }) {
   const main = useFeed(app);
   const friends = useSession(session, (of) => of.friends());
   const { posts, loaded, error, now } = useTabFeed(app, tab, tag);
-  const trends = useAnswer(() => api.trending()).value ?? [];
+  const trends = useLastAnswer(api, 'trends', () => api.trending()).value ?? [];
   const groups = useMemo(() => storyGroups(main.posts, session.userId, main.now), [main.posts, main.now, session]);
   const noted = useMemo(
     () => main.posts.flatMap(({ kind, author }) => (kind === 'note' && friends.includes(author) ? author : [])),
