@@ -17,6 +17,8 @@ export function useScrollPlace<Row>(of = '') {
   const way = useRef({ to: place.offset, at: 0 });
   const followed: Followed = {
     onScroll({ nativeEvent: { contentOffset, contentSize, layoutMeasurement } }) {
+      // In a browser, the debounced last event of a scroll may come after the list is gone, and then says 0.
+      if (!layoutMeasurement.height) return;
       const { to, at } = way.current;
       const { y } = contentOffset;
       place.offset = y;
