@@ -219,7 +219,10 @@ const LIST: CSSProperties = {
   overscrollBehavior: 'contain',
 };
 const ROWS: CSSProperties = { flexShrink: 0 };
-/** Clips stacks of combining accents, which would cover other messages. The clip margin is for shadows and focus rings, the scroll margin for the lines around a `goal`. */
+/**
+ * Clips stacks of combining accents, which would cover other messages. The clip margin is for shadows and focus rings,
+ * the scroll margin for the lines around a `goal`.
+ */
 const ROW: CSSProperties = { overflow: 'clip', overflowClipMargin: 8, scrollMarginBlock: 120 };
 /**
  * Keeps `above` and the oldest row from becoming the scroll anchor: older items load between the two, and the row that

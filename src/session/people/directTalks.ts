@@ -132,7 +132,10 @@ export const directTalks = members({
     return member ? member.membership === 'leave' : room.getInvitedAndJoinedMemberCount() === 1;
   },
 
-  /** Invites the partner who left a direct conversation, if they are friends. What is sent from then on is encrypted for them too. */
+  /**
+   * Invites the partner who left a direct conversation, if they are friends. What is sent from then on is encrypted for
+   * them too.
+   */
   async askBack(roomId: string): Promise<void> {
     const partner = this.dmMap().get(roomId)!;
     requireFriend(this, partner);
