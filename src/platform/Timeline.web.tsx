@@ -82,6 +82,8 @@ export const Timeline: typeof native.Timeline = (props) => {
     };
     return () => {
       clearTimeout(resting);
+      // Whoever leaves by a tap right after scrolling has seen where they tapped.
+      report(inView);
       near.disconnect();
       visible.disconnect();
     };
