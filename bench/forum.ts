@@ -22,10 +22,10 @@ export const forum = inChromium(async ({ url, hs }, window) => {
     const page = await openAs(window, ana);
     await enter(page, name);
     return async () => {
-      await button(page, /^Fórum, \d+/).waitFor();
+      await button(page, /^Fórum/).waitFor();
       const time = await timeToDraw(page, '[aria-label^="Fórum"]', '[aria-label^="Tópico "]');
       await button(page, 'Voltar').click();
-      await button(page, /^Fórum, \d+/).waitFor();
+      await button(page, /^Fórum/).waitFor();
       return time;
     };
   };
