@@ -218,8 +218,10 @@ const addPeople = (step: Step, channel: string, entries: string[]) =>
 /** Whether an entry of a list of people is this person. */
 export const names = (entry: string, nick: string): boolean => sameName(nickIn(entry), nick);
 
-const removePerson = (step: Step, channel: string, nick = step.de) =>
-  setPeople(step, channel, (people) => people.filter((entry) => !names(entry, nick)));
+function removePerson(step: Step, channel: string, nick = step.de): void {
+  if (windowOf(step.estado, channel)?.pessoas)
+    setPeople(step, channel, (people) => people.filter((entry) => !names(entry, nick)));
+}
 
 const channelsOfAuthor = ({ estado, de }: Step): string[] =>
   [...estado.janelas.values()].flatMap(({ nome, pessoas }) => (pessoas?.some((one) => names(one, de)) ? [nome] : []));
@@ -246,7 +248,7 @@ function join(step: Step): void {
 function part(step: Step): void {
   const [channel = '', reason] = step.params;
   add(step, channel, 'saida', `${step.de} saiu${because(reason)}`, step.de);
-  if (windowOf(step.estado, channel)?.pessoas) removePerson(step, channel);
+  removePerson(step, channel);
 }
 
 function kick(step: Step): void {
@@ -254,7 +256,7 @@ function kick(step: Step): void {
   // Without a reason, servers put a nick in its place.
   const why = [step.de, nick].includes(reason) ? '' : reason;
   add(step, channel, 'saida', `${nick} foi tirado por ${step.de}${because(why)}`, nick);
-  if (windowOf(step.estado, channel)?.pessoas) removePerson(step, channel, nick);
+  removePerson(step, channel, nick);
 }
 
 function quit(step: Step): void {

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { Image, StyleSheet, View } from 'react-native';
 import type { PickedMedia } from '../../platform/pickAttachment';
 import { release } from '../../platform/tempFiles';
-import { DISCARD, isSure } from '../../ui/ask';
+import { closing } from '../../ui/ask';
 import { Layer } from '../../ui/Layer';
 import { useBack } from '../../ui/useBack';
 import type { Size } from '../crop';
@@ -30,9 +30,7 @@ function Preview({ foto, edited: initial, error, onSend, onCancel }: Props & { f
   const [edited, setEdited] = useState(initial);
   const [broken, setBroken] = useState(false);
   const address = useAddress(foto);
-  const cancel = async () => {
-    if (!edited || (await isSure({ title: 'Descartar a foto editada?', ...DISCARD }))) onCancel();
-  };
+  const cancel = closing(!!edited && 'Descartar a foto editada?', onCancel);
   useBack(cancel);
 
   const handedOn = useRef<Edited>(undefined);

@@ -16,13 +16,7 @@ export function MemberGroupingSheet({ app: { session }, open, onClose }: SheetPr
   const choose = async (value: MemberGrouping) => {
     setPending(value);
     setError('');
-    const saving = session.setLayoutPrefs({ members_group: value });
-    setError(
-      await saving.then(
-        () => '',
-        (failure) => refusal(failure),
-      ),
-    );
+    setError(await session.setLayoutPrefs({ members_group: value }).then(() => '', refusal));
     setPending((latest) => (latest === value ? null : latest));
   };
   const close = () => {

@@ -17,7 +17,7 @@ it('learns what the staff has taken from the account, also from an API that come
   expect(ana.textCheck('exemplo.com')).toEqual({ ok: true });
   ana.product = productApi(running, account);
   await until(() => !ana.textCheck('exemplo.com').ok);
-  expect(ana.getRestrictions()).toEqual({ media: false, links: true, reason: 'golpe' });
+  expect(ana.restrictions).toEqual({ media: false, links: true, reason: 'golpe' });
 
   ana.product = productApi({ api: 'http://localhost:1' }, account);
   await ana.refreshRestrictions();
@@ -25,7 +25,7 @@ it('learns what the staff has taken from the account, also from an API that come
   ana.product = productApi(running, account);
   sanction.until = Date.now() - 1;
   await ana.refreshRestrictions();
-  expect(ana.getRestrictions()).toBeNull();
+  expect(ana.restrictions).toBeNull();
 });
 
 it('lets no blocked link out through a topic, a reply, a poll or an event', async () => {

@@ -24,10 +24,6 @@ export const restrictions = members({
     this.emit('account');
   },
 
-  getRestrictions(): AccountRestrictions | null {
-    return this.restrictions;
-  },
-
   textCheck(text?: string): Permission {
     return canSendLinks(this.restrictions, text);
   },

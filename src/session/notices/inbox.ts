@@ -92,8 +92,8 @@ export const inbox = members({
     const loaded = loadedMentions(this, count);
     const known = new Set(loaded.map(({ eventId }) => eventId));
     const others = this.inboxHighlights
-      .flatMap((notice) => mentionIn(this, notice))
-      .filter(({ eventId }) => !known.has(eventId));
+      .filter(({ event }) => !known.has(text(record(event).event_id)))
+      .flatMap((notice) => mentionIn(this, notice));
     return [...loaded, ...others];
   },
 
@@ -162,9 +162,10 @@ export const inbox = members({
   async inboxDismissSeenMentions(roomId: string, lineIds: ReadonlySet<string>): Promise<void> {
     // Only the homeserver tells of some: of a whole room, in a photo's caption, or by a name that another client shows.
     const highlights = new Set(this.inboxHighlights.map(({ event }) => record(event).event_id));
-    const lines = this.timeline(roomId).map(({ id, sender, mention }) => {
-      return { id, sender, mention: mention || highlights.has(id) };
-    });
+    const lines = this.timeline(roomId)
+      .filter(({ id, mention }) => lineIds.has(id) && (mention || highlights.has(id)))
+      .map(({ id, sender }) => ({ id, sender, mention: true }));
+    if (!lines.length) return;
     const seen = (state: InboxState) => inboxSeenMentionKeys(lines, lineIds, this.userId, state);
     if (seen(this.inboxState()).length) await change(this, (state) => inboxArchiveMany(state, seen(state)));
   },

@@ -1,6 +1,6 @@
 import type { AppContext } from '../../../app/context';
 import { tooLong, units } from '../../../base/strings';
-import { DISCARD, isSure } from '../../../ui/ask';
+import { closing } from '../../../ui/ask';
 import { Botao } from '../../../ui/Botao';
 import { Outcome } from '../../../ui/Outcome';
 import { Field } from '../../../ui/settings/controls';
@@ -39,12 +39,11 @@ export function NewTopic({ app: { session }, roomId, forum, category: atFirst, o
       drop();
       onPublished(isShown() ? postId : undefined);
     }, 'não deu para publicar');
-  const cancel = async () => {
-    const isBlank = !fields.title.trim() && !text.trim() && !anexos.atts.length;
-    if (!isBlank && !(await isSure({ title: 'Descartar este tópico?', ...DISCARD }))) return;
+  const isBlank = !fields.title.trim() && !text.trim() && !anexos.atts.length;
+  const cancel = closing(!isBlank && 'Descartar este tópico?', () => {
     drop();
     onClose();
-  };
+  });
 
   const foot = (
     <>

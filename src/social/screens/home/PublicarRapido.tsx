@@ -3,7 +3,7 @@ import { Pressable, Text, View } from 'react-native';
 import { type AppContext, useSession } from '../../../app/context';
 import { tooLong } from '../../../base/strings';
 import { Avatar } from '../../../ui/Avatar';
-import { DISCARD, isSure } from '../../../ui/ask';
+import { closing } from '../../../ui/ask';
 import { Botao } from '../../../ui/Botao';
 import { fontOf } from '../../../ui/font';
 import { IconBtn } from '../../../ui/IconBtn';
@@ -53,11 +53,10 @@ export function PublicarRapido({ app: { session, api, nav }, onPosted }: { app: 
     setIsOpen(true);
     type(typed);
   };
-  const close = async () => {
-    if (body && !(await isSure({ title: 'Descartar o que você escreveu?', ...DISCARD }))) return;
+  const close = closing(!!body && 'Descartar o que você escreveu?', () => {
     setIsOpen(false);
     drop();
-  };
+  });
   const publish = async () => {
     if (!(await send(() => api.createPost({ kind: 'status', body, audience }), PUBLISH_ERROR))) return;
     setIsOpen(false);

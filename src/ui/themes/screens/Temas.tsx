@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { ScrollView, Text, useColorScheme, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
-import { DISCARD, isSure } from '../../ask';
+import { closing } from '../../ask';
 import { Botao } from '../../Botao';
 import { Framed } from '../../Framed';
 import { Labelled } from '../../Labelled';
@@ -69,9 +69,7 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
     setMessageOption(session, change).catch(() => setError('Não consegui salvar a opção. Tente de novo.'));
 
   if (draft) {
-    const leave = async () => {
-      if (draft === untouched || (await isSure({ title: 'Descartar este tema?', ...DISCARD }))) edit();
-    };
+    const leave = closing(draft !== untouched && 'Descartar este tema?', () => edit());
     const save = async () => {
       const saved = await apply((current) => saveOwnTheme(current, draft), 'save');
       if (saved) setDraft((now) => (now === draft ? undefined : now));
