@@ -1,4 +1,4 @@
-import { canEnterMinAge } from '../../src/app/age';
+import { canEnterMinAge } from '../../src/account/age';
 import { type Json, number, record } from '../../src/base/json';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
 import { MODES_EVENT } from '../../src/text/modes';

@@ -1,6 +1,6 @@
 import { Hono } from 'hono';
+import { type AgeInfo, ageOn, bandFor, birthDateError, parseBirthDate } from '../../src/account/age';
 import type { FriendBirthday } from '../../src/api/account';
-import { type AgeInfo, ageOn, bandFor, birthDateError, parseBirthDate } from '../../src/app/age';
 import { DAY } from '../../src/base/calendar';
 import { oneOf, text } from '../../src/base/json';
 import type { Account, Product } from './product';

@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto';
 import { Hono } from 'hono';
+import { phoneKey } from '../../src/account/contact';
 import type { ContactKind } from '../../src/api/account';
-import { phoneKey } from '../../src/api/contact';
 import { MINUTE } from '../../src/base/calendar';
 import { oneOf, text } from '../../src/base/json';
 import type { Account, Product } from './product';

@@ -1,6 +1,6 @@
 import { Hono } from 'hono';
 import { createMiddleware } from 'hono/factory';
-import { phoneKey } from '../../src/api/contact';
+import { phoneKey } from '../../src/account/contact';
 import { path } from '../../src/api/operation';
 import { MINUTE } from '../../src/base/calendar';
 import { record, texts } from '../../src/base/json';

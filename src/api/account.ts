@@ -1,4 +1,4 @@
-import type { AgeInfo } from '../app/age';
+import type { AgeInfo } from '../account/age';
 import type { SearchPrefs } from '../people/search';
 import { type BlockRecord, motivoBloqueio } from '../safety/blocks';
 import type { DeletionRequest } from '../safety/deletion';

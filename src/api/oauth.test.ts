@@ -1,5 +1,14 @@
 import { describe, expect, it } from 'vitest';
-import { developerFormError, developerRetryBlocked } from './developerAccount';
+import { developerFormError, developerRetryBlocked } from '../account/developerAccount';
+import {
+  authorizeUrlExample,
+  clientInputError,
+  oauthAuditText,
+  pkceChallenge,
+  redirectLines,
+  redirectUriError,
+} from '../account/oauthClients';
+import { expandScopes, highRiskScopes, OAUTH_SCOPES, scopesByGroup } from '../account/oauthScopes';
 import {
   consentMadeBy,
   consentTitle,
@@ -8,15 +17,6 @@ import {
   oauthRequestFromSearch,
   searchWithoutOAuth,
 } from './oauth';
-import {
-  authorizeUrlExample,
-  clientInputError,
-  oauthAuditText,
-  pkceChallenge,
-  redirectLines,
-  redirectUriError,
-} from './oauthClients';
-import { expandScopes, highRiskScopes, OAUTH_SCOPES, scopesByGroup } from './oauthScopes';
 
 it.each([
   ['https://app.example/volta', null],

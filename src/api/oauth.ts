@@ -1,8 +1,8 @@
+import type { OAuthAuditEntry, OAuthClientInput } from '../account/oauthClients';
+import type { OAuthScope } from '../account/oauthScopes';
 import { MINUTE } from '../base/calendar';
 import type { Json } from '../base/json';
 import { clientOf } from './client';
-import type { OAuthAuditEntry, OAuthClientInput } from './oauthClients';
-import type { OAuthScope } from './oauthScopes';
 import { del, get, list, nothing, path, post, put, query } from './operation';
 
 /** An outside app's access to the account. */

@@ -1,5 +1,6 @@
 import { StatusBar } from 'expo-status-bar';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { AgeGate } from '../account/screens/onboarding/AgeGate';
 import { useFontes } from '../platform/fonts';
 import { HiddenPages } from '../platform/HiddenPages';
 import { OpenedFile } from '../platform/OpenedFile';
@@ -11,7 +12,6 @@ import { onDemand } from '../ui/onDemand';
 import { Page } from '../ui/Page';
 import { ThemeProvider, useTheme } from '../ui/theme';
 import { AparelhoFp } from './AparelhoFp';
-import { AgeGate } from './screens/AgeGate';
 import { SignedOut } from './screens/SignedOut';
 import { Starting } from './screens/Starting';
 import { useAccount } from './useAccount';

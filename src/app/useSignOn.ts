@@ -1,4 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { ignore } from '../base/ignore';
+import { onAddress, openedWith, returnAddress, showAddress, visit } from '../platform/address';
+import { DEVICE_NAME } from '../platform/deviceName';
 import {
   fetchSsoProviders,
   loginTokenFromUrl,
@@ -8,10 +11,7 @@ import {
   ssoProviderFor,
   ssoRedirectUrl,
   withoutLoginToken,
-} from '../api/singleSignOn';
-import { ignore } from '../base/ignore';
-import { onAddress, openedWith, returnAddress, showAddress, visit } from '../platform/address';
-import { DEVICE_NAME } from '../platform/deviceName';
+} from '../session/connection/singleSignOn';
 import type { Credentials } from '../session/records';
 import { ask } from '../ui/ask';
 import { HOMESERVER } from './endpoints';

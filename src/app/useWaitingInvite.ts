@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react';
-import { loginTokenFromUrl } from '../api/singleSignOn';
 import { inviteCodeFromUrl } from '../channels/invites';
 import {
   clearPendingInvite,
@@ -11,6 +10,7 @@ import {
   signedInFor,
 } from '../channels/services/pendingInvite';
 import { showAddress } from '../platform/address';
+import { loginTokenFromUrl } from '../session/connection/singleSignOn';
 import type { SignInMode } from './signIn';
 
 export interface WaitingInvite {

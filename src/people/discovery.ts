@@ -1,4 +1,4 @@
-import type { AgeInfo } from '../app/age';
+import type { AgeInfo } from '../account/age';
 import { shortCount } from '../base/numbers';
 import { fold } from '../base/strings';
 

@@ -1,4 +1,4 @@
-import { type AgeBand, canEnterMinAge } from '../app/age';
+import { type AgeBand, canEnterMinAge } from '../account/age';
 import { refusalOf } from '../base/failures';
 import { record } from '../base/json';
 import { cut, letters } from '../base/strings';

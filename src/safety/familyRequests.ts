@@ -1,5 +1,5 @@
+import { bandLabel, MIN_AGE } from '../account/age';
 import type { ApprovedEntry, FamilyRequest, RequestInfo } from '../api/family';
-import { bandLabel, MIN_AGE } from '../app/age';
 import { DAY } from '../base/calendar';
 import { counted, dotted } from '../base/strings';
 import { handleOf, localpart } from '../text/nick';

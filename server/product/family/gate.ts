@@ -1,5 +1,5 @@
+import { canEnterMinAge } from '../../../src/account/age';
 import type { ApprovedEntry, FamilyRequest, FamilyRules, RequestInfo } from '../../../src/api/family';
-import { canEnterMinAge } from '../../../src/app/age';
 import { MINUTE } from '../../../src/base/calendar';
 import { number } from '../../../src/base/json';
 import { CALL_EVENT, CHANNEL_EVENT } from '../../../src/session/eventTypes';

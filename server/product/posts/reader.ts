@@ -1,5 +1,5 @@
 import type { Context } from 'hono';
-import { canEnterMinAge } from '../../../src/app/age';
+import { canEnterMinAge } from '../../../src/account/age';
 import { number } from '../../../src/base/json';
 import { CHANNEL_EVENT } from '../../../src/session/eventTypes';
 import { channelSocialSettings, type PostPoll, type SocialPost } from '../../../src/social/posts';

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { ScrollView, Text } from 'react-native';
+import { CodeForm } from '../../account/screens/CodeForm';
 import type { LegalDocId } from '../../api/safety';
-import { CodeForm } from '../../api/screens/CodeForm';
 import { ignore } from '../../base/ignore';
 import { fetchEngine } from '../../platform/cryptoEngine';
 import type { Credentials } from '../../session/records';

@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react';
 import { FlatList, Text, View } from 'react-native';
-import { useMyAge } from '../../api/services/useMyAge';
+import { useMyAge } from '../../account/services/useMyAge';
 import { type AppContext, useSession } from '../../app/context';
 import { counted } from '../../base/strings';
 import { DISCOVER_FILTERS, type DiscoverFilter } from '../../channels/discover';

@@ -1,4 +1,5 @@
 import { ScrollView } from 'react-native';
+import { Configuracoes } from '../../account/screens/Configuracoes';
 import { type AppContext, useSession } from '../../app/context';
 import { NotificacoesScreen } from '../../notify/screens/settings/Notificacoes';
 import { SonsScreen } from '../../notify/screens/settings/Sons';
@@ -11,7 +12,6 @@ import { TemasScreen } from '../../ui/themes/screens/TemasScreen';
 import { useThemeName } from '../../ui/themes/useThemeName';
 import { useAction } from '../../ui/useAction';
 import { useVisitState } from '../../ui/useKept';
-import { Configuracoes } from './Configuracoes';
 import { EditSheet } from './EditSheet';
 
 /** Lets one panel slide out before the next one opens. */

@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from 'react';
-import { MIN_AGE } from '../../app/age';
+import { MIN_AGE } from '../../account/age';
 import { type AppContext, useSession } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import type { PublicChannel } from '../../session/rooms/joining';

@@ -1,8 +1,8 @@
 import { StatusBar } from 'expo-status-bar';
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { type SsoBrand, ssoProviderFor } from '../../../api/singleSignOn';
 import { Defs, LinearGradient, Rect, Stop, Svg } from '../../../platform/svg';
+import { type SsoBrand, ssoProviderFor } from '../../../session/connection/singleSignOn';
 import { BrandMark } from '../../../ui/BrandMark';
 import { Icon, type IconName } from '../../../ui/Icon';
 import { DISPLAY, INTER_NATIVE, useTheme } from '../../../ui/theme';

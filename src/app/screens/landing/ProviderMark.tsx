@@ -1,5 +1,5 @@
-import type { SsoBrand } from '../../../api/singleSignOn';
 import { Path, Svg } from '../../../platform/svg';
+import type { SsoBrand } from '../../../session/connection/singleSignOn';
 
 const LIGHT = '#f2efec';
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
+import { bandLabel } from '../../../account/age';
 import type { FamilyApi, FamilyHome, FamilyInvite } from '../../../api/family';
-import { bandLabel } from '../../../app/age';
 import { dayAndMonth, hhmm } from '../../../base/dates';
 import { ignore } from '../../../base/ignore';
 import { shareText } from '../../../platform/shareText';

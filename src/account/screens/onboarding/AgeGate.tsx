@@ -1,12 +1,12 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import type { ProductApi } from '../../api/ProductApi';
-import type { ChatSession } from '../../session/ChatSession';
-import { onDemand } from '../../ui/onDemand';
-import { Waiting } from '../../ui/Waiting';
-import type { AgeInfo } from '../age';
-import { askAge } from '../askAge';
-import { forgetStep, keepStep, keptStep } from '../keptStep';
-import type { StepKey } from './wizard/Steps';
+import type { ProductApi } from '../../../api/ProductApi';
+import type { ChatSession } from '../../../session/ChatSession';
+import { onDemand } from '../../../ui/onDemand';
+import { Waiting } from '../../../ui/Waiting';
+import type { AgeInfo } from '../../age';
+import { askAge } from '../../services/askAge';
+import { forgetStep, keepStep, keptStep } from '../../services/keptStep';
+import type { StepKey } from './Steps';
 
 const PrimeiroAcesso = onDemand(() => import('./PrimeiroAcesso'));
 

@@ -1,7 +1,7 @@
+import type { ContactKind } from '../api/account';
 import { refusalOf } from '../base/failures';
 import { record, text } from '../base/json';
 import { triesLeft } from '../base/strings';
-import type { ContactKind } from './account';
 
 export const CONTACT_CODE_LENGTH = 6;
 

@@ -1,6 +1,6 @@
-import { parseJson, record } from '../base/json';
-import { secureStore } from '../platform/secureStore';
-import type { StepKey } from './screens/wizard/Steps';
+import { parseJson, record } from '../../base/json';
+import { secureStore } from '../../platform/secureStore';
+import type { StepKey } from '../screens/onboarding/Steps';
 
 const KEY = 'bv.firstSteps';
 

@@ -8,7 +8,7 @@ import { styles, useStyles } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { Waiting } from '../../../ui/Waiting';
 import { type AgeBand, type AgeInfo, bandFor, bandLabel, birthDateError, birthDateOf } from '../../age';
-import { askAge } from '../../askAge';
+import { askAge } from '../../services/askAge';
 import { Acoes } from './Acoes';
 import { AgeNotice } from './AgeNotice';
 import { Titulo } from './Titulo';

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
+import { SegundoFatorApi } from '../../api/secondFactor';
 import { PRODUCT_API } from '../../app/endpoints';
 import type { ChatSession } from '../../session/ChatSession';
-import { SegundoFatorApi } from '../secondFactor';
 
 /** The client of the account's two-step verification, unless the caller brings one. */
 export const useSegundoFator = (session: ChatSession, given?: SegundoFatorApi): SegundoFatorApi =>

@@ -1,7 +1,7 @@
-import { OFFLINE_ERROR } from '../base/failures';
-import { list, record, text } from '../base/json';
-import { ANSWER_MS, within } from '../base/promises';
-import type { Credentials } from '../session/records';
+import { OFFLINE_ERROR } from '../../base/failures';
+import { list, record, text } from '../../base/json';
+import { ANSWER_MS, within } from '../../base/promises';
+import type { Credentials } from '../records';
 
 export type SsoBrand = 'google' | 'microsoft' | 'apple' | 'github' | 'other';
 

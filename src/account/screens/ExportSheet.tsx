@@ -6,7 +6,7 @@ import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
 import { SheetPage } from '../../ui/SheetPage';
 import { useAction } from '../../ui/useAction';
-import { buildMyDataExport, exportFileName } from '../dataExport';
+import { buildMyDataExport, exportFileName } from '../services/dataExport';
 
 export function ExportSheet({ app: { session, api }, open, onClose }: SheetProps) {
   const { busy, error, run } = useAction(open);

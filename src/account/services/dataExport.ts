@@ -1,6 +1,6 @@
 import type { MatrixClient } from 'matrix-js-sdk';
-import { localpart } from '../text/nick';
-import { myDevices, type OwnDevice } from './devices';
+import { localpart } from '../../text/nick';
+import { myDevices, type OwnDevice } from '../devices';
 
 export const EXPORT_NOTICE =
   'Este arquivo tem o que o Vorla guarda sobre você (API do produto) e o seu perfil, aparelhos e preferências do Matrix. As mensagens não entram: as cifradas só existem nos seus aparelhos, e cada conversa pode ser exportada pelo próprio Matrix.';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
-import { birthDateError } from '../../app/age';
+import type { Birthday } from '../../api/account';
 import type { SheetProps } from '../../app/context';
 import { twoDigits } from '../../base/dates';
 import { localpart } from '../../text/nick';
@@ -16,7 +16,7 @@ import { Field, Segmented } from '../../ui/settings/controls';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
-import type { Birthday } from '../account';
+import { birthDateError } from '../age';
 import { birthdayFromDate, birthdayWhen, normalizeBirthInput } from '../birthday';
 import { contactErrorText } from '../contact';
 

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { Text, type TextInputProps, View } from 'react-native';
+import type { Contact, ContactKind } from '../../api/account';
 import type { AppContext } from '../../app/context';
 import { Botao } from '../../ui/Botao';
 import { Outcome } from '../../ui/Outcome';
@@ -8,7 +9,6 @@ import { Field } from '../../ui/settings/controls';
 import { Tag } from '../../ui/Tag';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
-import type { Contact, ContactKind } from '../account';
 import { CONTACT_LABEL, contactErrorText, isContactCode, normalizeContactCode, retryAfterSeconds } from '../contact';
 
 const RESEND_AFTER_S = 60;

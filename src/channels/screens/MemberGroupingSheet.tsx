@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { type SheetProps, useSession } from '../../app/context';
-import { MEMBER_GROUPINGS, type MemberGrouping, memberGroupingOf } from '../../channels/memberGroups';
 import { Outcome } from '../../ui/Outcome';
 import { RadioRows } from '../../ui/RadioRows';
 import { SheetPage } from '../../ui/SheetPage';
 import { useRefusal } from '../../ui/useAction';
+import { MEMBER_GROUPINGS, type MemberGrouping, memberGroupingOf } from '../memberGroups';
 
 /** How the list of a channel's people is grouped. */
 export function MemberGroupingSheet({ app: { session }, open, onClose }: SheetProps) {

@@ -1,20 +1,20 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ScrollView, Text, View } from 'react-native';
-import type { ProductApi } from '../../api/ProductApi';
-import type { SegundoFatorApi } from '../../api/secondFactor';
-import { useSegundoFator } from '../../api/services/useSegundoFator';
-import type { ChatSession } from '../../session/ChatSession';
-import { BrandMark } from '../../ui/BrandMark';
-import { DISPLAY, styles, useStyles } from '../../ui/theme';
-import { useBack } from '../../ui/useBack';
-import type { AgeInfo } from '../age';
-import { ApelidoStep } from './wizard/ApelidoStep';
-import { FotoStep } from './wizard/FotoStep';
-import { IdadeStep } from './wizard/IdadeStep';
-import { InteressesStep } from './wizard/InteressesStep';
-import { ProntoStep } from './wizard/ProntoStep';
-import { SegurancaStep } from './wizard/SegurancaStep';
-import { type StepKey, Steps } from './wizard/Steps';
+import type { ProductApi } from '../../../api/ProductApi';
+import type { SegundoFatorApi } from '../../../api/secondFactor';
+import type { ChatSession } from '../../../session/ChatSession';
+import { BrandMark } from '../../../ui/BrandMark';
+import { DISPLAY, styles, useStyles } from '../../../ui/theme';
+import { useBack } from '../../../ui/useBack';
+import type { AgeInfo } from '../../age';
+import { useSegundoFator } from '../../services/useSegundoFator';
+import { ApelidoStep } from './ApelidoStep';
+import { FotoStep } from './FotoStep';
+import { IdadeStep } from './IdadeStep';
+import { InteressesStep } from './InteressesStep';
+import { ProntoStep } from './ProntoStep';
+import { SegurancaStep } from './SegurancaStep';
+import { type StepKey, Steps } from './Steps';
 
 interface Props {
   session: ChatSession;

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
+import { exigirSegundoFator, SegundoFatorErro, SegundoFatorNecessario } from '../../api/secondFactor';
 import type { SheetProps } from '../../app/context';
 import { fullDate } from '../../base/dates';
 import { tooLong, units } from '../../base/strings';
@@ -15,7 +16,6 @@ import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
 import { useQuestion } from '../../ui/useQuestion';
 import { Waiting } from '../../ui/Waiting';
-import { exigirSegundoFator, SegundoFatorErro, SegundoFatorNecessario } from '../secondFactor';
 import { useSegundoFator } from '../services/useSegundoFator';
 import { CodeForm } from './CodeForm';
 

@@ -1,5 +1,5 @@
-import type { ProductApi } from '../api/ProductApi';
-import type { AgeInfo } from './age';
+import type { ProductApi } from '../../api/ProductApi';
+import type { AgeInfo } from '../age';
 
 /** Fetches the account's age with a timeout: a server that takes longer than `limitMs` counts as unreachable. */
 export const askAge = (api: Pick<ProductApi, 'myAge'>, limitMs: number): Promise<AgeInfo> =>

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { signIn } from '../session/testing';
+import { signIn } from '../../session/testing';
 import { buildMyDataExport, exportableAccountDataType, exportFileName } from './dataExport';
 
 it.each([

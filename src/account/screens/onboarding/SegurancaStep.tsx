@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { SegundoFatorPainel } from '../../../api/screens/SegundoFatorPainel';
 import type { SegundoFatorApi } from '../../../api/secondFactor';
 import { Botao } from '../../../ui/Botao';
+import { SegundoFatorPainel } from '../SegundoFatorPainel';
 import { Acoes } from './Acoes';
 import { Titulo } from './Titulo';
 

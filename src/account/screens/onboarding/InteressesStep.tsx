@@ -1,3 +1,4 @@
+import { useSession } from '../../../app/context';
 import { alternarInteresse, INTERESSES, INTERESSES_MAX } from '../../../people/interests';
 import type { ChatSession } from '../../../session/ChatSession';
 import { requireAccount } from '../../../session/rooms/arrival';
@@ -6,7 +7,6 @@ import { Outcome } from '../../../ui/Outcome';
 import { Pill, Pills } from '../../../ui/Pill';
 import { useAction } from '../../../ui/useAction';
 import { useKept } from '../../../ui/useKept';
-import { useSession } from '../../context';
 import { Acoes } from './Acoes';
 import { Titulo } from './Titulo';
 

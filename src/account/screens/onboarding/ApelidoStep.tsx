@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
+import { useSession } from '../../../app/context';
 import type { ChatSession } from '../../../session/ChatSession';
 import { localpart, nickError } from '../../../text/nick';
 import { Botao } from '../../../ui/Botao';
@@ -9,7 +10,6 @@ import { Paragraph } from '../../../ui/Paragraph';
 import { Field } from '../../../ui/settings/controls';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
-import { useSession } from '../../context';
 import { Acoes } from './Acoes';
 import { AgeNotice } from './AgeNotice';
 import { Titulo } from './Titulo';

@@ -1,8 +1,6 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
-import { type AgeInfo, bandNotice } from '../../app/age';
 import type { AppContext, SheetProps } from '../../app/context';
-import { AgeBandLine } from '../../app/screens/AgeBandLine';
 import { SlideIn } from '../../platform/SlideIn';
 import { Botao } from '../../ui/Botao';
 import { ScreenGuard } from '../../ui/Guard';
@@ -16,8 +14,10 @@ import { SheetPage } from '../../ui/SheetPage';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useBack } from '../../ui/useBack';
 import { Waiting } from '../../ui/Waiting';
+import { type AgeInfo, bandNotice } from '../age';
+import { AgeBandLine } from './AgeBandLine';
 
-const PrimeiroAcesso = onDemand(() => import('../../app/screens/PrimeiroAcesso'));
+const PrimeiroAcesso = onDemand(() => import('./onboarding/PrimeiroAcesso'));
 
 interface Props extends SheetProps {
   age?: AgeInfo;

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { Image, Text, View } from 'react-native';
+import { escolherFoto } from '../../../app/escolherFoto';
 import { type PickedPhoto, SQUARE_HINT } from '../../../platform/photo';
 import { Botao } from '../../../ui/Botao';
 import { Outcome } from '../../../ui/Outcome';
 import { Paragraph } from '../../../ui/Paragraph';
 import { styles, useStyles } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
-import { escolherFoto } from '../../escolherFoto';
 import { Acoes } from './Acoes';
 import { Titulo } from './Titulo';
 
