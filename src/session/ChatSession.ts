@@ -37,10 +37,10 @@ import { listen } from './listen';
 import { addMembers } from './members';
 import { media, mediaState } from './messages/media';
 import { messageActions } from './messages/messageActions';
-import { guardSending, Outbox } from './messages/outbox';
 import { pins } from './messages/pins';
 import { savedMessages } from './messages/savedMessages';
 import { scheduled } from './messages/scheduled';
+import { guardSending, SendQueue } from './messages/sendQueue';
 import { inbox, inboxSourcesState } from './notices/inbox';
 import { liveHooks, liveHooksState } from './notices/liveHooks';
 import { notifications } from './notices/notifications';
@@ -114,7 +114,7 @@ export class ChatSession extends Store {
   private soundConnected: boolean | null = null;
   private readonly timers: ReturnType<typeof setInterval>[] = [];
   private restrictionsFollowed = false;
-  private readonly outbox = new Outbox();
+  private readonly sendQueue = new SendQueue();
   private readonly encryption: Encryption;
 
   constructor(creds: Credentials, entries: string[] = []) {
@@ -135,7 +135,7 @@ export class ChatSession extends Store {
       cryptoCallbacks: this.e2ee.callbacks,
       fetchFn: this.connection.buscar,
       logger: matrixLogger,
-      scheduler: this.outbox,
+      scheduler: this.sendQueue,
       roomNameGenerator: (_roomId, made) => nameOfPeople(made),
     });
     guardSending(this);
@@ -198,7 +198,7 @@ export class ChatSession extends Store {
     this.stopped = true;
     this.connection.stop();
     this.client.stopClient();
-    this.outbox.stop();
+    this.sendQueue.stop();
     this.encryption.stop();
     this.client.removeAllListeners();
     this.freeThumbs();

@@ -19,7 +19,7 @@ const isCall = (event: MatrixEvent | null) => event?.getType() === CALL_EVENT;
  * A send queue for each room, which keeps its messages in order. The Matrix library's own scheduler has one queue for
  * all rooms, fails everything in it with the first refusal, and goes on after the client has stopped.
  */
-export class Outbox extends MatrixScheduler {
+export class SendQueue extends MatrixScheduler {
   private send!: Send;
   /** The tail of each queue, for which the next event waits. A room has one queue for messages and one for calls. */
   private readonly newest = new Map<string, Promise<unknown>>();
