@@ -61,7 +61,7 @@ const isForPeople = (words: string): boolean => !!words && (/[à-ü]/i.test(word
  * The error message for the user: our own for common errors, else the server's or the error's if it is written for
  * people, else what the errcode or HTTP status means, else `fallback`.
  */
-export const refusalOf = (error: unknown, fallback: string): string => {
+export const refusalOf = (error: unknown, fallback = ''): string => {
   if (isOffline(error)) return OFFLINE_ERROR;
   const { data, message, httpStatus, status } = record(error);
   const [errcode, said] = [text(record(data).errcode), text(record(data).error)];

@@ -214,7 +214,7 @@ it('neither rejoins nor sends again once it has ended', async () => {
 
 it("tells the homeserver's everyday refusals in Portuguese, and the network's own as they are", async () => {
   const roomId = await channel(ana, [zed]);
-  const told = (error: unknown) => refusalOf(error, '');
+  const told = (error: unknown) => refusalOf(error);
   expect.soft(await ana.unban(roomId, zed.userId).catch(told)).toBe('essa pessoa não está bloqueada neste canal');
   await ana.ban(roomId, zed.userId);
   await expect.soft(zed.joinRoomId(roomId)).rejects.toThrow('você está bloqueado neste canal');
@@ -227,7 +227,7 @@ it("tells the homeserver's everyday refusals in Portuguese, and the network's ow
   });
   expect.soft(await large.catch(told)).toBe('grande demais para o servidor');
   const own = new MatrixError({ errcode: 'M_FORBIDDEN', error: 'este canal é para maiores de 18 anos' }, 403);
-  expect(refusalOf(own, '')).toBe('este canal é para maiores de 18 anos');
+  expect(refusalOf(own)).toBe('este canal é para maiores de 18 anos');
 });
 
 it('names a group without a name by its people', async () => {

@@ -5,9 +5,6 @@ import { useIsShown } from './useIsShown';
 /** Shows an error message whose screen is gone; `LateFailures` provides it. */
 export const TellLate = createContext((_text: string): void => {});
 
-/** The error message of a failed change; empty when it has none of its own. */
-export const refusalText = (error: unknown): string => refusalOf(error, '');
-
 /**
  * Turns a failure into the error message for its screen. When that is unmounted or not `open`, the message goes to the
  * bar above the app instead, and the result is empty.
@@ -17,7 +14,7 @@ export function useRefusal(open = true): (failure: unknown, otherwise?: string) 
   const tellLate = useContext(TellLate);
   return useCallback(
     (failure, otherwise = 'não deu certo') => {
-      const refusal = refusalText(failure) || otherwise;
+      const refusal = refusalOf(failure, otherwise);
       if (isShown()) return refusal;
       tellLate(`O que você pediu há pouco não foi feito: ${refusal}`);
       return '';

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { refusalText } from './useAction';
+import { refusalOf } from '../base/failures';
 
 interface Answer<T> {
   /** The last answer; undefined until there is one. */
@@ -24,7 +24,7 @@ export function useAnswer<T>(
     const mine = asked.current;
     const next = await ask().then(
       (value): Answer<T> => ({ value, error: '' }),
-      (failure): Answer<T> => ({ error: refusalText(failure) || otherwise }),
+      (failure): Answer<T> => ({ error: refusalOf(failure, otherwise) }),
     );
     if (mine !== asked.current) return;
     setAnswer((before) => {

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
+import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { needsChannelKey } from '../../channels/discover';
 import { keyRefusal } from '../../people/channelTexts';
@@ -10,7 +11,7 @@ import { isSure } from '../../ui/ask';
 import { Outcome } from '../../ui/Outcome';
 import { Btn } from '../../ui/settings/controls';
 import { styles, useStyles } from '../../ui/theme';
-import { refusalText, useAction } from '../../ui/useAction';
+import { useAction } from '../../ui/useAction';
 import { wayBack, whatHappened } from '../leftTexts';
 import { leaveQuestion } from '../services/leaving';
 
@@ -26,7 +27,7 @@ export function LeftBar({ app: { session, nav }, room }: { app: AppContext; room
     try {
       await session.returnTo(id, key);
     } catch (failure) {
-      if (!needsChannelKey(refusalText(failure))) throw failure;
+      if (!needsChannelKey(refusalOf(failure))) throw failure;
       setAsksKey(true);
       throw new Error(keyRefusal(key));
     }

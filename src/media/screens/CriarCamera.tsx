@@ -74,14 +74,14 @@ export function CriarCamera(props: Props) {
 
 const failureText = (message: string) => {
   // A browser's own message is in English.
-  const reason = refusalOf({ message }, '');
+  const reason = refusalOf({ message });
   return `Não foi possível abrir a câmera ${reason ? `(${reason})` : 'neste aparelho'}.`;
 };
 
 function AvisoCamera(props: Props & { failure: string; canAsk: boolean; onAsk(): void; onRetry(): void }) {
   const { failure, canAsk, erro } = props;
   const [way, setWay] = useState('');
-  const openSettings = () => cameraPermission.openSettings().catch((error) => setWay(refusalOf(error, '')));
+  const openSettings = () => cameraPermission.openSettings().catch((error) => setWay(refusalOf(error)));
   const [text, button, onPress] = failure
     ? [failure, 'Tentar de novo', props.onRetry]
     : canAsk

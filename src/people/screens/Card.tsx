@@ -1,6 +1,7 @@
 import { memo, useState } from 'react';
 import { Image, Pressable, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
+import { refusalOf } from '../../base/failures';
 import { needsChannelKey } from '../../channels/discover';
 import type { RulesGate } from '../../channels/settings';
 import type { PublicChannel } from '../../session/rooms/joining';
@@ -13,7 +14,7 @@ import { Fmt } from '../../ui/Fmt';
 import { Outcome } from '../../ui/Outcome';
 import { Tag } from '../../ui/Tag';
 import { styles, useStyles } from '../../ui/theme';
-import { refusalText, useAction } from '../../ui/useAction';
+import { useAction } from '../../ui/useAction';
 import { useThumb } from '../../ui/useThumb';
 import { channelInitials, channelPeopleText, channelPlace, keyRefusal } from '../channelTexts';
 import { type ChannelMeta, needsRequest } from '../discovery';
@@ -56,7 +57,7 @@ export const Card = memo(function Card(props: Props) {
     try {
       nav.openRoom(await joining);
     } catch (failure) {
-      if (!needsChannelKey(refusalText(failure))) throw failure;
+      if (!needsChannelKey(refusalOf(failure))) throw failure;
       setGate(null);
       setRefusedKey(keyRefusal(key));
       onAskKey(roomId);

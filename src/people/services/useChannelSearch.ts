@@ -1,9 +1,9 @@
 import { useEffect, useMemo } from 'react';
 import { MIN_AGE } from '../../account/age';
 import { type AppContext, useSession } from '../../app/context';
+import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import type { PublicChannel } from '../../session/rooms/joining';
-import { refusalText } from '../../ui/useAction';
 import { useVisitState } from '../../ui/useKept';
 import {
   CHANNEL_SEARCH_DEBOUNCE_MS,
@@ -65,4 +65,4 @@ export function useChannelSearch({ session, api }: AppContext, typed: string, ch
   return { channels, allSuit, meta, joined, error: mine ? '' : error, load };
 }
 
-const explain = (failure: unknown): string => refusalText(failure) || 'Não deu para buscar agora.';
+const explain = (failure: unknown): string => refusalOf(failure, 'Não deu para buscar agora.');

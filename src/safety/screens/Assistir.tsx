@@ -3,6 +3,7 @@ import { Text, View } from 'react-native';
 import type { WatchReply } from '../../api/staff';
 import type { AppContext } from '../../app/context';
 import { hhmm } from '../../base/dates';
+import { refusalOf } from '../../base/failures';
 import { list, text } from '../../base/json';
 import { useRegrasAoEntrar } from '../../people/screens/useRegrasAoEntrar';
 import { Timeline } from '../../platform/Timeline';
@@ -14,7 +15,7 @@ import { ink, nickInk } from '../../ui/ink';
 import { Outcome } from '../../ui/Outcome';
 import { RoomHead } from '../../ui/TopBar';
 import { styles, useStyles, useTheme } from '../../ui/theme';
-import { refusalText, useAction } from '../../ui/useAction';
+import { useAction } from '../../ui/useAction';
 import { useEvery } from '../../ui/useEvery';
 import { useIsShown } from '../../ui/useIsShown';
 import { type WatchRow, watchRoomName, watchRows } from '../watch';
@@ -41,7 +42,7 @@ export default function Assistir({ app: { api, session, nav }, room }: { app: Ap
       // The error of a refused join outlasts the next poll, so that it can be read.
       if (Date.now() - joinEnded.current > POLL_MS) joining.clear();
     } catch (failure) {
-      if (!stale()) setError(refusalText(failure));
+      if (!stale()) setError(refusalOf(failure));
     }
   });
 

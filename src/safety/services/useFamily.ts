@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { DependentSummary, FamilyApi, FamilyHome, FamilyRules } from '../../api/family';
+import { refusalOf } from '../../base/failures';
 import type { ChatSession } from '../../session/ChatSession';
 import { personNick } from '../../session/rooms/names';
-import { refusalText } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
 import { useEvery } from '../../ui/useEvery';
 
@@ -26,7 +26,7 @@ export function useFamily(api: FamilyApi, me: string, chosen: string) {
     async (stale) => {
       const answer = await api.summary(account!).then(
         (sum) => ({ sum, error: '' }),
-        (failure) => ({ error: refusalText(failure) }),
+        (failure) => ({ error: refusalOf(failure) }),
       );
       if (!stale()) setLast((before) => ({ ...(before.account === account && before), account, ...answer }));
     },

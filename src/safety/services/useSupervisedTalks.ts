@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { SupervisedTalks, TalksQuery } from '../../api/partnerNetworks';
-import { refusalText } from '../../ui/useAction';
+import { refusalOf } from '../../base/failures';
 import { antesDeCursor, mesclaLinhas, type SupervisedLine } from '../supervisedTalks';
 
 interface Talks {
@@ -31,7 +31,7 @@ export function useSupervisedTalks(load: (query: TalksQuery) => Promise<Supervis
         lines: mesclaLinhas(held, reply.linhas),
         hasMore: reply.linhas.length > 0,
       }),
-      (failure) => () => ({ error: refusalText(failure) }),
+      (failure) => () => ({ error: refusalOf(failure) }),
     );
     if (mine === asked.current) setTalks((before) => ({ ...before, ...change(before), loading: false }));
   };

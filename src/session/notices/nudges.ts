@@ -87,7 +87,7 @@ export const nudges = members({
     } catch (error) {
       this.nudgeSent.delete(roomId);
       this.emit('account');
-      return { error: (error instanceof MatrixError && refusalOf(error, '')) || 'não deu para chamar atenção agora' };
+      return { error: (error instanceof MatrixError && refusalOf(error)) || 'não deu para chamar atenção agora' };
     }
   },
 

@@ -2,12 +2,12 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { isForbidden } from '../../../api/ProductApi';
 import { shortWhen } from '../../../base/dates';
+import { refusalOf } from '../../../base/failures';
 import { localpart } from '../../../text/nick';
 import { Outcome } from '../../../ui/Outcome';
 import { Btn } from '../../../ui/settings/controls';
 import { Line, Loaded } from '../../../ui/settings/parts';
 import { Group, Head, Notice, Row } from '../../../ui/settings/rows';
-import { refusalText } from '../../../ui/useAction';
 import { useAnswer } from '../../../ui/useAnswer';
 import { filaPedidos, type JoinRequest, resumoPedidos } from '../../joinRequests';
 import type { SectionProps } from './parts';
@@ -37,7 +37,7 @@ export function PedidosEntrada({ app: { session, api }, room }: SectionProps) {
       await api.decidirPedidoEntrada(room.id, id, aprovar);
       queue.change((requests = []) => requests.filter((request) => request.id !== id));
     } catch (failure) {
-      setError(refusalText(failure) || 'Não deu para responder o pedido.');
+      setError(refusalOf(failure, 'Não deu para responder o pedido.'));
       // Another operator may have answered the request first.
       queue.load();
     }

@@ -1,6 +1,6 @@
 import { useState } from 'react';
+import { refusalOf } from '../../../base/failures';
 import { useRun } from '../../../ui/settings/SettingsScreen';
-import { refusalText } from '../../../ui/useAction';
 
 /** Must be idempotent (set values, never increment them): it may be applied to a record that has the change already. */
 export type Change<T> = (prefs: T) => T;
@@ -9,7 +9,7 @@ export type Change<T> = (prefs: T) => T;
 export const failedTo =
   (what: string) =>
   (failure: unknown): never => {
-    throw new Error(`${what}${refusalText(failure)}`);
+    throw new Error(`${what}${refusalOf(failure)}`);
   };
 
 /** Optimistic update: the stored preferences with all unsaved changes applied. A failed change is rolled back. */

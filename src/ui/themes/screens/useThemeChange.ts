@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { AppContext } from '../../../app/context';
-import { refusalText, useRefusal } from '../../useAction';
+import { refusalOf } from '../../../base/failures';
+import { useRefusal } from '../../useAction';
 import { sentence } from '../themeDraft';
 import type { ThemeChoice } from '../themeSpec';
 
@@ -8,13 +9,13 @@ import type { ThemeChoice } from '../themeSpec';
 export function useThemeChange(session: AppContext['session']) {
   const [running, setRunning] = useState<'save' | 'delete'>();
   const [error, setError] = useState('');
-  const refusalOf = useRefusal();
+  const refusal = useRefusal();
   const apply = async (change: (choice: ThemeChoice) => ThemeChoice, key?: typeof running): Promise<boolean> => {
     setError('');
     try {
       change(session.themeChoice());
-    } catch (refusal) {
-      setError(sentence(refusalText(refusal)));
+    } catch (failure) {
+      setError(sentence(refusalOf(failure)));
       return false;
     }
     setRunning(key);
@@ -22,7 +23,7 @@ export function useThemeChange(session: AppContext['session']) {
       await session.setThemeChoice(change);
       return true;
     } catch (failure) {
-      const told = refusalOf(failure);
+      const told = refusal(failure);
       if (told) setError(`Não deu para salvar o tema: ${told}`);
       return false;
     } finally {
