@@ -1,5 +1,5 @@
 import { SegundoFatorApi } from '../api/secondFactor';
-import { isOffline, refusalOf } from '../base/failures';
+import { isNetworkError, refusalOf } from '../base/failures';
 import { ignore } from '../base/ignore';
 import { record, text } from '../base/json';
 import { fold } from '../base/strings';
@@ -75,5 +75,5 @@ export function explain(error: unknown, way: keyof typeof FORBIDDEN): string {
   const code = text(record(error).errcode) || text(record(record(error).data).errcode);
   const known = code === 'M_FORBIDDEN' ? FORBIDDEN[way] : REFUSALS.get(code);
   if (known) return known;
-  return isOffline(error) ? 'Sem conexão com o servidor. Tente de novo.' : refusalOf(error, 'Não deu certo.');
+  return isNetworkError(error) ? 'Sem conexão com o servidor. Tente de novo.' : refusalOf(error, 'Não deu certo.');
 }

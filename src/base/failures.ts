@@ -3,7 +3,7 @@ import { number, own, record, text } from './json';
 export const OFFLINE_ERROR = 'sem conexão com o servidor; tente de novo daqui a pouco';
 
 /** A network error, a timeout, or an HTML page in place of JSON, as a proxy or a captive portal sends it. */
-export const isOffline = (error: unknown): boolean => {
+export const isNetworkError = (error: unknown): boolean => {
   const { name, message } = record(error);
   return (
     ['ConnectionError', 'SyntaxError', 'AbortError'].includes(text(name)) ||
@@ -62,7 +62,7 @@ const isForPeople = (words: string): boolean => !!words && (/[à-ü]/i.test(word
  * people, else what the errcode or HTTP status means, else `fallback`.
  */
 export const refusalOf = (error: unknown, fallback = ''): string => {
-  if (isOffline(error)) return OFFLINE_ERROR;
+  if (isNetworkError(error)) return OFFLINE_ERROR;
   const { data, message, httpStatus, status } = record(error);
   const [errcode, said] = [text(record(data).errcode), text(record(data).error)];
   const words = said || (errcode ? '' : text(message));

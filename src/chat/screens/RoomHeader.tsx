@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
 import { Text, useWindowDimensions, View } from 'react-native';
 import { type AppContext, useSession } from '../../app/context';
-import { number } from '../../base/json';
 import { CallBtns } from '../../calls/screens/RoomCall';
 import type { ActivityCounts } from '../../community/activity';
 import { CountBtns } from '../../community/screens/activity/CountBtn';
@@ -37,7 +36,7 @@ function ChannelHeader({ app, room, counts, onPeople, onMenu }: Props) {
   // Five buttons leave a small phone room for the picture or for the name.
   const isTight = useWindowDimensions().width < 400 && !!counts;
   const online = useSession(session, (of) => of.members(id).filter(({ presence }) => presence !== 'offline').length);
-  const slow = useSession(session, (of) => number(of.modesState(id).slow));
+  const slow = useSession(session, (of) => of.modeFlags(id).slow);
   return (
     <RoomHead
       mono

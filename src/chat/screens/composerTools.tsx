@@ -2,7 +2,6 @@
 
 import { creationEntries, creationLine } from '../../community/screens/creationTools';
 import { useZembarooCards, zembarooLine } from '../../community/screens/zembaroo/tools';
-import { partnerJoinLine } from '../../irc/services/partnerTalks';
 import { attachEntries, gifEntry, MediaSheets } from '../../media/screens/attachTools';
 import { agendarEntry, agendarLine } from '../../notify/screens/agendarTools';
 import { AliasesSheet } from '../../text/screens/AliasesSheet';
@@ -10,7 +9,7 @@ import type { ComposerContext, LocalCommand, SendEntry } from '../services/compo
 import { losingLine } from '../services/leaving';
 
 /** Tried in this order. The first that takes a line keeps it from the session. */
-export const LOCAL_COMMANDS: LocalCommand[] = [zembarooLine, agendarLine, creationLine, partnerJoinLine, losingLine];
+export const LOCAL_COMMANDS: LocalCommand[] = [zembarooLine, agendarLine, creationLine, losingLine];
 
 /** The menu "Mandar", from the top down. */
 export const SEND_MENU: SendEntry[] = [attachEntries, agendarEntry, gifEntry, creationEntries];

@@ -87,7 +87,7 @@ export const modes = members({
 
   /** Rate limit of the slow mode: seconds until the user may send the next message. */
   slowWait(roomId: string): number {
-    const slow = number(this.modesState(roomId).slow);
+    const { slow } = this.modeFlags(roomId);
     const room = this.client.getRoom(roomId);
     if (!slow || !room || this.powerOf(roomId, this.userId) >= HALF_OPERATOR) return 0;
     const last = this.eventsOf(room)

@@ -72,15 +72,15 @@ async function submitExternal(
   text: string,
   answered?: string,
 ): Promise<SubmitResult> {
-  const rooms = session.externas;
-  if (!rooms || answered) return { error: REFUSED };
-  const input = /^\s*\/j(oin)?(\s|$)/i.test(text) ? parseInput(text) : undefined;
-  if (input?.kind === 'join') {
+  const input = parseInput(text);
+  if (input.kind === 'join') {
     return session.joinChannel(input.channel, input.key).then(
       (openRoom) => ({ openRoom }),
       (error) => ({ error: refusalOf(error, 'não deu para entrar') }),
     );
   }
+  const rooms = session.externas;
+  if (!rooms || answered) return { error: REFUSED };
   const error = (await rooms.refusal?.(text)) || rooms.submit(roomId, text);
   if (error) return { error };
   const [, nick = ''] = /^\s*\/(?:msg|query|q) +(\S+)/i.exec(text) ?? [];

@@ -1,4 +1,4 @@
-import { isOffline, refusalOf } from '../../base/failures';
+import { isNetworkError, refusalOf } from '../../base/failures';
 import type { ChatLine } from '../records';
 
 /** A line that the app itself writes into a conversation. */
@@ -15,7 +15,7 @@ export const serverLine = (id: string, body: string, ts: number): ChatLine => ({
 });
 
 export const sendFailureText = (error: unknown): string =>
-  isOffline(error)
+  isNetworkError(error)
     ? 'sem conexão com o servidor. Quando a rede voltar, toque em tentar de novo.'
     : refusalOf(error, 'o servidor recusou');
 

@@ -1,5 +1,5 @@
 import { beforeAll, expect, it, vi } from 'vitest';
-import { isOffline } from '../../base/failures';
+import { isNetworkError } from '../../base/failures';
 import { stripFormat } from '../../text/format';
 import type { ChatSession } from '../ChatSession';
 import type { ChatLine } from '../records';
@@ -154,8 +154,8 @@ it('keeps an answer that the server did not hear, and gives back one that it ref
 it('tells that a text from outside the room got no answer, and sends it once however often it is tried', async () => {
   deaf = true;
   const failures = [
-    await ana.sendText(talk, 'de fora').catch(isOffline),
-    await ana.sendText(talk, 'de fora').catch(isOffline),
+    await ana.sendText(talk, 'de fora').catch(isNetworkError),
+    await ana.sendText(talk, 'de fora').catch(isNetworkError),
   ];
   deaf = false;
   expect(failures).toEqual([true, true]);
