@@ -12,7 +12,8 @@ import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useRefusal } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
 import { useQuestion } from '../../ui/useQuestion';
-import { DEVICE_NAME_MAX, type OwnDevice, renameDevice, signOutDevices } from '../devices';
+import { DEVICE_NAME_MAX, type OwnDevice } from '../devices';
+import { renameDevice, signOutDevices } from '../services/manageDevices';
 import { loadDevices } from '../services/useDevices';
 import { DeviceList } from './DeviceList';
 
