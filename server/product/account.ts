@@ -1,10 +1,10 @@
 import { Hono } from 'hono';
+import { type DeletionRequest, EXCLUSAO_PRAZO_DIAS } from '../../src/account/deletion';
 import type { Privacy } from '../../src/api/account';
 import { SEGUNDO_FATOR_HEADER } from '../../src/api/secondFactor';
 import { DAY } from '../../src/base/calendar';
 import { type Json, oneOf, shortText } from '../../src/base/json';
 import type { SearchPrefs } from '../../src/people/search';
-import { type DeletionRequest, EXCLUSAO_PRAZO_DIAS } from '../../src/safety/deletion';
 import { localpart } from '../../src/text/nick';
 import { ageOf } from './age';
 import { installedApps } from './apps';

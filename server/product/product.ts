@@ -1,3 +1,4 @@
+import type { DeletionRequest } from '../../src/account/deletion';
 import type { Birthday, Contact, ContactKind, Privacy } from '../../src/api/account';
 import type { PushDevice } from '../../src/api/notices';
 import type { InviteLink } from '../../src/channels/invites';
@@ -5,7 +6,6 @@ import type { Reminder } from '../../src/notify/agenda';
 import type { InboxNotice } from '../../src/notify/inbox';
 import { DEFAULT_SEARCH_PREFS, type SearchPrefs } from '../../src/people/search';
 import type { BlockRecord } from '../../src/safety/blocks';
-import type { DeletionRequest } from '../../src/safety/deletion';
 import type { Clock } from '../clock';
 import type { Matrix } from './matrix';
 import type { SecondFactor } from './secondFactor';

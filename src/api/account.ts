@@ -1,7 +1,7 @@
 import type { AgeInfo } from '../account/age';
+import type { DeletionRequest } from '../account/deletion';
 import type { SearchPrefs } from '../people/search';
 import { type BlockRecord, motivoBloqueio } from '../safety/blocks';
-import type { DeletionRequest } from '../safety/deletion';
 import { del, get, list, nothing, path, post, put } from './operation';
 
 /** The account's own records, and nicks. */

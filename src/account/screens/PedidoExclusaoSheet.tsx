@@ -4,7 +4,6 @@ import { exigirSegundoFator, SegundoFatorErro, SegundoFatorNecessario } from '..
 import type { SheetProps } from '../../app/context';
 import { fullDate } from '../../base/dates';
 import { tooLong, units } from '../../base/strings';
-import { type DeletionRequest, meuPedidoExclusaoResumo } from '../../safety/deletion';
 import { Botao } from '../../ui/Botao';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
@@ -16,6 +15,7 @@ import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
 import { useQuestion } from '../../ui/useQuestion';
 import { Waiting } from '../../ui/Waiting';
+import { type DeletionRequest, meuPedidoExclusaoResumo } from '../deletion';
 import { useSegundoFator } from '../services/useSegundoFator';
 import { CodeForm } from './CodeForm';
 
