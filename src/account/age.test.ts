@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { type AgeBand, ageOn, bandFor, birthDateError, canEnterMinAge } from './age';
+import { type AgeBand, ageOn, bandFor, birthDateError, canEnterMinAge, maxChannelAge } from './age';
 
 const on = (year: number, month: number, day: number) => new Date(year, month - 1, day, 12).getTime();
 const today = on(2026, 3, 1);
@@ -38,4 +38,11 @@ it.each<[AgeBand, number | undefined, number, boolean]>([
   ['18+', undefined, 99, true],
 ])('band %s, age %s, channel from %i: %s', (band, age, minAge, enters) => {
   expect(canEnterMinAge(band, age, minAge)).toBe(enters);
+});
+
+it('tells up to which minimum age an account sees channels', () => {
+  expect([{ band: '13-17', age: 16 } as const, { band: '13-17' } as const, null].map(maxChannelAge)).toEqual([
+    16, 13, 13,
+  ]);
+  expect(maxChannelAge({ band: '18+' })).toBeGreaterThan(99);
 });

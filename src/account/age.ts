@@ -66,11 +66,20 @@ export const canEnterMinAge = (band: AgeBand, age: number | undefined, minAge: n
   return band === '18+' || (band === '13-17' && (age ?? 0) >= minAge);
 };
 
+/** The highest minimum age of a channel that the account may see. */
+export const maxChannelAge = (age?: Pick<AgeInfo, 'band' | 'age'> | null): number => {
+  if (age?.band === '18+') return Number.MAX_SAFE_INTEGER;
+  return age?.band === '13-17' ? Math.max(MIN_AGE, age.age ?? 0) : MIN_AGE;
+};
+
 export const bandLabel = (band?: string): string => {
   if (band === '18+') return '18+';
   if (band === '13-17') return '13–17';
   return band === 'under13' ? 'Menos de 13' : 'Não informada';
 };
+
+/** Whether an account of 13 to 17 years still lacks a guardian. */
+export const awaitsGuardian = ({ band, guardian }: AgeInfo): boolean => band === '13-17' && guardian !== 'linked';
 
 /** What the account's band means for its user. */
 export const bandNotice = ({ band, guardian }: AgeInfo): string => {

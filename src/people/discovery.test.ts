@@ -13,7 +13,6 @@ import {
   type DiscoverOptions,
   discoverChannels,
   liveFirst,
-  maxChannelAge,
   onlineReportDue,
 } from './discovery';
 
@@ -87,10 +86,6 @@ it('tells how a channel is entered, and by whom', () => {
     'entrar',
   ]);
   expect([closed, locked].map(channelModes)).toEqual(['+ntik', '+ntk']);
-  expect([{ band: '13-17', age: 16 } as const, { band: '13-17' } as const, null].map(maxChannelAge)).toEqual([
-    16, 13, 13,
-  ]);
-  expect(maxChannelAge({ band: '18+' })).toBeGreaterThan(99);
 });
 
 it('reports people online when their number changes, else every two minutes', () => {

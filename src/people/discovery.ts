@@ -1,4 +1,3 @@
-import type { AgeInfo } from '../account/age';
 import { shortCount } from '../base/numbers';
 import { fold } from '../base/strings';
 
@@ -185,12 +184,6 @@ export const channelList = <C extends DiscoverableChannel>(
 /** "1,3 mil", or "12 / 1,3 mil" where it is known how many are online. */
 export const channelPeopleLabel = (members: number, online?: number): string =>
   online === undefined ? shortCount(members) : `${shortCount(Math.min(online, members))} / ${shortCount(members)}`;
-
-/** The highest minimum age of a channel that the account may see. */
-export const maxChannelAge = (age?: Pick<AgeInfo, 'band' | 'age'> | null): number => {
-  if (age?.band === '18+') return Number.MAX_SAFE_INTEGER;
-  return age?.band === '13-17' ? Math.max(13, age.age ?? 0) : 13;
-};
 
 interface EntryInfo {
   invite: boolean;

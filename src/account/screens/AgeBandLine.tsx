@@ -2,7 +2,7 @@ import { Text, View } from 'react-native';
 import { Icon } from '../../ui/Icon';
 import { ink } from '../../ui/ink';
 import { styles, useStyles, useTheme } from '../../ui/theme';
-import { type AgeInfo, bandLabel } from '../age';
+import { type AgeInfo, awaitsGuardian, bandLabel } from '../age';
 
 /** The account's age band, and whether a guardian is still missing. */
 export function AgeBandLine({ age }: { age: AgeInfo }) {
@@ -12,7 +12,7 @@ export function AgeBandLine({ age }: { age: AgeInfo }) {
     <View style={s.row}>
       <Text style={s.title}>Faixa de idade</Text>
       <Text style={s.band}>{bandLabel(age.band)}</Text>
-      {age.band === '13-17' && age.guardian !== 'linked' && (
+      {awaitsGuardian(age) && (
         <View style={s.waiting}>
           <Icon n="clock" s={14} c={t.wa} />
           <Text style={s.who}>Esperando um responsável</Text>

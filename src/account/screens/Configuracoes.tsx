@@ -24,7 +24,7 @@ import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import { useBack } from '../../ui/useBack';
 import { useVisitState } from '../../ui/useKept';
-import { type AgeInfo, bandLabel } from '../age';
+import { type AgeInfo, awaitsGuardian, bandLabel } from '../age';
 import { useDevices } from '../services/useDevices';
 import { useMyAge } from '../services/useMyAge';
 import { AgeSheet } from './AgeSheet';
@@ -140,8 +140,8 @@ export function Configuracoes({ app, onBack }: { app: AppContext; onBack(): void
   );
 }
 
-const ageDetail = ({ band, guardian }: AgeInfo): string =>
-  band === '13-17' && guardian !== 'linked' ? '13–17 · esperando responsável' : bandLabel(band);
+const ageDetail = (age: AgeInfo): string =>
+  awaitsGuardian(age) ? '13–17 · esperando responsável' : bandLabel(age.band);
 
 const makeStyles = styles((t) => ({
   page: { flex: 1, backgroundColor: t.bg },

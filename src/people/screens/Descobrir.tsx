@@ -1,5 +1,6 @@
 import { useCallback, useState } from 'react';
 import { FlatList, Text, View } from 'react-native';
+import { maxChannelAge } from '../../account/age';
 import { useMyAge } from '../../account/services/useMyAge';
 import { type AppContext, useSession } from '../../app/context';
 import { counted } from '../../base/strings';
@@ -16,7 +17,7 @@ import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useVisitState } from '../../ui/useKept';
 import { useScrollPlace } from '../../ui/useScrollPlace';
 import { Waiting } from '../../ui/Waiting';
-import { type ChannelSort, discoverChannels, EMPTY_DISCOVER_FILTERS, maxChannelAge } from '../discovery';
+import { type ChannelSort, discoverChannels, EMPTY_DISCOVER_FILTERS } from '../discovery';
 import { useDirectory } from '../services/useDirectory';
 import { Card } from './Card';
 import { FilterSheet } from './FilterSheet';

@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from 'react';
-import { MIN_AGE } from '../../account/age';
+import { MIN_AGE, maxChannelAge } from '../../account/age';
 import { type AppContext, useSession } from '../../app/context';
 import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
@@ -13,7 +13,7 @@ import {
   shownChannels,
   withPeople,
 } from '../channelSearch';
-import { type ChannelMeta, channelListMatch, maxChannelAge } from '../discovery';
+import { type ChannelMeta, channelListMatch } from '../discovery';
 import { findChannels } from './findChannels';
 import { useSearch } from './useSearch';
 
