@@ -1,6 +1,5 @@
 import type { OAuthAuditEntry, OAuthClientInput } from '../account/oauthClients';
 import type { OAuthScope } from '../account/oauthScopes';
-import { MINUTE } from '../base/calendar';
 import type { Json } from '../base/json';
 import { clientOf } from './client';
 import { del, get, list, nothing, path, post, put, query } from './operation';
@@ -57,58 +56,6 @@ const operations = {
 
 /**
  * The product API as an OAuth provider: consent, the account's grants, and the apps of developers. All but the grants
- * is dormant, as are the texts of the consent page below: no screen asks for consent yet.
+ * is dormant: no screen asks for consent yet.
  */
 export class OAuthApi extends clientOf(operations) {}
-
-export const CONSENT_NEVER = [
-  'Entrar na sua conta ou escrever como você',
-  'Ler as suas conversas, diretas ou de canal',
-  'Ver a sua idade, e-mail, telefone ou senha',
-];
-
-export const consentTitle = ({ client }: ConsentInfo): string => `${client.name} quer acessar a sua conta do Vorla`;
-
-export const consentMadeBy = ({ client }: ConsentInfo): string =>
-  `Feito por @${client.owner.replace(/^@/, '').replace(/:.*$/s, '')} (${
-    client.verified_owner ? 'conta verificada' : 'conta não verificada pelo Vorla'
-  })`;
-
-const REQUEST_KEYS = [
-  'response_type',
-  'client_id',
-  'redirect_uri',
-  'scope',
-  'state',
-  'code_challenge',
-  'code_challenge_method',
-];
-
-/** The OAuth authorization request in the query of the page's address; null when there is none. */
-export const oauthRequestFromSearch = (search: string): string | null => {
-  const given = new URLSearchParams(search);
-  if (given.get('oauth') !== 'authorize' || !given.get('client_id')) return null;
-  const asked = REQUEST_KEYS.flatMap((key) => {
-    const value = given.get(key);
-    return value === null ? [] : [[key, value]];
-  });
-  return new URLSearchParams(asked).toString();
-};
-
-export const searchWithoutOAuth = (search: string): string => {
-  const rest = new URLSearchParams(search);
-  for (const key of ['oauth', ...REQUEST_KEYS]) rest.delete(key);
-  return String(rest) && `?${rest}`;
-};
-
-/** When an outside app last used its access. */
-export const grantUsedText = (lastUsedAt: number | null | undefined, now = Date.now()): string => {
-  if (!lastUsedAt) return 'Ainda não usou o acesso';
-  const minutes = Math.floor((now - lastUsedAt) / MINUTE);
-  const hours = Math.floor(minutes / 60);
-  const days = Math.floor(hours / 24);
-  if (minutes < 1) return 'Usou agora';
-  if (minutes < 60) return `Usou há ${minutes} min`;
-  if (hours < 24) return `Usou há ${hours} h`;
-  return days === 1 ? 'Usou ontem' : `Usou há ${days} dias`;
-};

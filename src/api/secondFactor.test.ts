@@ -1,26 +1,10 @@
 import { describe, expect, it, vi } from 'vitest';
-import { codigo2FAError, exigirSegundoFator, SegundoFatorApi, SegundoFatorNecessario } from './secondFactor';
+import { exigirSegundoFator, SegundoFatorApi, SegundoFatorNecessario } from './secondFactor';
 
 const answering = (status: number, reply: unknown) => {
   const doFetch = vi.fn<typeof fetch>(async () => Response.json(reply, { status }));
   return { doFetch, api: new SegundoFatorApi('http://api', () => 'segredo', doFetch) };
 };
-
-it.each([
-  ['123456', true],
-  [' 12 34 56 ', true],
-  ['12345', false],
-  ['1234567', false],
-  ['abcde-12345', true],
-  ['ABCDE12345', true],
-  ['ab cde - 123 45', true],
-  ['abcde--12345', false],
-  ['', false],
-])('the code "%s" is well formed: %s', (code, fine) => {
-  expect(codigo2FAError(code)).toBe(
-    fine ? null : 'Digite os 6 dígitos do app autenticador ou um código de recuperação.',
-  );
-});
 
 describe('whether an account needs a code', () => {
   it('is asked without the token', async () => {

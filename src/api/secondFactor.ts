@@ -1,3 +1,4 @@
+import { normalizarCodigo2FA } from '../account/secondFactor';
 import { type Json, text } from '../base/json';
 import { clientOf, refusalText } from './client';
 import { get, nothing, path, post } from './operation';
@@ -58,15 +59,6 @@ export class SegundoFatorApi extends clientOf(operations) {
       : new SegundoFatorErro(refusalText(status, reply), status, text(reply.code));
   }
 }
-
-export const normalizarCodigo2FA = (typed: string): string => typed.replace(/\s/g, '');
-
-export const codigo2FAError = (typed: string): string | null =>
-  /^(\d{6}|[a-z\d]{5}-?[a-z\d]{5})$/i.test(normalizarCodigo2FA(typed))
-    ? null
-    : 'Digite os 6 dígitos do app autenticador ou um código de recuperação.';
-
-export const recoveryCodesTexto = (codes: string[]): string => codes.join('\n');
 
 /** Turns a code that the user types into the header that lets one guarded action through. */
 export async function exigirSegundoFator(

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { codigo2FAError, normalizarCodigo2FA } from '../../api/secondFactor';
 import { Botao } from '../../ui/Botao';
 import { Outcome } from '../../ui/Outcome';
 import { useAction } from '../../ui/useAction';
+import { codigo2FAError, normalizarCodigo2FA } from '../secondFactor';
 import { CampoCodigo } from './CampoCodigo';
 
 interface Props {

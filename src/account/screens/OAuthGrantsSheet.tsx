@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react';
 import { Text, View } from 'react-native';
-import { grantUsedText, OAuthApi, type OAuthGrant } from '../../api/oauth';
+import { OAuthApi, type OAuthGrant } from '../../api/oauth';
 import type { SheetProps } from '../../app/context';
 import { PRODUCT_API } from '../../app/endpoints';
 import { shortDate } from '../../irc/gateway';
@@ -15,6 +15,7 @@ import { SheetPage } from '../../ui/SheetPage';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
+import { grantUsedText } from '../oauthGrants';
 
 /** The outside apps that the user let into the account. */
 export function OAuthGrantsSheet({ app: { session }, open, onClose }: SheetProps) {

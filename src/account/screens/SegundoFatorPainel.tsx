@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { Text, View } from 'react-native';
-import { recoveryCodesTexto, type SegundoFatorApi } from '../../api/secondFactor';
+import type { SegundoFatorApi } from '../../api/secondFactor';
 import { refusalOf } from '../../base/failures';
 import { Botao } from '../../ui/Botao';
 import { Failed } from '../../ui/Failed';
@@ -8,6 +8,7 @@ import { Icon } from '../../ui/Icon';
 import { Paragraph } from '../../ui/Paragraph';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { Waiting } from '../../ui/Waiting';
+import { recoveryCodesTexto } from '../secondFactor';
 import { CodeForm } from './CodeForm';
 import { Copiavel } from './Copiavel';
 
