@@ -3,7 +3,6 @@
 import { type ComponentType, useEffect } from 'react';
 import { ignore } from '../base/ignore';
 import { useUnsentGuard } from '../chat/services/useUnsentGuard';
-import { useOwnSeenMarks } from '../community/services/useOwnSeenMarks';
 import { CifraBanner } from '../crypto/screens/CifraBanner';
 import { usePartnerNetworks } from '../irc/services/usePartnerNetworks';
 import { useNotices } from '../notify/services/useNotices';
@@ -108,7 +107,6 @@ export const BACKGROUND: BackgroundHook[] = [
   useFriendsAndBots,
   useInvitations,
   useUnsentGuard,
-  useOwnSeenMarks,
   useFamilyBeat,
   usePartnerNetworks,
   useNotices,

@@ -30,7 +30,12 @@ export function useChannelActivity({ session, api }: AppContext, roomId: string,
     const [events, threads] = await Promise.all([orNone(planned), orNone(topics)]);
     const now = session.serverNow();
     const isUnread = (topic: ForumTopic) =>
-      forumUnread(topic, Math.max(roomSinceOf(roomId, now), seen.current), topicSeenOf(topic.id), session.userId);
+      forumUnread(
+        topic,
+        Math.max(roomSinceOf(api, roomId, now), seen.current),
+        topicSeenOf(api, topic.id),
+        session.userId,
+      );
     // The user may have read them on another device.
     if (threads.some(isUnread)) await within(MARKS_MS, syncMarks());
     const items = channelActivity({ events, threads, isUnread, now });
