@@ -1,5 +1,5 @@
+import { fotoError } from '../media/profilePhoto';
 import { type PickedPhoto, pickPhoto } from '../platform/photo';
-import { fotoError } from './photoRules';
 
 /**
  * Lets the user pick a photo for their profile, or a `square` of one; null when they cancel. Throws the error message

@@ -5,7 +5,7 @@ import { HiddenPages } from '../platform/HiddenPages';
 import { escolherDoAparelho, openLibrary } from '../platform/library';
 import { freshMediaStore } from '../platform/mediaStore';
 import { pickPhoto } from '../platform/photo';
-import { pickAttachment } from '../platform/pickAttachment';
+import { pickAttachment } from '../platform/pickFiles';
 import { CACHE, cached, disk, File, files } from '../platform/standIns/disk.testing';
 import { refused } from '../platform/standIns/permissions.testing';
 import { camera, decoded, picker, rendered } from '../platform/standIns/pictures.testing';
@@ -17,7 +17,7 @@ import { decodeJpeg } from './jpeg.testing';
 import { cameraJpeg, fourCorners, PLACE } from './photo.testing';
 import { defaultPhotoEdit } from './photoEdit';
 import { fotoRender } from './services/fotoRender';
-import { lerMidia } from './services/lerMidia';
+import { lerMidia } from './services/pickMedia';
 import { Previews } from './services/previews';
 import { pagesOf } from './services/useGaleria';
 

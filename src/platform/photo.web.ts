@@ -1,4 +1,4 @@
-import { areaDoRecorte, FOTO_LADO, NO_IMAGE } from '../app/photoRules';
+import { areaDoRecorte, FOTO_LADO, NO_IMAGE } from '../media/profilePhoto';
 import { readPhoto } from '../media/services/localFiles';
 import { chooseFiles } from './chooseFiles.web';
 import type * as native from './photo';

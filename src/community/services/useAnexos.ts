@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { refusalOf } from '../../base/failures';
 import type { PickKind } from '../../media/attachments';
 import type { EditedPhoto, PhotoEdit } from '../../media/photoEdit';
-import { type PickedMedia, pickAttachment } from '../../platform/pickAttachment';
+import { type PickedMedia, pickAttachment } from '../../platform/pickFiles';
 import type { ChatSession } from '../../session/ChatSession';
 import { bytesOf, localMediaFromBytes, revokeLocalMedia } from '../../session/messages/localMedia';
 import type { PickedFile } from '../../session/messages/media';

@@ -1,4 +1,4 @@
-import type { PickedMedia } from '../../platform/pickAttachment';
+import type { PickedMedia } from '../../platform/pickFiles';
 import { sheetOnDemand } from '../../ui/onDemand';
 import type { EditedPhoto, PhotoEdit } from '../photoEdit';
 

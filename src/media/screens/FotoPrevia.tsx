@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { Image, StyleSheet, View } from 'react-native';
-import type { PickedMedia } from '../../platform/pickAttachment';
+import type { PickedMedia } from '../../platform/pickFiles';
 import { release } from '../../platform/tempFiles';
 import { closing } from '../../ui/ask';
 import { Layer } from '../../ui/Layer';

@@ -1,6 +1,6 @@
 import type { ComposerContext, SendEntry } from '../../chat/services/composerContext';
 import { FILE_FAILED, fileParcel } from '../../chat/services/outbox';
-import { pickAttachment } from '../../platform/pickAttachment';
+import { pickAttachment } from '../../platform/pickFiles';
 import { release } from '../../platform/tempFiles';
 import { refuseMedia } from '../../session/account/restrictions';
 import { silenced } from '../../session/messages/messageActions';

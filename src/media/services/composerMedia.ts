@@ -3,7 +3,7 @@ import { cell } from '../../base/cell';
 import { keptWith } from '../../base/keptWith';
 import type { ComposerContext } from '../../chat/services/composerContext';
 import { fileParcel, type Outbox } from '../../chat/services/outbox';
-import type { PickedMedia } from '../../platform/pickAttachment';
+import type { PickedMedia } from '../../platform/pickFiles';
 import { release } from '../../platform/tempFiles';
 import type { Size } from '../crop';
 import { gifSize } from '../gifs';

@@ -1,6 +1,6 @@
 import { type Colorist, openColorist } from '../../platform/colorist';
 import { manipulate, type Picture } from '../../platform/manipulate';
-import type { PickedMedia } from '../../platform/pickAttachment';
+import type { PickedMedia } from '../../platform/pickFiles';
 import { release } from '../../platform/tempFiles';
 import type { Size } from '../crop';
 import { NO_ADJUST, needsColor } from '../filters';

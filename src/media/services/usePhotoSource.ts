@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { refusalOf } from '../../base/failures';
-import type { PickedMedia } from '../../platform/pickAttachment';
+import type { PickedMedia } from '../../platform/pickFiles';
 import { fotoRender, type PhotoSource } from './fotoRender';
 import { Previews } from './previews';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Image, View } from 'react-native';
-import { pickAttachment } from '../../../platform/pickAttachment';
+import { pickAttachment } from '../../../platform/pickFiles';
 import { LANGUAGE_NAMES } from '../../../session/channel/languages';
 import { revokeLocalMedia } from '../../../session/messages/localMedia';
 import { nickColor } from '../../../text/nickColor';

@@ -1,8 +1,8 @@
 import { ATTACH_ACCEPT } from '../media/attachments';
-import { lerMidia } from '../media/services/lerMidia';
+import { lerMidia } from '../media/services/pickMedia';
 import { chooseFiles } from './chooseFiles.web';
 import { describeChosen } from './library.web';
-import type * as native from './pickAttachment';
+import type * as native from './pickFiles';
 
 export const pickAttachment: typeof native.pickAttachment = async (kind) => {
   const [file] = await chooseFiles(ATTACH_ACCEPT[kind], { capture: kind === 'camera' });

@@ -3,8 +3,8 @@ import { launchCameraAsync, launchImageLibraryAsync, requestCameraPermissionsAsy
 import { ATTACH_ACCEPT, type PickKind } from '../media/attachments';
 import { safeFileName } from '../media/fileNames';
 import { dimsOf, stampedName } from '../media/galleryItems';
-import { lerMidia } from '../media/services/lerMidia';
 import { taken } from '../media/services/localFiles';
+import { lerMidia } from '../media/services/pickMedia';
 import type { PickedFile } from '../session/messages/media';
 
 export interface PickedMedia {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { areaDoRecorte, FOTO_MAX_BYTES, fotoError } from './photoRules';
+import { areaDoRecorte, FOTO_MAX_BYTES, fotoError } from './profilePhoto';
 
 it('takes pictures of up to 5 MB', () => {
   expect(fotoError({ type: 'image/png', size: FOTO_MAX_BYTES })).toBe('');

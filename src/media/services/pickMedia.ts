@@ -1,5 +1,5 @@
 import { assetAddress } from '../../platform/library';
-import type { PickedMedia } from '../../platform/pickAttachment';
+import type { PickedMedia } from '../../platform/pickFiles';
 import { release } from '../../platform/tempFiles';
 import { safeFileName } from '../fileNames';
 import { type MidiaEscolhida, stampedName, tipoDoNome } from '../galleryItems';
