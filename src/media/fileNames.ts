@@ -62,3 +62,26 @@ export const tipoDeSom = (type?: string): string => {
   const plain = mediaType(type);
   return SOUND_ALIASES.get(plain) ?? plain;
 };
+
+const TYPES_BY_NAME = new Map([
+  ['jpg', 'image/jpeg'],
+  ['jpeg', 'image/jpeg'],
+  ['png', 'image/png'],
+  ['gif', 'image/gif'],
+  ['webp', 'image/webp'],
+  ['heic', 'image/heic'],
+  ['heif', 'image/heif'],
+  ['mp4', 'video/mp4'],
+  ['mov', 'video/quicktime'],
+  ['m4v', 'video/mp4'],
+  ['webm', 'video/webm'],
+  ['3gp', 'video/3gpp'],
+  ['mkv', 'video/x-matroska'],
+]);
+
+export const tipoDoNome = (nome: string | null | undefined, video: boolean): string =>
+  TYPES_BY_NAME.get((nome ?? '').split('.').at(-1)!.toLowerCase()) ?? (video ? 'video/mp4' : 'image/jpeg');
+
+/** "foto-20250131235959", in UTC, for a file that has no name. */
+export const stampedName = (video: boolean, now = new Date()): string =>
+  `${video ? 'video' : 'foto'}-${now.toISOString().replace(/\D/g, '').slice(0, 14)}`;

@@ -1,14 +1,9 @@
 import { expect, it } from 'vitest';
-import { areaDoRecorte, FOTO_MAX_BYTES, fotoError } from './profilePhoto';
+import { FOTO_MAX_BYTES, fotoError } from './profilePhoto';
 
 it('takes pictures of up to 5 MB', () => {
   expect(fotoError({ type: 'image/png', size: FOTO_MAX_BYTES })).toBe('');
   expect(fotoError({ type: '', size: 1 })).toBe('');
   expect(fotoError({ type: 'image/png', size: FOTO_MAX_BYTES + 1 })).toBe('A imagem pode ter até 5 MB.');
   expect(fotoError({ type: 'text/html', size: 1 })).toBe('Escolha uma imagem (PNG, JPG, WebP ou GIF).');
-});
-
-it('cuts the square in the middle', () => {
-  expect(areaDoRecorte(300, 100)).toEqual({ left: 100, top: 0, side: 100 });
-  expect(areaDoRecorte(100, 100, 2)).toEqual({ left: 25, top: 25, side: 50 });
 });

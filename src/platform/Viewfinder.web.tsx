@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
 import { ignore } from '../base/ignore';
-import { dimsOf } from '../media/galleryItems';
 import { mediaType } from '../media/mediaType';
 import { newCanvas, saveCanvas } from './canvas.web';
-import { measureVideo } from './library.web';
+import { measureVideo } from './pickFiles.web';
+import { dimsOf } from './rawFile';
 import type * as native from './Viewfinder';
 
 const end = (stream?: MediaStream) => {
@@ -85,7 +85,7 @@ export const Viewfinder: typeof native.Viewfinder = ({ ref, front, flash, torch,
         const film = await recorded(new MediaStream([...stream.getTracks(), ...(sound?.getTracks() ?? [])]), stop);
         end(sound);
         const uri = URL.createObjectURL(film);
-        if ((await measureVideo(uri)).width) return { uri, video: true, tipo: film.type };
+        if ((await measureVideo(uri)).dims) return { uri, video: true, tipo: film.type };
         URL.revokeObjectURL(uri);
         throw new Error('The recording ended before its first picture.');
       } finally {

@@ -1,4 +1,3 @@
-import { launchImageLibraryAsync, UIImagePickerPreferredAssetRepresentationMode } from 'expo-image-picker';
 import {
   type GranularPermission,
   getAssetInfoAsync,
@@ -7,15 +6,9 @@ import {
   requestPermissionsAsync,
 } from 'expo-media-library/legacy';
 import { Linking } from 'react-native';
-import {
-  type Asset,
-  dimsOf,
-  type MidiaEscolhida,
-  type ModoGaleria,
-  PAGINA_GALERIA,
-  tipoDoNome,
-} from '../media/galleryItems';
-import { limiteSelecao } from '../social/createModes';
+import { dimsOf, type RawFile } from './rawFile';
+
+export type LibraryFile = RawFile & { id: string };
 
 /** The device's photos and videos, or only its videos. */
 export interface Library {
@@ -23,12 +16,13 @@ export interface Library {
   /** Asks for the permission, and tells whether it was granted. */
   allow(): Promise<boolean>;
   /** The newest first. `after` is the cursor that the page before gave. */
-  page(after?: string): Promise<{ assets: Asset[]; endCursor?: string; hasNextPage: boolean }>;
+  page(length: number, after?: string): Promise<{ files: LibraryFile[]; endCursor?: string; hasNextPage: boolean }>;
   close(): void;
 }
 
-export function openLibrary(modo: ModoGaleria): Library {
-  const kinds = (modo === 'video' ? ['video'] : ['photo', 'video']) satisfies GranularPermission[];
+/** `accept` has the MIME types, as for `pickFiles`. */
+export function openLibrary(accept: string): Library {
+  const kinds = (accept.includes('image') ? ['photo', 'video'] : ['video']) satisfies GranularPermission[];
   return {
     isAllowed: async () => (await getPermissionsAsync(false, kinds)).granted,
     async allow() {
@@ -38,38 +32,27 @@ export function openLibrary(modo: ModoGaleria): Library {
       if (!granted && !before.canAskAgain) await Linking.openSettings();
       return granted;
     },
-    page: (after) =>
-      getAssetsAsync({ first: PAGINA_GALERIA, after, mediaType: kinds, sortBy: [['creationTime', false]] }),
+    async page(first, after) {
+      const { assets, ...page } = await getAssetsAsync({
+        first,
+        after,
+        mediaType: kinds,
+        sortBy: [['creationTime', false]],
+      });
+      const files = assets.map((asset) => {
+        const { id, uri, filename: nome, mediaType, duration } = asset;
+        const video = mediaType === 'video';
+        return { id, uri, video, nome, dims: dimsOf(asset), duracao: video ? duration : undefined };
+      });
+      return { ...page, files };
+    },
     close() {},
   };
 }
 
-/** A readable address for an entry of the library, good also after the library was closed. */
+/** A readable address for a file of the library, good also after the library was closed. */
 export async function assetAddress(id: string, uri: string): Promise<string> {
   if (/^(file|content|blob|https?):/.test(uri)) return uri;
   const info = await getAssetInfoAsync(id);
   return info.localUri ?? info.uri;
-}
-
-/** Opens the system's picker, which needs no permission; empty when the user chooses nothing. */
-export async function escolherDoAparelho(modo: ModoGaleria): Promise<MidiaEscolhida[]> {
-  const { assets } = await launchImageLibraryAsync({
-    mediaTypes: modo === 'video' ? ['videos'] : ['images', 'videos'],
-    allowsMultipleSelection: modo === 'post',
-    selectionLimit: limiteSelecao(modo),
-    quality: 0.85,
-    exif: false,
-    preferredAssetRepresentationMode: UIImagePickerPreferredAssetRepresentationMode.Compatible,
-  });
-  return (assets ?? []).map((asset) => {
-    const video = asset.type === 'video';
-    return {
-      uri: asset.uri,
-      video,
-      nome: asset.fileName ?? undefined,
-      tipo: asset.mimeType ?? tipoDoNome(asset.fileName, video),
-      dims: dimsOf(asset),
-      duracao: video && asset.duration ? asset.duration / 1000 : undefined,
-    };
-  });
 }

@@ -1,37 +1,44 @@
 import { getDocumentAsync } from 'expo-document-picker';
 import { launchCameraAsync, launchImageLibraryAsync, requestCameraPermissionsAsync } from 'expo-image-picker';
-import { ATTACH_ACCEPT, type PickKind } from '../media/attachments';
-import { safeFileName } from '../media/fileNames';
-import { dimsOf, stampedName } from '../media/galleryItems';
-import { taken } from '../media/services/localFiles';
-import { lerMidia } from '../media/services/pickMedia';
-import type { PickedFile } from '../session/messages/media';
+import { dimsOf, type RawFile } from './rawFile';
 
-export interface PickedMedia {
-  blob: PickedFile;
-  /** Where a photo can be shown from, until `release` frees it. */
-  uri?: string;
-  dims?: { w: number; h: number };
-}
+/** What the user reads about the crop of a `square` photo. */
+export const SQUARE_HINT = 'Ao escolher, ajuste o quadrado do recorte.';
 
-/** Lets the user choose a file of the device, or take a photo; null when they choose none. */
-export async function pickAttachment(kind: PickKind): Promise<PickedMedia | null> {
-  if (kind === 'file' || kind === 'audio') {
-    const { assets } = await getDocumentAsync({ type: ATTACH_ACCEPT[kind] });
-    if (!assets?.[0]) return null;
-    const { uri, name, mimeType = 'application/octet-stream' } = assets[0];
-    return { blob: await taken(uri, mimeType, safeFileName(name, mimeType)) };
+/**
+ * Lets the user choose files of these MIME types, take a photo with the `camera`, or crop one `square`. Empty when they
+ * cancel. Needs no permission but the camera's.
+ */
+export async function pickFiles(
+  accept: string,
+  { limit = 1, camera = false, square = false } = {},
+): Promise<RawFile[]> {
+  const mediaTypes = (['images', 'videos'] as const).filter((kind) => accept.includes(kind.slice(0, -1)));
+  if (!mediaTypes.length) {
+    const { assets } = await getDocumentAsync({ type: accept });
+    return (assets ?? []).map(({ uri, name, mimeType }) => ({ uri, video: false, nome: name, tipo: mimeType }));
   }
-  if (kind === 'camera' && !(await requestCameraPermissionsAsync()).granted) {
+  if (camera && !(await requestCameraPermissionsAsync()).granted) {
     throw new Error('Sem permissão para a câmera. Libere nas configurações do aparelho.');
   }
-  const isVideo = kind === 'video';
-  const { assets } = await (kind === 'camera' ? launchCameraAsync : launchImageLibraryAsync)(
-    isVideo ? { mediaTypes: 'videos', quality: 1 } : { mediaTypes: 'images', quality: 0.85, exif: false },
-  );
-  if (!assets?.[0]) return null;
-  const { uri, fileName, mimeType = isVideo ? 'video/mp4' : 'image/jpeg' } = assets[0];
-  const name = safeFileName(fileName || stampedName(isVideo), mimeType);
-  if (isVideo) return { blob: await taken(uri, mimeType, name) };
-  return lerMidia({ uri, video: false, nome: name, tipo: mimeType, dims: dimsOf(assets[0]) });
+  const { assets } = await (camera ? launchCameraAsync : launchImageLibraryAsync)({
+    mediaTypes,
+    allowsMultipleSelection: limit > 1,
+    selectionLimit: limit,
+    allowsEditing: square,
+    aspect: [1, 1],
+    quality: 0.85,
+    exif: false,
+  });
+  return (assets ?? []).map((asset) => {
+    const video = asset.type === 'video';
+    return {
+      uri: asset.uri,
+      video,
+      nome: asset.fileName ?? undefined,
+      tipo: asset.mimeType ?? (video ? 'video/mp4' : undefined),
+      dims: dimsOf(asset),
+      duracao: asset.duration ? asset.duration / 1000 : undefined,
+    };
+  });
 }

@@ -1,13 +1,53 @@
-import { ATTACH_ACCEPT } from '../media/attachments';
-import { lerMidia } from '../media/services/pickMedia';
+import { within } from '../base/promises';
 import { chooseFiles } from './chooseFiles.web';
-import { describeChosen } from './library.web';
 import type * as native from './pickFiles';
+import { dimsOf, type RawFile } from './rawFile';
+import { squareOf } from './squarePhoto.web';
+import { addressOf } from './tempFiles.web';
 
-export const pickAttachment: typeof native.pickAttachment = async (kind) => {
-  const [file] = await chooseFiles(ATTACH_ACCEPT[kind], { capture: kind === 'camera' });
-  if (!file) return null;
-  // A photo whose type the browser doesn't know carries GPS data too, and has to be read as one to lose it.
-  const isPhoto = (kind === 'photo' || kind === 'camera') && (!file.type || file.type.startsWith('image/'));
-  return isPhoto ? lerMidia(await describeChosen(file)) : { blob: file };
+export const SQUARE_HINT = 'Aparece o quadrado do meio da foto.';
+
+export const pickFiles: typeof native.pickFiles = async (
+  accept,
+  { limit = 1, camera = false, square = false } = {},
+) => {
+  const files = await chooseFiles(accept, { multiple: limit > 1, capture: camera });
+  return Promise.all(
+    files.slice(0, limit).map(async (chosen) => {
+      const file = rawFile(square ? await squareOf(chosen) : chosen);
+      return accept.includes('image') ? measured(file) : file;
+    }),
+  );
 };
+
+/** Gives the file an address of its own, which the caller releases. */
+export const rawFile = (file: File): RawFile => ({
+  uri: addressOf(file),
+  video: file.type.startsWith('video/'),
+  nome: file.name,
+  tipo: file.type || undefined,
+});
+
+/** Adds what the browser finds when it decodes the file: the size, and the length of a video. */
+export const measured = async (file: RawFile): Promise<RawFile> => ({
+  ...file,
+  ...(await (file.video ? within(3000, measureVideo(file.uri)) : measurePhoto(file.uri))),
+});
+
+const measurePhoto = (src: string) =>
+  new Promise<Partial<RawFile>>((resolve) => {
+    const image = Object.assign(new Image(), { src });
+    image.onload = image.onerror = () =>
+      resolve({ dims: dimsOf({ width: image.naturalWidth, height: image.naturalHeight }) });
+  });
+
+export const measureVideo = (src: string) =>
+  new Promise<Partial<RawFile>>((resolve) => {
+    const video = Object.assign(document.createElement('video'), { preload: 'metadata', src });
+    video.onloadedmetadata = video.onerror = () => {
+      const { videoWidth: width, videoHeight: height, duration } = video;
+      resolve({ dims: dimsOf({ width, height }), duracao: Number.isFinite(duration) ? duration : undefined });
+      video.removeAttribute('src');
+      video.load();
+    };
+  });

@@ -1,4 +1,3 @@
-import { getDocumentAsync } from 'expo-document-picker';
 import { File, Paths } from 'expo-file-system';
 
 /**
@@ -16,12 +15,4 @@ export async function writeCache(name: string, bytes: Uint8Array, _type: string)
     throw failure;
   }
   return file.uri;
-}
-
-/** Copies the audio file that the user chooses into the cache, until `release` deletes it. */
-export async function pickSoundFile(): Promise<{ uri: string; name?: string; type?: string; size?: number } | null> {
-  const { assets } = await getDocumentAsync({ type: 'audio/*', copyToCacheDirectory: true });
-  if (!assets?.[0]) return null;
-  const { uri, name, mimeType, size } = assets[0];
-  return { uri, name, type: mimeType, size };
 }

@@ -1,7 +1,7 @@
 import type { NewPost } from '../api/posts';
 import { tooLong } from '../base/strings';
 import type { EditedPhoto, PhotoEdit } from '../media/photoEdit';
-import type { PickedMedia } from '../platform/pickFiles';
+import type { PickedMedia } from '../media/services/pickMedia';
 import {
   type CriarModo,
   limiteSelecao,

@@ -2,9 +2,10 @@ import { useState } from 'react';
 import { refusalOf } from '../../base/failures';
 import type { PickKind } from '../../media/attachments';
 import type { EditedPhoto, PhotoEdit } from '../../media/photoEdit';
-import { type PickedMedia, pickAttachment } from '../../platform/pickFiles';
+import { type PickedMedia, pickAttachment } from '../../media/services/pickMedia';
+import { release } from '../../platform/tempFiles';
 import type { ChatSession } from '../../session/ChatSession';
-import { bytesOf, localMediaFromBytes, revokeLocalMedia } from '../../session/messages/localMedia';
+import { bytesOf, localMediaFromBytes } from '../../session/messages/localMedia';
 import type { PickedFile } from '../../session/messages/media';
 import { useTyped } from '../../ui/useKept';
 import type { ForumAttachment } from '../forum';
@@ -42,7 +43,7 @@ export function useAnexos(session: ChatSession, roomId: string, place = roomId) 
   /** After a failure the local address of the file is released. */
   const upload = ({ blob, uri }: { blob: PickedFile; uri?: string }) =>
     session.uploadAttachment(roomId, blob).catch((failure) => {
-      if (uri) revokeLocalMedia(uri);
+      release(uri);
       throw failure;
     });
 
@@ -65,15 +66,14 @@ export function useAnexos(session: ChatSession, roomId: string, place = roomId) 
     return uploading(async () => {
       const att = await upload({ blob, uri });
       const edited = { att: { ...att, w, h }, preview: uri, orig, edit };
-      if (earlier && preview) revokeLocalMedia(preview);
+      if (earlier) release(preview);
       change((state) => ({ list: state.list.map((entry) => (entry.orig === orig ? edited : entry)) }));
     }, 'não deu para enviar a foto editada');
   };
 
   const drop = (entries: Anexo[]) => {
     change((state) => ({ list: state.list.filter((entry) => !entries.includes(entry)), erro: '' }));
-    for (const address of entries.flatMap(({ preview, orig }) => [preview, orig?.uri]))
-      if (address) revokeLocalMedia(address);
+    for (const address of entries.flatMap(({ preview, orig }) => [preview, orig?.uri])) release(address);
   };
 
   return {

@@ -2,12 +2,12 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, Image, Pressable, StyleSheet, TextInput, View } from 'react-native';
 import { refusalOf } from '../../base/failures';
 import { onForeground } from '../../platform/foreground';
+import type { RawFile } from '../../platform/rawFile';
 import { type CameraPermission, cameraPermission, Viewfinder } from '../../platform/Viewfinder';
 import { Icon, type IconName } from '../../ui/Icon';
 import { screenHiders } from '../../ui/screenHidden';
 import { useBriefly } from '../../ui/useBriefly';
 import { useCell } from '../../ui/useCell';
-import type { CapturaCamera } from '../galleryItems';
 import { useShutter } from '../services/useShutter';
 import { Darkroom, Notice, Pill, Redondo, SHADE, Spinner, Words } from './Darkroom';
 
@@ -16,7 +16,7 @@ interface Props {
   modo: 'story' | 'live';
   onFechar(): void;
   /** Hands the capture's file over to the parent, which releases it. */
-  onCapturar?(captura: CapturaCamera): void;
+  onCapturar?(captura: RawFile): void;
   onGaleria(): void;
   onAjustes(): void;
   onTexto?(): void;

@@ -1,6 +1,8 @@
 import { memo, useCallback, useMemo, useState } from 'react';
 import { FlatList, Platform, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { escolherDoAparelho } from '../../platform/library';
+import type { LibraryFile } from '../../platform/library';
+import { pickFiles } from '../../platform/pickFiles';
+import type { RawFile } from '../../platform/rawFile';
 import { Still } from '../../platform/Still';
 import {
   alternaSelecao,
@@ -14,7 +16,7 @@ import {
 import { Icon } from '../../ui/Icon';
 import { pressedState } from '../../ui/pressed';
 import { useAction } from '../../ui/useAction';
-import { type ItemGaleria, itemParaMidia, type MidiaEscolhida, type ModoGaleria } from '../galleryItems';
+import { GALLERY_ACCEPT, type ModoGaleria } from '../attachments';
 import { useGaleria } from '../services/useGaleria';
 import {
   ACCENT,
@@ -36,7 +38,7 @@ interface Props {
   onFechar(): void;
   onCamera(): void;
   /** Gets at least one, in the order of choosing. */
-  onAvancar(list: MidiaEscolhida[]): void;
+  onAvancar(list: RawFile[]): void;
 }
 
 const GAP = 2;
@@ -74,7 +76,7 @@ function Gallery({ modo, onFechar, onCamera, onAvancar }: Props) {
   );
   const alterna = () => setChoice({ tapped, several: several ? undefined : alone });
   const avancar = () => {
-    const chosen = selection.flatMap((id) => items.filter((item) => item.id === id)).map(itemParaMidia);
+    const chosen = selection.flatMap((id) => items.filter((item) => item.id === id));
     if (chosen.length) onAvancar(chosen);
   };
 
@@ -119,7 +121,7 @@ function Gallery({ modo, onFechar, onCamera, onAvancar }: Props) {
             )}
           </View>
           {!isPost && estado === 'carregando' && <Spinner />}
-          <FlatList<ItemGaleria | typeof CAMERA>
+          <FlatList<LibraryFile | typeof CAMERA>
             data={cells}
             numColumns={columns}
             columnWrapperStyle={s.row}
@@ -181,7 +183,7 @@ function NoAccess({ modo, onAllow, onAvancar }: Pick<Props, 'modo' | 'onAvancar'
   const { error, run } = useAction();
   const doAparelho = () =>
     run(async () => {
-      const chosen = await escolherDoAparelho(modo);
+      const chosen = await pickFiles(GALLERY_ACCEPT[modo], { limit: limiteSelecao(modo) });
       if (chosen.length) onAvancar(chosen);
     }, 'Não foi possível abrir o seletor.');
   const kind = modo === 'post' ? 'fotos e vídeos' : 'gravações';
@@ -198,7 +200,7 @@ function NoAccess({ modo, onAllow, onAvancar }: Pick<Props, 'modo' | 'onAvancar'
   );
 }
 
-function Preview({ item, side, loading }: { item?: ItemGaleria; side: number; loading: boolean }) {
+function Preview({ item, side, loading }: { item?: LibraryFile; side: number; loading: boolean }) {
   const square = [s.cell, s.preview, { width: side, height: side }];
   if (!item) return <View style={square}>{loading ? <Spinner /> : <Icon n="image" s={48} c={PALE} />}</View>;
   return (
@@ -214,7 +216,7 @@ function Preview({ item, side, loading }: { item?: ItemGaleria; side: number; lo
 }
 
 interface CellProps {
-  item: ItemGaleria;
+  item: LibraryFile;
   /** In the grid, from 1. */
   place: number;
   side: number;

@@ -1,6 +1,6 @@
-import type { PickedMedia } from '../../platform/pickFiles';
 import { sheetOnDemand } from '../../ui/onDemand';
 import type { EditedPhoto, PhotoEdit } from '../photoEdit';
+import type { PickedMedia } from '../services/pickMedia';
 
 export interface EditorProps {
   source: PickedMedia;

@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { Image, StyleSheet, View } from 'react-native';
-import type { PickedMedia } from '../../platform/pickFiles';
 import { release } from '../../platform/tempFiles';
 import { closing } from '../../ui/ask';
 import { Layer } from '../../ui/Layer';
 import { useBack } from '../../ui/useBack';
 import type { Size } from '../crop';
 import type { Edited } from '../services/composerMedia';
+import type { PickedMedia } from '../services/pickMedia';
 import { ACCENT, Darkroom, PALE, Pill, Redondo, Title, Trouble, Words } from './Darkroom';
 import { FotoEditor } from './FotoEditor';
 

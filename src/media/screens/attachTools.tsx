@@ -1,12 +1,12 @@
 import type { ComposerContext, SendEntry } from '../../chat/services/composerContext';
 import { FILE_FAILED, fileParcel } from '../../chat/services/outbox';
-import { pickAttachment } from '../../platform/pickFiles';
 import { release } from '../../platform/tempFiles';
 import { refuseMedia } from '../../session/account/restrictions';
 import { silenced } from '../../session/messages/messageActions';
 import { useCell } from '../../ui/useCell';
 import { ATTACH_MENU, type PickKind } from '../attachments';
 import { dropPhoto, mediaOf, previewPhoto, sendGif, sendPhoto } from '../services/composerMedia';
+import { pickAttachment } from '../services/pickMedia';
 import { FotoPrevia } from './FotoPrevia';
 import { GifSheet } from './GifSheet';
 

@@ -3,12 +3,12 @@ import { cell } from '../../base/cell';
 import { keptWith } from '../../base/keptWith';
 import type { ComposerContext } from '../../chat/services/composerContext';
 import { fileParcel, type Outbox } from '../../chat/services/outbox';
-import type { PickedMedia } from '../../platform/pickFiles';
 import { release } from '../../platform/tempFiles';
 import type { Size } from '../crop';
 import { gifSize } from '../gifs';
 import type { EditedPhoto, PhotoEdit } from '../photoEdit';
 import { fetchGifFile } from './fetchGifFile';
+import type { PickedMedia } from './pickMedia';
 
 /** A finished edit: its photo, and how it was made. */
 export interface Edited {

@@ -1,6 +1,5 @@
 import { type Colorist, openColorist } from '../../platform/colorist';
 import { manipulate, type Picture } from '../../platform/manipulate';
-import type { PickedMedia } from '../../platform/pickFiles';
 import { release } from '../../platform/tempFiles';
 import type { Size } from '../crop';
 import { NO_ADJUST, needsColor } from '../filters';
@@ -14,6 +13,7 @@ import {
 } from '../photoEdit';
 import { geometrySteps, outputSize } from '../photoGeometry';
 import { blobDeUri } from './localFiles';
+import type { PickedMedia } from './pickMedia';
 
 const PREVIEW_QUALITY = 0.8;
 const THUMB_QUALITY = 0.7;

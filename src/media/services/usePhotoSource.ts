@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { refusalOf } from '../../base/failures';
-import type { PickedMedia } from '../../platform/pickFiles';
 import { fotoRender, type PhotoSource } from './fotoRender';
+import type { PickedMedia } from './pickMedia';
 import { Previews } from './previews';
 
 export interface OpenPhoto {

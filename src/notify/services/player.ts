@@ -3,8 +3,9 @@ import { kept } from '../../base/promises';
 import { extFor, tipoDeSom } from '../../media/fileNames';
 import { blobDeUri } from '../../media/services/localFiles';
 import { duracao, mixSounds } from '../../platform/audio';
+import { pickFiles } from '../../platform/pickFiles';
 import { openSound, type SoundPlayer } from '../../platform/sound';
-import { pickSoundFile, writeCache } from '../../platform/soundFiles';
+import { writeCache } from '../../platform/soundFiles';
 import { release } from '../../platform/tempFiles';
 import type { ChatSession } from '../../session/ChatSession';
 import { soundWav, wavDataUri } from '../synthesiser';
@@ -68,13 +69,13 @@ export interface PickedSound {
 
 /** Null when the user cancels the picker. */
 export async function escolherArquivoDeSom(): Promise<PickedSound | null> {
-  const file = await pickSoundFile();
+  const [file] = await pickFiles('audio/*');
   if (!file) return null;
   try {
-    const type = tipoDeSom(file.type || USUAL_TYPE);
-    const name = file.name?.replace(/\.[a-z\d]+$/i, '') || 'som';
+    const type = tipoDeSom(file.tipo || USUAL_TYPE);
+    const name = file.nome?.replace(/\.[a-z\d]+$/i, '') || 'som';
     const blob = await blobDeUri(file.uri, type, name);
-    return { blob, name, type, size: file.size ?? blob.size, seconds: await duracao(file.uri) };
+    return { blob, name, type, size: blob.size, seconds: await duracao(file.uri) };
   } finally {
     release(file.uri);
   }

@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { type SheetProps, useSession } from '../../app/context';
-import { escolherFoto } from '../../app/escolherFoto';
 import { tooLong, units } from '../../base/strings';
+import { escolherFoto } from '../../media/services/pickMedia';
+import { release } from '../../platform/tempFiles';
 import { presenceLabel } from '../../session/account/presence';
 import type { ChatSession } from '../../session/ChatSession';
 import type { PresenceState } from '../../session/records';
@@ -62,7 +63,7 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
       setPhotoSaved(false);
       const photo = await escolherFoto();
       if (!photo) return;
-      await session.setMyAvatar(photo.blob);
+      await session.setMyAvatar(photo.blob).finally(() => release(photo.uri));
       setPhotoSaved(true);
     });
 

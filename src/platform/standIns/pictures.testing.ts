@@ -54,7 +54,6 @@ const pick = (folder: string) => async () => {
 vi.mock('expo-document-picker', () => ({ getDocumentAsync: pick('DocumentPicker') }));
 
 vi.mock('expo-image-picker', () => ({
-  UIImagePickerPreferredAssetRepresentationMode: {},
   requestCameraPermissionsAsync: permission('camera').ask,
   launchImageLibraryAsync: pick('ImagePicker'),
   async launchCameraAsync() {

@@ -1,7 +1,8 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Image, Text, View } from 'react-native';
-import { escolherFoto } from '../../../app/escolherFoto';
-import { type PickedPhoto, SQUARE_HINT } from '../../../platform/photo';
+import { escolherFoto, type PickedMedia } from '../../../media/services/pickMedia';
+import { SQUARE_HINT } from '../../../platform/pickFiles';
+import { release } from '../../../platform/tempFiles';
 import { Botao } from '../../../ui/Botao';
 import { Outcome } from '../../../ui/Outcome';
 import { Paragraph } from '../../../ui/Paragraph';
@@ -18,7 +19,8 @@ interface Props {
 
 export function FotoStep({ onSave, onSkip, onBack }: Props) {
   const s = useStyles(makeStyles);
-  const [photo, setPhoto] = useState<PickedPhoto | null>(null);
+  const [photo, setPhoto] = useState<PickedMedia | null>(null);
+  useEffect(() => () => release(photo?.uri), [photo]);
   const picking = useAction();
   const saving = useAction();
 

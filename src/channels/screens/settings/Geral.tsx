@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Image, View } from 'react-native';
-import { pickAttachment } from '../../../platform/pickFiles';
+import { pickAttachment } from '../../../media/services/pickMedia';
+import { release } from '../../../platform/tempFiles';
 import { LANGUAGE_NAMES } from '../../../session/channel/languages';
-import { revokeLocalMedia } from '../../../session/messages/localMedia';
 import { nickColor } from '../../../text/nickColor';
 import { ChanBadge } from '../../../ui/ChanBadge';
 import { Btn, Segmented } from '../../../ui/settings/controls';
@@ -116,7 +116,7 @@ function Images({ app: { session }, room: { id, name, avatar, cover } }: Section
     const picked = await pickAttachment('photo').catch((failure) => void run(() => Promise.reject(failure)));
     if (!picked) return;
     await run(() => session[write](id, picked.blob), okText);
-    if (picked.uri) revokeLocalMedia(picked.uri);
+    release(picked.uri);
   };
   return (
     <Group>
