@@ -4,7 +4,7 @@ import { Botao } from '../../Botao';
 import { Field } from '../../settings/controls';
 import { MONO, styles, useStyles } from '../../theme';
 import { PICKER_SWATCHES, typedColor } from '../themeDraft';
-import { Panel } from './Panel';
+import { ThemeSheet } from './ThemeSheet';
 
 interface Props {
   label: string;
@@ -24,7 +24,7 @@ export function ColorPanel({ label, value, onChange, onClose }: Props) {
     if (color) onChange(color);
   };
   return (
-    <Panel title={label} onClose={onClose}>
+    <ThemeSheet title={label} onClose={onClose}>
       <View style={s.line}>
         <View style={[s.shown, { backgroundColor: typed ?? value }]} />
         <Field
@@ -52,7 +52,7 @@ export function ColorPanel({ label, value, onChange, onClose }: Props) {
         </View>
       </ScrollView>
       <Botao primary label="Pronto" onPress={onClose} />
-    </Panel>
+    </ThemeSheet>
   );
 }
 

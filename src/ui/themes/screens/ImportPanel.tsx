@@ -6,7 +6,7 @@ import { Field } from '../../settings/controls';
 import { MONO, styles, useStyles } from '../../theme';
 import { decodeTheme } from '../themeCode';
 import type { NamedTheme } from '../themeSpec';
-import { Panel } from './Panel';
+import { ThemeSheet } from './ThemeSheet';
 
 /** Imports a theme from its share code. It opens in the editor, and is saved from there. */
 export function ImportPanel({ onClose, onImport }: { onClose(): void; onImport(theme: NamedTheme): void }) {
@@ -20,7 +20,7 @@ export function ImportPanel({ onClose, onImport }: { onClose(): void; onImport(t
     onImport(theme);
   };
   return (
-    <Panel title="Importar tema" onClose={onClose}>
+    <ThemeSheet title="Importar tema" onClose={onClose}>
       <Paragraph>Cole o código do tema (começa com vorla-tema:). Você vê a prévia antes de salvar.</Paragraph>
       <Field
         multiline
@@ -36,7 +36,7 @@ export function ImportPanel({ onClose, onImport }: { onClose(): void; onImport(t
       />
       <Outcome error={error} />
       <Botao primary icon="download" label="Importar" onPress={read} />
-    </Panel>
+    </ThemeSheet>
   );
 }
 

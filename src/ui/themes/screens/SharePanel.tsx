@@ -6,7 +6,7 @@ import { Paragraph } from '../../Paragraph';
 import { MONO, styles, useStyles } from '../../theme';
 import { encodeTheme } from '../themeCode';
 import type { ThemeSpec } from '../themeOptions';
-import { Panel } from './Panel';
+import { ThemeSheet } from './ThemeSheet';
 
 /** Shares a theme as a text code. */
 export function SharePanel({ name, tokens, onClose }: { name: string; tokens: ThemeSpec; onClose(): void }) {
@@ -19,7 +19,7 @@ export function SharePanel({ name, tokens, onClose }: { name: string; tokens: Th
       () => {},
     );
   return (
-    <Panel title="Compartilhar tema" onClose={onClose}>
+    <ThemeSheet title="Compartilhar tema" onClose={onClose}>
       <Paragraph>Mande este código para quem quiser usar o tema “{name}”. Quem recebe cola em Importar.</Paragraph>
       <ScrollView style={s.box} tabIndex={0}>
         <Text selectable style={s.code}>
@@ -27,7 +27,7 @@ export function SharePanel({ name, tokens, onClose }: { name: string; tokens: Th
         </Text>
       </ScrollView>
       <Botao primary icon={copied ? 'check' : 'forward'} label={copied ? 'Copiado' : 'Compartilhar'} onPress={share} />
-    </Panel>
+    </ThemeSheet>
   );
 }
 

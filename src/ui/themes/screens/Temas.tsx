@@ -26,10 +26,10 @@ import type { ThemeDraft } from '../themeDraft';
 import { THEME_PRESETS } from '../themePresets';
 import { DEFAULT_THEME_CHOICE, type SavedTheme } from '../themeSpec';
 import { ImportPanel } from './ImportPanel';
-import { Panel } from './Panel';
 import { SharePanel } from './SharePanel';
 import { ThemeCard } from './ThemeCard';
 import { ThemeEditor } from './ThemeEditor';
+import { ThemeSheet } from './ThemeSheet';
 import { useThemeChange } from './useThemeChange';
 
 const MODELS = [
@@ -206,7 +206,7 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
         />
       )}
       {leaving && (
-        <Panel title="Excluir tema" onClose={() => askToDelete()}>
+        <ThemeSheet title="Excluir tema" onClose={() => askToDelete()}>
           <Text style={s.text}>
             Excluir o tema “{leaving.name}”?{' '}
             {leaving.id === own?.id
@@ -227,7 +227,7 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
               }}
             />
           </View>
-        </Panel>
+        </ThemeSheet>
       )}
     </>
   );

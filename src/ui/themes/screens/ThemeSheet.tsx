@@ -5,7 +5,7 @@ import { Sheet } from '../../Sheet';
 import { SheetHead } from '../../SheetHead';
 import { styles, useStyles } from '../../theme';
 
-export function Panel({ title, onClose, children }: { title: string; onClose(): void; children: ReactNode }) {
+export function ThemeSheet({ title, onClose, children }: { title: string; onClose(): void; children: ReactNode }) {
   const s = useStyles(makeStyles);
   return (
     <Sheet open onClose={onClose} label={title} height="auto">
