@@ -16,7 +16,7 @@ import { type Listening, listen } from './listen';
 import { MEDIA_PATHS, type MediaServer, mediaServer } from './media/server';
 import { type ProductOptions, productApp } from './product/app';
 import { answer } from './product/checks';
-import { type MediaSettings, mediaOf } from './product/mediaRooms';
+import { type MediaSettings, mediaRoomsOf } from './product/mediaRooms';
 import type { Product, PushService } from './product/product';
 import { PUSH_GATEWAY } from './product/pushes';
 import { Storage, type StorageOptions } from './storage';
@@ -78,7 +78,7 @@ async function listenWith(
   if (page) app.get('*', (c) => file(page, c.req.path));
   const sockets = { ...media.sockets, ...((relay || demo) && ircRelay(product, relay ?? {})) };
   const { url, stop } = await listen(app.fetch, port, sockets);
-  mediaOf(product).use(livekit ?? { url, apiKey: media.apiKey, apiSecret: media.apiSecret });
+  mediaRoomsOf(product).use(livekit ?? { url, apiKey: media.apiKey, apiSecret: media.apiSecret });
   return {
     url,
     media,

@@ -30,7 +30,7 @@ const HEROES = 5;
 const INVITE_STATE = ['create', 'join_rules', 'canonical_alias', 'avatar', 'name', 'topic', 'encryption'];
 
 /** One sync request. */
-interface Question {
+interface SyncRequest {
   hs: Homeserver;
   account: Account;
   device: Device;
@@ -50,11 +50,11 @@ const sentMembers = keptWith((_device: Device) => new Map<string, { event: Store
 const eventsOf = (events: unknown[]) => ({ events });
 
 /** The newest events after `since` that the filter lets through, and whether older ones were left out. */
-function newest(question: Question, room: Room, since: number, until: number) {
-  const filter = record(record(question.filter.room).timeline);
+function newest(request: SyncRequest, room: Room, since: number, until: number) {
+  const filter = record(record(request.filter.room).timeline);
   const limit = Math.min(number(filter.limit, 10), 1000);
   const fits = passes(filter);
-  const readable = readableBy(room, question.account);
+  const readable = readableBy(room, request.account);
   const events: StoredEvent[] = [];
   for (let index = indexAfter(room.timeline, until) - 1; index >= 0; index--) {
     const event = room.timeline[index]!;
@@ -67,17 +67,17 @@ function newest(question: Question, room: Room, since: number, until: number) {
 }
 
 /** The member events before the timeline that name its senders and `others`, without those that the device has. */
-function lazyMembers(question: Question, room: Room, timeline: StoredEvent[], others: string[], since: number) {
-  const sent = sentMembers(question.device);
+function lazyMembers(request: SyncRequest, room: Room, timeline: StoredEvent[], others: string[], since: number) {
+  const sent = sentMembers(request.device);
   const isNews = (event: StoredEvent): boolean => {
     const key = `${room.id}\n${event.state_key}`;
     const before = sent.get(key);
     if (before?.event === event && before.position <= since) return false;
-    sent.set(key, { event, position: question.hs.position });
+    sent.set(key, { event, position: request.hs.position });
     return true;
   };
   const people = new Set([...timeline.map(({ sender }) => sender), ...others]);
-  const start = timeline[0] ? timeline[0].position - 1 : question.hs.position;
+  const start = timeline[0] ? timeline[0].position - 1 : request.hs.position;
   const members = [...people].flatMap((userId) => asOf(room.members.get(userId), start) ?? []).filter(isNews);
   for (const event of timeline) if (event.type === 'm.room.member') isNews(event);
   return members;
@@ -93,16 +93,16 @@ function heroes(room: Room, userId: string): string[] {
 }
 
 /** Timeline and state of a room from `since` up to `until`; everything when `since` is 0. */
-function roomHistory(question: Question, room: Room, since: number, until: number) {
-  const { hs, account, device, filter, fullState, now } = question;
+function roomHistory(request: SyncRequest, room: Room, since: number, until: number) {
+  const { hs, account, device, filter, fullState, now } = request;
   const shown = (event: StoredEvent) => clientEvent(hs, event, { userId: account.userId, deviceId: device.id }, now);
-  const { events, limited } = newest(question, room, since, until);
+  const { events, limited } = newest(request, room, since, until);
   const start = events.length ? events[0]!.position - 1 : until;
   const stateFilter = record(record(filter.room).state);
   const lazy = stateFilter.lazy_load_members === true;
   const complete = since === 0 || fullState;
   const others = complete ? [account.userId, ...heroes(room, account.userId)] : [];
-  const members = lazy ? lazyMembers(question, room, events, others, since) : [];
+  const members = lazy ? lazyMembers(request, room, events, others, since) : [];
   const isMissing = (event: StoredEvent) =>
     // After a gap no member event is lazy: a client has no other way to learn who joined or left meanwhile.
     complete ? !(lazy && event.type === 'm.room.member') : event.position > since;
@@ -119,17 +119,17 @@ function roomHistory(question: Question, room: Room, since: number, until: numbe
 const newData = (data: Account['accountData'] | undefined, since: number) =>
   [...(data ?? [])].filter(([, { position }]) => position > since).map(([type, { content }]) => ({ type, content }));
 
-function joinedRoom(question: Question, room: Room): Json | undefined {
-  const { hs, account, fullState, filter } = question;
+function joinedRoom(request: SyncRequest, room: Room): Json | undefined {
+  const { hs, account, fullState, filter } = request;
   const { userId } = account;
-  const entered = asOf(room.members.get(userId), question.since)?.content.membership !== 'join';
-  const since = entered ? 0 : question.since;
+  const entered = asOf(room.members.get(userId), request.since)?.content.membership !== 'join';
+  const since = entered ? 0 : request.since;
   const data = newData(account.roomAccountData.get(room.id), since);
   if (room.changed <= since && !data.length && !fullState) return;
-  const { events, parts } = roomHistory(question, room, since, hs.position);
+  const { events, parts } = roomHistory(request, room, since, hs.position);
   const moved =
     since === 0 || fullState || parts.timeline.limited || events.some(({ type }) => type === 'm.room.member');
-  if (entered && question.since > 0) parts.timeline.limited = true;
+  if (entered && request.since > 0) parts.timeline.limited = true;
   const called = moved ? heroes(room, userId) : [];
   return {
     ...parts,
@@ -146,15 +146,15 @@ function joinedRoom(question: Question, room: Room): Json | undefined {
   };
 }
 
-function leftRoom(question: Question, room: Room, member: StoredEvent): Json | undefined {
-  const { since, account, filter } = question;
+function leftRoom(request: SyncRequest, room: Room, member: StoredEvent): Json | undefined {
+  const { since, account, filter } = request;
   const own = member.sender === account.userId && member.content.membership === 'leave';
   if (since > 0 ? member.position <= since : own && record(filter.room).include_leave !== true) return;
-  const { parts } = roomHistory(question, room, since, member.position);
+  const { parts } = roomHistory(request, room, since, member.position);
   return lastJoin(member) ? parts : { ...parts, state: eventsOf([]) };
 }
 
-function invitedRoom({ since, account }: Question, room: Room, member: StoredEvent): Json | undefined {
+function invitedRoom({ since, account }: SyncRequest, room: Room, member: StoredEvent): Json | undefined {
   if (member.position <= since || hasBlocked(account, member.sender)) return;
   const state = INVITE_STATE.flatMap((name) => stateEvent(room, `m.room.${name}`) ?? []);
   const people = [room.members.get(member.sender), room.members.get(account.userId)].flatMap((event) => event ?? []);
@@ -169,8 +169,8 @@ function invitedRoom({ since, account }: Question, room: Room, member: StoredEve
   return { invite_state: eventsOf(stripped) };
 }
 
-function roomsOf(question: Question) {
-  const { hs, account, filter } = question;
+function roomsOf(request: SyncRequest) {
+  const { hs, account, filter } = request;
   const { rooms: only, not_rooms: never } = record(filter.room);
   const join: Record<string, Json> = {};
   const invite: Record<string, Json> = {};
@@ -181,17 +181,17 @@ function roomsOf(question: Question) {
     const membership = membershipOf(room, account.userId);
     const [section, answer] =
       membership === 'join'
-        ? [join, joinedRoom(question, room)]
+        ? [join, joinedRoom(request, room)]
         : membership === 'invite'
-          ? [invite, invitedRoom(question, room, member)]
-          : [leave, leftRoom(question, room, member)];
+          ? [invite, invitedRoom(request, room, member)]
+          : [leave, leftRoom(request, room, member)];
     if (answer) section[roomId] = answer;
   }
   return { join, invite, leave };
 }
 
 /** Presence that changed, and that of people with whom the account has just begun to share a room. */
-function presenceEvents({ hs, account, since, now }: Question, rooms: Record<string, Json>) {
+function presenceEvents({ hs, account, since, now }: SyncRequest, rooms: Record<string, Json>) {
   const met = new Set<string>();
   for (const roomId of Object.keys(rooms)) {
     const { members } = hs.rooms.get(roomId)!;
@@ -208,10 +208,10 @@ function presenceEvents({ hs, account, since, now }: Question, rooms: Record<str
 }
 
 /** The sync response; without `news` the request goes on waiting. */
-function answer(question: Question): { response: Json; news: boolean } {
-  const { hs, account, device, since, filter } = question;
-  const rooms = roomsOf(question);
-  const presence = presenceEvents(question, rooms.join).filter(passes(record(filter.presence)));
+function answer(request: SyncRequest): { response: Json; news: boolean } {
+  const { hs, account, device, since, filter } = request;
+  const rooms = roomsOf(request);
+  const presence = presenceEvents(request, rooms.join).filter(passes(record(filter.presence)));
   const data = newData(account.accountData, since).filter(passes(record(filter.account_data)));
   const devices = deviceSync(hs, account, device, since);
   const lists = record(devices.device_lists);
@@ -246,7 +246,7 @@ export function sync(hs: Homeserver): Hono<Env> {
   return new Hono<Env>().get('/_matrix/client/v3/sync', signedIn(hs), async (c) => {
     const { account, device } = c.var;
     const { since, filter, full_state, set_presence, timeout } = c.req.query();
-    const question = {
+    const request = {
       hs,
       account,
       device,
@@ -262,8 +262,8 @@ export function sync(hs: Homeserver): Hono<Env> {
     try {
       for (;;) {
         const left = end - Date.now();
-        const { response, news } = answer({ ...question, now: hs.clock.now() });
-        if (news || !since || question.fullState || left <= 0 || gone.aborted) return c.json(response);
+        const { response, news } = answer({ ...request, now: hs.clock.now() });
+        if (news || !since || request.fullState || left <= 0 || gone.aborted) return c.json(response);
         await hs.change(left, gone);
       }
     } finally {

@@ -5,7 +5,7 @@ import { MODES_EVENT } from '../../src/text/modes';
 import { seat } from '../media/testing';
 import { channel, servers, type TestServers } from '../testing';
 import { setChannelState } from './channelRooms';
-import { mediaOf } from './mediaRooms';
+import { mediaRoomsOf } from './mediaRooms';
 import { refusal, type Somebody, somebody, talkOf } from './safety/testing';
 
 let net: TestServers;
@@ -126,7 +126,7 @@ it('takes the camera from those who are in the call when it is forbidden', async
 
 it('answers 503 while the media server is away, and still lists the channels', async () => {
   const { member, roomId } = await scene();
-  mediaOf(net.product).use({ url: 'ws://127.0.0.1:1', apiKey: 'a', apiSecret: 'b' });
+  mediaRoomsOf(net.product).use({ url: 'ws://127.0.0.1:1', apiKey: 'a', apiSecret: 'b' });
   for (const [method, address] of [
     ['POST', '/token'],
     ['GET', ''],

@@ -8,7 +8,7 @@ import { MODES_EVENT } from '../../src/text/modes';
 import { localpart } from '../../src/text/nick';
 import { nothingIfRefused } from './channelRooms';
 import { reaching, refuseHeld } from './family/gate';
-import { mediaOf } from './mediaRooms';
+import { mediaRoomsOf } from './mediaRooms';
 import type { Product } from './product';
 import { type Env, levelIn, Refusal } from './request';
 import { keptQuiet } from './restraints';
@@ -20,7 +20,7 @@ const mediaRoom = (room: string, session = ''): string =>
 
 /** How many people are in the calls and voice sessions of each room; 0 while the media server is down. */
 export async function voiceCounts(product: Product): Promise<(room: string) => number> {
-  const open = await mediaOf(product)
+  const open = await mediaRoomsOf(product)
     .open()
     .catch(() => []);
   return (room) =>
@@ -29,7 +29,7 @@ export async function voiceCounts(product: Product): Promise<(room: string) => n
 
 /** Calls and voice sessions, for the members of their room. */
 export function calls(product: Product): Hono<Env> {
-  const media = mediaOf(product);
+  const media = mediaRoomsOf(product);
 
   /** Reads the room with the requester's own rights. */
   function seenBy({ var: { me, token } }: Context<Env>, room: string) {

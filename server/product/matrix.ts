@@ -13,7 +13,7 @@ export class MatrixRefusal extends Error {
 }
 
 /** Timeout of a request. While the homeserver is silent, the app that asked waits, and so do all timers. */
-const ANSWER_MS = 15_000;
+const REQUEST_MS = 15_000;
 
 /** Sends a request to the homeserver with this access token; `path` begins after "/_matrix/client/v3". */
 export type Matrix = (token: string, method: string, path: string, body?: Json) => Promise<Json>;
@@ -25,7 +25,7 @@ export const matrixAt =
       method,
       headers: { 'content-type': 'application/json', ...(token && { authorization: `Bearer ${token}` }) },
       body: body && JSON.stringify(body),
-      signal: AbortSignal.timeout(ANSWER_MS),
+      signal: AbortSignal.timeout(REQUEST_MS),
     });
     const reply = parseJson(await response.text());
     if (!response.ok) throw new MatrixRefusal(response.status, record(reply));

@@ -151,4 +151,4 @@ class MediaRooms {
   }
 }
 
-export const mediaOf = keptWith((product: Product) => new MediaRooms(product));
+export const mediaRoomsOf = keptWith((product: Product) => new MediaRooms(product));

@@ -28,7 +28,7 @@ export interface DeveloperForm {
   aceitou_termos: boolean;
 }
 
-const within = (text: string, min: number, max: number) => letters(text) >= min && letters(text) <= max;
+const hasLength = (text: string, min: number, max: number) => letters(text) >= min && letters(text) <= max;
 
 /** The first validation error of the form; null when it can be sent. */
 export function developerFormError(form: DeveloperForm): string | null {
@@ -37,16 +37,16 @@ export function developerFormError(form: DeveloperForm): string | null {
   const site = form.site.trim();
   const email = form.contato_email.trim();
   if (form.tipo !== 'pessoa' && form.tipo !== 'empresa') return 'Escolha se você é pessoa ou empresa.';
-  if (!within(name, nomeMin, nomeMax)) return `O nome público precisa ter de ${nomeMin} a ${nomeMax} letras.`;
+  if (!hasLength(name, nomeMin, nomeMax)) return `O nome público precisa ter de ${nomeMin} a ${nomeMax} letras.`;
   if (/vorla/i.test(name)) return 'O nome público não pode usar "Vorla" (a pessoa acharia que o app é nosso).';
-  if (!within(squeeze(form.empresa), 0, empresaMax)) return `Nome da empresa de até ${empresaMax} letras.`;
+  if (!hasLength(squeeze(form.empresa), 0, empresaMax)) return `Nome da empresa de até ${empresaMax} letras.`;
   if (site && (site.length > siteMax || !/^https:\/\/[^\s/$.?#]\S*$/i.test(site))) {
     return `O site precisa começar com https:// (até ${siteMax} letras).`;
   }
-  if (!within(form.o_que_vai_criar.trim(), criarMin, criarMax)) {
+  if (!hasLength(form.o_que_vai_criar.trim(), criarMin, criarMax)) {
     return `Conte o que vai criar em ${criarMin} a ${criarMax} letras.`;
   }
-  if (!within(form.uso_de_dados.trim(), dadosMin, dadosMax)) {
+  if (!hasLength(form.uso_de_dados.trim(), dadosMin, dadosMax)) {
     return `Diga quais dados e escopos pretende usar em ${dadosMin} a ${dadosMax} letras.`;
   }
   if (email && (email.length > emailMax || !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email))) {

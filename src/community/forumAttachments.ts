@@ -19,7 +19,7 @@ export const tituloDoTopico = (title: string, attachments: readonly { name: stri
 
 export const isPhoto = ({ mimetype }: ForumAttachment): boolean => mimetype.startsWith('image/');
 
-export const mediaOf = ({ url, file, mimetype }: ForumAttachment): LineMedia => ({
+export const attachmentMedia = ({ url, file, mimetype }: ForumAttachment): LineMedia => ({
   url: url ?? file?.url ?? '',
   file,
   mimetype,

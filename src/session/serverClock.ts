@@ -14,7 +14,7 @@ export const serverClockState = () => ({
 export const serverClock = members({
   /** Now, or at a moment of the device's clock. */
   serverNow(at = Date.now()): number {
-    return at + (this.clockAhead ?? this.connection.clockAhead);
+    return at + (this.clockAhead ?? this.connection.clockAheadByDate);
   },
 
   /** How long ago an event was sent: by its age, or by the clocks where the homeserver leaves that out. */

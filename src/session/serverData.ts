@@ -232,7 +232,7 @@ function inTurn(session: ChatSession, stored: Stored, write: () => Promise<IsHer
   const done = Promise.resolve(changes.get(stored.line))
     .then(stored.ready)
     .then(write)
-    .then((isHere) => within(PATIENCE_MS, broughtBack(session, stored.key, isHere)));
+    .then((isHere) => within(PATIENCE_MS, echoed(session, stored.key, isHere)));
   changes.set(
     stored.line,
     done.catch(() => {}),
@@ -241,7 +241,7 @@ function inTurn(session: ChatSession, stored: Stored, write: () => Promise<IsHer
 }
 
 /** Waits until the sync has brought the echo of a write, or can only have brought somebody's later one in its place. */
-const broughtBack = (session: ChatSession, key: string, isHere: IsHere): Promise<void> =>
+const echoed = (session: ChatSession, key: string, isHere: IsHere): Promise<void> =>
   new Promise((resolve) => {
     const { client, unsynced } = session;
     let answers = 0;

@@ -5,7 +5,7 @@ import { HOUR, MINUTE } from '../../../src/base/calendar';
 import { seat } from '../../media/testing';
 import { channel, servers, type TestServers } from '../../testing';
 import { supervised } from '../family/family';
-import { mediaOf } from '../mediaRooms';
+import { mediaRoomsOf } from '../mediaRooms';
 import { befriend, unfriend } from '../people';
 import { Refusal } from '../request';
 import { impose } from '../safety/sanctions';
@@ -148,7 +148,7 @@ it('ends when its host stays away, unless its time is still to come', async () =
   expect(await after(25 * MINUTE)).toBe('live live live');
   expect(await after(10 * MINUTE)).toBe('live ended announced');
   await expect.poll(() => viewer.left).toBeDefined();
-  const silent = vi.spyOn(mediaOf(net.product), 'people').mockRejectedValue(new Refusal(503, ''));
+  const silent = vi.spyOn(mediaRoomsOf(net.product), 'people').mockRejectedValue(new Refusal(503, ''));
   expect(await after(35 * MINUTE)).toBe('live ended announced');
   silent.mockRestore();
   expect(await after(8 * HOUR)).toBe('live ended ended');

@@ -5,7 +5,7 @@ import { LATE_START_MS } from '../../../src/social/posts';
 import { LIVE_GUESTS_MAX } from '../../../src/social/stories';
 import { localpart } from '../../../src/text/nick';
 import { reaching, refuseHeld } from '../family/gate';
-import { mediaOf, type Rights } from '../mediaRooms';
+import { mediaRoomsOf, type Rights } from '../mediaRooms';
 import type { Product } from '../product';
 import { body, type Env, Refusal } from '../request';
 import { keptQuiet } from '../restraints';
@@ -40,7 +40,7 @@ const guestsOf = ({ live_opts, marks }: Post): Set<string> =>
 /** If the media server doesn't answer now, the next poll of the room disconnects its people. */
 export async function endLive(product: Product, post: Post): Promise<void> {
   Object.assign(post, { live: false, ended: true });
-  await mediaOf(product)
+  await mediaRoomsOf(product)
     .close(mediaRoom(post))
     .catch(() => {});
 }
@@ -52,7 +52,7 @@ function endAbandoned(product: Product): void {
   const giveUp = async (post: Post) => {
     const now = product.clock.now();
     post.marks.hostSeenAt = now;
-    const people = await mediaOf(product)
+    const people = await mediaRoomsOf(product)
       .people(mediaRoom(post))
       .catch(() => null);
     // While the media server is silent, nobody knows who is there.
@@ -70,7 +70,7 @@ function endAbandoned(product: Product): void {
 
 /** Joining a live, and getting onto its stage. */
 export function lives(product: Product): Hono<Env> {
-  const media = mediaOf(product);
+  const media = mediaRoomsOf(product);
   endAbandoned(product);
 
   /** A channel's live goes on only while its host may speak for the channel. */

@@ -43,7 +43,7 @@ const WHOIS_ANSWERS = /^31[19]$/;
 const SILENCE_MS = 60_000;
 const UNANSWERED_MS = 5000;
 /** Timeout for the answer to a PING, and for each step of signing on. */
-const ANSWER_MS = 30_000;
+const REPLY_MS = 30_000;
 
 /** A typed line to send, with the id of its local echo. */
 interface Outgoing {
@@ -255,7 +255,7 @@ export class SessaoIrc extends Followed {
   private expectAnswer(): void {
     this.isAsked = true;
     clearTimeout(this.silence);
-    this.silence = setTimeout(() => this.disconnected('erro', 'A rede não respondeu.'), ANSWER_MS);
+    this.silence = setTimeout(() => this.disconnected('erro', 'A rede não respondeu.'), REPLY_MS);
   }
 
   private send(lines: string[]): void {

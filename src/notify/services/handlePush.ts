@@ -17,7 +17,7 @@ import { present, situation } from './localNotices';
 import { hasSignedOut, markShown, mirrorWritten, readMirror } from './mirrorFile';
 
 /** Timeout of a request. The system gives a background task half a minute, which must do for two of them. */
-const ANSWER_MS = 10_000;
+const REQUEST_MS = 10_000;
 
 export async function handlePush(payload: unknown): Promise<void> {
   const { data, notification } = record(payload);
@@ -99,7 +99,7 @@ function ask({ baseUrl, accessToken }: Credentials, what: string) {
   const asking = fetch(`${baseUrl.replace(/\/$/, '')}/_matrix/client/v3${what}`, {
     headers: { Authorization: `Bearer ${accessToken}` },
   }).then(async (answer) => ({ status: answer.status, body: (answer.ok && (await answer.json())) as unknown }));
-  return within(ANSWER_MS, asking).catch(() => undefined);
+  return within(REQUEST_MS, asking).catch(() => undefined);
 }
 
 /** Undefined also when the homeserver refuses. */

@@ -42,7 +42,7 @@ const isRepeatable = (address: string, init?: RequestInit): boolean =>
 export class Connection {
   readonly entradas: Entradas;
   /** How far the server's clock is ahead of the device's by the Date of its answers, which not every browser shows. */
-  clockAhead = 0;
+  clockAheadByDate = 0;
   private readonly emVoo = new Set<Flight>();
   private readonly cortados = new WeakSet<AbortController>();
   private client?: MatrixClient;
@@ -71,7 +71,7 @@ export class Connection {
     try {
       const answer = await fetch(isFirstSync ? askedAnew(address) : request, { ...init, signal: control.signal });
       const date = Date.parse(answer.headers.get('date') ?? '');
-      if (isSync && date) this.clockAhead = date - Date.now();
+      if (isSync && date) this.clockAheadByDate = date - Date.now();
       return answer;
     } catch (error) {
       if (!this.cortados.has(control)) throw error;

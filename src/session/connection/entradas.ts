@@ -44,7 +44,7 @@ export const entradasDoWellKnown = (document: unknown): string[] =>
   normalizarEntradas(list(record(document)[WELL_KNOWN_ENTRADAS]));
 
 /** A request with a timeout; a failure of any kind gives null. */
-async function within<T>(limitMs: number, ask: (signal: AbortSignal) => Promise<T>): Promise<T | null> {
+async function withTimeout<T>(limitMs: number, ask: (signal: AbortSignal) => Promise<T>): Promise<T | null> {
   const control = new AbortController();
   const timer = setTimeout(() => control.abort(), limitMs);
   try {
@@ -62,7 +62,7 @@ export async function buscarEntradasWellKnown(
   fetcher: Fetch = fetch,
   limitMs = OPCOES_ENTRADAS.tempoLimiteMs,
 ): Promise<string[]> {
-  const document = await within(limitMs, async (signal) => {
+  const document = await withTimeout(limitMs, async (signal) => {
     const reply = await fetcher(`${entry.replace(/\/+$/, '')}/.well-known/matrix/client`, { signal });
     return reply.ok ? reply.json() : null;
   });
@@ -75,7 +75,7 @@ export async function medirEntrada(
   clock: () => number = Date.now,
   limitMs = OPCOES_ENTRADAS.tempoLimiteMs,
 ): Promise<Medida> {
-  const ms = await within(limitMs, async (signal) => {
+  const ms = await withTimeout(limitMs, async (signal) => {
     const start = clock();
     const reply = await fetcher(`${url}/_matrix/client/versions`, { signal, cache: 'no-store' });
     const elapsed = clock() - start;

@@ -47,7 +47,7 @@ interface Folded {
 const NOTHING: Folded = { events: [], lines: [], missed: new Map() };
 
 /** Mode changes that one person makes within this time are merged into one line. */
-const GROUP_MS = 5000;
+const MODES_MS = 5000;
 /** Of calls that one person starts one right after the other, within this time, only the last has a line. */
 const CALLS_MS = MINUTE;
 
@@ -162,7 +162,7 @@ function append(lines: ChatLine[], line: ChatLine, { me, channel, autoRole }: Co
   const { id, sender, ts, modeChanges } = line;
   const label = channel || 'canal';
   const last = lines.at(-1);
-  const previous = last?.kind === 'mode' && last.sender === sender && ts - last.ts < GROUP_MS ? last : undefined;
+  const previous = last?.kind === 'mode' && last.sender === sender && ts - last.ts < MODES_MS ? last : undefined;
   if (line.kind === 'call' && last?.kind === 'call' && last.sender === sender && ts - last.ts < CALLS_MS) {
     lines[lines.length - 1] = line;
   } else if (modeChanges && isServiceAccount(sender, me)) {

@@ -135,7 +135,7 @@ it('rings on a device whose clock is fast, also when the server leaves out the a
   vi.setSystemTime(Date.now() + 60_000);
   onTestFinished(() => void vi.useRealTimers());
   await syncAnew(bia);
-  await until(() => bia.connection.clockAhead < -50_000);
+  await until(() => bia.connection.clockAheadByDate < -50_000);
   bia.clockAhead = undefined;
   ana.announceCall(roomId, true);
   await rings();

@@ -10,8 +10,6 @@ import type { StepKey } from './Steps';
 
 const PrimeiroAcesso = onDemand(() => import('./PrimeiroAcesso'));
 
-const ANSWER_MS = 4000;
-
 interface Props {
   session: ChatSession;
   api: ProductApi;
@@ -36,7 +34,7 @@ export function AgeGate({ session, api, fresh, onLogout, children }: Props) {
     if (fresh) return;
     let gone = false;
     const settle = (next: Entry) => gone || setEntry(next);
-    Promise.all([askAge(api, ANSWER_MS), keptStep(session.userId)]).then(
+    Promise.all([askAge(api, 4000), keptStep(session.userId)]).then(
       ([age, left]) => settle(entryFor(age, left)),
       () => settle('open'),
     );

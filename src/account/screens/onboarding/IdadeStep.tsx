@@ -13,8 +13,6 @@ import { Acoes } from './Acoes';
 import { AgeNotice } from './AgeNotice';
 import { Titulo } from './Titulo';
 
-const ANSWER_MS = 6000;
-
 type Born = Record<'day' | 'month' | 'year', string>;
 
 interface Props {
@@ -44,7 +42,7 @@ export function IdadeStep({ api, age, onAge, born, onBorn, backLabel, onBack, on
   useEffect(() => {
     let gone = false;
     if (!age)
-      askAge(api, ANSWER_MS).then(
+      askAge(api, 6000).then(
         (answer) => gone || known(answer),
         () => gone || setFailed(true),
       );

@@ -9,7 +9,7 @@ import { Icon } from '../../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import type { ForumAttachment } from '../../forum';
-import { isPhoto, mediaOf, photoHeight } from '../../forumAttachments';
+import { attachmentMedia, isPhoto, photoHeight } from '../../forumAttachments';
 
 /** The attachments of a topic or a reply. */
 export function Files({ session, attachments = [] }: { session: ChatSession; attachments?: ForumAttachment[] }) {
@@ -28,7 +28,7 @@ interface Props {
 function Photo({ session, att }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const uri = useMediaSrc(session, mediaOf(att), 400, 300);
+  const uri = useMediaSrc(session, attachmentMedia(att), 400, 300);
   const [width, setWidth] = useState(0);
   const [shows, setShows] = useState(false);
   const color = shows ? '#fff' : t.fg;
@@ -37,7 +37,7 @@ function Photo({ session, att }: Props) {
       role="button"
       aria-label={`Foto ${att.name}`}
       onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
-      onPress={() => openOrAsk(session, mediaOf(att), att.name)}
+      onPress={() => openOrAsk(session, attachmentMedia(att), att.name)}
       style={[s.photo, { height: photoHeight(att, width) }]}
     >
       {!!uri && <Image source={{ uri }} onLoad={() => setShows(true)} style={s.picture} />}
@@ -60,7 +60,7 @@ function FileCard({ session, att }: Props) {
     <Pressable
       role="button"
       aria-label={`Abrir ${att.name}, ${size}`}
-      onPress={() => run(() => openMedia(session, mediaOf(att), att.name), 'não deu para abrir')}
+      onPress={() => run(() => openMedia(session, attachmentMedia(att), att.name), 'não deu para abrir')}
       style={s.file}
     >
       <Icon n="file" s={22} c={t.prt} />

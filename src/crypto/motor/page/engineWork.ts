@@ -4,7 +4,7 @@ import type { LigacoesDaCifra } from '../motor';
 import { type Ask, answering, erroDaCifra, type Operation } from '../operations';
 
 /** A remote call. The app numbers the engines that it opens, and `motor` says which of them is meant. */
-export interface Question {
+export interface EngineCall {
   motor: number;
   name: Operation | 'abrir';
   values: unknown[];
@@ -21,7 +21,7 @@ export function engineWork(loading: Promise<LigacoesDaCifra>): PageWork {
       (engine) => engine.versaoDoMotor(),
       (error) => Promise.reject(new ErroDaCifra('Cofre', { mensagem: String(error) })),
     ),
-    async run({ motor, name, values }: Question): Promise<unknown> {
+    async run({ motor, name, values }: EngineCall): Promise<unknown> {
       if (name === 'abrir') {
         const [usuario, aparelho, pasta, senha] = values as [string, string, string | null, string | null];
         const { MotorDaCifra } = await loading;

@@ -5,9 +5,9 @@ import { ErroDaCifra, Interrompido } from '../erro';
 import type { LigacoesDaCifra, MotorDaCifra } from '../motor';
 import { asking, erroDaCifra } from '../operations';
 import { secretStorage } from '../secretStorage';
-import type { Question } from './engineWork';
+import type { EngineCall } from './engineWork';
 
-type Page = Bridge<Question>;
+type Page = Bridge<EngineCall>;
 
 /** The Matrix library ignores a failure with these words, since it expects them of an engine that was stopped. */
 const CLOSED = 'Attempt to use a moved value';
