@@ -1,5 +1,6 @@
 import { type Json, list, number, text } from '../../src/base/json';
 import { isServiceAccount } from '../../src/session/people/accounts';
+import { HALF_OPERATOR, OPERATOR } from '../../src/text/levels';
 import { MODES_EVENT } from '../../src/text/modes';
 import { localpart } from '../../src/text/nick';
 import { APP_ACCOUNTS } from '../product/services';
@@ -7,8 +8,6 @@ import { type Draft, forbidden, membershipOf, powers, stateEvent } from './authR
 import type { Room } from './homeserver';
 import { fits } from './wildcard';
 
-const OPERATOR = 50;
-const HALF_OPERATOR = 25;
 const COLOR = '\u0003';
 
 /** Whether a mask, id or nick in the list matches this person. Display names don't count: anybody can take one. */

@@ -12,10 +12,11 @@ import {
   canFetchAgentModels,
   DEFAULT_AGENT_MODEL,
 } from '../../src/channels/agentForm';
+import { OPERATOR } from '../../src/text/levels';
 import { saved } from '../saved';
 import { asChanserv, channelState, inTurn, refuseEncrypted, staffChannel } from './channelRooms';
 import type { Channel, Product } from './product';
-import { body, type Env, OPERATOR, Refusal } from './request';
+import { body, type Env, Refusal } from './request';
 
 const AGENTS_MAX = 10;
 const RUNS_KEPT = 50;

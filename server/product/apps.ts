@@ -1,11 +1,12 @@
 import { Hono } from 'hono';
 import type { AppEntry } from '../../src/community/apps';
+import { OPERATOR } from '../../src/text/levels';
 import { Bot, type BotApp, type BotId, botFor, leftIfUnwanted, staysOf } from './appBots';
 import { refuseHeld, usingApp } from './family/gate';
 import type { Account, Product } from './product';
 import { quizApp } from './quiz/game';
 import { raffleApp } from './raffle';
-import { type Env, OPERATOR, Refusal } from './request';
+import { type Env, Refusal } from './request';
 
 const app = (id: string, name: string, description: string, more: Partial<AppEntry>): AppEntry => ({
   id,

@@ -5,11 +5,12 @@ import { type Json, number, record, text } from '../../src/base/json';
 import { keptWith } from '../../src/base/keptWith';
 import { queue } from '../../src/base/promises';
 import { CHANNEL_EVENT, GLOBAL_EVENT } from '../../src/session/eventTypes';
+import { OPERATOR } from '../../src/text/levels';
 import { applyPowerModes, MODES_EVENT, type ModeChange } from '../../src/text/modes';
 import { normalizeChannel } from '../../src/text/nick';
 import { MatrixRefusal } from './matrix';
 import { type Account, blankChannel, type Channel, type Product } from './product';
-import { type Env, isNo, levelIn, OPERATOR, Refusal } from './request';
+import { type Env, isNo, levelIn, Refusal } from './request';
 import { isService } from './services';
 
 const FOUNDER = 150;

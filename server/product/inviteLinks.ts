@@ -11,12 +11,13 @@ import {
   inviteLinkState,
   inviteStateText,
 } from '../../src/channels/invites';
+import { OPERATOR } from '../../src/text/levels';
 import { localpart } from '../../src/text/nick';
 import { saved } from '../saved';
 import { isInOrWelcome } from './admission';
 import { asChanserv, channelOf, channelState, peopleIn, refreshed, staffChannel } from './channelRooms';
 import type { Channel, Product } from './product';
-import { body, type Env, levelIn, OPERATOR, Refusal } from './request';
+import { body, type Env, levelIn, Refusal } from './request';
 
 type Invite = InviteLink & {
   revoked?: boolean;

@@ -3,13 +3,14 @@ import { path } from '../../src/api/operation';
 import { ignore } from '../../src/base/ignore';
 import { number, record, text } from '../../src/base/json';
 import { botaoPedir, filaPedidos, type JoinRequest, mensagemPedido } from '../../src/channels/joinRequests';
+import { OPERATOR } from '../../src/text/levels';
 import { localpart } from '../../src/text/nick';
 import { saved } from '../saved';
 import { isInOrWelcome } from './admission';
 import { asChanserv, channelOf, channelState, peopleIn, refreshed, staffChannel } from './channelRooms';
 import type { Channel, Product } from './product';
 import { takeBack, tell } from './pushes';
-import { body, type Env, OPERATOR, Refusal } from './request';
+import { body, type Env, Refusal } from './request';
 
 type Asked = JoinRequest & { user: string };
 

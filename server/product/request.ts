@@ -61,8 +61,6 @@ export async function knownAccount(product: Product, userId: string): Promise<Ac
   return product.account(userId);
 }
 
-export const OPERATOR = 50;
-
 /** The requester's power level in the room; refuses those who are not in it or stand below `needed`. */
 export async function levelIn(product: Product, c: Context<Env>, room: string, needed = 0): Promise<number> {
   const { me, token } = c.var;

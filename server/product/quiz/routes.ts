@@ -1,9 +1,10 @@
 import { type Context, Hono } from 'hono';
 import type { RoundResult } from '../../../src/api/apps';
 import { text } from '../../../src/base/json';
+import { OPERATOR } from '../../../src/text/levels';
 import { Bot, botFor } from '../appBots';
 import type { Product } from '../product';
-import { body, type Env, OPERATOR, Refusal } from '../request';
+import { body, type Env, Refusal } from '../request';
 import { checkedConfig, checkedTheme } from './config';
 import { isListening, listenFromNow, play, startGame, stopGame, takeAnswer } from './game';
 import { placesOf, quizOf } from './state';

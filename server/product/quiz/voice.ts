@@ -1,6 +1,7 @@
 import { type Json, number, record, text } from '../../../src/base/json';
+import { OPERATOR } from '../../../src/text/levels';
 import { type Bot, withVoice } from '../appBots';
-import { isNo, OPERATOR } from '../request';
+import { isNo } from '../request';
 
 const isEntry = ({ type, content, unsigned }: Json) =>
   type === 'm.room.member' &&
