@@ -1,5 +1,6 @@
 import { SyncState } from 'matrix-js-sdk';
 import { startHomeserver } from '../server/homeserver/start';
+import { pause } from '../src/base/promises';
 import { ChatSession } from '../src/session/ChatSession';
 import { busyHomeserver, synced } from './accounts';
 import type { Figure } from './figure';
@@ -38,7 +39,7 @@ export async function reading(): Promise<Figure[]> {
     const times: number[] = [];
     while (times.length < CHANGES) {
       const isHere = await change();
-      while (!isHere()) await new Promise((resolve) => setTimeout(resolve, 1));
+      while (!isHere()) await pause(1);
       times.push(read());
     }
     return median(times);

@@ -4,6 +4,7 @@ import { DEFAULT_CONFIG } from '../server/product/quiz/config';
 import { linked } from '../server/product/safety/testing';
 import { channel, type Person, productApi } from '../server/testing';
 import { path } from '../src/api/operation';
+import { pause } from '../src/base/promises';
 import { CHANNEL_EVENT } from '../src/session/eventTypes';
 import { callScreen, connectPlainly, expectToHear, joinPlainly, listenIn } from './calls';
 import { enterSala, switchedOn, test, toChannels } from './partners';
@@ -64,7 +65,7 @@ const away =
     await page.context().setOffline(true);
     await meanwhile();
     await system.send('Page.setWebLifecycleState', { state });
-    await new Promise((resolve) => setTimeout(resolve, ms));
+    await pause(ms);
     await page.context().setOffline(false);
     await system.send('Page.setWebLifecycleState', { state: 'active' });
     await system.detach();

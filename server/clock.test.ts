@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { pause } from '../src/base/promises';
 import { Clock } from './clock';
 
 const HOUR = 3_600_000;
@@ -10,7 +11,7 @@ it('runs each timer on the way at its own time, those that timers cause too, pas
   const hours: number[] = [];
   let next = start + HOUR;
   const round = async () => {
-    await new Promise((resolve) => setTimeout(resolve, 120));
+    await pause(120);
     hours.push(Math.floor((clock.now() - start) / HOUR));
     next = clock.now() + HOUR;
   };

@@ -3,8 +3,8 @@ import { once } from 'node:events';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, truncateSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { pause } from '../src/base/promises';
 import { startServers } from './start';
 import { ask, channel, otherDevice, person, productApi } from './testing';
 
@@ -37,7 +37,7 @@ it('reads on with the same token after the servers were killed', async () => {
   await ask(ana, 'POST', '/account/password', { new_password: ana.password });
   await expect(startServers({ data })).rejects.toThrow(`Process ${first.pid} already uses`);
 
-  await sleep(1000);
+  await pause(1000);
   // The app syncs more than is saved before the crash.
   await Promise.all([...'abcdefghijklmnopqrstuvwxyz'].map((letter) => say(letter)));
   const { next_batch } = await ask(ana, 'GET', '/sync');

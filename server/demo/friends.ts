@@ -1,6 +1,6 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import type { MatrixClient, MatrixEvent } from 'matrix-js-sdk';
 import { text } from '../../src/base/json';
+import { pause } from '../../src/base/promises';
 import type { Credentials } from '../../src/session/records';
 
 /** Matches whole words only; `\b` would take an accented letter for a word boundary. */
@@ -32,7 +32,7 @@ async function writeBack(matrix: MatrixClient, event: MatrixEvent, answer: strin
   const roomId = event.getRoomId()!;
   await matrix.sendReadReceipt(event);
   await matrix.sendTyping(roomId, true, 5000);
-  await sleep(THINKING_MS);
+  await pause(THINKING_MS);
   await matrix.sendTyping(roomId, false, 0);
   await matrix.sendTextMessage(roomId, answer);
 }

@@ -1,3 +1,4 @@
+import { pause } from '../base/promises';
 import 'fake-indexeddb/auto';
 import { RustBackupManager } from 'matrix-js-sdk/lib/rust-crypto/backup';
 import { ChatSession } from '../session/ChatSession';
@@ -36,7 +37,7 @@ let session: LibrarySession;
 const start = async (creds: Credentials) => {
   session = new LibrarySession(creds);
   await session.start();
-  while (session.getStatus() !== 'syncing') await new Promise((resolve) => setTimeout(resolve, 10));
+  while (session.getStatus() !== 'syncing') await pause(10);
 };
 
 process.on('message', async ([id, name, ...values]: [number, string, ...never[]]) => {

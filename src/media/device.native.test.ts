@@ -1,5 +1,6 @@
 import { createElement, createRef } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { pause } from '../base/promises';
 import { captureView } from '../platform/captureView';
 import { HiddenPages } from '../platform/HiddenPages';
 import { openLibrary } from '../platform/library';
@@ -40,7 +41,7 @@ it('renders for a dragged slider one at a time and only the newest, from pixels 
   await vi.runAllTimersAsync();
   const { renderPreview } = fotoRender;
   const slow = vi.spyOn(fotoRender, 'renderPreview').mockImplementation(async (...wish) => {
-    await new Promise((resolve) => setTimeout(resolve, 800));
+    await pause(800);
     return renderPreview(...wish);
   });
   const work = [rendered.mockClear(), decoded.mockClear(), vi.spyOn(File.prototype, 'write')];

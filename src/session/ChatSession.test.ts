@@ -1,6 +1,7 @@
 import { Method } from 'matrix-js-sdk';
 import { afterEach, expect, it } from 'vitest';
 import { person } from '../../server/testing';
+import { pause } from '../base/promises';
 import { ChatSession } from './ChatSession';
 import { signIn, testServer, until } from './testing';
 
@@ -14,7 +15,7 @@ it("leaves a device's keys to one session at a time, also when it ends while it 
   const steps: string[] = [];
   ChatSession.prepararCifra = async () => {
     steps.push('opening');
-    await new Promise((resolve) => setTimeout(resolve, 100));
+    await pause(100);
     await prepararCifra?.();
     steps.push('open');
   };

@@ -2,6 +2,7 @@ import { MatrixError, Method } from 'matrix-js-sdk';
 import { beforeAll, expect, it, onTestFinished } from 'vitest';
 import { ask, type Person, person } from '../../server/testing';
 import { refusalOf } from '../base/failures';
+import { pause } from '../base/promises';
 import { ChatSession } from './ChatSession';
 import { CHANNEL_EVENT } from './eventTypes';
 import {
@@ -13,7 +14,6 @@ import {
   intercept,
   nick,
   numbered,
-  pause,
   said,
   say,
   signIn,

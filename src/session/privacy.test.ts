@@ -1,5 +1,6 @@
 import { beforeAll, expect, it, onTestFinished } from 'vitest';
 import { ask, type Person } from '../../server/testing';
+import { pause } from '../base/promises';
 import { FORUM_RESOLVE } from '../community/forum';
 import { ChatSession } from './ChatSession';
 import {
@@ -8,7 +9,6 @@ import {
   friendships,
   friendsTalk,
   intercept,
-  pause,
   said,
   say,
   signInAll,

@@ -1,3 +1,4 @@
+import { pause } from '../base/promises';
 import '../crypto/engine.testing';
 import { afterAll, beforeAll, onTestFinished } from 'vitest';
 import { homeserver, person, type TestHomeserver } from '../../server/testing';
@@ -56,7 +57,7 @@ export async function until<T>(check: () => T | Promise<T>, limitMs = 30_000): P
     const result = await check();
     if (result) return result as NonNullable<T>;
     if (Date.now() > end) throw new Error(`waited in vain for ${check}`);
-    await new Promise((resolve) => setTimeout(resolve, 10));
+    await pause(10);
   }
 }
 
@@ -188,8 +189,6 @@ export async function friendsTalk(ana: ChatSession, bia: ChatSession): Promise<s
   await until(() => ana.client.getRoom(roomId)?.getMember(bia.userId)?.membership === 'join');
   return roomId;
 }
-
-export const pause = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** Takes the invitation to a room, as the app does by itself. */
 export async function follow(session: ChatSession, roomId: string): Promise<void> {

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
+import { pause } from '../../base/promises';
 import type { ChatSession } from '../../session/ChatSession';
-import { channel, flood, goAway, intercept, numbered, pause, said, say, signIn, until } from '../../session/testing';
+import { channel, flood, goAway, intercept, numbered, said, say, signIn, until } from '../../session/testing';
 import { findLine } from './findLine';
 
 /** Fails the session's first request for a page, and mutes its change events: only a retry can find the line. */
