@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
 import { ignore } from '../base/ignore';
-import { mediaType } from '../media/mediaType';
 import { newCanvas, saveCanvas } from './canvas.web';
 import { measureVideo } from './pickFiles.web';
 import { dimsOf } from './rawFile';
@@ -109,7 +108,7 @@ export const Viewfinder: typeof native.Viewfinder = ({ ref, front, flash, torch,
 const recorded = (stream: MediaStream, stop: AbortSignal) =>
   new Promise<Blob>((resolve, reject) => {
     const recorder = new MediaRecorder(stream);
-    recorder.ondataavailable = ({ data }) => resolve(data.slice(0, data.size, mediaType(data.type)));
+    recorder.ondataavailable = ({ data }) => resolve(data);
     recorder.onerror = reject;
     stop.addEventListener('abort', () => recorder.stop());
     recorder.start();

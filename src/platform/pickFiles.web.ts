@@ -25,7 +25,7 @@ export const rawFile = (file: File): RawFile => ({
   uri: addressOf(file),
   video: file.type.startsWith('video/'),
   nome: file.name,
-  tipo: file.type || undefined,
+  tipo: file.type,
 });
 
 /** Adds what the browser finds when it decodes the file: the size, and the length of a video. */

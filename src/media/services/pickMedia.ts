@@ -7,6 +7,7 @@ import type { PickedFile } from '../../session/messages/media';
 import { ATTACH_ACCEPT, type PickKind } from '../attachments';
 import type { Size } from '../crop';
 import { type NamedBlob, named, safeFileName, stampedName, tipoDoNome } from '../fileNames';
+import { mediaType } from '../mediaType';
 import { withoutTags } from '../photoTags';
 import { fotoError, NO_IMAGE } from '../profilePhoto';
 import { blobDeUri, taken } from './localFiles';
@@ -24,7 +25,7 @@ export async function pickAttachment(kind: PickKind): Promise<PickedMedia | null
   const [file] = await pickFiles(ATTACH_ACCEPT[kind], { camera: kind === 'camera' });
   if (!file) return null;
   // A browser lets people choose any file in place of a photo. One of an unknown type may be a photo.
-  const isPhoto = ATTACH_ACCEPT[kind] === 'image/*' && (file.tipo ?? 'image/').startsWith('image/');
+  const isPhoto = ATTACH_ACCEPT[kind] === 'image/*' && (file.tipo || 'image/').startsWith('image/');
   return isPhoto ? lerMidia(file) : { blob: await asItIs(file) };
 }
 
@@ -46,7 +47,7 @@ export async function escolherFoto(options?: { square: boolean }): Promise<Picke
 /** Reads what was chosen or captured. The caller releases the result's `uri`; a failure releases it here. */
 export async function lerMidia({ id, uri: given, video, nome, tipo, dims }: RawFile): Promise<PickedMedia> {
   const uri = id ? await assetAddress(id, given) : given;
-  const type = tipo ?? tipoDoNome(nome, video);
+  const type = mediaType(tipo) || tipoDoNome(nome, video);
   try {
     const blob = await (video ? blobDeUri : readPhoto)(uri, type, safeFileName(nome || stampedName(video), type));
     return { blob, uri, dims };
