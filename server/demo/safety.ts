@@ -4,7 +4,7 @@ import { createAccount } from '../homeserver/identity';
 import { changeMembership } from '../homeserver/rooms';
 import { channelNamed } from '../product/channelRooms';
 import { changeRules, decide } from '../product/family/decisions';
-import { type Family, record, waiting } from '../product/family/family';
+import { type Family, logAudit, waiting } from '../product/family/family';
 import { holds } from '../product/family/gate';
 import { link } from '../product/family/links';
 import { keepLines } from '../product/family/supervision';
@@ -72,7 +72,7 @@ function demoFamily(demo: Demo): void {
   const talk = 'bel: mãe, posso entrar no canal de cinema?\nmarina: vou olhar o pedido e já te digo';
   makeTalk(demo, { people: ['marina', TEENAGER.nick], talk }, now - 9 * HOUR);
 
-  record(product, family, { actor: marina.userId, action: 'vinculo' });
+  logAudit(product, family, { actor: marina.userId, action: 'vinculo' });
   changeRules(product, family, marina.userId, { dm_approved_only: true, channels_need_approval: true });
   changeRules(product, family, marina.userId, { daily_limit_min: 180 });
   holds(product, bel.userId, 'dm', id('duda'), { direction: 'out' });

@@ -1,5 +1,5 @@
 import type { DeletionRequest } from '../../src/account/deletion';
-import type { Birthday, Contact, ContactKind, Privacy } from '../../src/api/account';
+import type { Birthday, ContactDetails, ContactKind, Privacy } from '../../src/api/account';
 import type { PushDevice } from '../../src/api/notices';
 import type { InviteLink } from '../../src/channels/invites';
 import type { Reminder } from '../../src/notify/agenda';
@@ -25,7 +25,7 @@ export interface Account {
   guardian?: string;
   /** The network's staff has checked the person's documents. */
   verified?: boolean;
-  contact: Contact;
+  contact: ContactDetails;
   contactCodes: Map<ContactKind, { code: string; sentAt: number; triesLeft: number }>;
   secondFactor: SecondFactor;
   searchPrefs: SearchPrefs;

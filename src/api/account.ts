@@ -16,10 +16,10 @@ export const account = {
   declareAge: (birthDate: string) => post('/v1/me/age', { birth_date: birthDate }, age),
   startAgeVerification: () => post<{ url?: string }>('/v1/me/age/verification'),
 
-  contact: () => get<Contact>('/v1/me/contato'),
+  contact: () => get<ContactDetails>('/v1/me/contato'),
   /** An empty value removes the contact. */
   setContact: (change: Partial<Record<ContactKind, string>>) =>
-    put('/v1/me/contato', change, (reply: Contact | null) => reply ?? {}),
+    put('/v1/me/contato', change, (reply: ContactDetails | null) => reply ?? {}),
   confirmContact: (tipo: ContactKind, codigo: string) => post('/v1/me/contato/confirmar', { tipo, codigo }, nothing),
   resendContact: (tipo: ContactKind) => post('/v1/me/contato/reenviar', { tipo }, nothing),
 
@@ -82,7 +82,7 @@ export interface DeviceReport {
 export type ContactKind = 'email' | 'telefone';
 
 /** A new value stands under `…_pendente` until its code is confirmed. */
-export type Contact = { [Kind in ContactKind as Kind | `${Kind}_pendente`]?: string } & {
+export type ContactDetails = { [Kind in ContactKind as Kind | `${Kind}_pendente`]?: string } & {
   [Kind in ContactKind as `${Kind}_verificado`]?: boolean;
 };
 

@@ -5,6 +5,7 @@ import { capital, counted } from './strings';
 export const MINUTE = 60_000;
 export const HOUR = 60 * MINUTE;
 export const DAY = 24 * HOUR;
+export const DAY_MINUTES = 24 * 60;
 
 const LAST_MOMENT = 8.64e15;
 

@@ -1,5 +1,6 @@
 // Dormant: what a channel's TV and radio send when. No screen shows or sets it yet; only the timeline tells of changes.
 
+import { DAY_MINUTES } from '../base/calendar';
 import { twoDigits } from '../base/dates';
 import { list, number, oneOf, record, shortText, text } from '../base/json';
 import { cut } from '../base/strings';
@@ -29,8 +30,7 @@ export const DAY_SHORT = ['DOM', 'SEG', 'TER', 'QUA', 'QUI', 'SEX', 'SÁB'];
 
 const HOST_MAX = 60;
 const ID_MAX = 40;
-const DAY = 1440;
-const WEEK = 7 * DAY;
+const WEEK = 7 * DAY_MINUTES;
 
 /** "20:30" as the minute of the day. */
 export const parseTime = (typed: string): number | null => {
@@ -51,7 +51,10 @@ const parseProgram = (value: unknown): GradeProgram | [] => {
   const kind = oneOf(['tv', 'radio'], stored.kind, null);
   const title = shortText(stored.title, PROGRAM_TITLE_MAX);
   const [day, start, minutes] = [number(stored.day, -1), number(stored.start, -1), number(stored.minutes)];
-  const fits = isWhole(day, 0, 6) && isWhole(start, 0, DAY - 1) && isWhole(minutes, PROGRAM_MIN_MINUTES, DAY - start);
+  const fits =
+    isWhole(day, 0, 6) &&
+    isWhole(start, 0, DAY_MINUTES - 1) &&
+    isWhole(minutes, PROGRAM_MIN_MINUTES, DAY_MINUTES - start);
   if (typeof stored.id !== 'string' || !kind || !title || !fits) return [];
   const host = shortText(stored.host, HOST_MAX);
   return { id: cut(text(stored.id), ID_MAX), kind, title, day, start, minutes, ...(host && { host }) };
@@ -89,7 +92,7 @@ export const newPrograms = (
   if (start === null) return { error: 'horário de início inválido (ex.: 20:30)' };
   if (!isWhole(form.minutes, PROGRAM_MIN_MINUTES, PROGRAM_MAX_MINUTES))
     return { error: 'duração: de 5 minutos a 12 horas' };
-  if (start + form.minutes > DAY) return { error: 'o programa não pode passar da meia-noite: divida em dois' };
+  if (start + form.minutes > DAY_MINUTES) return { error: 'o programa não pode passar da meia-noite: divida em dois' };
   if (programs.length + days.length > GRADE_MAX) return { error: 'a grade aceita até 60 programas' };
   if (host && host.length > HOST_MAX) return { error: 'nome de quem apresenta: até 60 letras' };
 
@@ -113,11 +116,11 @@ export const removeProgram = (programs: GradeProgram[], id: string): GradeProgra
 /** Minutes since Sunday's midnight, in local time. */
 const weekMinute = (time: number): number => {
   const date = new Date(time);
-  return date.getDay() * DAY + date.getHours() * 60 + date.getMinutes();
+  return date.getDay() * DAY_MINUTES + date.getHours() * 60 + date.getMinutes();
 };
 
 export const onAir = (programs: GradeProgram[], kind: GradeKind, now: number): GradeProgram | null => {
-  const elapsed = ({ day, start }: GradeProgram) => weekMinute(now) - (day * DAY + start);
+  const elapsed = ({ day, start }: GradeProgram) => weekMinute(now) - (day * DAY_MINUTES + start);
   return (
     programs.find((program) => program.kind === kind && elapsed(program) >= 0 && elapsed(program) < program.minutes) ??
     null
@@ -135,14 +138,14 @@ export const upNext = (
     .filter((program) => program.kind === kind)
     .map((program) => ({
       program,
-      inMinutes: (program.day * DAY + program.start - minute + WEEK) % WEEK || WEEK,
+      inMinutes: (program.day * DAY_MINUTES + program.start - minute + WEEK) % WEEK || WEEK,
     }));
   return waits.toSorted((a, b) => a.inMinutes - b.inMinutes)[0] ?? null;
 };
 
 export const inText = (minutes: number): string => {
   if (minutes < 60) return `daqui a ${minutes} min`;
-  const days = Math.floor(minutes / DAY);
+  const days = Math.floor(minutes / DAY_MINUTES);
   if (days > 0) return days === 1 ? 'amanhã' : `daqui a ${days} dias`;
   return `daqui a ${Math.floor(minutes / 60)} h${minutes % 60 ? ` ${minutes % 60} min` : ''}`;
 };

@@ -79,12 +79,12 @@ export function validateRole(
   ]);
 }
 
-export interface RoleHolder {
+export interface CustomRoleHolder {
   nativeRoleId?: string;
   customRoleIds?: readonly string[];
 }
 
-export interface RoleGroup<Member extends RoleHolder = RoleHolder> {
+export interface RoleGroup<Member extends CustomRoleHolder = CustomRoleHolder> {
   /** The role's id; "other" for those without a separate role, "all" where nobody is set apart. */
   key: string;
   role?: ChannelRole;
@@ -96,7 +96,7 @@ const keyOf = ({ id, builtin }: ChannelRole): string => (builtin ? nativeKey(id)
 const highestFirst = (a?: ChannelRole, b?: ChannelRole): number => (b?.level ?? -1) - (a?.level ?? -1);
 
 /** Groups members by the highest of their roles that the list sets apart (`separate`), the highest group first. */
-export function groupMembersByRole<Member extends RoleHolder>(
+export function groupMembersByRole<Member extends CustomRoleHolder>(
   members: readonly Member[],
   roles: Roles,
   separate = 'roles' in roles ? !!roles.separate_roles : true,

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { ChatLine } from '../session/records';
 import { share } from '../session/store';
-import { type Conversation, rowOf, threadMap, threadRows, timelineRows } from './timelineRows';
+import { type RowSources, rowOf, threadMap, threadRows, timelineRows } from './timelineRows';
 
 const line = (id: string, more: Partial<ChatLine> = {}): ChatLine => ({
   id,
@@ -20,7 +20,7 @@ const answer = (id: string, to: string, more?: Partial<ChatLine>) =>
 const photo = (id: string, more?: Partial<ChatLine>) =>
   line(id, { kind: 'image', media: { url: 'mxc://v/1', duration: 0, mimetype: 'image/png' }, ...more });
 
-const rows = (lines: ChatLine[], more?: Partial<Conversation>) =>
+const rows = (lines: ChatLine[], more?: Partial<RowSources>) =>
   timelineRows({
     lines,
     kind: 'group',
@@ -31,7 +31,7 @@ const rows = (lines: ChatLine[], more?: Partial<Conversation>) =>
     readMark: null,
     ...more,
   });
-const ids = (lines: ChatLine[], more?: Partial<Conversation>) => rows(lines, more).map(({ id }) => id);
+const ids = (lines: ChatLine[], more?: Partial<RowSources>) => rows(lines, more).map(({ id }) => id);
 
 it('counts the answers to a line and who gave them', () => {
   const ana = { sender: '@ana:v', senderName: 'ana' };

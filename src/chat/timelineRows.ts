@@ -65,7 +65,7 @@ interface Surroundings {
 }
 
 /** What `timelineRows` makes the rows of a conversation from. */
-export interface Conversation extends Omit<Surroundings, 'threads' | 'albums' | 'since'> {
+export interface RowSources extends Omit<Surroundings, 'threads' | 'albums' | 'since'> {
   /** The beginning of the day. */
   today: number;
   lines: readonly ChatLine[];
@@ -74,7 +74,7 @@ export interface Conversation extends Omit<Surroundings, 'threads' | 'albums' | 
 }
 
 /** The rows of a conversation, the oldest first. */
-export function timelineRows({ lines, kind, compact, today, ...more }: Conversation): Row[] {
+export function timelineRows({ lines, kind, compact, today, ...more }: RowSources): Row[] {
   const shown = compact || kind === 'dm' ? lines : withoutAnswers(lines);
   const albums = !compact && kind === 'group' ? photoAlbums(lines) : undefined;
   return rowsOf(shown, { ...more, since: today, albums, threads: threadMap(lines) });

@@ -5,7 +5,7 @@ import { HALF_OPERATOR } from '../text/levels';
 import { modeDef, prefixMode } from '../text/modes';
 
 /** Letters of the roles that may use a feature ("" stands for members without a role); null lets everybody in. */
-export type Roles = string[] | null;
+export type AllowedRoles = string[] | null;
 
 export interface ForumCategory {
   id: string;
@@ -13,9 +13,9 @@ export interface ForumCategory {
 }
 
 export interface CommunitySettings {
-  forum: { on: boolean; roles: Roles; label: string; categories: ForumCategory[] };
-  events: { on: boolean; roles: Roles };
-  voice: { on: boolean; roles: Roles };
+  forum: { on: boolean; roles: AllowedRoles; label: string; categories: ForumCategory[] };
+  events: { on: boolean; roles: AllowedRoles };
+  voice: { on: boolean; roles: AllowedRoles };
 }
 
 export const FORUM_LABELS = ['Fórum', 'Discussões', 'Dúvidas'];
@@ -23,10 +23,10 @@ export const FORUM_LABELS = ['Fórum', 'Discussões', 'Dúvidas'];
 export const ROLE_CHOICES = ['q', 'a', 'o', 'h', 'v', ''];
 
 /** Older channels name the lowest power level that may use a feature; their roles from there up may. */
-const rolesFrom = (level: number): Roles =>
+const rolesFrom = (level: number): AllowedRoles =>
   level > 0 ? ROLE_CHOICES.filter((letter) => (modeDef(letter)?.power ?? 0) >= level) : null;
 
-const rolesOf = (block: Json, olderField: string, olderDefault = 0): Roles => {
+const rolesOf = (block: Json, olderField: string, olderDefault = 0): AllowedRoles => {
   if (!Array.isArray(block.roles)) return rolesFrom(number(block[olderField], olderDefault));
   return block.roles.length ? texts(block.roles) : null;
 };
@@ -54,7 +54,7 @@ export function communitySettings(content: unknown, registered = true): Communit
 }
 
 /** Membership, not a threshold: a list that holds only "o" keeps administrators out. */
-export const roleAllowed = (power: number, roles: Roles): boolean => !roles || roles.includes(prefixMode(power));
+export const roleAllowed = (power: number, roles: AllowedRoles): boolean => !roles || roles.includes(prefixMode(power));
 
 export function validSessionName(name: string): boolean {
   const { length } = name.trim();

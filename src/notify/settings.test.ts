@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { buildInbox, comAtualizacao } from './inbox';
 import { DEFAULT_NOTIFY, NOTIFY_KINDS, notifyPrefs } from './prefs';
-import { notifySummary, soundName, stepTime, stepVolume, timeOfDay, withEventSound } from './settings';
+import { notifySummary, soundName, stepPercent, stepTime, timeOfDay, withEventSound } from './settings';
 import { applySoundPreset, matchSoundPreset, restoreSoundDefaults, SOUND_PRESETS } from './soundPresets';
 import { DEFAULT_SOUNDS, soundPrefs } from './sounds';
 
@@ -23,7 +23,7 @@ it("applies and recognises each preset, and leaves the user's own alone", () => 
 });
 
 it('steps onto the grid, and within the ends', () => {
-  const volumes = (from: number) => [stepVolume(from, -1), stepVolume(from, 1)].join();
+  const volumes = (from: number) => [stepPercent(from, -1), stepPercent(from, 1)].join();
   expect([73, 75, 5, 100, 0].map(volumes)).toEqual(['60,80', '70,90', '0,20', '90,100', '0,10']);
   const times = (from: number) => [stepTime(from, -1), stepTime(from, 1)].map(timeOfDay).join();
   expect([1410, 0, 15, 1439].map(times)).toEqual(['23:00,00:00', '23:30,00:30', '00:00,01:00', '23:30,00:30']);

@@ -1,9 +1,8 @@
 // What the settings of notices and sounds show, and how their controls step.
+import { DAY_MINUTES } from '../base/calendar';
 import { twoDigits } from '../base/dates';
 import { DND_FOREVER, dndLabel, type NotifyPrefs } from './prefs';
 import { BUILTIN_SOUNDS, type CustomSound, type EventSound, type SoundEvent, type SoundPrefs } from './sounds';
-
-const DAY_MINUTES = 24 * 60;
 
 export function notifySummary(prefs: NotifyPrefs, now = new Date()): string | undefined {
   if (prefs.dndUntil === DND_FOREVER) return 'Não perturbe';
@@ -25,7 +24,7 @@ export const withEventSound = (prefs: SoundPrefs, event: SoundEvent, change: Par
 });
 
 /** To the next ten percent. */
-export const stepVolume = (volume: number, way: 1 | -1): number =>
+export const stepPercent = (volume: number, way: 1 | -1): number =>
   Math.min(100, Math.max(0, (Math.round(volume / 10) + way) * 10));
 
 /** To the next half hour, round the clock. */

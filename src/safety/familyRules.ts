@@ -1,7 +1,7 @@
+import { DAY_MINUTES } from '../base/calendar';
 import { twoDigits } from '../base/dates';
 import { clamp } from '../base/numbers';
 
-export const DAY_MINUTES = 1440;
 export const LIMIT_STEP = 15;
 export const REST_STEP = 30;
 

@@ -1,13 +1,14 @@
 import { Hono } from 'hono';
 import type { FamilyRequest, FamilyRules } from '../../../src/api/family';
 import { path } from '../../../src/api/operation';
-import { APPROVAL_SWITCHES, DAY_MINUTES } from '../../../src/safety/familyRules';
+import { DAY_MINUTES } from '../../../src/base/calendar';
+import { APPROVAL_SWITCHES } from '../../../src/safety/familyRules';
 import { fmtMinutes } from '../../../src/safety/familyTexts';
 import { asChanserv, peopleIn } from '../channelRooms';
 import { askFriendship, unfriend } from '../people';
 import type { Product } from '../product';
 import { body, type Env, Refusal } from '../request';
-import { type Family, familiesOf, familyFor, note, record } from './family';
+import { type Family, familiesOf, familyFor, logAudit, note } from './family';
 import { about, KINDS } from './gate';
 import { tellDecision } from './notices';
 
@@ -49,7 +50,7 @@ export function changeRules(product: Product, family: Family, by: string, patch:
   family.version += 1;
   note(product, family, { kind: 'rules' });
   const detail = changes.map(([rule, value]) => RULES.get(rule)?.(value)).join('; ');
-  record(product, family, { actor: by, action: 'regras', detail });
+  logAudit(product, family, { actor: by, action: 'regras', detail });
 }
 
 export function decide(product: Product, family: Family, by: string, request: FamilyRequest, approve: boolean): void {
@@ -60,7 +61,7 @@ export function decide(product: Product, family: Family, by: string, request: Fa
   const { activity, audit } = about(request);
   Object.assign(request, { status, decided_at: at, decided_by: by });
   note(product, family, { kind: status, ...activity });
-  record(product, family, { actor: by, action: approve ? 'aprovar' : 'recusar', ...audit });
+  logAudit(product, family, { actor: by, action: approve ? 'aprovar' : 'recusar', ...audit });
   tellDecision(product, family, request, { at, kind: status, ...activity });
   if (!approve) return;
   family.approved.push({ kind: KINDS[kind].opens, target, name: info.alias ?? info.name, at, by });
@@ -107,6 +108,6 @@ export const decisions = (product: Product): Hono<Env> =>
       const channel = kind === 'channel' ? entry.name : undefined;
       const named = channel ? `#${channel}` : (entry.name ?? target);
       note(product, family, { kind: 'removed', target: named, target_name: channel });
-      record(product, family, { actor: userId, action: 'remover_aprovado', target: named });
+      logAudit(product, family, { actor: userId, action: 'remover_aprovado', target: named });
       return c.json({});
     });

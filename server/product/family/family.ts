@@ -96,6 +96,6 @@ export function note(product: Product, { use }: Family, entry: Omit<ActivityEntr
   use.activity = [...use.activity.filter((old) => old.at > at - KEPT_MS).slice(-ACTIVITY_MAX), { ...entry, at }];
 }
 
-export function record(product: Product, family: Family, entry: Omit<FamilyAuditEntry, 'at'>): void {
+export function logAudit(product: Product, family: Family, entry: Omit<FamilyAuditEntry, 'at'>): void {
   family.audit.push({ ...entry, at: product.clock.now() });
 }

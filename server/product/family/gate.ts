@@ -9,7 +9,7 @@ import type { Product } from '../product';
 import { Refusal } from '../request';
 import { nextId } from '../safety/ids';
 import { APP_ACCOUNTS, isService } from '../services';
-import { type Family, note, record, supervised, waiting } from './family';
+import { type Family, logAudit, note, supervised, waiting } from './family';
 import { tellRequest } from './notices';
 import { lockOf } from './usage';
 
@@ -69,7 +69,7 @@ export function holds(product: Product, user: string, kind: Kind, target: string
   family.requests.push(request);
   tellRequest(product, family, request);
   note(product, family, { kind: 'request', ...activity });
-  record(product, family, { actor: 'sistema', action: 'pedido', ...audit });
+  logAudit(product, family, { actor: 'sistema', action: 'pedido', ...audit });
   return true;
 }
 

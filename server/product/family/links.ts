@@ -12,7 +12,7 @@ import type { Account, Product } from '../product';
 import { takeBack, tell } from '../pushes';
 import { body, type Env, Refusal } from '../request';
 import { barred } from '../safety/sanctions';
-import { type Family, familiesOf, familyFor, newFamily, note, noUse, record, waiting } from './family';
+import { type Family, familiesOf, familyFor, logAudit, newFamily, note, noUse, waiting } from './family';
 import { forgetRequests, takeRequestBack } from './notices';
 
 const GUARDIANS_MAX = 2;
@@ -149,7 +149,7 @@ export const links = (product: Product): Hono<Env> =>
       invitesOf(product).delete(invite.code);
       takeBack(product, noticeOf(invite.code));
       family.audit.push({ at, actor: other, action: 'convite_usado' });
-      record(product, family, { actor: me.userId, action: 'vinculo' });
+      logAudit(product, family, { actor: me.userId, action: 'vinculo' });
       return c.json({});
     })
     .delete('/v1/family/invites/:code', (c) => {
@@ -166,7 +166,7 @@ export const links = (product: Product): Hono<Env> =>
       forgetRequests(c.var.me, family);
       family.guardians = family.guardians.filter((guardian) => guardian !== userId);
       family.use = noUse();
-      record(product, family, { actor: userId, action: 'desfazer_vinculo' });
+      logAudit(product, family, { actor: userId, action: 'desfazer_vinculo' });
       if (!family.guardians.length) {
         familiesOf(product).delete(family.user);
         product.account(family.user).guardian = undefined;

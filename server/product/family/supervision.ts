@@ -1,11 +1,11 @@
 import { Hono } from 'hono';
 import { DAY } from '../../../src/base/calendar';
-import { list, number, record as recordOf, shortText, texts } from '../../../src/base/json';
+import { list, number, record, shortText, texts } from '../../../src/base/json';
 import { dotted } from '../../../src/base/strings';
 import type { Product } from '../product';
 import { body, type Env, Refusal } from '../request';
 import { nextId } from '../safety/ids';
-import { type Family, familiesOf, familyFor, record, supervised, type Use } from './family';
+import { type Family, familiesOf, familyFor, logAudit, supervised, type Use } from './family';
 
 const KEPT_DAYS = 14;
 const BATCH_MAX = 100;
@@ -27,7 +27,7 @@ function forgetOld(product: Product, { use }: Family): void {
  */
 export function keepLines(product: Product, family: Family, sent: unknown[]): void {
   const now = product.clock.now();
-  const lines = sent.map(recordOf).map(({ rede_id, janela, de, texto, em, minha, riscos }) => ({
+  const lines = sent.map(record).map(({ rede_id, janela, de, texto, em, minha, riscos }) => ({
     id: nextId(product, 'supervisedLine'),
     rede: shortText(rede_id, NAME_MAX),
     janela: shortText(janela, NAME_MAX),
@@ -78,7 +78,7 @@ export function supervision(product: Product): Hono<Env> {
       // The cursor of the next page is a time stamp, so all lines with the last time stamp of this page belong to it.
       const end = found[PAGE - 1]?.em ?? Number.NEGATIVE_INFINITY;
       const detail = dotted(shortText(janela, NAME_MAX), so_riscos && 'só alertas', antes_de && 'mais antigas');
-      record(product, family, { actor: c.var.me.userId, action: 'leu_irc_externo', detail });
+      logAudit(product, family, { actor: c.var.me.userId, action: 'leu_irc_externo', detail });
       return c.json({
         retencao_dias: KEPT_DAYS,
         janelas: Array.from(Map.groupBy(all, (line) => `${line.rede} ${line.janela}`).values(), (lines) => {

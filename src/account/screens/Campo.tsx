@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { Text, type TextInputProps, View } from 'react-native';
-import type { Contact, ContactKind } from '../../api/account';
+import type { ContactDetails, ContactKind } from '../../api/account';
 import type { AppContext } from '../../app/context';
 import { Botao } from '../../ui/Botao';
 import { Outcome } from '../../ui/Outcome';
@@ -21,7 +21,7 @@ const INPUT: Record<ContactKind, TextInputProps> = {
 interface Props {
   app: AppContext;
   tipo: ContactKind;
-  c: Contact;
+  c: ContactDetails;
   /** Called once the stored contact has changed. */
   onChange(): void;
 }

@@ -1,9 +1,10 @@
 import { Text, View } from 'react-native';
+import { dayAndMonth } from '../../base/dates';
 import { Botao } from '../../ui/Botao';
 import { Outcome } from '../../ui/Outcome';
 import { Prompt } from '../../ui/Prompt';
 import { styles, useStyles } from '../../ui/theme';
-import { type AppPassword, appPasswordKindLabel, isIrcKind, lastUseLine, shortDate } from '../gateway';
+import { type AppPassword, appPasswordKindLabel, isIrcKind, lastUseLine } from '../gateway';
 
 interface Props {
   password: AppPassword;
@@ -25,7 +26,7 @@ export function AppPasswordRow({ password, asking, revoking, onAsk, onRevoke }: 
           <Text numberOfLines={1} style={s.name}>
             {name}
           </Text>
-          <Text style={s.fact}>{`${appPasswordKindLabel(kind)} · criada em ${shortDate(created_at, now)}`}</Text>
+          <Text style={s.fact}>{`${appPasswordKindLabel(kind)} · criada em ${dayAndMonth(created_at, now)}`}</Text>
           <Text style={s.fact}>{lastUseLine(password, now)}</Text>
         </View>
         {!asking && <Botao small icon="trash" label="Revogar" name={`Revogar: ${name}`} onPress={() => onAsk(true)} />}

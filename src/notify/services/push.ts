@@ -31,15 +31,15 @@ phone.definePushTask(PUSH_TASK, async ({ data, error }) => {
   if (!error) await handlePush(data).catch(() => {});
 });
 
-export type Permission = 'granted' | 'undetermined' | 'denied' | 'unsupported';
+export type NoticePermission = 'granted' | 'undetermined' | 'denied' | 'unsupported';
 
-export const notifPermission = (): Promise<Permission> =>
+export const notifPermission = (): Promise<NoticePermission> =>
   phone.readPermission().then(
     ({ granted, canAskAgain }) => (granted ? 'granted' : canAskAgain ? 'undetermined' : 'denied'),
     () => 'unsupported',
   );
 
-export async function askPermission(): Promise<Permission> {
+export async function askPermission(): Promise<NoticePermission> {
   // Android shows the permission prompt only for an app that has a notification channel.
   await ensureChannels().catch(() => {});
   await phone.requestPermission().catch(() => {});

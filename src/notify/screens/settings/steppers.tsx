@@ -5,7 +5,7 @@ import { dragged, onArrows, useDrag } from '../../../media/screens/editor/useDra
 import { IconBtn } from '../../../ui/IconBtn';
 import { Stepper } from '../../../ui/Stepper';
 import { styles, useStyles } from '../../../ui/theme';
-import { stepTime, stepVolume, timeOfDay } from '../../settings';
+import { stepPercent, stepTime, timeOfDay } from '../../settings';
 
 interface Props {
   label: string;
@@ -87,7 +87,7 @@ const ACTIONS = [{ name: 'increment' }, { name: 'decrement' }];
 /** A volume between its two buttons. Arrow keys and screen readers step it too. */
 function Stepped(props: Props & { small?: boolean; area?: ViewProps; children: ReactNode }) {
   const { label, value, onChange, small, area, children } = props;
-  const step = (isUp: boolean) => onChange(stepVolume(value, isUp ? 1 : -1));
+  const step = (isUp: boolean) => onChange(stepPercent(value, isUp ? 1 : -1));
   return (
     <>
       <IconBtn soft n="minus" label={`${label}: menos`} size={small ? 30 : 36} onPress={() => step(false)} />
