@@ -52,15 +52,15 @@ export function FieldLine({ button, primary, ready, onUse, excess, children, ...
   );
 }
 
-interface LoadedProps<T> {
+interface AnsweredRowsProps<T> {
   /** As `useAnswer` gives it. */
   answer: { value?: T[]; error: string; load(): unknown };
   empty?: string;
   children(item: T): ReactNode;
 }
 
-/** The rows of a list from a server, in its four states: waiting, failed, empty, filled. */
-export function Loaded<T>({ answer: { value, error, load }, empty, children }: LoadedProps<T>) {
+/** `Answered` for the rows of a `Group`. */
+export function AnsweredRows<T>({ answer: { value, error, load }, empty, children }: AnsweredRowsProps<T>) {
   return (
     <>
       {error ? <Failed text={error} onRetry={load} /> : !value && <Waiting text="Carregando…" />}

@@ -11,7 +11,7 @@ export function Head({ children }: { children: ReactNode }) {
   return <Label style={s.head}>{children}</Label>;
 }
 
-/** A box that holds rows. */
+/** A box that holds rows, from edge to edge. One with a border all round is `Framed`. */
 export function Group({ children }: { children: ReactNode }) {
   const s = useStyles(makeStyles);
   return (

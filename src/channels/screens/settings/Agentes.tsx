@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { ignore } from '../../../base/ignore';
 import { Btn } from '../../../ui/settings/controls';
-import { Loaded } from '../../../ui/settings/parts';
+import { AnsweredRows } from '../../../ui/settings/parts';
 import { Group, Head } from '../../../ui/settings/rows';
 import { useAnswer } from '../../../ui/useAnswer';
 import { AgentBlock } from './AgentBlock';
@@ -37,7 +37,7 @@ export function Agentes(section: SectionProps) {
       )}
       <Head>Agentes do canal</Head>
       <Group>
-        <Loaded answer={agents} empty="Nenhum agente neste canal.">
+        <AnsweredRows answer={agents} empty="Nenhum agente neste canal.">
           {(agent) => (
             <AgentBlock
               key={agent.id}
@@ -50,7 +50,7 @@ export function Agentes(section: SectionProps) {
               onShowRuns={opener(setInspected, agent.id)}
             />
           )}
-        </Loaded>
+        </AnsweredRows>
       </Group>
     </>
   );

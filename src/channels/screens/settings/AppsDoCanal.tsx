@@ -1,7 +1,7 @@
 import { dotted } from '../../../base/strings';
 import type { AppEntry } from '../../../community/apps';
 import { APPS_MAX } from '../../../session/channel/channelSettings';
-import { Loaded } from '../../../ui/settings/parts';
+import { AnsweredRows } from '../../../ui/settings/parts';
 import { Group, Head, Hint, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { useAnswer } from '../../../ui/useAnswer';
@@ -32,7 +32,7 @@ export function AppsDoCanal({ app: { session, api }, room }: SectionProps) {
     <>
       <Head>Marketplace</Head>
       <Group>
-        <Loaded answer={{ ...answer, value: answer.value?.market }} empty="Nenhum app no marketplace ainda.">
+        <AnsweredRows answer={{ ...answer, value: answer.value?.market }} empty="Nenhum app no marketplace ainda.">
           {(entry) => (
             <Toggle
               key={entry.id}
@@ -42,7 +42,7 @@ export function AppsDoCanal({ app: { session, api }, room }: SectionProps) {
               onChange={() => flip(entry)}
             />
           )}
-        </Loaded>
+        </AnsweredRows>
       </Group>
       {own.length > 0 && (
         <>

@@ -4,7 +4,7 @@ import type { Webhook } from '../../../api/agents';
 import { counted, tooLong } from '../../../base/strings';
 import { isSure } from '../../../ui/ask';
 import { Btn, Code } from '../../../ui/settings/controls';
-import { FieldLine, Loaded, useRunOnce } from '../../../ui/settings/parts';
+import { AnsweredRows, FieldLine, useRunOnce } from '../../../ui/settings/parts';
 import { Group, Head, Note, Row } from '../../../ui/settings/rows';
 import { useAnswer } from '../../../ui/useAnswer';
 import { WEBHOOK_NAME_MAX } from '../../webhooks';
@@ -70,7 +70,7 @@ export function Integracoes({ app: { api }, room }: SectionProps) {
       </Group>
       <Head>Integrações do canal</Head>
       <Group>
-        <Loaded answer={webhooks} empty="Nenhuma integração ainda.">
+        <AnsweredRows answer={webhooks} empty="Nenhuma integração ainda.">
           {(webhook) => (
             <Row key={webhook.id} title={webhook.name} hint={described(webhook)}>
               <Btn
@@ -82,7 +82,7 @@ export function Integracoes({ app: { api }, room }: SectionProps) {
               />
             </Row>
           )}
-        </Loaded>
+        </AnsweredRows>
       </Group>
     </>
   );

@@ -6,7 +6,7 @@ import { refusalOf } from '../../../base/failures';
 import { localpart } from '../../../text/nick';
 import { Outcome } from '../../../ui/Outcome';
 import { Btn } from '../../../ui/settings/controls';
-import { Line, Loaded } from '../../../ui/settings/parts';
+import { AnsweredRows, Line } from '../../../ui/settings/parts';
 import { Group, Head, Notice, Row } from '../../../ui/settings/rows';
 import { useAnswer } from '../../../ui/useAnswer';
 import { filaPedidos, type JoinRequest, resumoPedidos } from '../../joinRequests';
@@ -49,7 +49,7 @@ export function PedidosEntrada({ app: { session, api }, room }: SectionProps) {
       <Head>Pedidos de entrada</Head>
       <Group>
         {queue.value && <Row hint={resumoPedidos(queue.value.length)} />}
-        <Loaded answer={queue}>
+        <AnsweredRows answer={queue}>
           {(request) => {
             const name = nameOf(request.user);
             const disabled = deciding.includes(request.id);
@@ -80,7 +80,7 @@ export function PedidosEntrada({ app: { session, api }, room }: SectionProps) {
               </Row>
             );
           }}
-        </Loaded>
+        </AnsweredRows>
       </Group>
       <View style={{ margin: 16 }}>
         <Outcome error={error} />
