@@ -9,7 +9,7 @@ import type { SocialPost } from '../posts';
  */
 export function usePostChannel(
   session: ChatSession,
-  { room_id: id = '' }: SocialPost,
+  { room_id: id = '' }: Pick<SocialPost, 'room_id'>,
 ): Pick<RoomEntry, 'id' | 'name' | 'avatar'> | undefined {
   const name = useSession(session, (of) => of.room(id)?.name);
   const avatar = useSession(session, (of) => of.room(id)?.avatar);

@@ -56,43 +56,47 @@ export function Stories({ app, groups, noted, onOpen, onCreate }: Props) {
         <Item
           key={group.key}
           app={app}
+          userId={group.author}
           group={group}
           note={group.roomId ? undefined : noteOf(group.author)}
           onOpen={onOpen}
         />
       ))}
       {quiet.map((userId) => (
-        <Quiet key={userId} app={app} userId={userId} note={noteOf(userId)!} />
+        <Item key={userId} app={app} userId={userId} note={noteOf(userId)} onOpen={onOpen} />
       ))}
     </ScrollView>
   );
 }
 
 interface ItemProps extends Pick<Props, 'app' | 'onOpen'> {
-  group: StoryGroup;
+  userId: string;
+  /** Missing for somebody with nothing but a status, whose picture leads to the profile. */
+  group?: StoryGroup;
   note?: SocialPost;
 }
 
-function Item({ app: { session }, group, note, onOpen }: ItemProps) {
+function Item({ app: { session, nav }, userId, group, note, onOpen }: ItemProps) {
   const s = useStyles(makeStyles);
-  const { roomId, author, live } = group;
-  const channel = usePostChannel(session, group.posts[0]!);
-  const person = useName(session, author);
+  const { roomId, live = false } = group ?? {};
+  const channel = usePostChannel(session, { room_id: roomId });
+  const person = useName(session, userId);
   const name = roomId ? (channel?.name ?? 'canal') : person;
-  const isNew = isStoryNew(session, group);
+  const isNew = !!group && isStoryNew(session, group);
+  const stories = `${roomId ? '#' : ''}${name}${live ? ', ao vivo' : ''}${isNew ? ', novo' : ''}`;
   return (
     <View>
       <Pressable
         role="button"
-        aria-label={`${roomId ? '#' : ''}${name}${live ? ', ao vivo' : ''}${isNew ? ', novo' : ''}`}
-        onPress={() => onOpen(group)}
+        aria-label={group ? stories : `Perfil de ${name}`}
+        onPress={() => (group ? onOpen(group) : nav.push({ k: 'profile', userId }))}
         style={s.item}
       >
         <StoryRing on={isNew || live} size={66} round={!roomId}>
           {roomId ? (
             <ChanBadge name={name} avatar={channel?.avatar} session={session} size={56} />
           ) : (
-            <Avatar id={author} name={name} size={56} />
+            <Avatar id={userId} name={name} size={56} />
           )}
         </StoryRing>
         {live && <Text style={s.live}>AO VIVO</Text>}
@@ -101,30 +105,6 @@ function Item({ app: { session }, group, note, onOpen }: ItemProps) {
         </Text>
       </Pressable>
       {note && <NoteBubble text={noteText(note)} label={`Status de ${name}: ${noteText(note)}`} />}
-    </View>
-  );
-}
-
-/** Somebody with nothing but a status: their picture leads to the profile. */
-function Quiet({ app: { session, nav }, userId, note }: Pick<Props, 'app'> & { userId: string; note: SocialPost }) {
-  const s = useStyles(makeStyles);
-  const name = useName(session, userId);
-  return (
-    <View>
-      <Pressable
-        role="button"
-        aria-label={`Perfil de ${name}`}
-        onPress={() => nav.push({ k: 'profile', userId })}
-        style={s.item}
-      >
-        <StoryRing on={false} size={66}>
-          <Avatar id={userId} name={name} size={56} />
-        </StoryRing>
-        <Text numberOfLines={1} style={s.name}>
-          {name}
-        </Text>
-      </Pressable>
-      <NoteBubble text={noteText(note)} label={`Status de ${name}: ${noteText(note)}`} />
     </View>
   );
 }
