@@ -1,13 +1,3 @@
-import { mediaName } from '../media/fileNames';
-import type { ChatLine } from '../session/records';
-import { stripFormat } from '../text/format';
-
-/** The text by which the composer and the message sheet quote a line. */
-export const answeredText = (line: ChatLine): string => {
-  if (line.removed) return 'mensagem apagada';
-  return line.media ? mediaName(line) : stripFormat(line.body);
-};
-
 /** The text of the field after a line failed to send and is put back: it goes before what was typed meanwhile. */
 export const broughtBack = (line: string, meanwhile: string): string =>
   meanwhile.trim() ? `${line}\n${meanwhile}` : line;

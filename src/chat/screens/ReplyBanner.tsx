@@ -1,9 +1,9 @@
 import { Text, View } from 'react-native';
+import { answeredText } from '../../session/lines/answeredText';
 import type { ChatLine } from '../../session/records';
 import { Icon } from '../../ui/Icon';
 import { IconBtn } from '../../ui/IconBtn';
 import { styles, useStyles, useTheme } from '../../ui/theme';
-import { answeredText } from '../composing';
 
 /** Above the composer: the line that the next message replies to. */
 export function ReplyBanner({ line, onClose }: { line: ChatLine; onClose(): void }) {

@@ -1,6 +1,6 @@
 import { type SheetProps, useSession } from '../../app/context';
 import { cut, dotted } from '../../base/strings';
-import { answeredText } from '../../chat/composing';
+import { answeredText } from '../../session/lines/answeredText';
 import { remindedLine } from '../../session/messages/reminders';
 import { ActionButton } from '../../ui/ActionButton';
 import { Answered } from '../../ui/Answered';

@@ -2,7 +2,6 @@ import { Method } from 'matrix-js-sdk';
 import type { ProductApi } from '../../api/ProductApi';
 import { type Json, list, number, record, text } from '../../base/json';
 import { within } from '../../base/promises';
-import { answeredText } from '../../chat/composing';
 import { reminderTextFor } from '../../notify/agenda';
 import {
   buildInbox,
@@ -21,6 +20,7 @@ import {
 import { stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
 import type { ChatSession } from '../ChatSession';
+import { answeredText } from '../lines/answeredText';
 import { authorOf, isUnseen } from '../lines/author';
 import { members } from '../members';
 import { remindedLine } from '../messages/reminders';
