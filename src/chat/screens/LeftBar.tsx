@@ -5,7 +5,7 @@ import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { needsChannelKey } from '../../channels/discover';
 import { keyRefusal } from '../../people/channelTexts';
-import { KeyField } from '../../people/screens/KeyField';
+import { ChannelKeyField } from '../../people/screens/ChannelKeyField';
 import type { RoomEntry } from '../../session/records';
 import { isSure } from '../../ui/ask';
 import { Outcome } from '../../ui/Outcome';
@@ -43,7 +43,7 @@ export function LeftBar({ app: { session, nav }, room }: { app: AppContext; room
     <View style={s.bar}>
       <Text style={s.what}>{whatHappened(room, left)}</Text>
       <Text style={s.next}>{wayBack(room, left)}</Text>
-      {asksKey && <KeyField name={name} value={key} onChange={setKey} onJoin={comeBack} />}
+      {asksKey && <ChannelKeyField name={name} value={key} onChange={setKey} onJoin={comeBack} />}
       <Outcome error={error} />
       <View style={s.buttons}>
         {left.canReturn && <Btn kind="p" label={busy ? 'Voltando…' : 'Retornar'} disabled={busy} onPress={comeBack} />}

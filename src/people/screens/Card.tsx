@@ -18,7 +18,7 @@ import { useAction } from '../../ui/useAction';
 import { useThumb } from '../../ui/useThumb';
 import { channelInitials, channelPeopleText, channelPlace, keyRefusal } from '../channelTexts';
 import { type ChannelMeta, needsRequest } from '../discovery';
-import { KeyField } from './KeyField';
+import { ChannelKeyField } from './ChannelKeyField';
 import { RegrasAoEntrar } from './RegrasAoEntrar';
 
 interface Props {
@@ -103,7 +103,9 @@ export const Card = memo(function Card(props: Props) {
         <Text numberOfLines={2} style={s.topic}>
           {topic ? <Fmt text={topic} /> : 'Sem tópico'}
         </Text>
-        {keyOpen && !inside && <KeyField name={name} value={key} onChange={setKey} onJoin={() => action.run(join)} />}
+        {keyOpen && !inside && (
+          <ChannelKeyField name={name} value={key} onChange={setKey} onJoin={() => action.run(join)} />
+        )}
         <Outcome error={action.error || (keyOpen ? refusedKey : '')} />
         <View style={s.foot}>
           <View style={s.people}>

@@ -6,13 +6,13 @@ import { Field } from '../../../ui/settings/controls';
 import { Note } from '../../../ui/settings/rows';
 import { BIO_HINT, BIO_MAX, checkBio, type ProfileBio, SOCIAL_LABEL, SOCIAL_NETS } from '../../profile';
 import { BIO, useOwn } from '../../services/useProfile';
-import { type Editing, Editor } from './Editor';
+import { type Editing, RecordEditor } from './RecordEditor';
 
 /** What the user tells about themselves, their link and their profiles elsewhere. */
 export default function BioEditar({ app }: { app: AppContext }) {
   const { load, save } = useOwn(BIO, app);
   return (
-    <Editor
+    <RecordEditor
       title="Editar perfil"
       onBack={app.nav.back}
       load={load}
@@ -20,7 +20,7 @@ export default function BioEditar({ app }: { app: AppContext }) {
       button={{ label: 'Salvar perfil' }}
     >
       {(editing) => <Fields {...editing} />}
-    </Editor>
+    </RecordEditor>
   );
 }
 

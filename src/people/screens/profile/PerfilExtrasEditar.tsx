@@ -30,8 +30,8 @@ import {
 } from '../../extras';
 import { editTabs, hiddenTabs, type TabEdit } from '../../profileTabs';
 import { EXTRAS, useOwn } from '../../services/useProfile';
-import { type Editing, Editor } from './Editor';
 import { Gradient, ProfileCover } from './ProfileCover';
+import { type Editing, RecordEditor } from './RecordEditor';
 
 /** With the interests that still stand in their field; they are saved too. */
 type Draft = ProfileExtras & { typed?: string };
@@ -42,7 +42,7 @@ export default function PerfilExtrasEditar({ app }: { app: AppContext }) {
   const save = async ({ typed = '', ...extras }: Draft, before: Draft) =>
     own.save(accepted(checkExtras({ ...extras, interests: accepted(addInterests(extras.interests, typed)) })), before);
   return (
-    <Editor<Draft>
+    <RecordEditor<Draft>
       title="Personalizar perfil"
       onBack={app.nav.back}
       load={own.load}
@@ -58,7 +58,7 @@ export default function PerfilExtrasEditar({ app }: { app: AppContext }) {
           <Interests {...editing} />
         </>
       )}
-    </Editor>
+    </RecordEditor>
   );
 }
 

@@ -13,7 +13,7 @@ import { Tag } from '../../../ui/Tag';
 import { styles, useStyles } from '../../../ui/theme';
 import { type ChannelSearchEntry, channelMembersText, minAgeText } from '../../channelSearch';
 import { type ChannelMeta, channelEntry } from '../../discovery';
-import { KeyField } from '../KeyField';
+import { ChannelKeyField } from '../ChannelKeyField';
 
 /** How somebody comes into a channel. */
 export type Way = ReturnType<typeof channelEntry>['kind'];
@@ -85,7 +85,7 @@ export const ChannelSearchRow = memo(function ChannelSearchRow(props: Props) {
           />
         )}
       </View>
-      {asksKey && <KeyField name={name} value={key} onChange={setKey} onJoin={join} />}
+      {asksKey && <ChannelKeyField name={name} value={key} onChange={setKey} onJoin={join} />}
       <Outcome error={error} />
     </View>
   );

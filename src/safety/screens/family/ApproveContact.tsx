@@ -20,8 +20,8 @@ import {
 } from '../../familyRequests';
 import { familyWhen } from '../../familyTexts';
 import { textStyles } from '../textStyles';
+import { TargetFace } from './FamilyRequestRow';
 import { CardRow, COLUMN, FamilyButton, FamilyCard, type Shown } from './pieces';
-import { Face } from './RequestRow';
 
 interface Props extends Shown {
   request: FamilyRequest;
@@ -39,7 +39,7 @@ export function ApproveContact({ request, sum, isGuardian, depName, name, error,
   const shown = requestName(request, name);
   const account = accountOf(request, sum.user);
   const facts = requestFacts(request);
-  const face = <Face of={request} name={shown} size={76} />;
+  const face = <TargetFace of={request} name={shown} size={76} />;
   useBack(onBack);
   return (
     <>

@@ -15,7 +15,7 @@ interface Props extends Pick<Shown, 'sum' | 'depName' | 'name'> {
   first?: boolean;
 }
 
-export function RequestRow({ request, sum, depName, name, onOpen, first }: Props) {
+export function FamilyRequestRow({ request, sum, depName, name, onOpen, first }: Props) {
   const [s, x, t] = [useStyles(makeStyles), useStyles(textStyles), useTheme()];
   const shown = requestName(request, name);
   const account = accountOf(request, sum.user);
@@ -28,7 +28,7 @@ export function RequestRow({ request, sum, depName, name, onOpen, first }: Props
         onPress={() => onOpen(request)}
         style={({ pressed }) => [x.row, s.row, pressed && x.pressed]}
       >
-        <Face of={request} name={shown} size={42} />
+        <TargetFace of={request} name={shown} size={42} />
         <View style={x.fill}>
           <View style={[x.row, s.title]}>
             <Text numberOfLines={1} style={[x.strong, s.name, request.kind === 'channel' && x.mono]}>
@@ -50,7 +50,7 @@ export function RequestRow({ request, sum, depName, name, onOpen, first }: Props
 const CHANNEL_COLOR = '#8a54b8';
 
 /** The picture of a person, or the tile of a channel or an app. */
-export function Face({ of, name, size }: { of: { kind: string; target: string }; name: string; size: number }) {
+export function TargetFace({ of, name, size }: { of: { kind: string; target: string }; name: string; size: number }) {
   const [s, t] = [useStyles(makeStyles), useTheme()];
   if (of.target.startsWith('@')) return <Avatar id={of.target} name={name} size={size} />;
   const isChannel = of.kind === 'channel';

@@ -9,7 +9,7 @@ interface Props {
 }
 
 /** Asks for a channel's password. */
-export const KeyField = ({ name, value, onChange, onJoin }: Props) => (
+export const ChannelKeyField = ({ name, value, onChange, onJoin }: Props) => (
   <Field
     autoFocus
     secureTextEntry

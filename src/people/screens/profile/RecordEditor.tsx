@@ -30,7 +30,7 @@ interface Props<T> extends FormProps<T> {
 }
 
 /** A screen that edits a record. It is saved whole, so there are no fields until the stored record has loaded. */
-export function Editor<T>({ title, load, ...form }: Props<T>) {
+export function RecordEditor<T>({ title, load, ...form }: Props<T>) {
   const s = useStyles(makeStyles);
   const answer = useAnswer(load);
   return (
