@@ -6,8 +6,9 @@ import { Avatar } from '../ui/Avatar';
 import { Count } from '../ui/Count';
 import { Icon } from '../ui/Icon';
 import { styles, useStyles, useTheme } from '../ui/theme';
+import { useSession } from '../ui/useSession';
 import { TABS } from './areas';
-import { type TabKey, useSession } from './context';
+import type { TabKey } from './context';
 
 interface Props {
   session: ChatSession;

@@ -3,7 +3,8 @@ import type { ComponentType } from 'react';
 import { pause } from '../base/promises';
 import { Guard } from '../ui/Guard';
 import { onDemand } from '../ui/onDemand';
-import { type AppContext, useSession } from './context';
+import { useSession } from '../ui/useSession';
+import type { AppContext } from './context';
 
 const AGAIN_MS = 3000;
 

@@ -13,8 +13,9 @@ import { useFamilyBeat } from '../safety/services/useFamilyBeat';
 import type { RoomEntry } from '../session/records';
 import type { IconName } from '../ui/Icon';
 import { type OnDemand, onDemand, sheetOnDemand } from '../ui/onDemand';
+import { useSession } from '../ui/useSession';
 import { afterFirstSync } from './afterFirstSync';
-import { type AppContext, type RouteEntry, type SheetEntry, type TabKey, useSession } from './context';
+import type { AppContext, RouteEntry, SheetEntry, TabKey } from './context';
 
 type WithApp = { app: AppContext };
 type About<Entry, K> = Omit<Extract<Entry, { k: K }>, 'k'>;

@@ -1,4 +1,4 @@
-import { type SheetProps, useSession } from '../../app/context';
+import type { SheetProps } from '../../app/context';
 import { type BlockedEntry, descreverBloqueio } from '../../safety/blocks';
 import type { ChatSession } from '../../session/ChatSession';
 import { personLabel } from '../../text/nick';
@@ -11,6 +11,7 @@ import { Outcome } from '../../ui/Outcome';
 import { SheetPage } from '../../ui/SheetPage';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
+import { useSession } from '../../ui/useSession';
 
 export function BlockedSheet({ app, open, onClose }: SheetProps) {
   return (

@@ -1,7 +1,7 @@
 import { type ComponentType, useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import type { LegalDocId } from '../../api/safety';
-import { type AppContext, type SheetProps, useSession } from '../../app/context';
+import type { AppContext, SheetProps } from '../../app/context';
 import { finds } from '../../base/strings';
 import { VoiceSheet } from '../../calls/screens/VoiceSheet';
 import { MEMBER_GROUPINGS, memberGroupingOf } from '../../channels/memberGroups';
@@ -24,6 +24,7 @@ import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import { useBack } from '../../ui/useBack';
 import { useVisitState } from '../../ui/useKept';
+import { useSession } from '../../ui/useSession';
 import { type AgeInfo, awaitsGuardian, bandLabel } from '../age';
 import { useDevices } from '../services/useDevices';
 import { useMyAge } from '../services/useMyAge';

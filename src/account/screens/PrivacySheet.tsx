@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
-import { type SheetProps, useSession } from '../../app/context';
+import type { SheetProps } from '../../app/context';
 import { queue } from '../../base/promises';
 import {
   DEFAULT_SEARCH_PREFS,
@@ -20,6 +20,7 @@ import { Toggle } from '../../ui/settings/rows';
 import { styles, useStyles } from '../../ui/theme';
 import { useRefusal } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
+import { useSession } from '../../ui/useSession';
 
 interface Switch {
   label: string;

@@ -1,8 +1,9 @@
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { useChamadaSons } from '../../notify/services/useChamadaSons';
 import { sheetOnDemand } from '../../ui/onDemand';
 import { Toast } from '../../ui/Toast';
 import { useCell } from '../../ui/useCell';
+import { useSession } from '../../ui/useSession';
 import { isLive } from '../callState';
 import { phoneOf } from '../services/Phone';
 import { useCall } from '../services/useCall';

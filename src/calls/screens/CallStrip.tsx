@@ -1,7 +1,8 @@
 import { View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { roomLabel } from '../../text/conversation';
 import { useCell } from '../../ui/useCell';
+import { useSession } from '../../ui/useSession';
 import { VoiceBar } from '../../ui/VoiceBar';
 import { isLive, micArmed } from '../callState';
 import { phoneOf } from '../services/Phone';

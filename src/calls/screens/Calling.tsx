@@ -1,5 +1,6 @@
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { roomLabel } from '../../text/conversation';
+import { useSession } from '../../ui/useSession';
 import { phoneOf } from '../services/Phone';
 import { useCall } from '../services/useCall';
 import { callChatLine, callMembersOnly } from '../texts';

@@ -1,12 +1,13 @@
 // What a direct conversation or a group shows of its call.
 
 import { Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { counted } from '../../base/strings';
 import { isBotDm } from '../../session/people/accounts';
 import type { RoomEntry } from '../../session/records';
 import { HeadBtn } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
+import { useSession } from '../../ui/useSession';
 import { callIn, useIsInCall } from '../services/useRoomCall';
 import { CallButton } from './CallButton';
 

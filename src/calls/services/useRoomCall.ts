@@ -2,12 +2,13 @@
 
 import { useEffect, useEffectEvent } from 'react';
 import type { ProductApi } from '../../api/ProductApi';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { capital } from '../../base/strings';
 import { usePolled } from '../../community/services/usePolled';
 import { isBotDm } from '../../session/people/accounts';
 import type { RoomEntry } from '../../session/records';
 import { ask } from '../../ui/ask';
+import { useSession } from '../../ui/useSession';
 import { isLiveIn } from '../callState';
 import { phoneOf } from './Phone';
 import { useCall } from './useCall';

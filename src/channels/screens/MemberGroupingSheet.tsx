@@ -1,9 +1,10 @@
 import { useState } from 'react';
-import { type SheetProps, useSession } from '../../app/context';
+import type { SheetProps } from '../../app/context';
 import { Outcome } from '../../ui/Outcome';
 import { RadioRows } from '../../ui/RadioRows';
 import { SheetPage } from '../../ui/SheetPage';
 import { useRefusal } from '../../ui/useAction';
+import { useSession } from '../../ui/useSession';
 import { MEMBER_GROUPINGS, type MemberGrouping, memberGroupingOf } from '../memberGroups';
 
 /** How the list of a channel's people is grouped. */

@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { finds } from '../../base/strings';
 import { EmptyList } from '../../ui/EmptyList';
 import { SearchField } from '../../ui/SearchField';
@@ -7,6 +7,7 @@ import { TabHead } from '../../ui/TabHead';
 import { HeadBtn } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import { useVisitState } from '../../ui/useKept';
+import { useSession } from '../../ui/useSession';
 import { useLiveChannels } from '../services/useLiveChannels';
 import { RoomList } from './RoomList';
 import { StatusStrip } from './StatusStrip';

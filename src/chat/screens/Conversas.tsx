@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import type { RoomEntry } from '../../session/records';
 import { Chip, ChipRow } from '../../ui/Chip';
 import { EmptyList } from '../../ui/EmptyList';
@@ -9,6 +9,7 @@ import { TabHead } from '../../ui/TabHead';
 import { HeadBtn } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import { useVisitState } from '../../ui/useKept';
+import { useSession } from '../../ui/useSession';
 import type { MenuItem } from '../menuItem';
 import { MenuSheet } from './MenuSheet';
 import { RequestRow } from './RequestRow';

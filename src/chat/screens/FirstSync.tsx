@@ -1,5 +1,6 @@
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { useLate } from '../../ui/useLate';
+import { useSession } from '../../ui/useSession';
 import { Waiting } from '../../ui/Waiting';
 
 /** A server that takes this long gets a word of explanation, also when nothing has failed. */

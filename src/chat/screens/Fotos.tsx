@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react';
 import { FlatList, type ListRenderItemInfo, View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { roomLabel } from '../../text/conversation';
 import { Botao } from '../../ui/Botao';
 import { Chip, ChipRow } from '../../ui/Chip';
@@ -11,6 +11,7 @@ import { Paragraph } from '../../ui/Paragraph';
 import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
+import { useSession } from '../../ui/useSession';
 import { type GalleryRow, type GalleryTab, galleryOf, galleryRows } from '../gallery';
 import { useRoom } from '../services/useRoom';
 import { GalleryCell } from './GalleryCell';

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import CallStrip from '../../calls/screens/CallStrip';
 import { CallBanner } from '../../calls/screens/RoomCall';
 import { useVoices } from '../../calls/services/useRoomCall';
@@ -16,6 +16,7 @@ import type { ChatLine, RoomEntry } from '../../session/records';
 import { RoomHead } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import { useKept, useTyped } from '../../ui/useKept';
+import { useSession } from '../../ui/useSession';
 import { useOnlineReport } from '../services/useOnlineReport';
 import { useRoom } from '../services/useRoom';
 import { useRowContext } from '../services/useRowContext';

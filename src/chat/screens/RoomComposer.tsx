@@ -1,6 +1,6 @@
 import { type Dispatch, type ReactNode, type SetStateAction, useState } from 'react';
 import { Platform, View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { attach } from '../../media/screens/attachTools';
 import { RecordingBar } from '../../media/screens/RecordingBar';
 import { useVoiceSend } from '../../media/services/useVoiceSend';
@@ -13,6 +13,7 @@ import { Composer } from '../../ui/Composer';
 import { EmojiStrip } from '../../ui/EmojiStrip';
 import { useBack } from '../../ui/useBack';
 import { useTyped } from '../../ui/useKept';
+import { useSession } from '../../ui/useSession';
 import { broughtBack, isTooLong, TOO_LONG } from '../composing';
 import type { MenuItem } from '../menuItem';
 import type { ComposerContext } from '../services/composerContext';

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Text, useWindowDimensions, View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { CallBtns } from '../../calls/screens/RoomCall';
 import type { ActivityCounts } from '../../community/activity';
 import { CountBtns } from '../../community/screens/activity/CountBtn';
@@ -14,6 +14,7 @@ import { compact } from '../../ui/compact';
 import { Icon } from '../../ui/Icon';
 import { HeadBtn, RoomHead, useIsNarrow } from '../../ui/TopBar';
 import { styles, useStyles, useTheme } from '../../ui/theme';
+import { useSession } from '../../ui/useSession';
 
 interface Props {
   app: AppContext;

@@ -1,6 +1,6 @@
 import { type ReactElement, useMemo } from 'react';
 import { FlatList, type ListRenderItemInfo } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import type { RoomEntry } from '../../session/records';
 import { namesakes } from '../../text/namesakes';
 import { FLOATING_BUTTON_ROOM } from '../../ui/FloatingButton';
@@ -11,6 +11,7 @@ import { Paragraph } from '../../ui/Paragraph';
 import { styles, useStyles } from '../../ui/theme';
 import { useToday } from '../../ui/useClock';
 import { useScrollPlace } from '../../ui/useScrollPlace';
+import { useSession } from '../../ui/useSession';
 import { isSectionHeader, type SectionHeader, withFavoritesSection } from '../listSections';
 import { FirstSync } from './FirstSync';
 import { RoomRow } from './RoomRow';

@@ -1,6 +1,5 @@
 import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
-import { useSession } from '../../app/context';
 import { counted } from '../../base/strings';
 import type { ChatSession } from '../../session/ChatSession';
 import type { RoomEntry } from '../../session/records';
@@ -12,6 +11,7 @@ import { compact } from '../../ui/compact';
 import { Icon } from '../../ui/Icon';
 import { Tag } from '../../ui/Tag';
 import { styles, useStyles, useTheme } from '../../ui/theme';
+import { useSession } from '../../ui/useSession';
 
 interface Props {
   room: RoomEntry;

@@ -1,11 +1,11 @@
 import { memo, useCallback } from 'react';
 import { Text, View } from 'react-native';
-import { useSession } from '../../app/context';
 import type { ExternalUser } from '../../irc/channelLinks';
 import { Timeline } from '../../platform/Timeline';
 import type { RoomEntry } from '../../session/records';
 import { ChatPattern } from '../../ui/ChatPattern';
 import { styles, useStyles, useTheme } from '../../ui/theme';
+import { useSession } from '../../ui/useSession';
 import { Waiting } from '../../ui/Waiting';
 import type { RowContext } from '../rowContext';
 import { TimelineRow } from '../rows/TimelineRow';

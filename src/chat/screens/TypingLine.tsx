@@ -1,9 +1,10 @@
 import { useContext } from 'react';
 import { Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { typingText } from '../../text/chatTexts';
 import { Avatar } from '../../ui/Avatar';
 import { LookContext, MONO, styles, useStyles } from '../../ui/theme';
+import { useSession } from '../../ui/useSession';
 
 /** Who is typing in a room. Its height is reserved while nobody is, to avoid a layout shift of the lines above. */
 export function TypingLine({ app: { session }, roomId }: { app: AppContext; roomId: string }) {

@@ -1,10 +1,11 @@
 import { Pressable, ScrollView, Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { Icon, type IconName } from '../../ui/Icon';
 import { Label } from '../../ui/Label';
 import { Outcome } from '../../ui/Outcome';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
+import { useSession } from '../../ui/useSession';
 
 /** The channel's welcome and rules, in the composer's place until the user accepts them. */
 export function WelcomeCard({ app, roomId }: { app: AppContext; roomId: string }) {

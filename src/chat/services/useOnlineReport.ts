@@ -1,8 +1,9 @@
 import { useRef } from 'react';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { ONLINE_REPORT_EVERY_MS, type OnlineReport, onlineReportDue } from '../../people/discovery';
 import { ehSalaExterna } from '../../session/rooms/externalRooms';
 import { useEvery } from '../../ui/useEvery';
+import { useSession } from '../../ui/useSession';
 
 /** Reports how many people are online in the channel on screen, which the product API shows in its listings. */
 export function useOnlineReport({ session, api }: AppContext, roomId: string): void {

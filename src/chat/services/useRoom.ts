@@ -1,7 +1,8 @@
 import { useEffect } from 'react';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import type { RoomEntry } from '../../session/records';
 import { useVisitState } from '../../ui/useKept';
+import { useSession } from '../../ui/useSession';
 
 const SILENT = { unread: 0, highlight: 0, lastBody: '', lastSender: '', lastSenderId: '', lastTs: 0 };
 

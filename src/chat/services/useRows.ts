@@ -1,11 +1,12 @@
 import { useMemo, useState } from 'react';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import type { ExternalUser } from '../../irc/channelLinks';
 import { useLabelledLines } from '../../irc/services/useLabelledLines';
 import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine, RoomEntry } from '../../session/records';
 import { share } from '../../session/store';
 import { useToday } from '../../ui/useClock';
+import { useSession } from '../../ui/useSession';
 import { type Row, threadRows, timelineRows } from '../timelineRows';
 
 /** The rows of a conversation. Unchanged rows keep their identity, so their memoized components don't render again. */

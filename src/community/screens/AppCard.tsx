@@ -1,12 +1,12 @@
 import { useState, useSyncExternalStore } from 'react';
 import { Pressable, Text, View } from 'react-native';
-import { useSession } from '../../app/context';
 import type { LineCardProps } from '../../chat/rows/lineCards';
 import { Botao } from '../../ui/Botao';
 import { fontOf } from '../../ui/font';
 import { Icon } from '../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
+import { useSession } from '../../ui/useSession';
 import { cardButtonState } from '../botCards';
 import { pressSummary, roleNote } from '../cardViews';
 import { privateReplies } from '../services/privateReplies';

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
-import { useSession } from '../../app/context';
 import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { isSent } from '../../chat/lineActions';
@@ -10,6 +9,7 @@ import { fontOf } from '../../ui/font';
 import { Icon } from '../../ui/Icon';
 import { ink } from '../../ui/ink';
 import { styles, useStyles, useTheme } from '../../ui/theme';
+import { useSession } from '../../ui/useSession';
 import { type ChoiceState, choiceState, isStopped, quizViewOf, roundFooter } from '../cardViews';
 import { choiceLetter, secondsLeft } from '../gameCards';
 import { useCountdown } from '../services/useCountdown';

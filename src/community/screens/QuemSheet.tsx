@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from 'react';
 import { FlatList, Text } from 'react-native';
-import { type SheetProps, useSession } from '../../app/context';
+import type { SheetProps } from '../../app/context';
 import type { VoiceActions } from '../../calls/services/useRoomCall';
 import { groupMembers, isOffline, memberGroupingOf } from '../../channels/memberGroups';
 import { type ExternalUser, membrosComExternos } from '../../irc/channelLinks';
@@ -8,6 +8,7 @@ import { namesakes } from '../../text/namesakes';
 import { Sheet } from '../../ui/Sheet';
 import { SheetHead } from '../../ui/SheetHead';
 import { styles, useStyles } from '../../ui/theme';
+import { useSession } from '../../ui/useSession';
 import type { ActivityItem } from '../activity';
 import type { Talking } from '../services/useTalking';
 import { EventRows, VoiceRows } from './activity/GoingOn';

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { useSession } from '../../app/context';
 import { tooLong, units } from '../../base/strings';
 import {
   cleanWelcome,
@@ -27,6 +26,7 @@ import { Paragraph } from '../../ui/Paragraph';
 import { Field } from '../../ui/settings/controls';
 import { Note } from '../../ui/settings/rows';
 import { useAction } from '../../ui/useAction';
+import { useSession } from '../../ui/useSession';
 import { Buttons, Choices, type CreationProps, FormSheet, SendBtn } from './form';
 import { TextRows } from './TextRows';
 import { BotPreview, Preview } from './WelcomePreview';

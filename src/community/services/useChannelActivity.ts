@@ -1,6 +1,7 @@
 import { useMemo, useRef } from 'react';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { within } from '../../base/promises';
+import { useSession } from '../../ui/useSession';
 import { activityCounts, channelActivity } from '../activity';
 import { type ForumTopic, forumUnread } from '../forum';
 import { roomSinceOf, syncForumVisto, topicSeenOf } from './forumSeen';

@@ -1,7 +1,8 @@
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { cell } from '../../base/cell';
 import { keptWith } from '../../base/keptWith';
 import { useCell } from '../../ui/useCell';
+import { useSession } from '../../ui/useSession';
 import { Warning } from '../../ui/Warning';
 import { avisoDaCifra } from '../keyState';
 

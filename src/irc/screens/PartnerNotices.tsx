@@ -1,8 +1,8 @@
-import { useSession } from '../../app/context';
 import type { ChatSession } from '../../session/ChatSession';
 import type { RoomEntry } from '../../session/records';
 import { Botao } from '../../ui/Botao';
 import { useLate } from '../../ui/useLate';
+import { useSession } from '../../ui/useSession';
 import { IRC_EXTERNO_AVISO_SUPERVISAO } from '../access';
 import { type IrcStatus, rotuloStatus } from '../clientState';
 import { useOutrasRedes } from '../services/useOutrasRedes';

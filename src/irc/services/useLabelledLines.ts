@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
-import { useSession } from '../../app/context';
 import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine } from '../../session/records';
+import { useSession } from '../../ui/useSession';
 import { type ExternalUser, externosComAutores, linhasComRotulos, rotulosDoCanal } from '../channelLinks';
 
 const NOBODY: ExternalUser[] = [];

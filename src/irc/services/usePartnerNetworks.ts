@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import { untilAnswered } from '../../base/promises';
 import { onForeground } from '../../platform/foreground';
+import { useSession } from '../../ui/useSession';
 import type { ServicoOutrasRedes } from './ServicoOutrasRedes';
 
 const load = () => import('./ServicoOutrasRedes');

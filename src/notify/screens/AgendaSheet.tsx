@@ -1,4 +1,4 @@
-import { type SheetProps, useSession } from '../../app/context';
+import type { SheetProps } from '../../app/context';
 import { cut, dotted } from '../../base/strings';
 import { answeredText } from '../../session/lines/answeredText';
 import { remindedLine } from '../../session/messages/reminders';
@@ -13,6 +13,7 @@ import { SheetPage } from '../../ui/SheetPage';
 import { useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
+import { useSession } from '../../ui/useSession';
 import { type AgendaItem, agendaItemDetail, mergeAgenda, reminderTextFor } from '../agenda';
 
 const UNSENT = {

@@ -1,6 +1,5 @@
 import { useEffect, useMemo } from 'react';
 import type { ProductApi } from '../../api/ProductApi';
-import { useSession } from '../../app/context';
 import { MINUTE } from '../../base/calendar';
 import { cell } from '../../base/cell';
 import { pause } from '../../base/promises';
@@ -8,6 +7,7 @@ import type { ChatSession } from '../../session/ChatSession';
 import { share } from '../../session/store';
 import { useCell } from '../../ui/useCell';
 import { useEvery } from '../../ui/useEvery';
+import { useSession } from '../../ui/useSession';
 import { type AppUpdate, comAtualizacao, type InboxItem } from '../inbox';
 import { afterChanges } from './afterChanges';
 

@@ -1,11 +1,12 @@
 import { useEffect, useSyncExternalStore } from 'react';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { type Atualizacao, useAtualizacao } from '../../app/useAtualizacao';
 import { cell } from '../../base/cell';
 import { keptWith } from '../../base/keptWith';
 import { pluggedIn } from '../../calls/services/pluggedIn';
 import type { ChatSession } from '../../session/ChatSession';
 import { useCell } from '../../ui/useCell';
+import { useSession } from '../../ui/useSession';
 import { inboxUnread } from '../inbox';
 import { type Inbox, useInbox } from './useInbox';
 import { usePush } from './usePush';

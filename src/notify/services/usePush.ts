@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent } from 'react';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import { onForeground } from '../../platform/foreground';
+import { useSession } from '../../ui/useSession';
 import type { InboxItem } from '../inbox';
 import { afterChanges } from './afterChanges';
 import type { Tap } from './localNotices';

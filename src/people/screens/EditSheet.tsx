@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { type SheetProps, useSession } from '../../app/context';
+import type { SheetProps } from '../../app/context';
 import { tooLong, units } from '../../base/strings';
 import { escolherFoto } from '../../media/services/pickMedia';
 import { release } from '../../platform/tempFiles';
@@ -19,6 +19,7 @@ import { SheetPage } from '../../ui/SheetPage';
 import { Field } from '../../ui/settings/controls';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
+import { useSession } from '../../ui/useSession';
 
 const STATUS_MAX = 120;
 

@@ -1,5 +1,5 @@
 import { Pressable, ScrollView, Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import { localpart } from '../../text/nick';
 import { ActionButton } from '../../ui/ActionButton';
@@ -12,6 +12,7 @@ import { Outcome } from '../../ui/Outcome';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useVisitState } from '../../ui/useKept';
+import { useSession } from '../../ui/useSession';
 import { Waiting } from '../../ui/Waiting';
 import {
   canSearchPeople,

@@ -1,6 +1,6 @@
 import { ScrollView } from 'react-native';
 import { Configuracoes } from '../../account/screens/Configuracoes';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { NotificacoesScreen } from '../../notify/screens/settings/Notificacoes';
 import { SonsScreen } from '../../notify/screens/settings/Sons';
 import { notifySummary } from '../../notify/settings';
@@ -12,6 +12,7 @@ import { TemasScreen } from '../../ui/themes/screens/TemasScreen';
 import { useThemeName } from '../../ui/themes/useThemeName';
 import { useAction } from '../../ui/useAction';
 import { useVisitState } from '../../ui/useKept';
+import { useSession } from '../../ui/useSession';
 import { EditSheet } from './EditSheet';
 
 /** Lets one panel slide out before the next one opens. */

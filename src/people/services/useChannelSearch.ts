@@ -1,10 +1,11 @@
 import { useEffect, useMemo } from 'react';
 import { MIN_AGE, maxChannelAge } from '../../account/age';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import type { PublicChannel } from '../../session/rooms/joining';
 import { useVisitState } from '../../ui/useKept';
+import { useSession } from '../../ui/useSession';
 import {
   CHANNEL_SEARCH_DEBOUNCE_MS,
   type ChannelChips,

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
-import { useSession } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import type { ChatSession } from '../../session/ChatSession';
+import { useSession } from '../../ui/useSession';
 
 /**
  * The first `count` contacts, also those who have long been silent: the sync leaves them out, so they are loaded here.

@@ -1,7 +1,8 @@
 import { useMemo } from 'react';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import type { DiscoverFilter } from '../../channels/discover';
 import { useAnswer } from '../../ui/useAnswer';
+import { useSession } from '../../ui/useSession';
 import { CHANNEL_SEARCH_DEBOUNCE_MS, channelSearchTerm, isBeyondDirectory, withPeople } from '../channelSearch';
 import { findChannels, listChannels, MOST_ADDED } from './findChannels';
 import { useSearch } from './useSearch';

@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import { useEvery } from '../../ui/useEvery';
+import { useSession } from '../../ui/useSession';
 
 const FRIENDS_MS = 60_000;
 const RETRY_MS = 5000;

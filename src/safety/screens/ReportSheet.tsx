@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, type StyleProp, Text, View, type ViewStyle } from 'react-native';
 import type { ContextLine } from '../../api/safety';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { hhmm } from '../../base/dates';
 import { tooLong, units } from '../../base/strings';
 import type { ChatSession } from '../../session/ChatSession';
@@ -20,6 +20,7 @@ import { Tick } from '../../ui/Tick';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
+import { useSession } from '../../ui/useSession';
 import { buildReport, chosenContext, decryptedContext, signContext } from '../reportContext';
 import { REPORT_DETAILS_MAX, REPORT_REASONS, type ReportTarget } from '../reports';
 import { textStyles } from './textStyles';

@@ -1,6 +1,6 @@
 import { memo, useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import { openDmFor } from '../../people/services/dmGate';
 import { Avatar } from '../../ui/Avatar';
@@ -8,6 +8,7 @@ import { fontOf } from '../../ui/font';
 import { Icon } from '../../ui/Icon';
 import { IconBtn } from '../../ui/IconBtn';
 import { styles, useStyles, useTheme } from '../../ui/theme';
+import { useSession } from '../../ui/useSession';
 import { repliesLine } from '../feed';
 import { canThread } from '../postActions';
 import { liveScheduled, type SocialPost } from '../posts';

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import { dotted } from '../../base/strings';
 import { FirstSync } from '../../chat/screens/FirstSync';
@@ -20,6 +20,7 @@ import { SheetHead } from '../../ui/SheetHead';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useIsShown } from '../../ui/useIsShown';
+import { useSession } from '../../ui/useSession';
 import type { SocialPost } from '../posts';
 import { nameOf, shownPost } from '../postView';
 import { postShareText, shareTargets } from '../sharing';

@@ -1,7 +1,8 @@
 import { useEffect } from 'react';
-import { type AppContext, useSession } from '../../app/context';
+import type { AppContext } from '../../app/context';
 import { useCell } from '../../ui/useCell';
 import { useEvery } from '../../ui/useEvery';
+import { useSession } from '../../ui/useSession';
 import { type FeedState, feedOf, showFeed } from './feeds';
 
 export const FEED_REFRESH_MS = 60_000;

@@ -1,5 +1,5 @@
-import { useSession } from '../../app/context';
 import type { ChatSession } from '../../session/ChatSession';
+import { useSession } from '../../ui/useSession';
 import { nameOf } from '../postView';
 
 export const useName = (session: ChatSession, userId: string): string =>

@@ -1,6 +1,6 @@
-import { useSession } from '../../app/context';
 import type { ChatSession } from '../../session/ChatSession';
 import type { RoomEntry } from '../../session/records';
+import { useSession } from '../../ui/useSession';
 import type { SocialPost } from '../posts';
 
 /**

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
-import { type SheetProps, useSession } from '../../app/context';
+import type { SheetProps } from '../../app/context';
 import type { ChatSession } from '../../session/ChatSession';
 import { ActionButton } from '../../ui/ActionButton';
 import { isSure } from '../../ui/ask';
@@ -13,6 +13,7 @@ import { Outcome } from '../../ui/Outcome';
 import { SheetPage } from '../../ui/SheetPage';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
+import { useSession } from '../../ui/useSession';
 import { type AliasDraft, NewAlias } from './NewAlias';
 
 /** The user's own aliases and those that everybody has, with a form for new ones, which it may begin with. */

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
-import { useSession } from '../../../app/context';
 import type { ChatSession } from '../../../session/ChatSession';
 import { localpart, nickError } from '../../../text/nick';
 import { Botao } from '../../../ui/Botao';
@@ -10,6 +9,7 @@ import { Paragraph } from '../../../ui/Paragraph';
 import { Field } from '../../../ui/settings/controls';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
+import { useSession } from '../../../ui/useSession';
 import { Acoes } from './Acoes';
 import { AgeNotice } from './AgeNotice';
 import { Titulo } from './Titulo';

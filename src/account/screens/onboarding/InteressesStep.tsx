@@ -1,4 +1,3 @@
-import { useSession } from '../../../app/context';
 import { alternarInteresse, INTERESSES, INTERESSES_MAX } from '../../../people/interests';
 import type { ChatSession } from '../../../session/ChatSession';
 import { requireAccount } from '../../../session/rooms/arrival';
@@ -7,6 +6,7 @@ import { Outcome } from '../../../ui/Outcome';
 import { Pill, Pills } from '../../../ui/Pill';
 import { useAction } from '../../../ui/useAction';
 import { useKept } from '../../../ui/useKept';
+import { useSession } from '../../../ui/useSession';
 import { Acoes } from './Acoes';
 import { Titulo } from './Titulo';
 

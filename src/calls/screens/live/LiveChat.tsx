@@ -1,12 +1,13 @@
 import { useEffect, useReducer, useState } from 'react';
 import { StyleSheet, TextInput, View } from 'react-native';
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import { withTurnsClosed } from '../../../base/strings';
 import { Redondo, SHADE, Trouble, Words } from '../../../media/screens/Darkroom';
 import { liveChatExcess } from '../../../social/liveChat';
 import type { SocialPost } from '../../../social/posts';
 import { nameOf } from '../../../social/postView';
 import { usePostDraft } from '../../../social/services/usePostDraft';
+import { useSession } from '../../../ui/useSession';
 import { chatVisivel, marcarVistas, proximaExpiracao } from '../../liveView';
 import type { Live } from '../../services/useLive';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import { shortCount } from '../../../base/numbers';
 import { Darkroom, Pill, Redondo, SHADE, Words } from '../../../media/screens/Darkroom';
 import { TrackView } from '../../../platform/TrackView';
@@ -9,6 +9,7 @@ import { useName } from '../../../social/services/useName';
 import { Avatar } from '../../../ui/Avatar';
 import { Icon } from '../../../ui/Icon';
 import { useAction } from '../../../ui/useAction';
+import { useSession } from '../../../ui/useSession';
 import type { LiveState, LiveTile } from '../../live';
 import { canReopen, liveNotice } from '../../liveView';
 import { useLive } from '../../services/useLive';

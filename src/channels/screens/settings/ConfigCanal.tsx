@@ -1,10 +1,11 @@
 import type { ComponentType } from 'react';
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import { VincularRede } from '../../../irc/screens/VincularRede';
 import { podeVincular } from '../../../irc/services/podeVincular';
 import { Band } from '../../../ui/settings/parts';
 import { Group, NavRow, Notice } from '../../../ui/settings/rows';
 import { SettingsScreen, useRun } from '../../../ui/settings/SettingsScreen';
+import { useSession } from '../../../ui/useSession';
 import { CONFIG_SECTIONS, type SectionId } from '../../sections';
 import { podeConfigurarWidget } from '../../widget';
 import { Agentes } from './Agentes';

@@ -1,8 +1,9 @@
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import type { IconName } from '../../../ui/Icon';
 import { ink } from '../../../ui/ink';
 import { HeadBtn } from '../../../ui/TopBar';
 import { useTheme } from '../../../ui/theme';
+import { useSession } from '../../../ui/useSession';
 import type { ActivityCounts } from '../../activity';
 
 /** The buttons in a channel's header to its voice, events and forum, with badges for what is going on there. */

@@ -2,7 +2,6 @@
 
 import { Pressable, Text, View } from 'react-native';
 import type { CallPerson } from '../../../api/calls';
-import { useSession } from '../../../app/context';
 import type { VoiceActions } from '../../../calls/services/useRoomCall';
 import { callButtons } from '../../../calls/texts';
 import type { ChatSession } from '../../../session/ChatSession';
@@ -10,6 +9,7 @@ import { roleSymbol } from '../../../text/modes';
 import { Icon } from '../../../ui/Icon';
 import { ink } from '../../../ui/ink';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
+import { useSession } from '../../../ui/useSession';
 import type { ActivityItem } from '../../activity';
 import { eventWhen } from '../../events';
 import type { Talking } from '../../services/useTalking';

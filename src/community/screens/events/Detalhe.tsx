@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { ScrollView, Text, View } from 'react-native';
-import { useSession } from '../../../app/context';
 import { MINUTE } from '../../../base/calendar';
 import { agendaWhenLabel } from '../../../notify/agenda';
 import { isSure } from '../../../ui/ask';
@@ -13,6 +12,7 @@ import { MenuRow } from '../../../ui/MenuRow';
 import { Outcome } from '../../../ui/Outcome';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
+import { useSession } from '../../../ui/useSession';
 import { goingText, REMINDER_NOTE } from '../../cardTexts';
 import { eventCountdown, eventEnd, eventReminderChoices, eventReminderText, REMINDER_AHEAD } from '../../events';
 import { useCountdown } from '../../services/useCountdown';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import { MINUTE } from '../../../base/calendar';
 import { Answered } from '../../../ui/Answered';
 import { cardOf } from '../../../ui/card';
@@ -12,6 +12,7 @@ import { Outcome } from '../../../ui/Outcome';
 import { HeadBtn, TopBar } from '../../../ui/TopBar';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
+import { useSession } from '../../../ui/useSession';
 import { Waiting } from '../../../ui/Waiting';
 import { goingText } from '../../cardTexts';
 import { type AttendedEvent, eventCountdown, eventEnd, eventWhen, eventWhenLong } from '../../events';

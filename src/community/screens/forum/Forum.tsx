@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { FlatList, Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import { MINUTE } from '../../../base/calendar';
 import { counted } from '../../../base/strings';
 import { WelcomeCard } from '../../../chat/screens/WelcomeCard';
@@ -14,6 +14,7 @@ import { styles, useStyles } from '../../../ui/theme';
 import { useClock } from '../../../ui/useClock';
 import { useVisitState } from '../../../ui/useKept';
 import { useScrollPlace } from '../../../ui/useScrollPlace';
+import { useSession } from '../../../ui/useSession';
 import { Waiting } from '../../../ui/Waiting';
 import { type ForumTopic, filterForum, forumView } from '../../forum';
 import { agoText, channelName, type ForumViewName, noTopicsText } from '../../forumTexts';

@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import { richPlain } from '../../../text/richText';
 import { RichText } from '../../../text/screens/RichText';
 import { Avatar } from '../../../ui/Avatar';
@@ -9,6 +9,7 @@ import { fontOf, useFont } from '../../../ui/font';
 import { RoleName } from '../../../ui/RoleName';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { mix } from '../../../ui/themes/contrast';
+import { useSession } from '../../../ui/useSession';
 import { replyText, type TopicReply } from '../../forum';
 import { Files } from './Files';
 import { Quote } from './Quote';

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef } from 'react';
 import { FlatList, View } from 'react-native';
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import { MINUTE } from '../../../base/calendar';
 import CallStrip from '../../../calls/screens/CallStrip';
 import { WelcomeCard } from '../../../chat/screens/WelcomeCard';
@@ -13,6 +13,7 @@ import { TopBar } from '../../../ui/TopBar';
 import { styles, useStyles } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { useClock } from '../../../ui/useClock';
+import { useSession } from '../../../ui/useSession';
 import { canResolveTopic, type ForumTopic, type TopicReply } from '../../forum';
 import { agoText, channelName } from '../../forumTexts';
 import { markTopicSeen } from '../../services/forumSeen';

@@ -1,7 +1,8 @@
 import { useState } from 'react';
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import { OPERATOR } from '../../../text/levels';
 import { Sheet } from '../../../ui/Sheet';
+import { useSession } from '../../../ui/useSession';
 import type { ZembarooView } from '../../zembaroo';
 import { Config } from './Config';
 import { Ranking } from './Ranking';

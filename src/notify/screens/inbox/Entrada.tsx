@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { FlatList, RefreshControl, View } from 'react-native';
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import type { Atualizacao } from '../../../app/useAtualizacao';
 import { MINUTE } from '../../../base/calendar';
 import { ignore } from '../../../base/ignore';
@@ -16,6 +16,7 @@ import { useCell } from '../../../ui/useCell';
 import { useClock } from '../../../ui/useClock';
 import { useVisitState } from '../../../ui/useKept';
 import { useScrollPlace } from '../../../ui/useScrollPlace';
+import { useSession } from '../../../ui/useSession';
 import { Waiting } from '../../../ui/Waiting';
 import { Warning } from '../../../ui/Warning';
 import { type InboxFilter, type InboxItem, inboxFresh, inboxSelectable, inboxView } from '../../inbox';

@@ -1,5 +1,5 @@
 import { Text, View } from 'react-native';
-import { type AppContext, type SheetProps, useSession } from '../../../app/context';
+import type { AppContext, SheetProps } from '../../../app/context';
 import { MINUTE } from '../../../base/calendar';
 import { Icon } from '../../../ui/Icon';
 import { Panel } from '../../../ui/Panel';
@@ -9,6 +9,7 @@ import { Group, Head, Hint, NavRow, Note, Row, Toggle } from '../../../ui/settin
 import { SettingsScreen } from '../../../ui/settings/SettingsScreen';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useClock } from '../../../ui/useClock';
+import { useSession } from '../../../ui/useSession';
 import { dndHolds, dndLabel, dndOptions, inDnd, NOTIFY_KINDS, type QuietHours } from '../../prefs';
 import { PermissionCard } from './PermissionCard';
 import { TimeStepper } from './steppers';

@@ -1,6 +1,6 @@
 import { Fragment, useState } from 'react';
 import { Text, View } from 'react-native';
-import { type AppContext, type SheetProps, useSession } from '../../../app/context';
+import type { AppContext, SheetProps } from '../../../app/context';
 import { MINUTE } from '../../../base/calendar';
 import { ignore } from '../../../base/ignore';
 import { Botao } from '../../../ui/Botao';
@@ -12,6 +12,7 @@ import { Group, Head, Hint, Note, Row, Toggle } from '../../../ui/settings/rows'
 import { SettingsScreen, useRun } from '../../../ui/settings/SettingsScreen';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useClock } from '../../../ui/useClock';
+import { useSession } from '../../../ui/useSession';
 import { dndLabel } from '../../prefs';
 import { escolherArquivoDeSom, esquecerSom, tocarSom } from '../../services/player';
 import { soundName, soundSize, withEventSound } from '../../settings';

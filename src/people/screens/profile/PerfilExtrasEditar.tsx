@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import { accepted } from '../../../base/checked';
 import { letters, tooLong } from '../../../base/strings';
 import type { ChatSession } from '../../../session/ChatSession';
@@ -13,6 +13,7 @@ import { pressedState } from '../../../ui/pressed';
 import { Field } from '../../../ui/settings/controls';
 import { Note } from '../../../ui/settings/rows';
 import { styles, useStyles } from '../../../ui/theme';
+import { useSession } from '../../../ui/useSession';
 import {
   addInterests,
   checkExtras,

@@ -1,7 +1,7 @@
 import { use, useMemo, useReducer, useState } from 'react';
 import { FlatList, Pressable, View } from 'react-native';
 import type { Scrap } from '../../../api/people';
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import { menuOf } from '../../../chat/menuItem';
 import { MenuSheet } from '../../../chat/screens/MenuSheet';
 import { standingItems, talkItem } from '../../../chat/services/personItems';
@@ -20,6 +20,7 @@ import { styles, useStyles } from '../../../ui/theme';
 import { useVisitState, Visit } from '../../../ui/useKept';
 import { useLastAnswer } from '../../../ui/useLastAnswer';
 import { useScrollPlace } from '../../../ui/useScrollPlace';
+import { useSession } from '../../../ui/useSession';
 import { Waiting } from '../../../ui/Waiting';
 import type { ProfileTab } from '../../extras';
 import { activeTab, tabRows, visibleTabs } from '../../profileTabs';

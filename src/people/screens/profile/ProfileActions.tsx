@@ -1,13 +1,14 @@
 import type { ReactNode } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import type { UserSocial } from '../../../api/people';
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import { friendAction } from '../../../social/posts';
 import { fontOf } from '../../../ui/font';
 import { Icon, type IconName } from '../../../ui/Icon';
 import { Outcome } from '../../../ui/Outcome';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
+import { useSession } from '../../../ui/useSession';
 import { offersDmWith, openDmFor } from '../../services/dmGate';
 
 export const OwnActions = ({ app: { nav } }: { app: AppContext }) => (

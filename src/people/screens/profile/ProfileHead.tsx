@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import type { UserSocial } from '../../../api/people';
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import { shortCount } from '../../../base/numbers';
 import { postAlive, type SocialPost, storyGroups } from '../../../social/posts';
 import { StoryRing } from '../../../social/screens/StoryRing';
@@ -13,6 +13,7 @@ import { Avatar, PRESENCE_COLOR } from '../../../ui/Avatar';
 import { fontOf } from '../../../ui/font';
 import { styles, useStyles } from '../../../ui/theme';
 import { readableOn } from '../../../ui/themes/contrast';
+import { useSession } from '../../../ui/useSession';
 import { commonChannelsText, type ProfileBio, type ProfileExtras } from '../../profile';
 import { BioView } from './BioView';
 import { ExtrasBlocks } from './ExtrasBlocks';

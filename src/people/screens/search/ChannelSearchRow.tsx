@@ -1,6 +1,6 @@
 import { memo, useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import type { AskToJoinButton } from '../../../channels/joinRequests';
 import { Botao } from '../../../ui/Botao';
 import { ChanBadge } from '../../../ui/ChanBadge';
@@ -11,6 +11,7 @@ import { IconBtn } from '../../../ui/IconBtn';
 import { Outcome } from '../../../ui/Outcome';
 import { Tag } from '../../../ui/Tag';
 import { styles, useStyles } from '../../../ui/theme';
+import { useSession } from '../../../ui/useSession';
 import { type ChannelSearchEntry, channelMembersText, minAgeText } from '../../channelSearch';
 import { type ChannelMeta, channelEntry } from '../../discovery';
 import { ChannelKeyField } from '../ChannelKeyField';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import type { FamilyApi, FamilyRequest } from '../../../api/family';
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import { Chip, ChipRow } from '../../../ui/Chip';
 import { Failed } from '../../../ui/Failed';
 import { Outcome } from '../../../ui/Outcome';
@@ -9,6 +9,7 @@ import { Panel } from '../../../ui/Panel';
 import { TopBar } from '../../../ui/TopBar';
 import { useAction } from '../../../ui/useAction';
 import { useCell } from '../../../ui/useCell';
+import { useSession } from '../../../ui/useSession';
 import { Waiting } from '../../../ui/Waiting';
 import { ruleChangesOf } from '../../services/RuleChanges';
 import { familyName, useFamily } from '../../services/useFamily';

@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native';
-import { useSession } from '../../../app/context';
 import { ACCENT, FAINT, GROUND, Pill, Redondo, SHADE, Title, Trouble, Words } from '../../../media/screens/Darkroom';
 import { Still } from '../../../platform/Still';
 import type { ChatSession } from '../../../session/ChatSession';
 import { ChanBadge } from '../../../ui/ChanBadge';
 import { Icon } from '../../../ui/Icon';
 import { useCell } from '../../../ui/useCell';
+import { useSession } from '../../../ui/useSession';
 import { tituloDoModo } from '../../createModes';
 import { excessOf, isFilm, nothingToPublish } from '../../draft';
 import { canPostFromChannel } from '../../posts';

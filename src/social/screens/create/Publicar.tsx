@@ -1,6 +1,6 @@
 import { use, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import { keptWith } from '../../../base/keptWith';
 import { MenuSheet } from '../../../chat/screens/MenuSheet';
 import { PHOTO_MAX_SIDE, STORY_PHOTO_MAX_SIDE } from '../../../media/photoEdit';
@@ -15,6 +15,7 @@ import { useAnswer } from '../../../ui/useAnswer';
 import { useBack } from '../../../ui/useBack';
 import { useCell } from '../../../ui/useCell';
 import { useKept, Visit } from '../../../ui/useKept';
+import { useSession } from '../../../ui/useSession';
 import { type CriarModo, modoUsaGaleria } from '../../createModes';
 import {
   audienceLabel,

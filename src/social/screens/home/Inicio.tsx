@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useState } from 'react';
 import { FlatList, RefreshControl, Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import { EmptyList } from '../../../ui/EmptyList';
 import { Failed } from '../../../ui/Failed';
 import { FLOATING_BUTTON_ROOM, FloatingButton } from '../../../ui/FloatingButton';
@@ -11,6 +11,7 @@ import { styles, useStyles } from '../../../ui/theme';
 import { useKept, useVisitState } from '../../../ui/useKept';
 import { useLastAnswer } from '../../../ui/useLastAnswer';
 import { useScrollPlace } from '../../../ui/useScrollPlace';
+import { useSession } from '../../../ui/useSession';
 import { Waiting } from '../../../ui/Waiting';
 import { postAlive, type SocialPost, type StoryGroup, storyGroups } from '../../posts';
 import { POST_GONE } from '../../postView';

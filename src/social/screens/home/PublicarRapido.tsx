@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import { tooLong } from '../../../base/strings';
 import { Avatar } from '../../../ui/Avatar';
 import { closing } from '../../../ui/ask';
@@ -10,6 +10,7 @@ import { IconBtn } from '../../../ui/IconBtn';
 import { Outcome } from '../../../ui/Outcome';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAnswer } from '../../../ui/useAnswer';
+import { useSession } from '../../../ui/useSession';
 import { PUBLISH_ERROR } from '../../postActions';
 import { POST_AUDIENCES } from '../../posts';
 import { QUICK_POST, usePostDraft } from '../../services/usePostDraft';

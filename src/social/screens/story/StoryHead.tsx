@@ -1,11 +1,12 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { type AppContext, useSession } from '../../../app/context';
+import type { AppContext } from '../../../app/context';
 import type { Cell } from '../../../base/cell';
 import { Redondo, SHADE, Words } from '../../../media/screens/Darkroom';
 import { Avatar } from '../../../ui/Avatar';
 import { ChanBadge } from '../../../ui/ChanBadge';
 import { MONO } from '../../../ui/theme';
 import { useCell } from '../../../ui/useCell';
+import { useSession } from '../../../ui/useSession';
 import type { SocialPost, StoryGroup } from '../../posts';
 import { ago } from '../../postView';
 import { STORY_MS, storyLine } from '../../storyPlay';
