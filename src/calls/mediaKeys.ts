@@ -2,7 +2,7 @@
 
 import type { Participant, Track } from 'livekit-client';
 import { record, text } from '../base/json';
-import * as base64 from '../crypto/base64';
+import { fromBase64 } from '../crypto/base64';
 
 export const CALL_KEY_EVENT = 'net.brevantis.call_key';
 export const KEY_BYTES = 32;
@@ -38,11 +38,9 @@ export interface CallE2eeDeps {
   worker(): Worker;
 }
 
-export const { toBase64 } = base64;
-
-export function fromBase64(written: string): Uint8Array | null {
+function keyOf(written: string): Uint8Array | null {
   try {
-    return base64.fromBase64(written);
+    return fromBase64(written);
   } catch {
     return null;
   }
@@ -50,7 +48,7 @@ export function fromBase64(written: string): Uint8Array | null {
 
 export function parseKeyPayload(callId: string, content: unknown): MediaKey | null {
   const { call, key: written, index } = record(content);
-  const key = fromBase64(text(written));
+  const key = keyOf(text(written));
   const isSlot = typeof index === 'number' && Number.isInteger(index) && index >= 0 && index < KEYRING_SIZE;
   return call === callId && key?.length === KEY_BYTES && isSlot ? { key, index } : null;
 }

@@ -10,7 +10,7 @@ export interface IrcMessage {
 
 /** The protocol's longest line, in bytes without CR LF (RFC 1459, 2.3). */
 const LINE_MAX = 510;
-const NICK_MAX = 30;
+const IRC_NICK_MAX = 30;
 
 const TAG_ESCAPES = new Map([
   [':', ';'],
@@ -73,14 +73,14 @@ export const formatIrcLine = (command: string, ...params: string[]): string => {
 };
 
 export const nickValido = (text: string): boolean =>
-  /^[A-Za-z[\]\\`_^{|}][A-Za-z0-9\-[\]\\`_^{|}]*$/.test(text) && text.length <= NICK_MAX;
+  /^[A-Za-z[\]\\`_^{|}][A-Za-z0-9\-[\]\\`_^{|}]*$/.test(text) && text.length <= IRC_NICK_MAX;
 
 export const canalValido = (text: string): boolean => /^[#&][^\s,\x07]{1,49}$/.test(text);
 
 /** The nick to try when `base` is taken, for the n-th time. */
 export const nickAlternativo = (base: string, n: number): string => {
   const suffix = `_${n}`;
-  return base.slice(0, NICK_MAX - suffix.length) + suffix;
+  return base.slice(0, IRC_NICK_MAX - suffix.length) + suffix;
 };
 
 export const nickDoPrefixo = (prefix: string): string => prefix.split('!', 1)[0]!;

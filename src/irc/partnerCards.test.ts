@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import { wantedCards, withPeople } from './partnerCards';
+import { fullestFirst, wantedCards } from './partnerCards';
 import { providerOnAWire, REDE } from './testing';
 
 const redes = [{ ...REDE, canais: ['#nova', '#Sala', ' #torta ', '#vazia'], contagens: { '#sala': 9, '#vazia': 0 } }];
-const cards = withPeople(providerOnAWire({ redes }).provider.canaisParceiros(), redes);
+const cards = fullestFirst(providerOnAWire({ redes }).provider.canaisParceiros(), redes);
 
 it.each([
   ['tudo', '', '#Sala #vazia #nova'],

@@ -5,7 +5,7 @@ import type { PartnerChannel, PartnerNetwork } from './partnerNetwork';
 export type PartnerCard = PartnerChannel & { pessoas?: number };
 
 /** The channels with their people, the fullest first. */
-export const withPeople = (channels: PartnerChannel[], networks: readonly PartnerNetwork[]): PartnerCard[] =>
+export const fullestFirst = (channels: PartnerChannel[], networks: readonly PartnerNetwork[]): PartnerCard[] =>
   channels
     .map((channel) => ({
       ...channel,

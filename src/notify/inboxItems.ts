@@ -10,7 +10,7 @@ export const INVITE_WINDOW = 7 * DAY;
 export const EVENT_WINDOW = DAY;
 
 /** How long an event without an end stays in the inbox. */
-const USUAL_LENGTH = HOUR;
+const LISTED_MS = HOUR;
 
 export type InboxKind = 'mention' | 'invite' | 'contact' | 'friend' | 'event' | 'app' | 'update';
 
@@ -139,7 +139,7 @@ const friendItem = ({ userId, name, ts }: Source<'friends'>): InboxItem => ({
 
 function eventItem({ roomId, roomName, event }: Source<'events'>, now: number): InboxItem[] {
   const { id, ts, title, starts } = event;
-  const ends = event.ends ?? starts + USUAL_LENGTH;
+  const ends = event.ends ?? starts + LISTED_MS;
   if (ends < now || starts > now + EVENT_WINDOW) return [];
   const live = starts <= now && now < ends;
   return [

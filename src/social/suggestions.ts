@@ -3,11 +3,11 @@
 import { MINUTE } from '../base/calendar';
 import { letters, parseUrl } from '../base/strings';
 
-const INTERESTS_MAX = 12;
+const COMPARED_MAX = 12;
 
 export const normInteresses = (words: string[]): string[] => {
   const clean = words.map((word) => word.trim().replace(/^#/, '').toLowerCase()).filter((word) => letters(word) > 1);
-  return [...new Set(clean)].slice(0, INTERESTS_MAX);
+  return [...new Set(clean)].slice(0, COMPARED_MAX);
 };
 
 export interface Suggestion {

@@ -45,7 +45,7 @@ interface Typed {
   chan: string;
 }
 
-const STATUS_MAX = 120;
+export const STATUS_MAX = 120;
 
 export const refuse = (message: string): ParsedInput => ({ kind: 'error', message });
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
-import { cardOf } from './card';
+import { cardStyle } from './card';
 import { styles, useStyles } from './theme';
 
 /** A frame around the rows of a list, each of which ends with a hairline. */
@@ -14,7 +14,7 @@ export function Framed({ children }: { children: ReactNode }) {
 }
 
 const makeStyles = styles((t) => ({
-  frame: { ...cardOf(t), overflow: 'hidden' },
+  frame: { ...cardStyle(t), overflow: 'hidden' },
   // Hides the last row's line under the frame's own, however both are rounded to pixels.
   rows: { marginBottom: -2 },
 }));

@@ -1,7 +1,7 @@
 import type { ThemeTokens } from './theme';
 
 /** Border and background of a card. */
-export const cardOf = (t: ThemeTokens) => ({
+export const cardStyle = (t: ThemeTokens) => ({
   borderWidth: 1,
   borderColor: t.bd,
   borderRadius: t.radius,

@@ -36,7 +36,7 @@ export function ContactField({ app: { api }, tipo, c, onChange }: Props) {
   const [typed, setTyped] = useState('');
   const [waiting, setWaiting] = useState(false);
   const [code, setCode] = useState('');
-  const [wait, setWait] = useCountdown();
+  const [wait, setWait] = useSecondsLeft();
   const { busy, error, run } = useAction();
   const [note, setNote] = useState('');
 
@@ -137,7 +137,7 @@ export function ContactField({ app: { api }, tipo, c, onChange }: Props) {
 }
 
 /** Seconds that run down to 0. */
-function useCountdown() {
+function useSecondsLeft() {
   const [left, setLeft] = useState(0);
   useEffect(() => {
     if (!left) return;

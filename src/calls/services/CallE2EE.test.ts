@@ -1,7 +1,8 @@
 import { EventEmitter } from 'node:events';
 import type { Room } from 'livekit-client';
 import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
-import { type KeyTransport, parseKeyPayload, toBase64, viewerState } from '../mediaKeys';
+import { toBase64 } from '../../crypto/base64';
+import { type KeyTransport, parseKeyPayload, viewerState } from '../mediaKeys';
 import { CallE2EE, canEncryptCalls } from './CallE2EE';
 import { CallKeyManager } from './CallKeyManager';
 import { carregarLivekit } from './livekit';

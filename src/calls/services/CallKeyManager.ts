@@ -1,11 +1,11 @@
 import { ignore } from '../../base/ignore';
+import { toBase64 } from '../../crypto/base64';
 import {
   KEY_BYTES,
   KEYRING_SIZE,
   type KeyTransport,
   type MediaKey,
   parseKeyPayload,
-  toBase64,
   USE_KEY_DELAY_MS,
 } from '../mediaKeys';
 

@@ -12,7 +12,7 @@ import {
   validCep,
 } from '../creation';
 
-const NOT_HERE = 'tudo, porque o canal ainda não chegou a este aparelho';
+const NOT_ARRIVED = 'tudo, porque o canal ainda não chegou a este aparelho';
 const STAYS_CLOSED = ' (sem a senha, só entra quem for convidado)';
 
 /**
@@ -46,7 +46,7 @@ export async function createChannel(
 
   const hasPassword = form.entry === 'key';
   // Until the room's state has come by sync, a write would overwrite what the server put there.
-  if (!hasArrived(session, roomId)) return { roomId, problems: [NOT_HERE + (hasPassword ? STAYS_CLOSED : '')] };
+  if (!hasArrived(session, roomId)) return { roomId, problems: [NOT_ARRIVED + (hasPassword ? STAYS_CLOSED : '')] };
   const problems = new Set<string>();
   const step = (work: Promise<unknown>, before = '', after = '') =>
     work.catch((failure) => problems.add(before + refusalOf(failure, 'não deu certo') + after));

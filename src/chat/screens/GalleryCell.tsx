@@ -7,7 +7,7 @@ import { openOrAsk } from '../../media/services/openMedia';
 import { fmtSize } from '../../media/sizes';
 import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine } from '../../session/records';
-import { cardOf } from '../../ui/card';
+import { cardStyle } from '../../ui/card';
 import { Icon, type IconName } from '../../ui/Icon';
 import { leadingTo } from '../../ui/Link';
 import { styles, useStyles, useTheme } from '../../ui/theme';
@@ -143,7 +143,7 @@ const makeStyles = styles((t) => ({
     minHeight: 56,
     paddingHorizontal: 14,
     paddingVertical: 8,
-    ...cardOf(t),
+    ...cardStyle(t),
   },
   pressed: { backgroundColor: t.sec },
   text: { flex: 1, gap: 2 },

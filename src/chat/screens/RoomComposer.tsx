@@ -19,7 +19,7 @@ import type { MenuItem } from '../menuItem';
 import type { ComposerContext } from '../services/composerContext';
 import { outboxOf } from '../services/outbox';
 import { useTyping } from '../services/useTyping';
-import { Companions, LOCAL_COMMANDS, SEND_MENU, submit } from './composerTools';
+import { Companions, LOCAL_COMMANDS, SEND_MENU, submitLine } from './composerTools';
 import { MenuSheet } from './MenuSheet';
 import { OutboxNotes } from './OutboxNotes';
 import { ReplyBanner } from './ReplyBanner';
@@ -147,7 +147,7 @@ function route(c: ComposerContext): string | (() => unknown) | { open(): void } 
   const links = session.textCheck(text);
   if (!links.ok) return links.reason;
   if (isTooLong(text, session.isEncrypted(roomId))) return TOO_LONG;
-  return () => submit(c);
+  return () => submitLine(c);
 }
 
 /** A partner network takes text only, and says so before anything is picked, recorded or filled in for it. */

@@ -21,7 +21,7 @@ export function Companions({ c }: { c: ComposerContext }) {
 }
 
 /** Submits a line to the session, and opens the screen or sheet that the result asks for. */
-export async function submit({ app, roomId, text, threadOf, reply, open }: ComposerContext): Promise<void> {
+export async function submitLine({ app, roomId, text, threadOf, reply, open }: ComposerContext): Promise<void> {
   const answered = threadOf ?? reply?.id;
   const { error, openRoom, list, watch, aliases } = await app.session.submit(roomId, text, answered);
   if (error) throw new Error(error);

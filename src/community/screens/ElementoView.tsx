@@ -2,7 +2,7 @@ import { Linking, Pressable, Text, View } from 'react-native';
 import { ignore } from '../../base/ignore';
 import { coords, mapUrl } from '../../session/messages/sharing';
 import type { ChatLine, SharedContact, SharedLocation } from '../../session/records';
-import { cardOf } from '../../ui/card';
+import { cardStyle } from '../../ui/card';
 import { Label } from '../../ui/Label';
 import { styles, useStyles } from '../../ui/theme';
 
@@ -56,7 +56,7 @@ const makeStyles = styles((t) => ({
     gap: 4,
     maxWidth: 420,
     padding: 14,
-    ...cardOf(t),
+    ...cardStyle(t),
   },
   name: { fontFamily: t.font, fontSize: t.textSize + 1, fontWeight: '700', color: t.fg },
   detail: { fontFamily: t.font, fontSize: 13, color: t.mf },

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { shortCounted } from '../../base/numbers';
-import { cardOf } from '../../ui/card';
+import { cardStyle } from '../../ui/card';
 import { Note } from '../../ui/settings/rows';
 import { Tag } from '../../ui/Tag';
 import { styles, useStyles } from '../../ui/theme';
@@ -53,7 +53,7 @@ const makeStyles = styles((t) => ({
     gap: 12,
     marginHorizontal: 16,
     padding: 14,
-    ...cardOf(t),
+    ...cardStyle(t),
   },
   pressed: { backgroundColor: t.sec },
   about: { flex: 1, gap: 4 },

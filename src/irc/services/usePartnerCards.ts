@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import type { NavActions } from '../../app/context';
 import { ignore } from '../../base/ignore';
-import { type PartnerCard, type PartnerSearch, wantedCards, withPeople } from '../partnerCards';
+import { fullestFirst, type PartnerCard, type PartnerSearch, wantedCards } from '../partnerCards';
 import { servicoOutrasRedes } from './ServicoOutrasRedes';
 import { useOutrasRedes } from './useOutrasRedes';
 
@@ -9,7 +9,7 @@ import { useOutrasRedes } from './useOutrasRedes';
 export function usePartnerCards(nav: NavActions, search: PartnerSearch) {
   const { provedor, redes } = useOutrasRedes();
   const [errors, setErrors] = useState<Record<string, string>>({});
-  const all = useMemo(() => withPeople(provedor?.canaisParceiros() ?? [], redes), [provedor, redes]);
+  const all = useMemo(() => fullestFirst(provedor?.canaisParceiros() ?? [], redes), [provedor, redes]);
   useEffect(() => {
     if (provedor) ignore(servicoOutrasRedes.atualizaContagens());
   }, [provedor]);

@@ -52,14 +52,14 @@ export async function present(
   await phone.show({ id: key, ...words, data: { ...about, key }, channel, at }).catch(() => {});
 }
 
-export interface Tap {
+export interface NoticeTap {
   roomId?: string;
   /** The message that the notice is about; none when the room is to open at its end. */
   eventId?: string;
   kind?: NotifyKind;
 }
 
-const subjectOf = ({ kind, roomId, room_id, eventId }: Json): Tap => ({
+const subjectOf = ({ kind, roomId, room_id, eventId }: Json): NoticeTap => ({
   roomId: text(roomId) || text(room_id) || undefined,
   eventId: text(eventId) || undefined,
   kind: NOTIFY_KINDS.find(({ k }) => k === kind)?.k,
@@ -75,7 +75,7 @@ export function onArrival(data: Json): { show: boolean; sound: boolean } {
 }
 
 /** Calls back for the tap that opened the app and for every later one, each only once. */
-export function onPushOpen(callback: (tap: Tap) => void): () => void {
+export function onPushOpen(callback: (tap: NoticeTap) => void): () => void {
   const follow = (data: Json) => {
     phone.forgetTap();
     callback(subjectOf(data));

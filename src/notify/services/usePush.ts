@@ -5,7 +5,7 @@ import { onForeground } from '../../platform/foreground';
 import { useSession } from '../../ui/useSession';
 import type { InboxItem } from '../inbox';
 import { afterChanges } from './afterChanges';
-import type { Tap } from './localNotices';
+import type { NoticeTap } from './localNotices';
 import { enablePush, mirrorSession, notifyInbox, onPushOpen, scheduleEvents, setActiveRoom } from './push';
 
 const MIRROR_MS = 2000;
@@ -52,7 +52,7 @@ export function usePush({ session, api, items, nav, activeRoomId }: Wiring): voi
     if (items) ignore(scheduleEvents(session, items));
   }, [session, items, prefs, levels]);
 
-  const open = useEffectEvent(({ roomId, eventId, kind }: Tap) => {
+  const open = useEffectEvent(({ roomId, eventId, kind }: NoticeTap) => {
     if (roomId && kind !== 'contact' && kind !== 'friend') return nav.openRoom(roomId, eventId);
     nav.tab('inicio');
     nav.push({ k: 'inbox' });

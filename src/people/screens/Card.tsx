@@ -9,7 +9,7 @@ import { nickColor } from '../../text/nickColor';
 import { ActionButton } from '../../ui/ActionButton';
 import { Botao } from '../../ui/Botao';
 import { ChanBadge } from '../../ui/ChanBadge';
-import { cardOf } from '../../ui/card';
+import { cardStyle } from '../../ui/card';
 import { Fmt } from '../../ui/Fmt';
 import { Outcome } from '../../ui/Outcome';
 import { Tag } from '../../ui/Tag';
@@ -190,7 +190,7 @@ function Band({ name, cover, session, onPress }: BandProps) {
 const makeStyles = styles((t) => ({
   card: {
     marginHorizontal: 16,
-    ...cardOf(t),
+    ...cardStyle(t),
     overflow: 'hidden',
   },
   band: { height: 86 },

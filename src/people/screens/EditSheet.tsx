@@ -7,6 +7,7 @@ import { release } from '../../platform/tempFiles';
 import { presenceLabel } from '../../session/account/presence';
 import type { ChatSession } from '../../session/ChatSession';
 import type { PresenceState } from '../../session/records';
+import { STATUS_MAX } from '../../text/commandTable';
 import { localpart, nickError } from '../../text/nick';
 import { PRESENCE_COLOR } from '../../ui/Avatar';
 import { closing } from '../../ui/ask';
@@ -20,8 +21,6 @@ import { Field } from '../../ui/settings/controls';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useSession } from '../../ui/useSession';
-
-const STATUS_MAX = 120;
 
 const PRESENCES = (['online', 'unavailable', 'busy', 'offline'] as const).map((value) => ({
   value,

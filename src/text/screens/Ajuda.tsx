@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { Chip, ChipRow } from '../../ui/Chip';
-import { cardOf } from '../../ui/card';
+import { cardStyle } from '../../ui/card';
 import { Fmt } from '../../ui/Fmt';
 import { Framed } from '../../ui/Framed';
 import { Label } from '../../ui/Label';
@@ -175,7 +175,7 @@ const makeStyles = styles((t) => ({
   },
   what: { fontFamily: t.font, fontSize: 13.5, fontWeight: '700', color: t.fg },
   effect: { fontFamily: t.font, fontSize: 13, lineHeight: 18, color: t.mf },
-  box: { padding: 14, ...cardOf(t) },
+  box: { padding: 14, ...cardStyle(t) },
   palette: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 12 },
   color: { flexDirection: 'row', alignItems: 'center', gap: 8, width: '50%' },
   swatch: { width: 22, height: 22, borderWidth: 1, borderColor: t.bd, borderRadius: 6 },

@@ -1,6 +1,6 @@
 import { Pressable, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
-import { cardOf } from '../../ui/card';
+import { cardStyle } from '../../ui/card';
 import { Icon } from '../../ui/Icon';
 import { Outcome } from '../../ui/Outcome';
 import { MONO, styles, useStyles, useTheme } from '../../ui/theme';
@@ -37,7 +37,7 @@ const makeStyles = styles((t) => ({
     alignItems: 'center',
     gap: 12,
     padding: 14,
-    ...cardOf(t),
+    ...cardStyle(t),
   },
   pressed: { backgroundColor: t.sec },
   text: { flex: 1, gap: 2 },

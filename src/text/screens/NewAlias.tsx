@@ -1,6 +1,6 @@
 import { Pressable, Text, View } from 'react-native';
 import type { ChatSession } from '../../session/ChatSession';
-import { cardOf } from '../../ui/card';
+import { cardStyle } from '../../ui/card';
 import { Fmt } from '../../ui/Fmt';
 import { Labelled } from '../../ui/Labelled';
 import { Outcome } from '../../ui/Outcome';
@@ -126,7 +126,7 @@ const makeStyles = styles((t) => ({
   choices: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   swatch: { width: 28, height: 28, borderRadius: 14, borderWidth: 1, borderColor: t.bd },
   chosen: { borderWidth: 3, borderColor: t.pr },
-  preview: { padding: 14, ...cardOf(t) },
+  preview: { padding: 14, ...cardStyle(t) },
   message: { fontFamily: t.font, fontSize: t.textSize + 1, lineHeight: 22, color: t.fg },
   nick: { fontWeight: '700' },
   empty: { color: t.mf },

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, Text, View } from 'react-native';
-import { cardOf } from '../card';
+import { cardStyle } from '../card';
 import { Icon, type IconName } from '../Icon';
 import { Label } from '../Label';
 import { styles, useStyles, useTheme } from '../theme';
@@ -196,7 +196,7 @@ const makeStyles = styles((t) => ({
     margin: 16,
     padding: 14,
     gap: 4,
-    ...cardOf(t),
+    ...cardStyle(t),
   },
   noticeTitle: { fontFamily: t.font, fontSize: 15, fontWeight: '700', color: t.fg },
   noticeText: { fontFamily: t.font, fontSize: 13, lineHeight: 19, color: t.mf },

@@ -7,7 +7,7 @@ import { useRoom } from '../../../chat/services/useRoom';
 import { AvatarStack } from '../../../ui/AvatarStack';
 import { ChanBadge } from '../../../ui/ChanBadge';
 import { Count } from '../../../ui/Count';
-import { cardOf } from '../../../ui/card';
+import { cardStyle } from '../../../ui/card';
 import { EmptyList } from '../../../ui/EmptyList';
 import { Failed } from '../../../ui/Failed';
 import { fontOf } from '../../../ui/font';
@@ -186,7 +186,7 @@ const makeStyles = styles((t, look) => {
       marginTop: 8,
       marginHorizontal: 12,
       padding: 12,
-      ...cardOf(t),
+      ...cardStyle(t),
     },
     tile: { ...centred, width: 40, height: 40, borderRadius: t.radiusSm },
     words: { flex: 1, gap: 3 },

@@ -3,7 +3,7 @@ import { Pressable, ScrollView, Text, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { MINUTE } from '../../../base/calendar';
 import { Answered } from '../../../ui/Answered';
-import { cardOf } from '../../../ui/card';
+import { cardStyle } from '../../../ui/card';
 import { EmptyList } from '../../../ui/EmptyList';
 import { fontOf } from '../../../ui/font';
 import { Icon } from '../../../ui/Icon';
@@ -135,7 +135,7 @@ const makeStyles = styles((t, look) => {
     screen: { flex: 1, backgroundColor: t.bg },
     list: { gap: 8, padding: 12 },
     caption: { marginTop: 12, marginLeft: 4 },
-    card: { gap: 6, padding: 12, ...cardOf(t) },
+    card: { gap: 6, padding: 12, ...cardStyle(t) },
     row: { flexDirection: 'row', alignItems: 'center', gap: 12, borderRadius: t.radiusSm },
     wide: { flex: 1 },
     badge: {

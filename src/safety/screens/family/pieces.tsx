@@ -2,7 +2,7 @@ import type { ComponentProps, ReactNode } from 'react';
 import { type StyleProp, Text, View, type ViewStyle } from 'react-native';
 import type { DependentSummary } from '../../../api/family';
 import { Botao } from '../../../ui/Botao';
-import { cardOf } from '../../../ui/card';
+import { cardStyle } from '../../../ui/card';
 import { Icon, type IconName } from '../../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import type { NameOf } from '../../familyTexts';
@@ -108,7 +108,7 @@ export function ShareBar({ share, danger, label }: { share: number; danger?: boo
 }
 
 const makeStyles = styles((t) => ({
-  card: { ...cardOf(t), overflow: 'hidden' },
+  card: { ...cardStyle(t), overflow: 'hidden' },
   accent: { borderWidth: 2, borderColor: t.pr },
   padded: { gap: 8, padding: 14 },
   // Puts the last row's hairline under the card's own border.

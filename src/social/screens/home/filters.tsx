@@ -8,7 +8,7 @@ import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { readableAccent } from '../../../ui/themes/contrast';
 import { FEED_TABS, type TrendItem, trendLine } from '../../posts';
 
-const TRENDS_MAX = 8;
+const TRENDS_SHOWN = 8;
 
 export function FeedTabs({ tab, onTab }: { tab: string; onTab(id: string): void }) {
   return (
@@ -34,7 +34,7 @@ export function Trends({ trends, onTag }: { trends: TrendItem[]; onTag(tag: stri
       contentContainerStyle={s.bar}
     >
       <Label>EM ALTA</Label>
-      {trends.slice(0, TRENDS_MAX).map((trend) => {
+      {trends.slice(0, TRENDS_SHOWN).map((trend) => {
         const { count, growth } = trendLine(trend);
         return (
           <Pill

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Platform, Pressable, Text, View } from 'react-native';
-import { cardOf } from '../../card';
+import { cardStyle } from '../../card';
 import { Icon } from '../../Icon';
 import { styles, useStyles, useTheme } from '../../theme';
 import type { ThemeSpec } from '../themeOptions';
@@ -98,7 +98,7 @@ function Miniature({ colors: c, radius, font }: ThemeSpec) {
 
 const makeStyles = styles((t) => ({
   cell: { width: '48.5%', gap: 8 },
-  card: { padding: 7, ...cardOf(t) },
+  card: { padding: 7, ...cardStyle(t) },
   selected: { padding: 6, borderWidth: 2, borderColor: t.pr, boxShadow: `0 0 0 4px ${t.pr}33` },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 36, paddingHorizontal: 4, paddingTop: 4 },
   texts: { flex: 1 },
