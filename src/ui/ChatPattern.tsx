@@ -1,7 +1,7 @@
 import { useId } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Circle, Defs, Path, Pattern, Rect, Svg } from '../platform/svg';
-import type { ThemeSpec } from './themes/themeOptions';
+import type { ThemeSpec } from '../themes/themeOptions';
 
 const TILES = {
   pontos: { size: 18, draw: (color: string) => <Circle cx={1.4} cy={1.4} r={1.2} fill={color} /> },

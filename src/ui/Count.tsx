@@ -1,7 +1,7 @@
 import { Text } from 'react-native';
+import { readableOn } from '../themes/contrast';
 import { fontOf } from './font';
 import { styles, useStyles, useTheme } from './theme';
-import { readableOn } from './themes/contrast';
 
 interface Props {
   n?: number;

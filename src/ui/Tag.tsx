@@ -1,8 +1,8 @@
 import { Text, View } from 'react-native';
+import { mix, readableAccent } from '../themes/contrast';
 import { fontOf } from './font';
 import { Icon, type IconName } from './Icon';
 import { styles, type ThemeTokens, useStyles, useTheme } from './theme';
-import { mix, readableAccent } from './themes/contrast';
 
 const TONES = {
   plain: (t: ThemeTokens) => [t.fg, t.sec],

@@ -1,4 +1,4 @@
-import type { ThemeTokens } from './themes/themeTokens';
+import type { ThemeTokens } from '../themes/themeTokens';
 
 const ROLE_COLOR = new Map([
   ['~', '#b27411'],

@@ -1,13 +1,13 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useSyncExternalStore } from 'react';
 import { type ImageStyle, StyleSheet, type TextStyle, useColorScheme, type ViewStyle } from 'react-native';
 import { dressPage } from '../platform/page';
-import { resolveTheme } from './themes/themeChoice';
-import { themeCssVars } from './themes/themeMetrics';
-import type { ThemeSpec } from './themes/themeOptions';
-import { DEFAULT_THEME_CHOICE, type ThemeChoice } from './themes/themeSpec';
-import { type ThemeTokens, themeFromTokens } from './themes/themeTokens';
+import { resolveTheme } from '../themes/themeChoice';
+import { themeCssVars } from '../themes/themeMetrics';
+import type { ThemeSpec } from '../themes/themeOptions';
+import { DEFAULT_THEME_CHOICE, type ThemeChoice } from '../themes/themeSpec';
+import { type ThemeTokens, themeFromTokens } from '../themes/themeTokens';
 
-export { DISPLAY, DISPLAY_NATIVE, INTER_NATIVE, MONO, type ThemeTokens } from './themes/themeTokens';
+export { DISPLAY, DISPLAY_NATIVE, INTER_NATIVE, MONO, type ThemeTokens } from '../themes/themeTokens';
 
 const LIGHT = themeFromTokens(resolveTheme(DEFAULT_THEME_CHOICE, false));
 const DARK = themeFromTokens(resolveTheme(DEFAULT_THEME_CHOICE, true));

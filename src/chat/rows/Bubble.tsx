@@ -1,5 +1,5 @@
+import { bubbleR } from '../../themes/themeMetrics';
 import { styles, useStyles, useTheme } from '../../ui/theme';
-import { bubbleR } from '../../ui/themes/themeMetrics';
 import type { RowProps } from '../rowContext';
 import { Body } from './Body';
 import { LinePress } from './LinePress';

@@ -4,10 +4,10 @@ import { Quote } from '../../community/screens/forum/Quote';
 import type { ChatLine, ForumNotice } from '../../session/records';
 import { avisoForumDestino, avisoForumTitulo } from '../../text/forumNotice';
 import { RichText } from '../../text/screens/RichText';
+import { readableAccent } from '../../themes/contrast';
 import { useFont } from '../../ui/font';
 import { nickInk } from '../../ui/ink';
 import { styles, useStyles } from '../../ui/theme';
-import { readableAccent } from '../../ui/themes/contrast';
 import type { RowContext } from '../rowContext';
 
 /** A notice in the channel's chat of a new topic or reply in its forum, which opens there. */

@@ -5,10 +5,10 @@ import { Circle, LinearGradient, Stop, Svg } from '../../platform/svg';
 import type { ChatSession } from '../../session/ChatSession';
 import type { RoomEntry } from '../../session/records';
 import type { ChannelStatus } from '../../social/posts';
+import { readableOn } from '../../themes/contrast';
 import { ChanBadge } from '../../ui/ChanBadge';
 import { compact } from '../../ui/compact';
 import { LookContext, styles, useStyles, useTheme } from '../../ui/theme';
-import { readableOn } from '../../ui/themes/contrast';
 import { markStatusSeen, useChannelStatuses } from '../services/useChannelStatuses';
 
 /** The channels that published something lately. */

@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { THEME_PRESETS } from '../../ui/themes/themePresets';
-import { parseThemeChoice, THEME_EVENT } from '../../ui/themes/themeSpec';
+import { THEME_PRESETS } from '../../themes/themePresets';
+import { parseThemeChoice, THEME_EVENT } from '../../themes/themeSpec';
 import { friendsTalk, signIn, signInAll, until } from '../testing';
 
 const { fetch } = globalThis;

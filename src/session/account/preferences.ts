@@ -1,6 +1,6 @@
 import type { Json } from '../../base/json';
 import { type DeviceNotice, dmDeviceNotice, VERIFY_NOTICE_EVENT, verifyNoticeOn } from '../../crypto/deviceTrust';
-import { parseThemeChoice, THEME_EVENT, type ThemeChoice } from '../../ui/themes/themeSpec';
+import { parseThemeChoice, THEME_EVENT, type ThemeChoice } from '../../themes/themeSpec';
 import { LAYOUT_EVENT } from '../eventTypes';
 import { members } from '../members';
 import type { RoomEntry } from '../records';

@@ -1,7 +1,7 @@
 import { Text, View } from 'react-native';
+import { readableOn } from '../../themes/contrast';
 import { Icon } from '../../ui/Icon';
 import { styles, useStyles } from '../../ui/theme';
-import { readableOn } from '../../ui/themes/contrast';
 import type { SocialPost } from '../posts';
 import { isOnAir, liveTag } from '../postView';
 

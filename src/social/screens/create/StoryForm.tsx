@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { SHADE } from '../../../media/screens/Darkroom';
-import { readableOn } from '../../../ui/themes/contrast';
+import { readableOn } from '../../../themes/contrast';
 import type { PostAudience } from '../../posts';
 import { bgColor, STORY_BACKGROUNDS } from '../../stories';
 import { type FormProps, Input, Option, Options } from './controls';

@@ -1,11 +1,11 @@
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { onHold } from '../../../platform/Presses';
+import { readableOn } from '../../../themes/contrast';
 import { Avatar } from '../../../ui/Avatar';
 import { ChanBadge } from '../../../ui/ChanBadge';
 import { fontOf } from '../../../ui/font';
 import { styles, useStyles } from '../../../ui/theme';
-import { readableOn } from '../../../ui/themes/contrast';
 import { useSession } from '../../../ui/useSession';
 import type { SocialPost, StoryGroup } from '../../posts';
 import { isStoryNew } from '../../services/storySeen';

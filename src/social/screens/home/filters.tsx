@@ -1,11 +1,11 @@
 import { ScrollView, Text, View } from 'react-native';
+import { readableAccent } from '../../../themes/contrast';
 import { fontOf } from '../../../ui/font';
 import { Icon } from '../../../ui/Icon';
 import { Label } from '../../../ui/Label';
 import { Pill } from '../../../ui/Pill';
 import { Tab, Tabs } from '../../../ui/Tabs';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
-import { readableAccent } from '../../../ui/themes/contrast';
 import { FEED_TABS, type TrendItem, trendLine } from '../../posts';
 
 const TRENDS_SHOWN = 8;

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { Botao } from '../../Botao';
-import { Outcome } from '../../Outcome';
-import { Paragraph } from '../../Paragraph';
-import { Field } from '../../settings/controls';
-import { MONO, styles, useStyles } from '../../theme';
+import { Botao } from '../../ui/Botao';
+import { Outcome } from '../../ui/Outcome';
+import { Paragraph } from '../../ui/Paragraph';
+import { Field } from '../../ui/settings/controls';
+import { MONO, styles, useStyles } from '../../ui/theme';
 import { decodeTheme } from '../themeCode';
 import type { NamedTheme } from '../themeSpec';
 import { ThemeSheet } from './ThemeSheet';

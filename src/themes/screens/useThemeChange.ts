@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import type { AppContext } from '../../../app/context';
-import { refusalOf } from '../../../base/failures';
-import { useRefusal } from '../../useAction';
+import type { AppContext } from '../../app/context';
+import { refusalOf } from '../../base/failures';
+import { useRefusal } from '../../ui/useAction';
 import { sentence } from '../themeDraft';
 import type { ThemeChoice } from '../themeSpec';
 

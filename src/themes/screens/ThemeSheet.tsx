@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
-import { IconBtn } from '../../IconBtn';
-import { Sheet } from '../../Sheet';
-import { SheetHead } from '../../SheetHead';
-import { styles, useStyles } from '../../theme';
+import { IconBtn } from '../../ui/IconBtn';
+import { Sheet } from '../../ui/Sheet';
+import { SheetHead } from '../../ui/SheetHead';
+import { styles, useStyles } from '../../ui/theme';
 
 export function ThemeSheet({ title, onClose, children }: { title: string; onClose(): void; children: ReactNode }) {
   const s = useStyles(makeStyles);

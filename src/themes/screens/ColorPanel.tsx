@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
-import { Botao } from '../../Botao';
-import { Field } from '../../settings/controls';
-import { MONO, styles, useStyles } from '../../theme';
+import { Botao } from '../../ui/Botao';
+import { Field } from '../../ui/settings/controls';
+import { MONO, styles, useStyles } from '../../ui/theme';
 import { PICKER_SWATCHES, typedColor } from '../themeDraft';
 import { ThemeSheet } from './ThemeSheet';
 

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { Platform, Pressable, Text, View } from 'react-native';
-import { cardStyle } from '../../card';
-import { Icon } from '../../Icon';
-import { styles, useStyles, useTheme } from '../../theme';
+import { cardStyle } from '../../ui/card';
+import { Icon } from '../../ui/Icon';
+import { styles, useStyles, useTheme } from '../../ui/theme';
 import type { ThemeSpec } from '../themeOptions';
 import { nativeFont } from '../themeTokens';
 

@@ -1,7 +1,7 @@
 import { Text, View } from 'react-native';
-import { ChatPattern } from '../../ChatPattern';
-import { Icon } from '../../Icon';
-import { styles, ThemeScope, useStyles, useTheme } from '../../theme';
+import { ChatPattern } from '../../ui/ChatPattern';
+import { Icon } from '../../ui/Icon';
+import { styles, ThemeScope, useStyles, useTheme } from '../../ui/theme';
 import { readableOn } from '../contrast';
 import { bubbleR } from '../themeMetrics';
 import type { ThemeSpec } from '../themeOptions';

@@ -1,9 +1,9 @@
 import { useMemo, useState } from 'react';
 import { ScrollView, Text } from 'react-native';
-import { shareText } from '../../../platform/shareText';
-import { Botao } from '../../Botao';
-import { Paragraph } from '../../Paragraph';
-import { MONO, styles, useStyles } from '../../theme';
+import { shareText } from '../../platform/shareText';
+import { Botao } from '../../ui/Botao';
+import { Paragraph } from '../../ui/Paragraph';
+import { MONO, styles, useStyles } from '../../ui/theme';
 import { encodeTheme } from '../themeCode';
 import type { ThemeSpec } from '../themeOptions';
 import { ThemeSheet } from './ThemeSheet';

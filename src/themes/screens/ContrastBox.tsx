@@ -1,7 +1,7 @@
 import { Text, View } from 'react-native';
-import { Botao } from '../../Botao';
-import { Icon } from '../../Icon';
-import { styles, useStyles, useTheme } from '../../theme';
+import { Botao } from '../../ui/Botao';
+import { Icon } from '../../ui/Icon';
+import { styles, useStyles, useTheme } from '../../ui/theme';
 import type { ContrastIssue } from '../contrast';
 import { contrastText } from '../themeDraft';
 import type { ThemeColor, ThemeColors } from '../themeOptions';

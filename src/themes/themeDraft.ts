@@ -1,4 +1,4 @@
-import { capital } from '../../base/strings';
+import { capital } from '../base/strings';
 import type { ContrastIssue } from './contrast';
 import type { ThemeSpec } from './themeOptions';
 import { THEME_PRESETS } from './themePresets';

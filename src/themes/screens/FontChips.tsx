@@ -1,4 +1,4 @@
-import { Pill, Pills } from '../../Pill';
+import { Pill, Pills } from '../../ui/Pill';
 import { THEME_FONTS, type ThemeFont } from '../themeOptions';
 import { nativeFont } from '../themeTokens';
 

@@ -1,18 +1,18 @@
 import { type ReactNode, useState } from 'react';
 import { ScrollView, Text, useColorScheme, View } from 'react-native';
-import type { AppContext } from '../../../app/context';
-import { closing } from '../../ask';
-import { Botao } from '../../Botao';
-import { Framed } from '../../Framed';
-import { Labelled } from '../../Labelled';
-import { Outcome } from '../../Outcome';
-import { Segmented } from '../../settings/controls';
-import { Toggle } from '../../settings/rows';
-import { TopBar } from '../../TopBar';
-import { styles, useStyles, useThemeChoice } from '../../theme';
-import { useTyped } from '../../useKept';
-import { setMessageOption, useMessageOptions } from '../../useMessageOptions';
-import { Warning } from '../../Warning';
+import type { AppContext } from '../../app/context';
+import { closing } from '../../ui/ask';
+import { Botao } from '../../ui/Botao';
+import { Framed } from '../../ui/Framed';
+import { Labelled } from '../../ui/Labelled';
+import { Outcome } from '../../ui/Outcome';
+import { Segmented } from '../../ui/settings/controls';
+import { Toggle } from '../../ui/settings/rows';
+import { TopBar } from '../../ui/TopBar';
+import { styles, useStyles, useThemeChoice } from '../../ui/theme';
+import { useTyped } from '../../ui/useKept';
+import { setMessageOption, useMessageOptions } from '../../ui/useMessageOptions';
+import { Warning } from '../../ui/Warning';
 import {
   activeSavedTheme,
   deleteOwnTheme,

@@ -1,5 +1,5 @@
-import type { SheetProps } from '../../../app/context';
-import { Panel } from '../../Panel';
+import type { SheetProps } from '../../app/context';
+import { Panel } from '../../ui/Panel';
 import { Temas } from './Temas';
 
 /** The themes over the whole screen. */

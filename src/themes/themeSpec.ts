@@ -1,5 +1,5 @@
-import { isRecord, type Json, list, record, text } from '../../base/json';
-import { cut } from '../../base/strings';
+import { isRecord, type Json, list, record, text } from '../base/json';
+import { cut } from '../base/strings';
 import {
   RADIUS_MAX,
   TEXT_SIZE_MAX,
