@@ -6,19 +6,13 @@ import { familyInviteLink, fmtFamilyCode } from '../../../src/safety/familyEntry
 import { antesDeCursor } from '../../../src/safety/supervisedTalks';
 import { CALL_EVENT } from '../../../src/session/eventTypes';
 import { localpart } from '../../../src/text/nick';
-import { type RunningServers, startServers } from '../../start';
 import { ask, channel, otherDevice, productApi } from '../../testing';
-import { linked, linkUp, refusal, type Somebody, somebody, talkOf } from '../safety/testing';
+import { familyAtNoon, linked, linkUp, refusal, type Somebody, somebody, talkOf } from '../safety/testing';
 
-let net: RunningServers & { api: string };
-let [mother, teo, rui] = [] as unknown as [Somebody, Somebody, Somebody];
+let { net, mother, teo, rui } = {} as Awaited<ReturnType<typeof familyAtNoon>>;
 
 beforeEach(async () => {
-  const running = await startServers();
-  net = { ...running, api: running.url };
-  // To noon in São Paulo.
-  await net.clock.advance(DAY - ((net.clock.now() - 15 * HOUR) % DAY));
-  [[mother, teo], rui] = await Promise.all([linked(net), somebody(net, 'rui')]);
+  ({ net, mother, teo, rui } = await familyAtNoon());
 });
 afterEach(() => net.stop());
 

@@ -1,21 +1,15 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { path } from '../../../src/api/operation';
-import { DAY, HOUR, MINUTE } from '../../../src/base/calendar';
-import { type RunningServers, startServers } from '../../start';
+import { HOUR, MINUTE } from '../../../src/base/calendar';
 import { ask, channel } from '../../testing';
 import { impose } from './sanctions';
 import { staffAuditOf } from './staff';
-import { linked, linkUp, refusal, type Somebody, somebody, talkOf } from './testing';
+import { familyAtNoon, linkUp, refusal, type Somebody, somebody, talkOf } from './testing';
 
-let net: RunningServers & { api: string };
-let [mother, teo, rui] = [] as unknown as [Somebody, Somebody, Somebody];
+let { net, mother, teo, rui } = {} as Awaited<ReturnType<typeof familyAtNoon>>;
 
 beforeEach(async () => {
-  const running = await startServers();
-  net = { ...running, api: running.url };
-  // To noon in São Paulo.
-  await net.clock.advance(DAY - ((net.clock.now() - 15 * HOUR) % DAY));
-  [[mother, teo], rui] = await Promise.all([linked(net), somebody(net, 'rui')]);
+  ({ net, mother, teo, rui } = await familyAtNoon());
 });
 afterEach(() => net.stop());
 

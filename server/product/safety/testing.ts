@@ -1,7 +1,8 @@
 import { FamilyApi } from '../../../src/api/family';
 import { path } from '../../../src/api/operation';
+import { DAY, HOUR } from '../../../src/base/calendar';
 import type { StaffRole } from '../../../src/safety/staffRoles';
-import type { RunningServers } from '../../start';
+import { type RunningServers, startServers } from '../../start';
 import { ask, person, productApi } from '../../testing';
 import { staffOf } from './staff';
 
@@ -53,6 +54,15 @@ export async function linked(servers: Servers): Promise<[guardian: Somebody, dep
   const pair = await Promise.all([somebody(servers, 'mae'), somebody(servers, 'teo', 15)]);
   await linkUp(...pair);
   return pair;
+}
+
+/** Servers at noon in São Paulo, with a guardian, her son of 15 and a stranger. */
+export async function familyAtNoon() {
+  const running = await startServers();
+  const net = { ...running, api: running.url };
+  await net.clock.advance(DAY - ((net.clock.now() - 15 * HOUR) % DAY));
+  const [[mother, teo], rui] = await Promise.all([linked(net), somebody(net, 'rui')]);
+  return { net, mother, teo, rui };
 }
 
 /** A room outside of channels that these people are in. */
