@@ -1,5 +1,6 @@
 import type { AppContext } from '../../app/context';
 import { refusalOf } from '../../base/failures';
+import { isOfPowers } from '../../session/channel/modes';
 import { hasArrived } from '../../session/rooms/arrival';
 import type { ModeChange } from '../../text/modes';
 import { normalizeChannel } from '../../text/nick';
@@ -14,12 +15,6 @@ import {
 
 const NOT_ARRIVED = 'tudo, porque o canal ainda não chegou a este aparelho';
 const STAYS_CLOSED = ' (sem a senha, só entra quem for convidado)';
-
-/**
- * These modes change the power levels, which takes a founder once the channel exists. They are sent apart, so that a
- * refusal doesn't stop the other modes.
- */
-const isOfPowers = ({ mode }: ModeChange): boolean => mode === 'm' || mode === 't';
 
 /**
  * Creates a channel, joins it and sets it up. Once the user has joined, nothing throws: `problems` lists what was not
@@ -55,6 +50,7 @@ export async function createChannel(
   if (hasPassword) modes.push({ sign: '-', mode: 'i' });
   // Not every server has created the room with these modes.
   const isLacking = ({ sign, mode }: ModeChange) => session.modeFlags(roomId)[mode as 'm' | 't'] !== (sign === '+');
+  // Those of the power levels take a founder once the channel exists. A refusal must not stop the others.
   for (const changes of [modes.filter((change) => !isOfPowers(change)), modes.filter(isOfPowers).filter(isLacking)]) {
     const closed = changes.some(({ mode }) => mode === 'k') ? STAYS_CLOSED : '';
     if (changes.length) await step(session.setModes(roomId, changes), 'modos: ', closed);

@@ -5,7 +5,7 @@ import { refuseMedia } from '../../session/account/restrictions';
 import { silenced } from '../../session/messages/messageActions';
 import { useCell } from '../../ui/useCell';
 import { ATTACH_MENU, type PickKind } from '../attachments';
-import { dropPhoto, mediaOf, previewPhoto, sendGif, sendPhoto } from '../services/composerMedia';
+import { composerMediaOf, dropPhoto, previewPhoto, sendGif, sendPhoto } from '../services/composerMedia';
 import { pickAttachment } from '../services/pickMedia';
 import { FotoPrevia } from './FotoPrevia';
 import { GifSheet } from './GifSheet';
@@ -31,12 +31,12 @@ export const gifEntry: SendEntry = (c) => ({
   label: 'GIF',
   icon: 'smile',
   text: 'Buscar um GIF',
-  onPress: () => mediaOf(c.outbox).gifs.set(true),
+  onPress: () => composerMediaOf(c.outbox).gifs.set(true),
 });
 
 /** The GIF search and the photo preview of a composer. */
 export function MediaSheets({ c }: { c: ComposerContext }) {
-  const { photos, gifs } = mediaOf(c.outbox);
+  const { photos, gifs } = composerMediaOf(c.outbox);
   const [waiting] = useCell(photos);
   return (
     <>

@@ -24,7 +24,7 @@ export interface WaitingPhoto {
 }
 
 /** The state of one composer's sheets. It outlives the screen, so that a photo that comes back waits here. */
-export const mediaOf = keptWith((outbox: Outbox) => {
+export const composerMediaOf = keptWith((outbox: Outbox) => {
   const photos = cell<readonly WaitingPhoto[]>([]);
   outbox.waiting.push(photos);
   outbox.session.atEnd(() => {
@@ -34,13 +34,13 @@ export const mediaOf = keptWith((outbox: Outbox) => {
 });
 
 export function previewPhoto(outbox: Outbox, waiting: WaitingPhoto): void {
-  const { photos } = mediaOf(outbox);
+  const { photos } = composerMediaOf(outbox);
   photos.set([...photos.get(), waiting]);
 }
 
 /** Takes a photo out of the preview. False when it had left already: a double tap sends once. */
 function leavePreview(outbox: Outbox, waiting: WaitingPhoto): boolean {
-  const { photos } = mediaOf(outbox);
+  const { photos } = composerMediaOf(outbox);
   const waited = photos.get().includes(waiting);
   photos.set(photos.get().filter((one) => one !== waiting));
   return waited;

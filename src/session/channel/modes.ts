@@ -145,7 +145,9 @@ const joinRule = (session: ChatSession, roomId: string): string =>
 const isPublic = async (session: ChatSession, roomId: string): Promise<boolean> =>
   (await session.client.getRoomDirectoryVisibility(roomId)).visibility === 'public';
 
-const isOfPowers = ({ mode }: ModeChange): boolean => modeDef(mode)?.kind === 'prefix' || mode === 'm' || mode === 't';
+/** Whether a mode is kept in the power levels. */
+export const isOfPowers = ({ mode }: ModeChange): boolean =>
+  modeDef(mode)?.kind === 'prefix' || mode === 'm' || mode === 't';
 
 const isOfState = ({ mode, arg = '' }: ModeChange): boolean =>
   mode === 'b' ? isMask(arg) : 'eI'.includes(mode) ? arg !== '' : 'klWciMCVN'.includes(mode);
