@@ -1,7 +1,7 @@
 // Dormant: checks and texts for developers who register an OAuth client, which no screen offers yet.
 
+import { toBase64, unpadded } from '../base/bytes';
 import { letters, parseUrl, squeeze } from '../base/strings';
-import { toBase64, unpadded } from '../crypto/base64';
 import { sha256Hex } from '../crypto/digest';
 import { expandScopes, SCOPE_SEND_AS_BOT } from './oauthScopes';
 

@@ -1,15 +1,16 @@
 // Lazy-loaded at sign-in, because it brings the Matrix library and all that builds on it.
+
+import { HOMESERVERS, PRODUCT_API } from '../api/endpoints';
 import { ProductApi } from '../api/ProductApi';
 import { within } from '../base/promises';
 import { forgetPrefs } from '../calls/services/savedPrefs';
-import { configurarCifra, esquecerCifra } from '../crypto/setup';
+import { configurarCifra, esquecerCifra } from '../crypto/services/setup';
 import { esquecerOutrasRedes } from '../irc/services/deviceKeys';
 import { setupMidia } from '../media/services/setupMidia';
 import { disablePush } from '../notify/services/push';
 import { ChatSession } from '../session/ChatSession';
 import type { Credentials } from '../session/records';
 import { whenSynced } from '../session/rooms/arrival';
-import { HOMESERVERS, PRODUCT_API } from './endpoints';
 import { forgetLook } from './keptLook';
 
 export interface Account {

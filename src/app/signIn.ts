@@ -1,3 +1,4 @@
+import { HOMESERVERS, PRODUCT_API } from '../api/endpoints';
 import { SegundoFatorApi } from '../api/secondFactor';
 import { isNetworkError, refusalOf } from '../base/failures';
 import { ignore } from '../base/ignore';
@@ -7,7 +8,6 @@ import { DEVICE_NAME } from '../platform/deviceName';
 import { escolherEntrada } from '../session/connection/entradas';
 import type { Credentials } from '../session/records';
 import { localpart, nickError } from '../text/nick';
-import { HOMESERVERS, PRODUCT_API } from './endpoints';
 
 export type SignInMode = 'login' | 'register';
 

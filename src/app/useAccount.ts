@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
+import { loadCreds, saveCreds } from '../account/services/credentials';
 import { SIGNED_OUT } from '../base/failures';
 import { ignore } from '../base/ignore';
 import { fetchEngine } from '../platform/cryptoEngine';
@@ -6,7 +7,6 @@ import { onForeground } from '../platform/foreground';
 import { inOneTab } from '../platform/oneTab';
 import type { Credentials } from '../session/records';
 import { ask, type Question } from '../ui/ask';
-import { loadCreds, saveCreds } from './credentials';
 import type { Account } from './openAccount';
 
 /** Why a signed-in account doesn't run yet: another tab holds it, its code is loading, or that failed. */

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { HOMESERVER } from '../api/endpoints';
 import { ignore } from '../base/ignore';
 import { onAddress, openedWith, returnAddress, showAddress, visit } from '../platform/address';
 import { DEVICE_NAME } from '../platform/deviceName';
@@ -14,7 +15,6 @@ import {
 } from '../session/connection/singleSignOn';
 import type { Credentials } from '../session/records';
 import { ask } from '../ui/ask';
-import { HOMESERVER } from './endpoints';
 import { explain } from './signIn';
 import { markStarted, takeToken } from './signOnMarks';
 

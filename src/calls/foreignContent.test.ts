@@ -1,7 +1,7 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
 import { damaged, misfit } from '../community/damaged.testing';
-import { clipContent, parseClipMark } from './clips';
+import { clipContent, parseClipMark } from '../text/clips';
 import { gradeChangeText, parseGrade } from './programme';
 import { parseRadioState, radioChangeText } from './radio';
 import { parseTvState, tvChangeText } from './tv';

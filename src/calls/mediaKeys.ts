@@ -1,8 +1,8 @@
 // End-to-end encryption of calls and lives: key messages, and whether everybody has a key. Dormant: no screen uses it.
 
 import type { Participant, Track } from 'livekit-client';
+import { fromBase64 } from '../base/bytes';
 import { record, text } from '../base/json';
-import { fromBase64 } from '../crypto/base64';
 
 export const CALL_KEY_EVENT = 'net.brevantis.call_key';
 export const KEY_BYTES = 32;

@@ -1,8 +1,8 @@
 import { ctr } from '@noble/ciphers/aes.js';
 import { sha256 } from '@noble/hashes/sha2.js';
+import { fromBase64, toBase64, unpadded } from '../base/bytes';
 import { pause } from '../base/promises';
 import type { EncryptedFile } from '../session/records';
-import { fromBase64, toBase64, unpadded } from './base64';
 
 /** The encrypted-file object of the Matrix standard, without the address that the upload gives. */
 export type EncryptedFileInfo = Omit<EncryptedFile, 'url'>;

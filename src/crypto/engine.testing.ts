@@ -1,5 +1,5 @@
 import 'fake-indexeddb/auto';
-import { configurarCifra } from './setup';
+import { configurarCifra } from './services/setup';
 
 const stored = new Map<string, string>();
 globalThis.localStorage = {

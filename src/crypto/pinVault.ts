@@ -1,7 +1,7 @@
 // Dormant: keeps the account's recovery key under a PIN. No screen offers one yet, so `E2ee.vault` stays unset.
 
+import { fromBase64, toBase64 } from '../base/bytes';
 import { type Json, record, text } from '../base/json';
-import { fromBase64, toBase64 } from './base64';
 import { VaultError } from './pin';
 
 type Bytes = Uint8Array<ArrayBuffer>;

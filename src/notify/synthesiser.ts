@@ -1,5 +1,5 @@
+import { toBase64 } from '../base/bytes';
 import { own } from '../base/json';
-import { toBase64 } from '../crypto/base64';
 import { SOUND_RECIPES, type ToneNote } from './soundRecipes';
 
 const RATE = 22_050;

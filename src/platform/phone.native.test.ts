@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { createElement } from 'react';
 import { expect, it } from 'vitest';
 import { decryptAttachment, encryptAttachment } from '../crypto/attachments';
-import { configurarCifra } from '../crypto/setup';
+import { configurarCifra } from '../crypto/services/setup';
 import { setupMidia } from '../media/services/setupMidia';
 import { localMediaFromBytes } from '../session/messages/localMedia';
 import { onAddress, openedWith, returnAddress, visit } from './address';

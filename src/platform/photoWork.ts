@@ -1,5 +1,5 @@
+import { fromBase64 } from '../base/bytes';
 import type { PageWork } from '../base/hiddenPage';
-import { fromBase64 } from '../crypto/base64';
 import type { ColorEdit } from '../media/filters';
 import { photoColors } from './photoColors.web';
 

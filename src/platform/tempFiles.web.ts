@@ -1,4 +1,4 @@
-import { fromBase64 } from '../crypto/base64';
+import { fromBase64 } from '../base/bytes';
 import type * as native from './tempFiles';
 
 /** The chosen files by object URL: `fetch` would copy them, and lose their names. */

@@ -1,10 +1,10 @@
 import { fold } from '../base/strings';
-import { parseClip } from '../calls/clips';
-import { questionError } from '../calls/questions';
 import type { PresenceState } from '../session/records';
+import { parseClip } from './clips';
 import type { CommandWord } from './commandWords';
 import { isIPTarget } from './ipBans';
 import { aliasKey, aliasNameError, nickError, normalizeChannel, withoutRoleSign } from './nick';
+import { questionError } from './questions';
 
 /** What a line from the composer asks for. */
 export type ParsedInput =

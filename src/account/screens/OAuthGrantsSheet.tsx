@@ -1,8 +1,8 @@
 import { useMemo, useState } from 'react';
 import { Text, View } from 'react-native';
+import { PRODUCT_API } from '../../api/endpoints';
 import { OAuthApi, type OAuthGrant } from '../../api/oauth';
 import type { SheetProps } from '../../app/context';
-import { PRODUCT_API } from '../../app/endpoints';
 import { dayAndMonth } from '../../base/dates';
 import { Answered } from '../../ui/Answered';
 import { Botao } from '../../ui/Botao';

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
+import { PRODUCT_API } from '../../api/endpoints';
 import { SegundoFatorApi } from '../../api/secondFactor';
-import { PRODUCT_API } from '../../app/endpoints';
 import type { ChatSession } from '../../session/ChatSession';
 
 /** The client of the account's two-step verification, unless the caller brings one. */

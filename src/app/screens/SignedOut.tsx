@@ -1,8 +1,8 @@
 import { clientOf } from '../../api/client';
+import { PRODUCT_API } from '../../api/endpoints';
 import { invites } from '../../api/invites';
 import { InviteLanding } from '../../channels/screens/invite/InviteLanding';
 import type { Credentials } from '../../session/records';
-import { PRODUCT_API } from '../endpoints';
 import type { useWaitingInvite } from '../useWaitingInvite';
 import { Login } from './Login';
 

@@ -1,5 +1,5 @@
+import { toBase64 } from '../../base/bytes';
 import { ignore } from '../../base/ignore';
-import { toBase64 } from '../../crypto/base64';
 import {
   KEY_BYTES,
   KEYRING_SIZE,

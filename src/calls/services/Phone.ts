@@ -1,6 +1,6 @@
+import { LIVEKIT_URL } from '../../api/endpoints';
 import type { ProductApi } from '../../api/ProductApi';
 import type { AppContext } from '../../app/context';
-import { LIVEKIT_URL } from '../../app/endpoints';
 import { cell } from '../../base/cell';
 import { refusalOf } from '../../base/failures';
 import { addHolder } from '../../base/holders';

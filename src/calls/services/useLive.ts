@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useSyncExternalStore } from 'react';
+import { LIVEKIT_URL } from '../../api/endpoints';
 import type { AppContext } from '../../app/context';
-import { LIVEKIT_URL } from '../../app/endpoints';
 import { addHolder } from '../../base/holders';
 import { ignore } from '../../base/ignore';
 import { startAudio, stopAudio } from '../../platform/callMedia';

@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 import type { AppContext } from '../../app/context';
 import { useTheme } from '../../ui/theme';
-import { useMessageOptions } from '../../ui/useMessageOptions';
 import type { RowContext } from '../rowContext';
+import { useMessageOptions } from './useMessageOptions';
 
 type Given = Pick<
   RowContext,

@@ -4,8 +4,8 @@ import { hkdf } from '@noble/hashes/hkdf.js';
 import { hmac } from '@noble/hashes/hmac.js';
 import { sha256 } from '@noble/hashes/sha2.js';
 import { decodeRecoveryKey, encodeRecoveryKey } from 'matrix-js-sdk/lib/crypto-api/recovery-key';
+import { fromBase64, toBase64 } from '../../base/bytes';
 import { parseJson, record, text } from '../../base/json';
-import { fromBase64, toBase64 } from '../base64';
 import { guarded } from './erro';
 import type { SegredosDaConta } from './motor';
 

@@ -1,6 +1,7 @@
 // Turns a push into a notice. The app may be closed: there is no session, only the credentials and the mirror.
+
+import { loadCreds } from '../../account/services/credentials';
 import { path } from '../../api/operation';
-import { loadCreds } from '../../app/credentials';
 import { isRecord, type Json, own, record, text, texts } from '../../base/json';
 import { within } from '../../base/promises';
 import { idExterno, nomeExibicao } from '../../irc/channelLinks';

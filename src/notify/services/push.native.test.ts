@@ -37,7 +37,7 @@ beforeEach(() => {
   phone = blankPhone();
 });
 
-vi.mock('../../app/credentials', () => ({ loadCreds: async () => phone.creds }));
+vi.mock('../../account/services/credentials', () => ({ loadCreds: async () => phone.creds }));
 vi.mock('../../platform/foreground', () => ({ inForeground: () => phone.isInFront, onForeground: () => () => {} }));
 vi.mock('../../platform/notices', () => {
   const set = (change: Partial<typeof phone>) => void Object.assign(phone, change);

@@ -1,6 +1,5 @@
 import { useEffect, useSyncExternalStore } from 'react';
 import type { AppContext } from '../../app/context';
-import { type Atualizacao, useAtualizacao } from '../../app/useAtualizacao';
 import { cell } from '../../base/cell';
 import { keptWith } from '../../base/keptWith';
 import { pluggedIn } from '../../calls/services/pluggedIn';
@@ -8,6 +7,7 @@ import type { ChatSession } from '../../session/ChatSession';
 import { useCell } from '../../ui/useCell';
 import { useSession } from '../../ui/useSession';
 import { inboxUnread } from '../inbox';
+import { type Atualizacao, useAtualizacao } from './useAtualizacao';
 import { type Inbox, useInbox } from './useInbox';
 import { usePush } from './usePush';
 import { useSons } from './useSons';

@@ -1,5 +1,5 @@
+import { PRODUCT_API } from '../../api/endpoints';
 import { FamilyApi, type UsageLock } from '../../api/family';
-import { PRODUCT_API } from '../../app/endpoints';
 import { cell } from '../../base/cell';
 import { keptWith } from '../../base/keptWith';
 import type { ChatSession } from '../../session/ChatSession';

@@ -1,6 +1,6 @@
+import { PRODUCT_API } from '../../api/endpoints';
 import { ProductApi } from '../../api/ProductApi';
 import type { LegalDocId } from '../../api/safety';
-import { PRODUCT_API } from '../../app/endpoints';
 import { useAnswer } from '../../ui/useAnswer';
 import { fetchLegal } from '../legal';
 

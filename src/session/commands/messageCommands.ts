@@ -1,6 +1,6 @@
 import { ignore } from '../../base/ignore';
-import { CLIP_COOLDOWN_MS, clipContent } from '../../calls/clips';
-import { questionContent } from '../../calls/questions';
+import { CLIP_COOLDOWN_MS, clipContent } from '../../text/clips';
+import { questionContent } from '../../text/questions';
 import type { ChatSession } from '../ChatSession';
 import { heldBack, replyTo, sendLine, sentId } from '../messages/messageActions';
 import { aliasOf } from '../rooms/roomState';

@@ -1,5 +1,5 @@
 import { beforeAll, expect, it, vi } from 'vitest';
-import { parseClipMark } from '../../calls/clips';
+import { parseClipMark } from '../../text/clips';
 import { stripFormat } from '../../text/format';
 import type { ChatSession } from '../ChatSession';
 import { channel, signIn, until } from '../testing';

@@ -1,10 +1,10 @@
 import { isRecord, type Json, number, record, text } from '../../base/json';
-import { CLIP_FIELD } from '../../calls/clips';
-import { QUESTION_FIELD, questionBody } from '../../calls/questions';
 import { parseApproval } from '../../channels/approval';
 import { idExterno, nomeExibicao, SELO_REDE_PARCEIRA } from '../../irc/channelLinks';
+import { CLIP_FIELD } from '../../text/clips';
 import { localpart, mentions } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
+import { QUESTION_FIELD, questionBody } from '../../text/questions';
 import { FORWARDED } from '../eventTypes';
 import { bridgedAuthor, isServiceAccount } from '../people/accounts';
 import type { ChatLine, EncryptedFile, LineKind, LineMedia } from '../records';

@@ -1,6 +1,6 @@
 import { beforeAll, expect, it } from 'vitest';
 import { person } from '../../../server/testing';
-import { fromBase64 } from '../../crypto/base64';
+import { fromBase64 } from '../../base/bytes';
 import { decodeJpeg } from '../../media/jpeg.testing';
 import { cameraJpeg, fourCorners } from '../../media/photo.testing';
 import { ChatSession } from '../ChatSession';

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { ScrollView, Text, useColorScheme, View } from 'react-native';
 import type { AppContext } from '../../app/context';
+import { setMessageOption, useMessageOptions } from '../../chat/services/useMessageOptions';
 import { closing } from '../../ui/ask';
 import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
@@ -11,7 +12,6 @@ import { Toggle } from '../../ui/settings/rows';
 import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles, useThemeChoice } from '../../ui/theme';
 import { useTyped } from '../../ui/useKept';
-import { setMessageOption, useMessageOptions } from '../../ui/useMessageOptions';
 import { Warning } from '../../ui/Warning';
 import {
   activeSavedTheme,

@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { FlatList, RefreshControl, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
-import type { Atualizacao } from '../../../app/useAtualizacao';
 import { MINUTE } from '../../../base/calendar';
 import { ignore } from '../../../base/ignore';
 import { menuOf } from '../../../chat/menuItem';
@@ -20,6 +19,7 @@ import { useSession } from '../../../ui/useSession';
 import { Waiting } from '../../../ui/Waiting';
 import { Warning } from '../../../ui/Warning';
 import { type InboxFilter, type InboxItem, inboxFresh, inboxSelectable, inboxView } from '../../inbox';
+import type { Atualizacao } from '../../services/useAtualizacao';
 import type { Inbox } from '../../services/useInbox';
 import { inboxOf } from '../../services/useNotices';
 import { InboxRow } from './InboxRow';

@@ -1,6 +1,5 @@
 import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
-import type { Atualizacao } from '../../../app/useAtualizacao';
 import { activityAgo } from '../../../community/activity';
 import { onHold } from '../../../platform/Presses';
 import { mix } from '../../../themes/contrast';
@@ -15,6 +14,7 @@ import { Tick } from '../../../ui/Tick';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import type { InboxItem } from '../../inbox';
+import type { Atualizacao } from '../../services/useAtualizacao';
 import { KINDS } from './kinds';
 
 interface Props {

@@ -1,5 +1,5 @@
-import { number, record, text } from '../base/json';
-import type { AppUpdate } from '../notify/inboxItems';
+import { number, record, text } from '../../base/json';
+import type { AppUpdate } from '../inboxItems';
 
 export type { AppUpdate };
 

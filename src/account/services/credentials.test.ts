@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { loadCreds, saveCreds } from './credentials';
 
 const device = new Map<string, string>();
-vi.mock('../platform/secureStore', () => ({
+vi.mock('../../platform/secureStore', () => ({
   secureStore: {
     get: async (key: string) => device.get(key) ?? null,
     set: async (key: string, value: string) => void device.set(key, value),

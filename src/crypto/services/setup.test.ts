@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import { ChatSession } from '../session/ChatSession';
-import { motorNativo } from './package/engine';
-import { nomeSeguro, pastaDoCofre } from './storeNames';
-import './engine.testing';
+import { ChatSession } from '../../session/ChatSession';
+import { motorNativo } from '../package/engine';
+import { nomeSeguro, pastaDoCofre } from '../storeNames';
+import '../engine.testing';
 
 it('gives every store a folder and a passphrase that stay', async () => {
   await ChatSession.prepararCifra?.();

@@ -1,6 +1,6 @@
-import { parseJson, record, text } from '../base/json';
-import { secureStore } from '../platform/secureStore';
-import type { Credentials } from '../session/records';
+import { parseJson, record, text } from '../../base/json';
+import { secureStore } from '../../platform/secureStore';
+import type { Credentials } from '../../session/records';
 
 const KEY = 'bv.session';
 const FIELDS = ['baseUrl', 'userId', 'accessToken', 'deviceId'];

@@ -1,13 +1,13 @@
 import { bytesToHex } from '@noble/hashes/utils.js';
-import { kept } from '../base/promises';
-import { documentsAddress, forgetStore, loadEngine } from '../platform/cryptoEngine';
-import { fileHash } from '../platform/fileHash';
-import { secureStore } from '../platform/secureStore';
-import { ChatSession } from '../session/ChatSession';
-import { setFileHash } from './attachments';
-import type { LigacoesDaCifra } from './motor/motor';
-import { instalarMotorNativo, type MotorNativo } from './package/engine';
-import { nomeSeguro, pastaDoCofre } from './storeNames';
+import { kept } from '../../base/promises';
+import { documentsAddress, forgetStore, loadEngine } from '../../platform/cryptoEngine';
+import { fileHash } from '../../platform/fileHash';
+import { secureStore } from '../../platform/secureStore';
+import { ChatSession } from '../../session/ChatSession';
+import { setFileHash } from '../attachments';
+import type { LigacoesDaCifra } from '../motor/motor';
+import { instalarMotorNativo, type MotorNativo } from '../package/engine';
+import { nomeSeguro, pastaDoCofre } from '../storeNames';
 
 const loaded = new Map<string, Promise<LigacoesDaCifra>>();
 

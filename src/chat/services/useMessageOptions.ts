@@ -1,5 +1,5 @@
 import { useMemo, useSyncExternalStore } from 'react';
-import { type MessageOptions, messageOptionsOf, messageOptionsPatch } from '../chat/messageOptions';
+import { type MessageOptions, messageOptionsOf, messageOptionsPatch } from '../messageOptions';
 
 /** Stores the account's layout preferences. */
 export interface LayoutSource {

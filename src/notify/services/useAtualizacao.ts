@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { Linking } from 'react-native';
-import { bundleService, installed } from '../platform/appBundle';
-import { onForeground } from '../platform/foreground';
-import { useAction } from '../ui/useAction';
-import { PRODUCT_API } from './endpoints';
+import { PRODUCT_API } from '../../api/endpoints';
+import { bundleService, installed } from '../../platform/appBundle';
+import { onForeground } from '../../platform/foreground';
+import { useAction } from '../../ui/useAction';
 import { type AppUpdate, aplicarAtualizacao, checarAtualizacao, podeChecar } from './update';
 
 export interface Atualizacao {
