@@ -1,5 +1,6 @@
 import { createElement, createRef } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { bytesOf } from '../base/bytes';
 import { pause } from '../base/promises';
 import { captureView } from '../platform/captureView';
 import { HiddenPages } from '../platform/HiddenPages';
@@ -11,7 +12,6 @@ import { refused } from '../platform/standIns/permissions.testing';
 import { camera, decoded, picker, rendered } from '../platform/standIns/pictures.testing';
 import { draw, settle, system } from '../platform/standIns/system.testing';
 import { type Shutter, Viewfinder } from '../platform/Viewfinder';
-import { bytesOf } from '../session/messages/localMedia';
 import { GALLERY_ACCEPT } from './attachments';
 import { decodeJpeg } from './jpeg.testing';
 import { cameraJpeg, fourCorners, PLACE } from './photo.testing';

@@ -1,6 +1,7 @@
 import { File, Paths } from 'expo-file-system';
+import { bytesOf } from '../base/bytes';
 import { safeFileName } from '../media/fileNames';
-import { bytesOf, type MediaStore } from '../session/messages/localMedia';
+import type { MediaStore } from '../session/messages/localMedia';
 import { release, TEMP_NAME } from './tempFiles';
 
 const FOLDER = 'vorla-midia';
@@ -10,7 +11,7 @@ const SYSTEM_FOLDERS = ['Audio', 'Camera', 'DocumentPicker', 'ImageManipulator',
 let saved = 0;
 
 /** Writes received media as files, since a phone's pictures and players load no blobs. */
-const store: MediaStore = {
+export const mediaStore: MediaStore = {
   bytes: true,
   async save(data, type, name) {
     const own = `${Date.now().toString(36)}${saved.toString(36)}`;
@@ -32,5 +33,5 @@ export function freshMediaStore(): MediaStore | null {
       // What can't be deleted now goes at the next start.
     }
   }
-  return store;
+  return mediaStore;
 }

@@ -1,6 +1,6 @@
 import { shareAsync } from 'expo-sharing';
 import { Share } from 'react-native';
-import { localMediaFromBytes } from '../session/messages/localMedia';
+import { mediaStore } from './mediaStore';
 
 /** Android passes a shared text through a buffer (Binder's) of about 1 MB, at two bytes a character. */
 const LONGEST_TEXT = 100_000;
@@ -13,6 +13,6 @@ export async function shareFile(name: string, json: string): Promise<void> {
   }
   const mimeType = 'application/json';
   // The other app may read it at any time, so it is deleted only at the next start, with the received media.
-  const address = await localMediaFromBytes(new TextEncoder().encode(json), mimeType, name);
+  const address = await mediaStore.save(new TextEncoder().encode(json), mimeType, name);
   await shareAsync(address, { dialogTitle: name, mimeType });
 }

@@ -1,11 +1,12 @@
 import { useState } from 'react';
+import { bytesOf } from '../../base/bytes';
 import { refusalOf } from '../../base/failures';
 import type { PickKind } from '../../media/attachments';
 import type { EditedPhoto, PhotoEdit } from '../../media/photoEdit';
 import { type PickedMedia, pickAttachment } from '../../media/services/pickMedia';
 import { release } from '../../platform/tempFiles';
 import type { ChatSession } from '../../session/ChatSession';
-import { bytesOf, localMediaFromBytes } from '../../session/messages/localMedia';
+import { localMediaFromBytes } from '../../session/messages/localMedia';
 import type { PickedFile } from '../../session/messages/media';
 import { useTyped } from '../../ui/useKept';
 import type { ForumAttachment } from '../forum';

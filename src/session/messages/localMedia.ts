@@ -17,10 +17,6 @@ export const UNKNOWN_TYPE = 'application/octet-stream';
  */
 const isInert = (type: string): boolean => /^((image|audio|video)\/[\w.-]+|application\/pdf)$/.test(mediaType(type));
 
-/** React Native's `Blob` has no `arrayBuffer()`, so a `Response` reads it. */
-export const bytesOf = async (data: Blob | Uint8Array): Promise<Uint8Array> =>
-  data instanceof Uint8Array ? data : new Uint8Array(await new Response(data).arrayBuffer());
-
 /** Keeps media in memory. */
 const browserLocalMedia: MediaStore = {
   bytes: false,

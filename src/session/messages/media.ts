@@ -1,3 +1,4 @@
+import { bytesOf } from '../../base/bytes';
 import { record, text } from '../../base/json';
 import { kept } from '../../base/promises';
 import { parseUrl } from '../../base/strings';
@@ -7,7 +8,7 @@ import { refuseMedia } from '../account/restrictions';
 import { members } from '../members';
 import type { EncryptedFile, SharedContact } from '../records';
 import { readyToSend } from '../rooms/arrival';
-import { bytesOf, localMediaFromBytes, localMediaFromResponse, revokeLocalMedia, UNKNOWN_TYPE } from './localMedia';
+import { localMediaFromBytes, localMediaFromResponse, revokeLocalMedia, UNKNOWN_TYPE } from './localMedia';
 import { fetchMedia, uploadMedia } from './mediaRepository';
 import { sendLine } from './messageActions';
 import { contactContent, locationContent } from './sharing';
