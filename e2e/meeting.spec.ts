@@ -1,8 +1,8 @@
 import { type Browser, expect, type Page } from '@playwright/test';
 import { channel, type Person } from '../server/testing';
 import { path } from '../src/api/operation';
-import { channelKeyProof } from '../src/crypto/digest';
 import { CHANNEL_EVENT } from '../src/session/eventTypes';
+import { channelKeyProof } from '../src/text/digest';
 import { MODES_EVENT } from '../src/text/modes';
 import { expectAccessible } from './accessible';
 import { adult, button, matrix, nick, openAs, test, toTab, write } from './people';

@@ -1,7 +1,7 @@
 import { path } from '../../src/api/operation';
 import { DAY } from '../../src/base/calendar';
-import { channelKeyProof } from '../../src/crypto/digest';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
+import { channelKeyProof } from '../../src/text/digest';
 import { MODES_EVENT } from '../../src/text/modes';
 import { asChanserv, channelState, setChannelState } from '../product/channelRooms';
 import { type Demo, makeChannel } from './rooms';

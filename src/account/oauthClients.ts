@@ -2,7 +2,7 @@
 
 import { toBase64, unpadded } from '../base/bytes';
 import { letters, parseUrl, squeeze } from '../base/strings';
-import { sha256Hex } from '../crypto/digest';
+import { sha256Hex } from '../text/digest';
 import { expandScopes, SCOPE_SEND_AS_BOT } from './oauthScopes';
 
 export const OAUTH_MAX_CLIENTS = 20;

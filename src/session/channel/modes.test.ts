@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { channelKeyProof } from '../../crypto/digest';
+import { channelKeyProof } from '../../text/digest';
 import { type ModeChange, parseModes } from '../../text/modes';
 import type { ChatSession } from '../ChatSession';
 import { CHANNEL_EVENT } from '../eventTypes';

@@ -1,7 +1,7 @@
 import { ignore } from '../../base/ignore';
 import { number, text } from '../../base/json';
 import { keepMuted, withoutFormer } from '../../channels/timedMutes';
-import { channelKeyProof } from '../../crypto/digest';
+import { channelKeyProof } from '../../text/digest';
 import { FMT } from '../../text/format';
 import { HALF_OPERATOR, OPERATOR, OWNER_POWER } from '../../text/levels';
 import {

@@ -1,7 +1,7 @@
 import { createClient, type MatrixError } from 'matrix-js-sdk';
 import { list, record, text, texts } from '../../base/json';
 import { ANSWER_MS } from '../../base/promises';
-import { sha256Hex } from '../../crypto/digest';
+import { sha256Hex } from '../../text/digest';
 import type { Credentials } from '../records';
 
 const DUMMY = 'm.login.dummy';

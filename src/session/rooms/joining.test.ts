@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { channelKeyProof } from '../../crypto/digest';
+import { channelKeyProof } from '../../text/digest';
 import { MODES_EVENT } from '../../text/modes';
 import { channel, flood, numbered, productWith, signIn, signInAll, until } from '../testing';
 import { HELP_CHANNEL } from './joining';

@@ -1,8 +1,8 @@
 import { type MatrixError, Method } from 'matrix-js-sdk';
 import { refusalOf } from '../../base/failures';
 import { text } from '../../base/json';
-import { channelKeyProof } from '../../crypto/digest';
 import { alvoEhOCanalHibrido } from '../../irc/channelLinks';
+import { channelKeyProof } from '../../text/digest';
 import { normalizeChannel } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
