@@ -1,6 +1,6 @@
 import { type Context, Hono } from 'hono';
 import type { Checked } from '../../src/base/checked';
-import { isRecord, type Json } from '../../src/base/json';
+import { isRecord, isText, type Json } from '../../src/base/json';
 import {
   checkBio,
   checkExtras,
@@ -21,7 +21,6 @@ export function passed<T>(checked: Checked<T>): T {
   return checked.value;
 }
 
-const isText = (value: unknown) => typeof value === 'string';
 const areTexts = (value: unknown) => Array.isArray(value) && value.every(isText);
 
 // A record is replaced whole: one of another shape would erase what is stored.

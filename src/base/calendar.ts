@@ -70,6 +70,8 @@ export function dayName(time: number, now = Date.now()): string {
 export const sameDay = (a: number, b: number): boolean =>
   Math.abs(a - b) < 2 * DAY && new Date(a).getDate() === new Date(b).getDate();
 
+export const WEEKDAY_NAMES = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado'];
+
 const WEEKDAYS = ['dom', 'seg', 'ter', 'qua', 'qui', 'sex', 'sáb'];
 
 /** "sáb", in local time. */

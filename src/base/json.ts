@@ -10,9 +10,11 @@ export const record = (value: unknown): Json => (isRecord(value) ? value : {});
 
 export const list = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
-export const text = (value: unknown): string => (typeof value === 'string' ? value : '');
+export const isText = (value: unknown): value is string => typeof value === 'string';
 
-export const texts = (value: unknown): string[] => list(value).filter((item) => typeof item === 'string');
+export const text = (value: unknown): string => (isText(value) ? value : '');
+
+export const texts = (value: unknown): string[] => list(value).filter(isText);
 
 /** A finite number, else `fallback`. */
 export const number = (value: unknown, fallback = 0): number =>

@@ -1,4 +1,4 @@
-import { DAY, daysAhead, HOUR, MINUTE, momentOf, shortDate, timeLeft, weekday } from '../base/calendar';
+import { DAY, daysAhead, HOUR, MINUTE, momentOf, shortDate, timeLeft, WEEKDAY_NAMES, weekday } from '../base/calendar';
 import { fullDate, hhmm, sameYear } from '../base/dates';
 import { oneOf, record, text } from '../base/json';
 import { latestAnswers } from './answers';
@@ -8,8 +8,6 @@ import type { CommunityEvent } from './forum';
 export const CHANNEL_EVENT_TYPE = 'net.brevantis.event';
 /** The event type of an RSVP: whether somebody goes. */
 export const EVENT_RSVP = 'app.quindaro.event.rsvp';
-
-const WEEKDAY_NAMES = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado'];
 
 /** How long an event without an end lasts. */
 const USUAL_LENGTH = 2 * HOUR;

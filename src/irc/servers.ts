@@ -1,12 +1,10 @@
 // Dormant: a list of servers that the user keeps, and the windows of one of them.
 
-import { list, parseJson, record, texts } from '../base/json';
+import { isText, list, parseJson, record, texts } from '../base/json';
 import type { IrcSecrets } from './client';
 import type { IrcClientState } from './clientState';
 import { canalValido, nickValido } from './codec';
 import { type IrcServerEntry, isChannel } from './partnerNetwork';
-
-const isText = (value: unknown) => typeof value === 'string';
 
 export const parseServidores = (stored?: string | null): IrcServerEntry[] =>
   list(parseJson(stored ?? '')).flatMap((entry) => {

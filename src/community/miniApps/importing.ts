@@ -1,6 +1,6 @@
 // Dormant: makes a mini-app of an archive's files, for an editor that no screen shows yet.
 
-import { asText, isRecord, type Json, parseJson, record, text, texts } from '../../base/json';
+import { asText, isRecord, isText, type Json, parseJson, record, text, texts } from '../../base/json';
 import { cut } from '../../base/strings';
 import { type AppPermission, expandAppPermissions } from '../appPermissions';
 import { APP_CATEGORIES } from '../apps';
@@ -27,8 +27,6 @@ export interface Manifest {
   bot?: { nick: string; name?: string };
   webhook?: { url: string; events: string[] };
 }
-
-const isText = (value: unknown) => typeof value === 'string';
 
 /** The entries whose given fields are strings. */
 const having = (entries: unknown[], ...fields: string[]) =>

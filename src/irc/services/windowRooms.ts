@@ -1,6 +1,7 @@
 // Translates an IRC window into the chat session's records, memoized by context, so that they keep their identity.
 
 import { keptWith } from '../../base/keptWith';
+import type { Shown } from '../../session/lines/lineRoom';
 import type { ChatLine, MemberEntry, RoomEntry } from '../../session/records';
 import { idSalaExterna, PREFIXO_SALA_EXTERNA } from '../../session/rooms/externalRooms';
 import { topicText } from '../../text/chatTexts';
@@ -71,9 +72,7 @@ export const resumoDaJanela = once((window: IrcWindow, context): RoomEntry => {
   };
 });
 
-type Wording = Pick<ChatLine, 'kind' | 'body'> & Partial<ChatLine>;
-
-function wording({ tipo, texto, de = '', minha }: IrcWindowLine, { nick }: WindowContext): Wording {
+function wording({ tipo, texto, de = '', minha }: IrcWindowLine, { nick }: WindowContext): Shown {
   const afterNick = texto.slice(de.length);
   if (tipo === 'msg' || tipo === 'acao') {
     const mention = !minha && mentions(textoSemCores(texto), nick);

@@ -4,6 +4,7 @@ import { kept } from '../../base/promises';
 import { parseUrl } from '../../base/strings';
 import type { ForumAttachment } from '../../community/forum';
 import { decryptAttachment, encryptAttachment } from '../../crypto/attachments';
+import { FOTO_MAX_BYTES } from '../../media/profilePhoto';
 import { refuseMedia } from '../account/restrictions';
 import { members } from '../members';
 import type { EncryptedFile, SharedContact } from '../records';
@@ -14,7 +15,6 @@ import { sendLine } from './messageActions';
 import { contactContent, locationContent } from './sharing';
 
 const SHARED_MAX = 50 * 1024 * 1024;
-const PICTURE_MAX = 5 * 1024 * 1024;
 
 /** A file as pickers, cameras and recorders hand it over. */
 export type PickedFile = Blob & { name?: string };
@@ -124,7 +124,7 @@ export const media = members({
   /** Uploads the picture of a person or a channel. */
   async uploadImage(image: Blob): Promise<string> {
     if (!image.type.startsWith('image/')) throw new Error('escolha uma imagem (PNG, JPG, WebP ou GIF)');
-    if (image.size > PICTURE_MAX) throw new Error('imagem de até 5 MB');
+    if (image.size > FOTO_MAX_BYTES) throw new Error('imagem de até 5 MB');
     return uploadMedia(this, image, image.type, 'imagem');
   },
 
