@@ -1,22 +1,34 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { expect, type Page } from '@playwright/test';
-import { ask, channel, type Person, person, productApi } from '../server/testing';
+import { ask, channel, person } from '../server/testing';
 import { CHANNEL_EVENT } from '../src/session/eventTypes';
-import { adult, answer, button, field, matrix, message, nick, openAs, send, test, write } from './people';
+import {
+  adult,
+  answer,
+  apiOf,
+  button,
+  field,
+  matrix,
+  message,
+  nick,
+  openAs,
+  see,
+  send,
+  test,
+  textbox,
+  write,
+} from './people';
 import { walk } from './screens';
 
 const servers = () => ({ url: process.env.APP!, api: process.env.APP! });
-const apiOf = (who: Person) => productApi(servers(), who);
 
-const input = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 const flip = (page: Page, name: string) => page.getByRole('switch', { name, exact: true }).click();
-const shows = (page: Page, text: string | RegExp) => expect(page.getByText(text).first()).toBeVisible();
 
 async function enter(page: Page, name: string, text: string, confirmation: string): Promise<void> {
-  await input(page, name).fill(text);
-  await input(page, name).press('Enter');
-  await shows(page, confirmation);
+  await textbox(page, name).fill(text);
+  await textbox(page, name).press('Enter');
+  await see(page, confirmation);
 }
 
 const settingsOf = (name: string) => ['Canais', `canal ${name}`, 'Mais opções', 'Configurações do canal'];
@@ -27,12 +39,12 @@ test('a channel is made, registered and run, and its settings act on somebody el
   const name = `c-${nick(ana)}`;
   const page = await openAs(browser, ana);
   await walk(page, ['Canais', 'Criar canal', 'Com senha']);
-  await input(page, 'Nome do canal').fill(`#${name}`);
-  await input(page, 'CEP do canal').fill('50030230');
-  await shows(page, `Disponível. Endereço: #${name}`);
-  await shows(page, 'Recife · PE');
+  await textbox(page, 'Nome do canal').fill(`#${name}`);
+  await textbox(page, 'CEP do canal').fill('50030230');
+  await see(page, `Disponível. Endereço: #${name}`);
+  await see(page, 'Recife · PE');
   await button(page, 'Criar canal').first().click();
-  await shows(page, 'Diga a senha do canal.');
+  await see(page, 'Diga a senha do canal.');
   await page.getByLabel('Senha do canal').fill('abre');
   await button(page, 'Criar canal').last().dblclick();
   await walk(page, ['Mais opções', 'Registrar canal']);
@@ -43,11 +55,11 @@ test('a channel is made, registered and run, and its settings act on somebody el
   const knock = async () => (await ask(bia, 'POST', `/join/${room}`, {})).error;
   expect(await knock()).toContain('senha');
   await button(page, 'Tirar').click();
-  await shows(page, 'Senha tirada');
+  await see(page, 'Senha tirada');
   await enter(page, 'Limite de pessoas', '1', 'Limite definido');
   expect(await knock()).toContain('cheio');
   await button(page, 'Tirar').click();
-  await shows(page, 'Limite tirado');
+  await see(page, 'Limite tirado');
   for (const mode of ['Moderado', 'Só convite']) await flip(page, mode);
   for (const mode of ['Moderado', 'Só convite']) await expect(page.getByRole('switch', { name: mode })).toBeChecked();
   expect(await knock()).toContain('convidado');
@@ -62,13 +74,13 @@ test('a channel is made, registered and run, and its settings act on somebody el
   const other = await openAs(browser, bia);
   await walk(other, ['Canais', `canal ${name}`]);
   await write(other, 'posso?');
-  await shows(other, 'Sua mensagem não foi enviada');
+  await see(other, 'Sua mensagem não foi enviada');
   await walk(page, ['Voltar', 'Cargos']);
-  await input(page, 'Apelido').fill('@bi');
+  await textbox(page, 'Apelido').fill('@bi');
   await page.getByRole('group', { name: 'Pessoas no canal' }).getByRole('button').click();
   await walk(page, ['+ Voz', 'Cadastrar']);
-  await shows(page, 'Cargo cadastrado');
-  await shows(other, 'deu voz (+v)');
+  await see(page, 'Cargo cadastrado');
+  await see(other, 'deu voz (+v)');
   await write(other, 'agora eu falo');
   await walk(page, ['Voltar', 'Voltar']);
   await expect(message(page, 'agora eu falo')).toBeVisible();
@@ -76,11 +88,11 @@ test('a channel is made, registered and run, and its settings act on somebody el
   await walk(page, ['Mais opções', 'Configurações do canal', 'Modos']);
   await flip(page, 'Cifrado de ponta a ponta');
   await button(page, 'Cifrar canal').click();
-  await shows(page, 'Canal cifrado');
+  await see(page, 'Canal cifrado');
   await walk(page, ['Voltar', 'Regras']);
-  await input(page, 'Regra 1').fill(`Sem <b>spam</b>${' nem correntes'.repeat(20)}`);
+  await textbox(page, 'Regra 1').fill(`Sem <b>spam</b>${' nem correntes'.repeat(20)}`);
   await button(page, 'Salvar regras').click();
-  await shows(other, 'Sem <b>spam</b>');
+  await see(other, 'Sem <b>spam</b>');
   await other.setViewportSize({ width: 640, height: 240 });
   await expect(button(other, 'Li e aceito')).toBeInViewport({ ratio: 1 });
   await walk(page, ['Voltar', 'Voltar']);
@@ -108,20 +120,20 @@ test('a visitor follows an invite link through sign-up and rules, and dead links
 
   const visitor = await (await browser.newContext()).newPage();
   await visitor.goto(link);
-  await shows(visitor, `${nick(ana)} te convidou para`);
+  await see(visitor, `${nick(ana)} te convidou para`);
   await button(visitor, 'Criar conta').click();
-  await shows(visitor, `você vai direto para #${name}`);
-  await input(visitor, 'Apelido').fill(`lia-${Date.now().toString(36)}`);
-  await input(visitor, 'Senha').fill('segredo de teste');
-  await input(visitor, 'Senha').press('Enter');
+  await see(visitor, `você vai direto para #${name}`);
+  await textbox(visitor, 'Apelido').fill(`lia-${Date.now().toString(36)}`);
+  await textbox(visitor, 'Senha').fill('segredo de teste');
+  await textbox(visitor, 'Senha').press('Enter');
   await button(visitor, 'Continuar').waitFor();
   await visitor.reload();
   await walk(visitor, ['Continuar', 'Pular', 'Pular']);
-  await input(visitor, 'Dia do nascimento').click();
+  await textbox(visitor, 'Dia do nascimento').click();
   await visitor.keyboard.type('01011990');
   await visitor.keyboard.press('Enter');
   await walk(visitor, ['Agora não', 'Entrar no Vorla', 'Cancelar']);
-  await shows(visitor, 'Entrada cancelada.');
+  await see(visitor, 'Entrada cancelada.');
   expect(Object.keys((await matrix(ana, 'GET', `/rooms/${roomId}/joined_members`)).joined)).toHaveLength(2);
   await walk(visitor, [`Entrar em #${name}`, 'Aceito']);
   await expect(field(visitor)).toBeEditable();
@@ -138,10 +150,10 @@ test('a visitor follows an invite link through sign-up and rules, and dead links
   await button(visitor, 'Agora não').click();
 
   await visitor.goto(first);
-  await shows(visitor, 'Este convite foi desativado por quem cuida do canal.');
+  await see(visitor, 'Este convite foi desativado por quem cuida do canal.');
   const late = await (await browser.newContext()).newPage();
   await late.goto(link);
-  await shows(late, 'Este convite já foi usado o número máximo de vezes.');
+  await see(late, 'Este convite já foi usado o número máximo de vezes.');
   await walk(late, ['Continuar para o Vorla', 'Já tenho conta', 'Apelido']);
 });
 
@@ -154,13 +166,13 @@ test('staff answers requests and sets up a webhook, an agent and the widget', as
   await page.route('**/pedidos', (route) => route.abort(), { times: 1 });
   await walk(page, [...settingsOf(name), 'Pedidos de entrada', 'Tentar de novo']);
   await walk(page, [`Aprovar ${nick(bia)}`, `Recusar ${nick(caio)}`]);
-  await shows(page, 'Nenhum pedido esperando.');
+  await see(page, 'Nenhum pedido esperando.');
   expect(await ask(caio, 'POST', `/join/${roomId}`, {})).toHaveProperty('error');
   const other = await openAs(browser, bia);
   await walk(other, ['Canais', `canal ${name}`]);
 
   await walk(page, ['Voltar', 'Integrações']);
-  await input(page, 'Nome da integração').fill('Deploy'.repeat(7));
+  await textbox(page, 'Nome da integração').fill('Deploy'.repeat(7));
   await expect(page.getByRole('alert')).toHaveText('Longo demais: 2 letras a mais.');
   await expect(button(page, 'Criar URL')).toBeDisabled();
   await enter(page, 'Nome da integração', 'Deploy', 'Integração criada');
@@ -170,34 +182,34 @@ test('staff answers requests and sets up a webhook, an agent and the widget', as
   await expect(message(other, 'v2 no ar')).toContainText('Deploy');
   await button(page, 'Apagar Deploy').click();
   await answer(page, 'Apagar');
-  await shows(page, 'Nenhuma integração ainda.');
+  await see(page, 'Nenhuma integração ainda.');
   expect(await post()).toBe(404);
 
   await walk(page, ['Voltar', 'Agentes', 'Novo agente']);
-  await input(page, 'Nome do agente').fill('Vigia');
+  await textbox(page, 'Nome do agente').fill('Vigia');
   await page.getByLabel('Chave de API').fill('chave-de-teste-0123456789');
   await walk(page, ['Buscar modelos', 'modelo-de-teste', 'Criar agente', 'Testar conexão']);
-  await shows(page, /Vigia respondeu: .*não roda modelos/);
+  await see(page, /Vigia respondeu: .*não roda modelos/);
   await button(page, 'Editar').click();
-  await input(page, 'Instruções').fill('Seja breve');
+  await textbox(page, 'Instruções').fill('Seja breve');
   await page.route('**/agents/*', (route) => route.abort(), { times: 1 });
   await button(page, 'Salvar').click();
-  await shows(page, 'sem conexão com o servidor');
-  await expect(input(page, 'Instruções')).toHaveValue('Seja breve');
+  await see(page, 'sem conexão com o servidor');
+  await expect(textbox(page, 'Instruções')).toHaveValue('Seja breve');
   await button(page, 'Apagar Vigia').click();
   await answer(page, 'Apagar');
-  await shows(page, 'Nenhum agente neste canal.');
+  await see(page, 'Nenhum agente neste canal.');
 
   await walk(page, ['Voltar', 'Modos']);
   await flip(page, 'Só convite');
-  await shows(page, 'Só convite desligado');
+  await see(page, 'Só convite desligado');
   let code = '';
   const site = createServer((_, reply) => reply.setHeader('content-type', 'text/html').end(code)).listen();
   try {
     const { port } = site.address() as AddressInfo;
     await walk(page, ['Voltar', 'Widget para sites']);
     await flip(page, 'Widget ligado');
-    await input(page, 'Sites autorizados').fill(`http://localhost:${port}/`);
+    await textbox(page, 'Sites autorizados').fill(`http://localhost:${port}/`);
     await button(page, 'Salvar').click();
     code = (await page.getByLabel('Código do widget').textContent())!;
     await send(bia, roomId, `<img src=x onerror=alert(1)>${'a'.repeat(3000)}`);
@@ -212,5 +224,5 @@ test('staff answers requests and sets up a webhook, an agent and the widget', as
   }
 
   await matrix(ana, 'POST', `/rooms/${roomId}/leave`);
-  await shows(page, 'Canal não encontrado');
+  await see(page, 'Canal não encontrado');
 });

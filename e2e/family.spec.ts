@@ -6,7 +6,7 @@ import { ask, channel, type Person } from '../server/testing';
 import { MINUTE } from '../src/base/calendar';
 import { familyInviteLink } from '../src/safety/familyEntry';
 import { expectAccessible } from './accessible';
-import { button, message, nick, openAs, restart, test, toMenu, toTab, write } from './people';
+import { button, message, nick, openAs, restart, see, test, toMenu, toTab, write } from './people';
 
 let net: RunningServers & { api: string };
 test.beforeAll(async () => {
@@ -16,8 +16,6 @@ test.beforeAll(async () => {
 test.afterAll(() => net.stop());
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).first().click();
-
-const see = (page: Page, text: string | RegExp) => expect(page.getByText(text).first()).toBeVisible();
 
 async function center(page: Page, first?: string): Promise<void> {
   await toMenu(page);

@@ -11,6 +11,7 @@ import {
   apiOf,
   button,
   friendsTalk,
+  holdBack,
   matrix,
   nick,
   send,
@@ -51,13 +52,6 @@ async function following(browser: Browser, who: Person): Promise<Page> {
   const page = await startAs(browser, who);
   await toFollowing(page);
   return page;
-}
-
-/** Delays the next such request, until the returned function lets it through or fails it. */
-async function holdBack(page: Page, url: string) {
-  const { promise, resolve } = Promise.withResolvers<boolean>();
-  await page.route(url, async (route) => ((await promise) ? route.continue() : route.abort()), { times: 1 });
-  return resolve;
 }
 
 test('a quick post is liked, answered, reposted and shared, and is gone everywhere once deleted', async ({

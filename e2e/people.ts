@@ -1,4 +1,4 @@
-import { type Browser, test as base, type Locator, type Page } from '@playwright/test';
+import { type Browser, test as base, expect, type Locator, type Page } from '@playwright/test';
 import { type Person, person, productApi } from '../server/testing';
 import { path } from '../src/api/operation';
 import { localpart } from '../src/text/nick';
@@ -110,6 +110,11 @@ export const answer = (page: Page, name: string): Promise<void> =>
 
 export const button = (page: Page, name: string | RegExp): Locator => page.getByRole('button', { name, exact: true });
 
+export const textbox = (page: Page, name: string): Locator => page.getByRole('textbox', { name, exact: true });
+
+export const see = (page: Page, text: string | RegExp): Promise<void> =>
+  expect(page.getByText(text).first()).toBeVisible();
+
 /** The message whose text ends with these words. */
 export const message = (page: Page, text: string): Locator => page.getByRole('article', { name: `${text},` });
 
@@ -119,4 +124,11 @@ export const field = (page: Page): Locator => page.getByRole('textbox', { name: 
 export async function write(page: Page, text: string): Promise<void> {
   await field(page).fill(text);
   await button(page, 'Enviar').click();
+}
+
+/** Delays the next request to `url`, until the returned function lets it through or fails it. */
+export async function holdBack(page: Page, url: string) {
+  const { promise, resolve } = Promise.withResolvers<boolean>();
+  await page.route(url, async (route) => ((await promise) ? route.continue() : route.abort()), { times: 1 });
+  return resolve;
 }

@@ -3,11 +3,9 @@ import { PICTURES, paint } from '../server/demo/pictures';
 import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
 import { localpart } from '../src/text/nick';
-import { adult, button, matrix, openAs, test, toMenu, toTab } from './people';
+import { adult, button, matrix, openAs, test, textbox, toMenu, toTab } from './people';
 
 const url = process.env.APP!;
-
-const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 
 async function edit(page: Page): Promise<void> {
   await toMenu(page);
@@ -32,15 +30,15 @@ test('a new nick and photo reach the others, and stand after a reload like prese
     ['', 'Seu nome não pode ficar vazio.'],
     ['duas palavras', 'O apelido não pode ter espaço.'],
   ] as const) {
-    await field(page, 'Nome').fill(typed);
+    await textbox(page, 'Nome').fill(typed);
     await button(page, 'Salvar').click();
     await expect(page.getByRole('alert')).toHaveText(refusal);
   }
-  await field(page, 'Nome').fill(nick);
+  await textbox(page, 'Nome').fill(nick);
   const chooser = page.waitForEvent('filechooser');
   await button(page, 'Trocar foto do perfil').click();
   await (await chooser).setFiles({ name: 'foto.png', mimeType: 'image/png', buffer: paint(PICTURES[0]!) });
-  await field(page, 'Mensagem de status').fill('no trem');
+  await textbox(page, 'Mensagem de status').fill('no trem');
   await page.getByRole('radio', { name: 'Ocupado' }).click();
   await button(page, 'Salvar').click();
   await expect(page.getByRole('dialog')).toBeHidden();
@@ -54,11 +52,11 @@ test('a new nick and photo reach the others, and stand after a reload like prese
 
   await page.reload();
   await edit(page);
-  await expect(field(page, 'Nome')).toHaveValue(nick);
-  await expect(field(page, 'Mensagem de status')).toHaveValue('no trem');
+  await expect(textbox(page, 'Nome')).toHaveValue(nick);
+  await expect(textbox(page, 'Mensagem de status')).toHaveValue('no trem');
   await expect(page.getByRole('radio', { name: 'Ocupado' })).toBeChecked();
   await page.getByRole('radio', { name: 'Invisível' }).click();
-  await expect(field(page, 'Mensagem de status')).not.toBeEditable();
+  await expect(textbox(page, 'Mensagem de status')).not.toBeEditable();
 });
 
 test('a profile photo leaves without the place where it was taken', async ({ browser }) => {

@@ -1,26 +1,31 @@
 import { expect, type Page } from '@playwright/test';
 import { channel, type Person } from '../server/testing';
-import { adult, answer, apiOf, button, friendsTalk, matrix, nick, startAs, test, toMenu } from './people';
+import {
+  adult,
+  answer,
+  apiOf,
+  button,
+  friendsTalk,
+  holdBack,
+  matrix,
+  nick,
+  see,
+  startAs,
+  test,
+  textbox,
+  toMenu,
+} from './people';
 import { choose, cornersPhoto, countAddresses } from './photos';
 import { create, holdStoryTime, startAlone } from './publishing';
 
 const postsOf = (who: Person) => apiOf(who).userPosts(who.userId);
-const box = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 const radio = (page: Page, name: string) => page.getByRole('radio', { name, exact: true });
-const see = (page: Page, text: string | RegExp) => expect(page.getByText(text).first()).toBeVisible();
 const atHome = (page: Page) => expect(page.getByRole('tab', { name: 'Início' })).toBeVisible();
 
 async function friends() {
   const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
   await friendsTalk(ana, rui);
   return [ana, rui] as const;
-}
-
-/** Delays the next request to `url`, until the returned function lets it through or fails it. */
-async function holdBack(page: Page, url: string) {
-  const { promise, resolve } = Promise.withResolvers<boolean>();
-  await page.route(url, async (route) => ((await promise) ? route.continue() : route.abort()), { times: 1 });
-  return resolve;
 }
 
 test('four photos, one of them edited, and a poll outlast a step back and a failed upload', async ({ browser }) => {
@@ -39,16 +44,16 @@ test('four photos, one of them edited, and a poll outlast a step back and a fail
   await button(page, 'Mover a foto 2 para a esquerda').click();
   await button(page, 'Adicionar foto ou vídeo').click();
   await expect(page.getByRole('alert')).toHaveText('até 4 fotos');
-  await box(page, 'Texto da publicação').fill('a'.repeat(2001));
+  await textbox(page, 'Texto da publicação').fill('a'.repeat(2001));
   await expect(page.getByRole('alert')).toHaveText('Longo demais: 1 letra a mais.');
-  await box(page, 'Texto da publicação').fill('Quatro cantos');
+  await textbox(page, 'Texto da publicação').fill('Quatro cantos');
   await button(page, 'Adicionar enquete').click();
   await page.keyboard.press('Escape');
   await create(page, 'Publicação');
-  await box(page, 'Opção 1 da enquete').fill('Azul');
+  await textbox(page, 'Opção 1 da enquete').fill('Azul');
   await button(page, 'Publicar').click();
   await expect(page.getByRole('alert')).toHaveText('a enquete precisa de pelo menos 2 opções');
-  await box(page, 'Opção 2 da enquete').fill('Verde');
+  await textbox(page, 'Opção 2 da enquete').fill('Verde');
 
   await page.route('**/media/*/upload*', (route) => route.abort(), { times: 1 });
   await button(page, 'Publicar').click();
@@ -104,19 +109,19 @@ test('a publish whose screen was closed moves no other, and comes back when it f
   };
   await create(page, 'Ao vivo');
   await button(page, 'Ajustes').click();
-  await box(page, 'Título da live').fill('Ensaio');
+  await textbox(page, 'Título da live').fill('Ensaio');
   await expect(button(page, 'Quem vê: Amigos')).toBeVisible();
   (await sendAndLeave())(false);
   await see(page, 'O que você pediu há pouco não foi feito');
 
   await create(page, 'Ao vivo');
-  await expect(box(page, 'Título da live')).toHaveValue('Ensaio');
+  await expect(textbox(page, 'Título da live')).toHaveValue('Ensaio');
   const letThrough = await sendAndLeave();
   await create(page, 'Status');
   const made = page.waitForResponse('**/v1/posts');
   letThrough(true);
   expect((await made).request().postDataJSON()).toMatchObject({ kind: 'live', audience: 'friends' });
-  await box(page, 'Texto do status').fill('ensaiando');
+  await textbox(page, 'Texto do status').fill('ensaiando');
   await radio(page, 'Ouvindo').click();
   await button(page, 'Publicar').click();
   await atHome(page);
@@ -139,7 +144,7 @@ test('a post as a channel rings its tile for the members at once, until they loo
 
   await create(page, 'Story');
   await button(page, 'Texto').click();
-  await box(page, 'Texto do story').fill('Hoje tem ensaio');
+  await textbox(page, 'Texto do story').fill('Hoje tem ensaio');
   await radio(page, `Publicar em #${name}`).click();
   await expect(button(page, 'Quem vê: Público')).toBeDisabled();
   await button(page, 'Compartilhar').click();
@@ -157,7 +162,7 @@ test('a story with all eight stickers is answered, and its author reads the answ
   await holdStoryTime(page);
   await create(page, 'Story');
   await button(page, 'Texto').click();
-  await box(page, 'Texto do story').fill('Sábado!');
+  await textbox(page, 'Texto do story').fill('Sábado!');
   await radio(page, 'Fundo 2').click();
   await button(page, 'Quem vê: Público').click();
   await page.getByRole('dialog').getByText('Amigos', { exact: true }).click();
@@ -177,10 +182,10 @@ test('a story with all eight stickers is answered, and its author reads the answ
     ['Controle', 'Pergunta do controle', 'Animação'],
   ] as const) {
     await button(page, tool).click();
-    await box(page, field).fill('a'.repeat(81));
+    await textbox(page, field).fill('a'.repeat(81));
     await expect(page.getByRole('alert')).toContainText('Longo demais');
     await expect(button(page, 'Pôr no story')).toBeDisabled();
-    await box(page, field).fill(text);
+    await textbox(page, field).fill(text);
     if (tool === 'Contagem') await button(page, 'Em 3 dias').click();
     await button(page, 'Pôr no story').click();
   }
@@ -198,12 +203,12 @@ test('a story with all eight stickers is answered, and its author reads the answ
   await expect(other.locator('[style*="206, 23, 80"]')).toBeVisible();
   await expect(other.getByRole('timer')).toHaveAccessibleName(/^Show: faltam (3 d|2 d 23 h)$/);
   await expect(other.getByRole('img', { name: 'GIF: Coração batendo' })).toBeAttached();
-  await box(other, 'Responder: O que eu toco?').fill('Cartola');
+  await textbox(other, 'Responder: O que eu toco?').fill('Cartola');
   await button(other, 'Enviar resposta').click();
   await see(other, 'Resposta enviada ✓');
   await radio(other, '75%').click();
   await see(other, 'média 75% · 1 voto');
-  await box(other, `Responder para ${nick(ana)}`).fill('estarei lá');
+  await textbox(other, `Responder para ${nick(ana)}`).fill('estarei lá');
   const refusal = { status: 403, json: { errcode: 'M_FORBIDDEN', error: 'agora não' } };
   await other.route('**/send/**', (route) => route.fulfill(refusal), { times: 1 });
   await button(other, 'Enviar').click();
@@ -241,7 +246,7 @@ test('stories play five seconds each, and wait for their photo, a pause, a reply
   const page = await startAs(browser, rui);
   const loadPhoto = await holdBack(page, '**/download/*/perdida*');
   const pass = await holdStoryTime(page);
-  const reply = box(page, `Responder para ${nick(ana)}`);
+  const reply = textbox(page, `Responder para ${nick(ana)}`);
   const shows = (body: string) => see(page, `story ${body}`);
   await button(page, `${nick(ana)}, novo`).click();
   await shows('um');

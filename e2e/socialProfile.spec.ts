@@ -3,18 +3,12 @@ import { paint } from '../server/demo/pictures';
 import type { Person } from '../server/testing';
 import { EMPTY_BIO, EMPTY_EXTRAS } from '../src/people/profile';
 import { expectAccessible } from './accessible';
-import { adult, answer, apiOf, button, nick, openAs, test } from './people';
+import { adult, answer, apiOf, befriend, button, nick, openAs, test, textbox } from './people';
 
 const tab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name, exact: true });
-const input = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 const see = (page: Page, text: string) => expect(page.getByText(text, { exact: true })).toBeVisible();
 const told = (page: Page, name: string) => expect(page.getByLabel(name, { exact: true })).toBeVisible();
 const scrap = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
-
-async function befriend(one: Person, other: Person): Promise<void> {
-  await apiOf(one).requestFriend(other.userId);
-  await apiOf(other).acceptFriend(one.userId);
-}
 
 /** Opens somebody's profile, from the list of conversations. */
 async function visit(page: Page, who: Person): Promise<void> {
@@ -57,22 +51,22 @@ test('one dresses a profile; another sees it, follows, befriends and writes', as
 
   await tab(hers, 'Você').click();
   await button(hers, 'Editar perfil').click();
-  await input(hers, 'Sobre você').fill('Gosto de <b>mar</b>');
-  await input(hers, 'Link do perfil').fill('javascript:alert(1)');
+  await textbox(hers, 'Sobre você').fill('Gosto de <b>mar</b>');
+  await textbox(hers, 'Link do perfil').fill('javascript:alert(1)');
   await button(hers, 'Salvar perfil').click();
   await see(hers, 'O link precisa ser https://.');
-  await input(hers, 'Link do perfil').fill('www.example.com/ana');
-  await input(hers, 'GitHub').fill('@ana');
+  await textbox(hers, 'Link do perfil').fill('www.example.com/ana');
+  await textbox(hers, 'GitHub').fill('@ana');
   await button(hers, 'Salvar perfil').click();
   await see(hers, 'Salvo');
-  await expect(input(hers, 'GitHub')).toHaveValue('https://github.com/ana');
+  await expect(textbox(hers, 'GitHub')).toHaveValue('https://github.com/ana');
   await button(hers, 'Voltar').click();
 
   await button(hers, 'Personalizar').click();
   for (const name of ['Capa Aurora', 'Humor 🎧', `+ ${nick(bia)}`, 'Ocultar Lives', 'Inicial Fotos'])
     await button(hers, name).click();
-  await input(hers, 'Frase do humor').fill('no fone');
-  await input(hers, 'Novo interesse').fill('#surfe, Surfe');
+  await textbox(hers, 'Frase do humor').fill('no fone');
+  await textbox(hers, 'Novo interesse').fill('#surfe, Surfe');
   await button(hers, 'Salvar personalização').click();
   await see(hers, 'Salvo');
   await button(hers, 'Voltar').click();
@@ -120,7 +114,7 @@ test('one dresses a profile; another sees it, follows, befriends and writes', as
   await tab(his, 'Publicações').click();
   await see(his, 'só para os meus');
   await button(his, 'Mensagem').click();
-  await expect(input(his, 'Mensagem')).toBeVisible();
+  await expect(textbox(his, 'Mensagem')).toBeVisible();
 
   await button(his, 'Voltar').click();
   await expect(button(his, 'Seguindo')).toBeVisible();
@@ -137,10 +131,10 @@ test('scraps are left, approved, refused, barred, reported and removed', async (
   for (const who of [ana, rui]) await apiOf(who).setMyExtras({ ...EMPTY_EXTRAS, default_tab: 'scraps' });
   const [hers, his] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
   await visit(his, ana);
-  await input(his, 'Deixar um recado').fill('bom dia');
+  await textbox(his, 'Deixar um recado').fill('bom dia');
   await button(his, 'Enviar recado').click();
   await see(his, 'Enviado. Aparece no mural quando for aprovado.');
-  await expect(input(his, 'Deixar um recado')).toHaveValue('');
+  await expect(textbox(his, 'Deixar um recado')).toHaveValue('');
   for (const body of ['bobagem', 'chato', 'feio']) await apiOf(rui).leaveScrap(ana.userId, body);
 
   await tab(hers, 'Você').click();
@@ -171,7 +165,7 @@ test('scraps are left, approved, refused, barred, reported and removed', async (
   await answer(his, 'Remover');
   await see(his, 'Nenhum recado no mural ainda. Seja a primeira pessoa.');
   await apiOf(ana).setScrapSettings({ who: 'friends', auto_friends: true });
-  await input(his, 'Deixar um recado').fill('boa noite');
+  await textbox(his, 'Deixar um recado').fill('boa noite');
   await button(his, 'Enviar recado').click();
   await see(his, 'Enviado. Já está no mural.');
 });
@@ -226,13 +220,13 @@ test('what failed to load is not saved over, and a late answer replaces nothing'
   await failsFirst('Personalizar', 'Salvar personalização');
   await button(page, 'Voltar').click();
   await failsFirst('Editar perfil', 'Salvar perfil');
-  await expect(input(page, 'Sobre você')).toHaveValue('guardada');
+  await expect(textbox(page, 'Sobre você')).toHaveValue('guardada');
   const answerBio = await hold('**/v1/me/profile');
   await button(page, 'Salvar perfil').click();
-  await input(page, 'Sobre você').fill('ainda escrevendo');
+  await textbox(page, 'Sobre você').fill('ainda escrevendo');
   answerBio('continue');
   await expect(button(page, 'Salvar perfil')).toBeEnabled();
-  await expect(input(page, 'Sobre você')).toHaveValue('ainda escrevendo');
+  await expect(textbox(page, 'Sobre você')).toHaveValue('ainda escrevendo');
   const answerLeft = await hold('**/v1/me/profile');
   await button(page, 'Salvar perfil').click();
   await button(page, 'Voltar').click();
@@ -240,7 +234,7 @@ test('what failed to load is not saved over, and a late answer replaces nothing'
   await button(page, 'Editar perfil').click();
   await expect(page.getByRole('heading', { name: 'Editar perfil' })).toBeVisible();
   answerLeft('continue');
-  await expect(input(page, 'Sobre você')).toHaveValue('ainda escrevendo');
+  await expect(textbox(page, 'Sobre você')).toHaveValue('ainda escrevendo');
   await button(page, 'Voltar').click();
 
   await page.route(loads, (route) => route.abort());
