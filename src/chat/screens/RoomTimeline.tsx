@@ -8,13 +8,13 @@ import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useSession } from '../../ui/useSession';
 import { Waiting } from '../../ui/Waiting';
 import type { RowContext } from '../rowContext';
-import { TimelineRow } from '../rows/TimelineRow';
 import { useGoal } from '../services/useGoal';
 import { useOlder } from '../services/useOlder';
 import { usePlace } from '../services/usePlace';
 import { useReading } from '../services/useReading';
 import { useRows } from '../services/useRows';
 import { justWritten, type Row } from '../timelineRows';
+import { TimelineRow } from './rows/TimelineRow';
 import { TypingLine } from './TypingLine';
 
 interface Props {

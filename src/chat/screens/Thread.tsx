@@ -13,7 +13,6 @@ import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import { useAnswer } from '../../ui/useAnswer';
 import type { RowContext } from '../rowContext';
-import { TimelineRow } from '../rows/TimelineRow';
 import { findLine } from '../services/findLine';
 import { useReading } from '../services/useReading';
 import { useRoom } from '../services/useRoom';
@@ -24,6 +23,7 @@ import { useImageViewer } from './ImageViewer';
 import { LeftBar } from './LeftBar';
 import { MessageSheet } from './MessageSheet';
 import { RoomComposer } from './RoomComposer';
+import { TimelineRow } from './rows/TimelineRow';
 import { TypingLine } from './TypingLine';
 
 interface Props {

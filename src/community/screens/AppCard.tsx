@@ -1,6 +1,6 @@
 import { useState, useSyncExternalStore } from 'react';
 import { Pressable, Text, View } from 'react-native';
-import type { LineCardProps } from '../../chat/rows/lineCards';
+import type { LineCardProps } from '../../chat/screens/rows/lineCards';
 import { Botao } from '../../ui/Botao';
 import { fontOf } from '../../ui/font';
 import { Icon } from '../../ui/Icon';

@@ -3,7 +3,7 @@ import { Pressable, Text, View } from 'react-native';
 import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { isSent } from '../../chat/lineActions';
-import type { LineCardProps } from '../../chat/rows/lineCards';
+import type { LineCardProps } from '../../chat/screens/rows/lineCards';
 import { Botao } from '../../ui/Botao';
 import { fontOf } from '../../ui/font';
 import { Icon } from '../../ui/Icon';

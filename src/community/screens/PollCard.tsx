@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { counted } from '../../base/strings';
 import { isSent } from '../../chat/lineActions';
-import type { LineCardProps } from '../../chat/rows/lineCards';
+import type { LineCardProps } from '../../chat/screens/rows/lineCards';
 import { Botao } from '../../ui/Botao';
 import { fontOf } from '../../ui/font';
 import { Tick } from '../../ui/Tick';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { MINUTE } from '../../../base/calendar';
 import { counted } from '../../../base/strings';
-import type { LineCardProps } from '../../../chat/rows/lineCards';
+import type { LineCardProps } from '../../../chat/screens/rows/lineCards';
 import { AvatarStack } from '../../../ui/AvatarStack';
 import { Botao } from '../../../ui/Botao';
 import { Count } from '../../../ui/Count';

@@ -1,0 +1,25 @@
+import { Text } from 'react-native';
+import { roleSymbol } from '../../../text/chatTexts';
+import { Avatar } from '../../../ui/Avatar';
+import { nickInk } from '../../../ui/ink';
+import { roleColor } from '../../../ui/roleColor';
+import { useTheme } from '../../../ui/theme';
+import type { RowProps } from '../../rowContext';
+
+/** The author of a line in the compact look: the nick between brackets, or after a small avatar. */
+export function IrcNick({ c, row: { line, power }, size }: RowProps & { size: number }) {
+  const t = useTheme();
+  const { sender, senderName } = line;
+  const symbol = roleSymbol(power);
+  const isEmote = line.kind === 'emote';
+  const hasFace = c.opts.nickAvatars && !isEmote;
+  return (
+    <Text>
+      {hasFace && <Avatar id={sender} name={senderName} size={size} />}
+      {isEmote ? '* ' : hasFace ? ' ' : '<'}
+      {!!symbol && <Text style={{ fontWeight: '700', color: roleColor(symbol, t) }}>{symbol}</Text>}
+      <Text style={{ fontWeight: '700', color: sender === c.me ? t.prt : nickInk(sender, t) }}>{senderName}</Text>
+      {!hasFace && !isEmote && '>'}
+    </Text>
+  );
+}

@@ -1,0 +1,54 @@
+import type { ReactNode } from 'react';
+import { type GestureResponderEvent, Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
+import { onHold } from '../../../platform/Presses';
+import type { ChatLine } from '../../../session/records';
+import { hhmm } from '../../../text/chatTexts';
+import { stripFormat } from '../../../text/format';
+import { isDoubleTap } from '../../doubleTap';
+import type { RowContext } from '../../rowContext';
+
+interface Props {
+  c: RowContext;
+  l: ChatLine;
+  style?: StyleProp<ViewStyle>;
+  children: ReactNode;
+}
+
+/** A pressable message: a long press opens its action sheet, and a tap sends it again after it failed. */
+export function LinePress({ c, l, style, children }: Props) {
+  const press = (event: GestureResponderEvent) => {
+    // A keyboard has no long press, so its press opens the sheet.
+    if ('key' in event) c.openSheet(l);
+    else tap(c, l);
+  };
+  return (
+    <Pressable
+      role="article"
+      aria-label={`${l.senderName}: ${l.removed ? 'mensagem apagada' : stripFormat(l.body)}, ${hhmm(l.ts)}`}
+      delayLongPress={350}
+      {...onHold(() => c.openSheet(l))}
+      onPress={press}
+      style={[!l.failed && PLAIN, style]}
+    >
+      {children}
+    </Pressable>
+  );
+}
+
+/** A system line: it takes taps only where a double tap has a meaning, and is no tab stop. */
+export function LineTap({ c, l, style, children }: Props) {
+  if (!c.doubleTap) return <View style={style}>{children}</View>;
+  return (
+    <Pressable tabIndex={-1} onPress={() => tap(c, l)} style={[PLAIN, style]}>
+      {children}
+    </Pressable>
+  );
+}
+
+function tap(c: RowContext, l: ChatLine): void {
+  if (l.failed) c.app.session.resend(c.roomId, l.id);
+  else if (c.doubleTap && isDoubleTap(l.id, Date.now())) c.doubleTap(l);
+}
+
+/** Not the pointer that browsers show over buttons: people select text here. */
+const PLAIN = { cursor: 'auto' } as const;
