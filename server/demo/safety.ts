@@ -111,7 +111,7 @@ export function demoSafety(demo: Demo): void {
   answerTicket(product, staff.userId, ticket, 'Oi, rafael! Abra o menu do canal e toque em Registrar canal.');
 }
 
-const REACTION_MS = 3000;
+const TAKE_UP_MS = 3000;
 const DECISION_MS = 20_000;
 
 /** Lets the demo's staff answer every ticket, and take up and close every report. It punishes nobody. */
@@ -122,13 +122,13 @@ export function staffAnswers(product: Product): void {
   product.clock.timers(() => [
     ...ticketsOf(product)
       .filter(({ status }) => status === 'aberto')
-      .map((ticket) => ({ at: ticket.updated + REACTION_MS, run: () => answerTicket(product, by, ticket, said) })),
+      .map((ticket) => ({ at: ticket.updated + TAKE_UP_MS, run: () => answerTicket(product, by, ticket, said) })),
     ...reportsOf(product).flatMap((report) => {
       const step = (ms: number, action: 'analisar' | 'descartar') => ({
         at: report.created + ms,
         run: () => actOnReport(product, by, report, action, ''),
       });
-      if (report.status === 'aberta') return step(REACTION_MS, 'analisar');
+      if (report.status === 'aberta') return step(TAKE_UP_MS, 'analisar');
       return report.status === 'em_analise' ? step(DECISION_MS, 'descartar') : [];
     }),
   ]);

@@ -6,6 +6,7 @@ import { pause } from '../base/promises';
 import { ChatSession } from './ChatSession';
 import { CHANNEL_EVENT } from './eventTypes';
 import {
+  bodies,
   channel,
   follow,
   friendsTalk,
@@ -33,7 +34,6 @@ beforeAll(async () => {
   talk = await friendsTalk(ana, bia);
 });
 
-const bodies = (session: ChatSession, roomId: string) => session.timeline(roomId).map(({ body }) => body);
 const lineWith = (session: ChatSession, roomId: string, body: string) =>
   until(() => session.timeline(roomId).find((line) => line.body === body && !line.pending));
 

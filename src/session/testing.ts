@@ -180,6 +180,10 @@ export const numbered = (word: string, count: number) => Array.from({ length: co
 export const said = (session: ChatSession, roomId: string): string[] =>
   session.timeline(roomId).flatMap(({ kind, body }) => (kind === 'text' ? body : []));
 
+/** The texts of all lines, the app's own included. */
+export const bodies = (session: ChatSession, roomId: string): string[] =>
+  session.timeline(roomId).map(({ body }) => body);
+
 /** The encrypted direct conversation of two people who are friends. */
 export async function friendsTalk(ana: ChatSession, bia: ChatSession): Promise<string> {
   await Promise.all([ana.setFriend(bia.userId, true), bia.setFriend(ana.userId, true)]);

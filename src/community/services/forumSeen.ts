@@ -8,21 +8,21 @@ import { mergeForumVisto } from '../../channels/forumSeen';
 type MarksApi = Pick<ProductApi, 'forumVisto' | 'marcarForumVisto'>;
 
 /** By the ids of rooms and topics. */
-const marksOf = keptWith((_: MarksApi) => new Map<string, number>());
+const timesOf = keptWith((_: MarksApi) => new Map<string, number>());
 
 /** A forum that was never visited counts as seen until yesterday. */
 export const roomSinceOf = (api: MarksApi, roomId: string, now = Date.now()): number =>
-  marksOf(api).get(roomId) ?? now - DAY;
+  timesOf(api).get(roomId) ?? now - DAY;
 
 export function markRoomSeen(api: MarksApi, roomId: string, at = Date.now()): void {
-  marksOf(api).set(roomId, at);
+  timesOf(api).set(roomId, at);
   ignore(api.marcarForumVisto(roomId, undefined, at));
 }
 
-export const topicSeenOf = (api: MarksApi, topicId: string): number => marksOf(api).get(topicId) ?? 0;
+export const topicSeenOf = (api: MarksApi, topicId: string): number => timesOf(api).get(topicId) ?? 0;
 
 export function markTopicSeen(api: MarksApi, roomId: string, topicId: string, at = Date.now()): void {
-  marksOf(api).set(topicId, at);
+  timesOf(api).set(topicId, at);
   ignore(api.marcarForumVisto(roomId, topicId, at));
 }
 
@@ -31,7 +31,7 @@ export function markTopicSeen(api: MarksApi, roomId: string, topicId: string, at
  * the whole forum; null when the server doesn't answer.
  */
 export async function syncForumVisto(api: MarksApi, roomId: string): Promise<{ since: number } | null> {
-  const marks = marksOf(api);
+  const marks = timesOf(api);
   const stored = await api.forumVisto(roomId).catch(() => null);
   if (!stored) return null;
   const { sala, topicos } = mergeForumVisto({ sala: marks.get(roomId) ?? 0, topicos: {} }, stored);

@@ -1,10 +1,7 @@
 import { expect, it, vi } from 'vitest';
-import type { ChatSession } from '../ChatSession';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { channelLabel } from '../rooms/roomState';
-import { channel, nick, productWith, signInAll, until } from '../testing';
-
-const texts = (session: ChatSession, roomId: string) => session.timeline(roomId).map(({ body }) => body);
+import { bodies, channel, nick, productWith, signInAll, until } from '../testing';
 
 it('greets with the topic and the modes, once for each join', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
@@ -16,9 +13,9 @@ it('greets with the topic and the modes, once for each join', async () => {
   for (const joins of [1, 2]) {
     await bia.joinRoomId(roomId);
     await until(() => bia.client.getRoom(roomId)?.getMyMembership() === 'join');
-    await until(() => texts(bia, roomId).some((body) => body.startsWith(`${label} define os modos +`)));
+    await until(() => bodies(bia, roomId).some((body) => body.startsWith(`${label} define os modos +`)));
     await bia.greet(roomId);
-    const [topic, by, ...others] = texts(bia, roomId);
+    const [topic, by, ...others] = bodies(bia, roomId);
     expect(topic).toBe(`Tópico de ${label}:  Gatos `);
     expect(by).toMatch(`Tópico definido por ${nick(ana)} em `);
     expect(others).toEqual([`${label} define os modos +nst`, `entrou no ${label}.`]);
@@ -35,7 +32,7 @@ it('tells about a channel', async () => {
   await until(() => bia.room(roomId)?.language);
   bia.product = productWith({ channelDiscovery: async () => ({ [roomId]: { peakOnline: 7 } }) });
   await bia.showInfo(roomId);
-  expect(texts(bia, roomId)).toEqual(
+  expect(bodies(bia, roomId)).toEqual(
     expect.arrayContaining([
       `Fundador: ~${nick(ana)}`,
       'Língua oficial: Francês',
@@ -50,7 +47,7 @@ it('tells about a channel', async () => {
   const { room_id: group } = await bia.client.createRoom({ name: 'Turma' });
   await until(() => bia.room(group));
   await bia.showInfo(group);
-  expect(texts(bia, group).at(-1)).toBe('As informações só existem para canais.');
+  expect(bodies(bia, group).at(-1)).toBe('As informações só existem para canais.');
   expect([roomId, group, '!outra'].map((id) => bia.revealCount(id))).toEqual([1, 1, 0]);
 });
 

@@ -2,11 +2,10 @@ import { expect, it, vi } from 'vitest';
 import type { Json } from '../../base/json';
 import type { ChatSession } from '../ChatSession';
 import { MUTE_UNTIL_EVENT } from '../eventTypes';
-import { channel, nick, signInAll, until } from '../testing';
+import { bodies, channel, nick, signInAll, until } from '../testing';
 import { POWER_LEVELS } from './powers';
 
 const isIn = (session: ChatSession, roomId: string) => session.client.getRoom(roomId)?.getMyMembership() === 'join';
-const texts = (session: ChatSession, roomId: string) => session.timeline(roomId).map(({ body }) => body);
 
 it('brings people back who were taken out, but not the banned or those who left', async () => {
   const [ana, bia, caio, dora] = await signInAll('ana', 'bia', 'caio', 'dora');
@@ -23,7 +22,7 @@ it('brings people back who were taken out, but not the banned or those who left'
   await until(() => !isIn(bia, roomId));
   await until(() => isIn(bia, roomId));
   await until(() =>
-    texts(bia, roomId).includes(`Você foi tirado do canal por ${nick(ana)} (chega) e voltou automaticamente.`),
+    bodies(bia, roomId).includes(`Você foi tirado do canal por ${nick(ana)} (chega) e voltou automaticamente.`),
   );
   expect([isIn(caio, roomId), isIn(dora, roomId)]).toEqual([false, false]);
   await caio.joinRoomId(roomId);

@@ -26,7 +26,7 @@ export interface FoundPerson {
 const bare = (who: string): string => withoutRoleSign(who).toLowerCase();
 
 /** The ids lose their "@": error texts replace whole user ids by nicks, and the nick is what is ambiguous here. */
-const namesakes = (who: string, ids: string[]): Error =>
+const ambiguous = (who: string, ids: string[]): Error =>
   new Error(`mais de uma pessoa aqui se chama ${typedNick(who)}; use ${ids.map((id) => id.slice(1)).join(' ou ')}`);
 
 /** What operators do to people. Checks no rights: callers ask for those first, and the server enforces them. */
@@ -85,7 +85,7 @@ export const moderation = members({
     const { id } = await this.findPerson(roomId, who.trim());
     // Against impersonation: a former member may have taken, as a nick, the account name of the person who is meant.
     const account = who.includes(':') ? id : `@${bare(who.trim())}:${this.serverName()}`;
-    if (account !== id && (await this.hasAccount(account))) throw namesakes(who, [account, id]);
+    if (account !== id && (await this.hasAccount(account))) throw ambiguous(who, [account, id]);
     await this.ensureAccount(id);
     return id;
   },
@@ -121,7 +121,7 @@ export const moderation = members({
     const here = named.filter(({ membership }) => membership === 'join');
     const ids = (here.length ? here : named).map(({ userId }) => userId);
     if (ids.length < 2) return ids[0] ?? `@${typed}:${this.serverName()}`;
-    throw namesakes(who, ids);
+    throw ambiguous(who, ids);
   },
 
   async findPerson(roomId: string, who: string): Promise<FoundPerson> {
