@@ -117,6 +117,13 @@ test('a group is made of people whom one knows', async ({ browser }) => {
   await expect(page.getByRole('checkbox')).toHaveCount(1);
   await expect(page.getByText('2 de até 50 pessoas')).toBeVisible();
   await expectAccessible(page);
+  // On a slow device React runs a new field's effects long after the field has the focus.
+  await page.evaluate(() => {
+    const post = MessagePort.prototype.postMessage;
+    MessagePort.prototype.postMessage = function (message: unknown) {
+      setTimeout(() => post.call(this, message), 200);
+    };
+  });
   await button(page, 'Avançar').click();
   await expect(page.getByRole('textbox', { name: 'Mensagem' })).toBeFocused();
   await page.keyboard.type('bem-vindos,');

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useLayoutEffect, useReducer } from 'react';
 import { isSecondTap, type Tap } from '../base/taps';
 import type * as native from './Presses';
 
@@ -42,7 +42,21 @@ function dropStray(event: MouseEvent): void {
   event.stopImmediatePropagation();
 }
 
+/**
+ * React runs a new field's passive effects some time after it is drawn, on a slow device after the first letters. Until
+ * then the field doesn't follow its store and would drop them, and its caret would jump to the start. Any update
+ * flushes the effects.
+ */
+function useEffectsBeforeTyping(): void {
+  const [, update] = useReducer((count: number) => count + 1, 0);
+  useLayoutEffect(() => {
+    addEventListener('focusin', update);
+    return () => removeEventListener('focusin', update);
+  }, []);
+}
+
 export const Presses: typeof native.Presses = ({ children }) => {
+  useEffectsBeforeTyping();
   useEffect(() => {
     const listening = new AbortController();
     const first = { capture: true, signal: listening.signal };
