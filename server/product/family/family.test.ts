@@ -41,7 +41,9 @@ it('links by a code that counts once, for a day, however it is typed', async () 
   }
   const { code } = await rui.family.createInvite();
   await expect(mother.family.redeem(code)).rejects.toThrow('entre um adulto e');
+  await rui.family.redeem((await ana.family.createInvite()).code);
   await net.clock.advance(DAY);
+  expect(await told(ana)).toEqual([]);
   await expect(ana.family.redeem(code)).rejects.toThrow('vencido');
 
   await rules({ dm_approved_only: true });

@@ -22,15 +22,9 @@ const LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 const GUESSES = 5;
 const GUESSES_MS = 15 * MINUTE;
 
-const allInvites = saved('family.invites', (_: Product) => new Map<string, FamilyInvite & { redeemed_at?: number }>());
+const invitesOf = saved('family.invites', (_: Product) => new Map<string, FamilyInvite & { redeemed_at?: number }>());
 /** For the rate limit: when the account tried codes that don't exist. */
 const guessesOf = saved('family.guesses', (_: Account) => ({ times: [] as number[] }));
-
-function invitesOf(product: Product) {
-  const invites = allInvites(product);
-  for (const { code, expires_at } of invites.values()) if (expires_at <= product.clock.now()) invites.delete(code);
-  return invites;
-}
 
 const ownInvites = (product: Product, { userId }: Account): FamilyInvite[] =>
   [...invitesOf(product).values()].filter(({ created_by, redeemed_by }) => [created_by, redeemed_by].includes(userId));
@@ -85,9 +79,20 @@ const codeOf = (typed: string): string => (familyCodeFromUrl(typed) || typed).to
 /** Asks whoever made the code to confirm the one who used it. */
 const noticeOf = (code: string): string => `vinculo-${code}`;
 
+function forgetInvite(product: Product, code: string): void {
+  invitesOf(product).delete(code);
+  takeBack(product, noticeOf(code));
+}
+
 /** Links between guardians and dependents, and the invite codes that create them. */
-export const links = (product: Product): Hono<Env> =>
-  new Hono<Env>()
+export function links(product: Product): Hono<Env> {
+  product.clock.timers(() =>
+    [...invitesOf(product).values()].map(({ code, expires_at: at }) => ({
+      at,
+      run: () => forgetInvite(product, code),
+    })),
+  );
+  return new Hono<Env>()
     .get('/v1/family', (c) => {
       const { me } = c.var;
       const families = familiesOf(product);
@@ -146,8 +151,7 @@ export const links = (product: Product): Hono<Env> =>
       const { redeemed_by: other, redeemed_at: at = 0 } = invite;
       if (!other) throw new Refusal(409, 'ninguém usou este código ainda');
       const family = link(product, ...pairOf(product, me, product.account(other)));
-      invitesOf(product).delete(invite.code);
-      takeBack(product, noticeOf(invite.code));
+      forgetInvite(product, invite.code);
       family.audit.push({ at, actor: other, action: 'convite_usado' });
       logAudit(product, family, { actor: me.userId, action: 'vinculo' });
       return c.json({});
@@ -156,8 +160,7 @@ export const links = (product: Product): Hono<Env> =>
       const code = codeOf(c.req.param('code'));
       if (!ownInvites(product, c.var.me).some((invite) => invite.code === code))
         throw new Refusal(404, 'este convite não existe mais');
-      invitesOf(product).delete(code);
-      takeBack(product, noticeOf(code));
+      forgetInvite(product, code);
       return c.json({});
     })
     .delete('/v1/family/dependents/:user', (c) => {
@@ -173,3 +176,4 @@ export const links = (product: Product): Hono<Env> =>
       }
       return c.json({});
     });
+}
