@@ -22,5 +22,3 @@ export async function twoInChannel(browser: Browser, prepare?: (founder: Person,
 
 export const encrypt = (by: Person, roomId: string) =>
   matrix(by, 'PUT', path`/rooms/${roomId}/state/m.room.encryption/`, { algorithm: 'm.megolm.v1.aes-sha2' });
-
-export const textbox = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });

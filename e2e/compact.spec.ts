@@ -2,7 +2,8 @@ import { expect } from '@playwright/test';
 import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
 import { expectAccessible } from './accessible';
-import { adult, button, matrix, message, nick, openAs, send, test, toTab, write } from './people';
+import { enter } from './community';
+import { adult, button, matrix, message, nick, openAs, send, test, write } from './people';
 import { COMPACT, walk } from './screens';
 
 const url = process.env.APP!;
@@ -13,10 +14,7 @@ test('the compact look shows a channel in columns, and colours reach those who s
   await matrix(rui, 'POST', path`/join/${roomId}`);
   const [anaPage, ruiPage] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
   await walk(anaPage, COMPACT);
-  for (const page of [anaPage, ruiPage]) {
-    await toTab(page, 'Canais');
-    await button(page, new RegExp(`^canal ${name}`)).click();
-  }
+  for (const page of [anaPage, ruiPage]) await enter(page, name);
 
   await button(anaPage, 'Cor da escrita').click();
   await anaPage.getByRole('radio', { name: 'azul-marinho' }).click();
@@ -34,7 +32,6 @@ test('the compact look shows a channel in columns, and colours reach those who s
   await expectAccessible(anaPage);
 
   await anaPage.reload();
-  await toTab(anaPage, 'Canais');
-  await button(anaPage, new RegExp(`^canal ${name}`)).click();
+  await enter(anaPage, name);
   await expect(message(anaPage, 'eu e a bia')).toHaveText(/^\d\d:\d\d</);
 });

@@ -2,9 +2,9 @@ import { expect, type Page, type Route } from '@playwright/test';
 import { paint } from '../server/demo/pictures';
 import { path } from '../src/api/operation';
 import { FORUM_POST } from '../src/community/forum';
-import { encrypt, enter, textbox, twoInChannel } from './community';
+import { encrypt, enter, twoInChannel } from './community';
 import { drawn, watchDraws } from './draws';
-import { button, matrix, nick, test } from './people';
+import { button, matrix, nick, test, textbox } from './people';
 
 const PHOTO = { name: 'bolo.png', mimeType: 'image/png', buffer: paint('rolo') };
 const NOTES = { name: 'notas.txt', mimeType: 'text/plain', buffer: Buffer.from('forno a 180') };

@@ -2,9 +2,23 @@ import { expect, type Page, type Route } from '@playwright/test';
 import { path } from '../src/api/operation';
 import { CHANNEL_EVENT_TYPE } from '../src/community/events';
 import { POLL_START, pollContent } from '../src/community/polls';
-import { encrypt, enter, textbox, twoInChannel } from './community';
+import { encrypt, enter, twoInChannel } from './community';
 import { drawn, watchDraws } from './draws';
-import { adult, answer, apiOf, button, field, matrix, message, nick, openAs, test, toTab, write } from './people';
+import {
+  adult,
+  answer,
+  apiOf,
+  button,
+  field,
+  matrix,
+  message,
+  nick,
+  openAs,
+  test,
+  textbox,
+  toTab,
+  write,
+} from './people';
 
 const radio = (page: Page, name: string | RegExp) => page.getByRole('radio', { name });
 const poll = (page: Page, question: string) => page.getByRole('group', { name: `Enquete: ${question}` });

@@ -5,6 +5,7 @@ import { path } from '../src/api/operation';
 import { CHANNEL_EVENT_TYPE } from '../src/community/events';
 import { BUILTIN_SOUNDS } from '../src/notify/sounds';
 import { soundWav } from '../src/notify/synthesiser';
+import { enter } from './community';
 import { setting } from './openSetting';
 import {
   adult,
@@ -152,8 +153,7 @@ test('a mention leaves the bell once it was in view, and the inbox leads to it',
   const page = await startAs(browser, ana);
   const mention = (text: string) => page.getByRole('article', { name: `${text} @` });
   const open = async () => {
-    await toTab(page, 'Canais');
-    await button(page, new RegExp(`^canal ${name}`)).click();
+    await enter(page, name);
     await expect(message(page, 'última')).toBeInViewport();
   };
   const leave = async () => {
