@@ -89,7 +89,6 @@ export function rsvpOf({ type, sender, senderName, ts, content, redacted }: Comm
 export function aggregateRsvp(answers: RsvpAnswer[], me: string): Map<string, Attendance> {
   const byEvent = new Map<string, RsvpAnswer[]>();
   for (const answer of answers) {
-    if (!answer.target || !answer.sender) continue;
     const others = byEvent.get(answer.target);
     if (others) others.push(answer);
     else byEvent.set(answer.target, [answer]);

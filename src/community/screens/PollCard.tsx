@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
+import { DAY } from '../../base/calendar';
 import { counted } from '../../base/strings';
 import { isSent } from '../../chat/lineActions';
 import type { LineCardProps } from '../../chat/screens/rows/lineCards';
@@ -10,14 +11,14 @@ import { styles, useStyles } from '../../ui/theme';
 import { useAction, useRefusal } from '../../ui/useAction';
 import { choiceAfter, isWinner, pollFooter, pollTraits, shareOf, shortNames } from '../cardTexts';
 import type { PollAnswer, PollTally } from '../polls';
-import { useReached } from '../services/useReached';
+import { useCountdown } from '../services/useCountdown';
 import { CardFrame } from './CardFrame';
 
 /** A poll with its score; a tap on an answer votes, another takes the vote back. */
 export function PollCard({ app: { session }, roomId, l }: LineCardProps) {
   const s = useStyles(makeStyles);
-  const isDue = useReached(session, l.poll!.endsAt);
-  const poll = { ...l.poll!, closed: l.poll!.closed || isDue };
+  const now = useCountdown(session, l.poll!.endsAt, DAY);
+  const poll = { ...l.poll!, closed: l.poll!.closed || now >= (l.poll!.endsAt ?? Infinity) };
   const [voteError, setVoteError] = useState('');
   const [armed, setArmed] = useState(false);
   const ending = useAction();

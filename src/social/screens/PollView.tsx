@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
+import { DAY } from '../../base/calendar';
 import { shortCounted } from '../../base/numbers';
-import { useReached } from '../../community/services/useReached';
+import { useCountdown } from '../../community/services/useCountdown';
 import { fontOf } from '../../ui/font';
 import { Outcome } from '../../ui/Outcome';
 import { pressedState } from '../../ui/pressed';
@@ -18,10 +19,9 @@ export function PollView({ app: { api, session }, post }: { app: AppContext; pos
   const [{ poll }, marks] = useMarks(api, post);
   const [error, setError] = useState('');
   const refusal = useRefusal();
-  useReached(session, poll?.closes);
+  const now = useCountdown(session, poll?.closes, DAY);
   if (!poll) return null;
 
-  const now = session.serverNow();
   const isOpen = pollOpen(poll, now);
   const percents = !isOpen || poll.mine >= 0 ? pollPercents(poll) : undefined;
   const vote = (option: number) => {

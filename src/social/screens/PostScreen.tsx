@@ -47,9 +47,9 @@ export default function PostScreen({ app, post: opened }: Props) {
   const place = useScrollPlace<SocialPost>();
   const answer = useCallback((userId?: string) => field.current?.begin(userId), []);
 
+  const waiting = error ? <Failed text={error} onRetry={load} /> : <Waiting />;
   // A reply alone isn't the post that is shown here, answered and deleted.
   if (thread === null || (!thread && opened.parent_id)) {
-    const waiting = error ? <Failed text={error} onRetry={load} /> : <Waiting />;
     return (
       <View style={s.screen}>
         <TopBar onBack={nav.back} title="Publicação" />
@@ -78,7 +78,7 @@ export default function PostScreen({ app, post: opened }: Props) {
           {count ? counted(count, 'resposta') : 'Nenhuma resposta ainda'}
         </Text>
       )}
-      {hasThread && !thread && (error ? <Failed text={error} onRetry={load} /> : <Waiting />)}
+      {hasThread && !thread && waiting}
     </>
   );
   return (
