@@ -31,7 +31,7 @@ export interface DeletionRequest {
 
 /** The staff answer within this many days. */
 export const EXCLUSAO_PRAZO_DIAS = 15;
-/** The grace period, in days, between the acceptance and the deletion. */
+/** The grace period, in days, between the acceptance and the deletion. Dormant: the server gives the date. */
 export const EXCLUSAO_CARENCIA_DIAS = 7;
 
 export type DeletionAction = 'analisar' | 'agendar' | 'recusar' | 'executar';

@@ -26,6 +26,7 @@ export const buildDeviceReport = (visitor: unknown, event: unknown, plataforma: 
 export const shouldReportDevice = (last: number | undefined, now: number): boolean =>
   !last || last > now || now - last >= DEVICE_REPORT_EVERY_MS;
 
+/** Dormant: no screen shows the staff an account's devices yet. */
 export const deviceLabel = ({ plataforma, times }: { plataforma: string; times: number }): string =>
   `${plataforma} · ${times} ${times === 1 ? 'vez' : 'vezes'}`;
 

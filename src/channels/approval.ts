@@ -24,6 +24,7 @@ export const parseApproval = (content: unknown): ApprovalRequest | null => {
   return id > 0 && action && target ? { id, action, target } : null;
 };
 
+/** Dormant, like all that follows: no screen lets the staff answer an agent's request yet. */
 export const APPROVAL_STATUS_LABEL = {
   pending: 'Aguardando',
   approved: 'Aprovado',
@@ -31,7 +32,7 @@ export const APPROVAL_STATUS_LABEL = {
   expired: 'Expirou',
 } as const;
 
-/** "tirar ana do canal". Dormant: no screen lets the staff answer an agent's request yet. */
+/** "tirar ana do canal" */
 export function approvalWhat(action: string, target: string, name?: string): string {
   const person = name || localpart(target);
   if (action === 'kick') return `tirar ${person} do canal`;

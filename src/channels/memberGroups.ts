@@ -11,7 +11,7 @@ export const MEMBER_GROUPINGS: readonly { value: MemberGrouping; label: string; 
 
 export const memberGroupingOf = (stored: unknown): MemberGrouping => (stored === 'role' ? 'role' : 'status');
 
-/** Storage key of the chosen grouping on this device. */
+/** Storage key of a grouping that one device has chosen. Dormant: the account keeps the choice. */
 export const MEMBERS_GROUP_KEY = 'bv.membersGroup';
 
 /** What the groups read of a member; `service` marks an account of the network's services. */

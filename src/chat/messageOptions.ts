@@ -7,6 +7,7 @@ export interface MessageOptions {
   monoMessages: boolean;
 }
 
+/** Dormant: `messageOptionsOf` makes the same of empty preferences. */
 export const DEFAULT_MESSAGE_OPTIONS: MessageOptions = { nickAvatars: false, monoMessages: false };
 
 /** Reads the options out of the layout preferences, which hold other screens' keys too. */

@@ -201,6 +201,7 @@ export const APP_PERMISSION_ALIASES = Object.fromEntries(
 export const APP_CALLS: Record<string, AppPermission> = {};
 for (const one of ALL) for (const call of APP_PERMISSION_INFO[one].calls) APP_CALLS[call.split('.')[0]!] ??= one;
 
+/** Calls that need no permission. Dormant, like `isAppPermission`: no screen runs mini-apps yet. */
 export const APP_FREE_CALLS = ['modal'];
 
 export const isAppPermission = (value: unknown): value is AppPermission => ALL.includes(value as AppPermission);

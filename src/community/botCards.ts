@@ -119,7 +119,7 @@ export function cardButtonState(
   return { enabled: false, reason: `Só ${CARD_ROLE_LABEL[minRole]} ou acima` };
 }
 
-/** "Pizza: Qual sabor? · Queijo / Calabresa" */
+/** "Pizza: Qual sabor? · Queijo / Calabresa". Dormant, like `appOfContent`: no list shows a card in one line. */
 export function cardSummary({ title, text: words, buttons }: BotCard): string {
   const [first = ''] = (title ? `${title}: ${words}` : words).split('\n');
   return `${cut(first, 120)} · ${buttons.map(({ label }) => label).join(' / ')}`;

@@ -3,6 +3,7 @@ import { sheetLine } from '../text/commandWords';
 /** The quiz that a channel can switch on. The server runs it; the app sets it up and shows its ranking. */
 export const ZEMBAROO_APP_ID = 'zembaroo';
 export const ZEMBAROO_APP_NAME = 'Zembaroo';
+/** Dormant: the client of the API has a table of them. */
 export const ZEMBAROO_OPS = ['config', 'setConfig', 'ranking', 'resetRanking', 'start', 'stop'] as const;
 
 export const ZEMBAROO_NIVEIS = [

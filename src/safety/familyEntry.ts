@@ -14,6 +14,7 @@ export function familyRowDetail(home?: FamilyHome): string | undefined {
   return pending ? counted(pending, 'pedido') : counted(home.dependents.length, 'conta');
 }
 
+/** Dormant: the family center shows the code alone. */
 export const familyInviteLink = (base: string, code: string): string =>
   `${base.replace(/\/$/, '')}/?familia=${encodeURIComponent(code)}`;
 

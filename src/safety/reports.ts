@@ -16,7 +16,7 @@ export const REPORT_REASONS = [
   { id: 'outro', label: 'Outro motivo', hint: '' },
 ];
 
-/** What the staff can do about a report. */
+/** What the staff can do about a report. Dormant, like `priorityLabel`: no screen shows them the reports yet. */
 export const REPORT_ACTIONS = [
   { id: 'advertir', label: 'Advertir', danger: false },
   { id: 'silenciar', label: 'Silenciar 7 dias', danger: false },

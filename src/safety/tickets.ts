@@ -20,6 +20,7 @@ export const TICKET_KINDS = [
   { id: '', label: 'Outra ajuda', hint: 'Uma dúvida ou um problema com a conta', needsRoom: false },
 ];
 
+/** Dormant: no screen shows the staff the tickets yet. */
 export const TICKET_FILTERS = [
   { id: 'abertos', label: 'Aguardando a equipe' },
   { id: 'respondidos', label: 'Respondidos' },

@@ -20,6 +20,7 @@ export const CRIAR_MODOS: readonly { k: CriarModo; label: string }[] = [
   { k: 'live', label: 'AO VIVO' },
 ];
 
+/** Dormant: the publish screen offers `CRIAR_MODOS`. */
 export const CREATE_TABS = [
   { id: 'post', label: 'Publicação' },
   { id: 'story', label: 'Story' },
@@ -44,6 +45,7 @@ export function modoVizinho(modo: string, step: number): CriarModo {
   return CRIAR_MODOS[Math.min(Math.max(place, 0), CRIAR_MODOS.length - 1)]!.k;
 }
 
+/** Dormant: the button that publishes does not name the audience. */
 export const compartilharCom = (label: string): string => `Compartilhar com ${label}`;
 
 export const filtraGaleria = <T extends { video: boolean }>(items: T[], modo: CriarModo): T[] =>

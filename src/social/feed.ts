@@ -108,7 +108,7 @@ export const trendLine = ({ count, growth }: TrendItem): { count: string; growth
 export const statusFeed = (posts: SocialPost[]): SocialPost[] =>
   posts.filter((post) => post.kind === 'status').toSorted((a, b) => b.created - a.created);
 
-/** The points of a sparkline, as an SVG polyline takes them. */
+/** The points of a sparkline, as an SVG polyline takes them. Dormant: trends show their growth as a number. */
 export const sparkPoints = (values: number[], width: number, height: number): string => {
   const top = Math.max(1, ...values);
   const step = values.length > 1 ? width / (values.length - 1) : 0;
@@ -117,7 +117,7 @@ export const sparkPoints = (values: number[], width: number, height: number): st
     .join(' ');
 };
 
-/** Merges `fields` into a post, also where another post quotes it. */
+/** Merges `fields` into a post, also where another post quotes it. Dormant: `postMarks` keeps what changes. */
 export const patchPost = (posts: SocialPost[], id: string, fields: Partial<SocialPost>): SocialPost[] =>
   posts.map((post) => {
     const patched = post.id === id ? { ...post, ...fields } : post;

@@ -31,6 +31,7 @@ export const STORY_SLIDER_EMOJIS = ['😍', '🔥', '😂', '😮', '👍', '�
 export const STORY_UNIQUE_STICKERS = ['poll', 'question', 'countdown', 'slider'] as const;
 export const STORY_OVERLAYS_MAX = 30;
 export const STORY_ANSWER_MAX = 200;
+/** Dormant: nothing limits a story's video. */
 export const STORY_MAX_VIDEO_S = 60;
 /** The width of a GIF sticker at scale 1, as a fraction of the story's width. */
 export const STORY_GIF_WIDTH = 0.42;
@@ -125,6 +126,7 @@ export function storyPollOptions(story: WithOverlays): [string, string] | null {
   return [first?.trim() || 'Sim', second?.trim() || 'Não'];
 }
 
+/** Dormant: a sticker with a mention is only a label. */
 export const storyMentions = (story: WithOverlays): string[] => [
   ...new Set(story?.overlays.flatMap(({ type, user }) => (type === 'mention' && user ? [user] : []))),
 ];
@@ -160,6 +162,7 @@ export const noteText = ({ body, note }: Pick<SocialPost, 'body' | 'note'>): str
 export const LIVE_TITLE_MAX = 120;
 export const LIVE_GUESTS_MAX = 3;
 
+/** Dormant: a live begins with the camera. */
 export const LIVE_SOURCES = [
   { id: 'camera', label: 'Câmera' },
   { id: 'screen', label: 'Tela' },

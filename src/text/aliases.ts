@@ -57,6 +57,7 @@ export const DEFAULT_ALIASES: ReadonlyMap<string, { text: string; description: s
   ['bye', { text: styleAliasText('tchau, até mais!', { italic: true, fg: 6 }), description: 'Despedida roxa' }],
 ]);
 
+/** Dormant: the session leaves out those that the user took away. */
 export const defaultAliasTexts = (): AliasTable =>
   new Map([...DEFAULT_ALIASES].map(([name, { text }]) => [name, text]));
 

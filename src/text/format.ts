@@ -76,6 +76,7 @@ export const parseFormat = (text: string): FormatSpan[] => {
 
 export const stripFormat = (text: string): string => text.replace(CODES, '');
 
+/** Dormant: whoever shows a text parses it. */
 export const hasFormat = (text: string): boolean => CODE.test(text);
 
 export const withoutColors = (text: string): string =>
@@ -107,6 +108,7 @@ export const splitLinks = (text: string): LinkPart[] => {
   return cutAt(text, found);
 };
 
+/** Dormant: previews take `richPlain`. */
 export const plainLinks = (text: string): string =>
   splitLinks(text)
     .map((part) => part.text)

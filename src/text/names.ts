@@ -65,6 +65,7 @@ const head = (text: string, count: number): string => Array.from(text).slice(0, 
 
 export const abbrev = (text: string, count = 2): string => head(text.replace(NO_LETTER, ''), count).toLowerCase();
 
+/** Dormant: channels show a # or their picture. */
 export const channelAbbrev = (text: string): string => `#${abbrev(text)}`;
 
 /** One or two capitals for a name: "GP" for "gato.preto". Dormant: `Avatar` shows one. */

@@ -204,7 +204,7 @@ const blockPlain = (block: RichBlock): string => {
 /** The text alone, for previews: no marks, and links without their addresses. */
 export const richPlain = (text: string): string => parseRich(text).map(blockPlain).join('\n');
 
-/** The trimmed text when it is a web address as a whole, else null. */
+/** The trimmed text when it is a web address as a whole, else null. Dormant: nothing asks that. */
 export const safeUrl = (text: string): string | null => {
   const url = text.trim();
   return /^https?:\/\/[^\s<>"']+$/i.test(url) ? url : null;

@@ -59,6 +59,7 @@ export const readableOn = (color: string): string => {
   return contrastRatio(better, color) < READABLE ? BLACK : better;
 };
 
+/** Accent colours to choose from. Dormant, like `withAccent`. */
 export const ACCENT_SWATCHES = ['#ffc800', '#0d7a6c', '#ce1750', '#4f5bd5', '#c2560c', '#9b6bd6', '#39d97f'];
 
 /** Blends two colours; `weight` is the share of `other`. */

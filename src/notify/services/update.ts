@@ -125,7 +125,10 @@ export async function aplicarAtualizacao(
   }
 }
 
-/** An update to show in a demonstration, when its address asks for one: `?update` or `?update=binario`. */
+/**
+ * An update to show in a demonstration, when its address asks for one: `?update` or `?update=binario`. Dormant: nothing
+ * calls it.
+ */
 export function demoUpdate(query: string, on: boolean): AppUpdate | null {
   const asked = on ? new URLSearchParams(query).get('update') : null;
   if (asked === null) return null;

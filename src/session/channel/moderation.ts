@@ -158,7 +158,7 @@ export const moderation = members({
     this.after(REJOIN_DELAY_MS, () => ignore(rejoin()));
   },
 
-  /** Dormant: the session calls `expireMutes` itself. */
+  /** Another name of `expireMutes`. Dormant: the session calls that itself. */
   async ensureSystemChannels(): Promise<void> {
     await this.expireMutes();
   },
