@@ -24,7 +24,9 @@ export interface Inbox {
 function poller(session: ChatSession, api: Pick<ProductApi, 'inbox'>) {
   const list = cell<InboxItem[] | undefined>(undefined);
   let loading: Promise<void> | undefined;
+  let known: string | undefined;
   const load = async () => {
+    known = await session.inboxKey();
     const items = await session.inbox(api).catch(() => list.get() ?? []);
     loading = undefined;
     list.set(share(list.get(), items));
@@ -34,14 +36,10 @@ function poller(session: ChatSession, api: Pick<ProductApi, 'inbox'>) {
     if (session.prepared) loading ??= load();
     await loading;
   };
-  let known: string | undefined;
   const catchUp = async () => {
-    const key = await session.inboxKey();
-    if (key === known) return;
-    known = key;
     // Race: a load in flight may have begun before the change.
     await loading;
-    await refresh();
+    if ((await session.inboxKey()) !== known) await refresh();
   };
   return { list, refresh, catchUp };
 }
