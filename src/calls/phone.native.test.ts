@@ -40,14 +40,14 @@ it('loads the media client once, after its globals, and again when that failed',
   expect(root.findByType('VideoView' as never).props).toMatchObject({ videoTrack: track, mirror: true });
 });
 
-it('gives the sound to a call, whose mode no voice message changes', async () => {
+it('gives the sound to a call, whose mode no voice message changes, and keeps the screen on', async () => {
   await Promise.all([startAudio(), startAudio()]);
   await setRecording(true);
   expect((await audioOutputs()).map(({ label }) => label)).toEqual(['Alto-falante', 'constructor']);
   await selectAudioOutput('earpiece');
   await stopAudio();
   await setRecording(true);
-  expect(system.asked).toEqual(['start', 'earpiece', 'stop', 'loud']);
+  expect(system.asked).toEqual(['awake', 'start', 'earpiece', 'asleep', 'stop', 'loud']);
 });
 
 it('shows a call as a bar that mutes, leaves and leads back', async () => {

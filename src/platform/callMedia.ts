@@ -1,4 +1,6 @@
+import { activateKeepAwakeAsync, deactivateKeepAwake } from 'expo-keep-awake';
 import type { Room } from 'livekit-client';
+import { ignore } from '../base/ignore';
 import { own } from '../base/json';
 
 export interface MediaDevice {
@@ -34,16 +36,21 @@ let hasAudio = false;
 /** Whether a call owns the phone's audio session: nothing else may change its mode then. */
 export const isCallAudioOn = (): boolean => hasAudio;
 
-/** Starts the audio session of a call. */
+/**
+ * Starts the audio session of a call or a live, and keeps the screen on: once it is dark, Android soon cuts microphone
+ * and camera.
+ */
 export async function startAudio(): Promise<void> {
   if (hasAudio) return;
   hasAudio = true;
+  ignore(activateKeepAwakeAsync());
   await setupMedia();
   if (hasAudio) await native?.AudioSession.startAudioSession();
 }
 
 export async function stopAudio(): Promise<void> {
   hasAudio = false;
+  ignore(deactivateKeepAwake());
   await native?.AudioSession.stopAudioSession();
 }
 

@@ -31,6 +31,10 @@ vi.mock('expo-sharing', () => ({
 vi.mock('expo', () => ({ isRunningInExpoGo: () => false, registerRootComponent: vi.fn() }));
 vi.mock('expo-clipboard', () => ({ setStringAsync: async () => true }));
 vi.mock('expo-constants', () => ({ default: { expoConfig: { version: '0.1.0' } } }));
+vi.mock('expo-keep-awake', () => ({
+  activateKeepAwakeAsync: async () => note('awake'),
+  deactivateKeepAwake: async () => note('asleep'),
+}));
 vi.mock('expo-device', () => ({ isDevice: true, deviceName: null, modelName: 'Modelo' }));
 vi.mock('expo-status-bar', () => ({ StatusBar: () => null }));
 vi.mock('expo-updates', () => ({ isEnabled: false }));
