@@ -93,13 +93,14 @@ export function directory(hs: Homeserver): Hono<Env> {
         room.listed = wanted === 'public';
         return c.json({});
       })
-      // Room summary (MSC3266): what the stripped state of an invitation lacks.
+      // Room summary (MSC3266): what the stripped state of an invitation lacks, and a public room for those outside.
       .get('/_matrix/client/unstable/im.nheko.summary/summary/:room', known, (c) => {
         const room = roomOf(hs, c.req.param('room'));
         const membership = membershipOf(room, c.var.account.userId);
-        if (membership !== 'join' && membership !== 'invite')
+        const summary = listing(room);
+        if (membership !== 'join' && membership !== 'invite' && summary.join_rule !== 'public')
           throw new MatrixError(404, 'M_NOT_FOUND', 'Room not found or is not accessible');
-        return c.json({ ...listing(room), membership });
+        return c.json({ ...summary, membership });
       })
       .get('/_matrix/client/v3/publicRooms', known, (c) => {
         const { limit, since } = c.req.query();

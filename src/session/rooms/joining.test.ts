@@ -65,8 +65,8 @@ it('knows how things stand in a channel that the user comes back to', async () =
   await until(() => bia.members(id).length === 2);
 });
 
-it('lists the public channels, without counting the services', async () => {
-  const [ana, bia] = await Promise.all([signIn('ana'), signIn('bia')]);
+it('lists the public channels, without counting the services, and knows one from outside', async () => {
+  const [ana, bia, eva] = await signInAll('ana', 'bia', 'eva');
   const id = await channel(bia, [ana]);
   await until(() => bia.room(id)!.alias);
   const { name, alias } = bia.room(id)!;
@@ -75,6 +75,7 @@ it('lists the public channels, without counting the services', async () => {
     { roomId: id, alias, name, topic: '', members: 2, avatar: undefined, joinRule: 'public' },
   ]);
   expect(await ana.channelByName(name.toUpperCase())).toBe(id);
+  expect(await eva.publicChannel(id)).toMatchObject({ name, members: 2 });
   expect(ana.peopleIn('!other:srv', 7)).toBe(7);
 });
 

@@ -1,4 +1,4 @@
-import { type MatrixError, Method } from 'matrix-js-sdk';
+import { type IPublicRoomsChunkRoom, type MatrixError, Method } from 'matrix-js-sdk';
 import { refusalOf } from '../../base/failures';
 import { text } from '../../base/json';
 import { alvoEhOCanalHibrido } from '../../irc/channelLinks';
@@ -95,18 +95,12 @@ export const joining = members({
   async publicChannels(term = ''): Promise<PublicChannel[]> {
     const filter = term ? { generic_search_term: term } : undefined;
     const { chunk } = await this.client.publicRooms({ limit: DIRECTORY_LIMIT, filter });
-    return chunk.map((room) => {
-      const alias = room.canonical_alias ?? '';
-      return {
-        roomId: room.room_id,
-        alias,
-        name: alias.slice(1).split(':')[0] || room.name || room.room_id,
-        topic: room.topic ?? '',
-        members: this.peopleIn(room.room_id, room.num_joined_members),
-        avatar: room.avatar_url || undefined,
-        joinRule: room.join_rule,
-      };
-    });
+    return chunk.map((room) => listed(this, room));
+  },
+
+  /** One public channel, which the user may be outside of. */
+  async publicChannel(roomId: string): Promise<PublicChannel> {
+    return listed(this, await this.client.getRoomSummary(roomId));
   },
 
   /** The channels that the user is in, as the directory would list them. */
@@ -144,6 +138,22 @@ export const joining = members({
       .toSorted();
   },
 });
+
+function listed(
+  session: ChatSession,
+  room: Omit<IPublicRoomsChunkRoom, 'join_rule'> & { join_rule?: string },
+): PublicChannel {
+  const alias = room.canonical_alias ?? '';
+  return {
+    roomId: room.room_id,
+    alias,
+    name: alias.slice(1).split(':')[0] || room.name || room.room_id,
+    topic: room.topic ?? '',
+    members: session.peopleIn(room.room_id, room.num_joined_members),
+    avatar: room.avatar_url || undefined,
+    joinRule: room.join_rule,
+  };
+}
 
 export const channelsWith = (session: ChatSession, userId: string): RoomEntry[] =>
   session

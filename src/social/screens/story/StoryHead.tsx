@@ -6,9 +6,9 @@ import { Avatar } from '../../../ui/Avatar';
 import { ChanBadge } from '../../../ui/ChanBadge';
 import { MONO } from '../../../ui/theme';
 import { useCell } from '../../../ui/useCell';
-import { useSession } from '../../../ui/useSession';
 import type { SocialPost, StoryGroup } from '../../posts';
 import { ago } from '../../postView';
+import { useStoryChannel } from '../../services/useStoryChannel';
 import { STORY_MS, storyLine } from '../../storyPlay';
 
 interface Props {
@@ -27,8 +27,8 @@ interface Props {
 /** The progress bars of a group of stories, and whose it is. */
 export function StoryHead({ app: { session, nav }, group, post, name, elapsed, paused, onPause, onOwner }: Props) {
   const { roomId } = group;
-  const room = useSession(session, () => (roomId ? session.room(roomId) : undefined));
-  const channel = room?.name ?? 'canal';
+  const known = useStoryChannel(session, roomId);
+  const channel = known?.name ?? 'canal';
   const now = session.serverNow();
   return (
     <View style={s.head}>
@@ -41,7 +41,7 @@ export function StoryHead({ app: { session, nav }, group, post, name, elapsed, p
           style={[s.row, s.owner]}
         >
           {roomId ? (
-            <ChanBadge name={channel} avatar={room?.avatar} session={session} size={36} />
+            <ChanBadge name={channel} avatar={known?.avatar} session={session} size={36} />
           ) : (
             <Avatar id={post.author} name={name} size={36} />
           )}
