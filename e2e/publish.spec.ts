@@ -271,6 +271,9 @@ test('stories play five seconds each, and wait for their photo, a pause, a reply
   await expect(reply).toHaveValue('para o primeiro');
   await see(page, 'Não deu para carregar a foto.');
   await reply.clear();
+  await pass(9000);
+  await shows('um');
+  await reply.blur();
   await pass(5000);
   await shows('dois');
   await pass(5000);

@@ -17,7 +17,8 @@ import { usePostDraft } from '../../services/usePostDraft';
 import { countdownLabel, storyAnswerError } from '../../stories';
 import { SLIDER_CHOICES, stickersOf } from '../../storyPlay';
 
-const ANSWERS_SHOWN = 20;
+/** More answers are shown by this many at a time. */
+const ANSWERS_STEP = 20;
 const INK = '#111';
 const MUTED = '#5b5d66';
 const BAND = '#4f5bd5';
@@ -39,9 +40,15 @@ export function StoryFigurinhas(props: Props) {
   const { session, api, post, mine, onFocus } = props;
   const { interactive } = stickersOf(post);
   const hasResults = mine && interactive.some(({ type }) => type !== 'countdown');
-  const { answers = [], sliders = [] } = useAnswer(() => api.storyResults(post.id), hasResults).value ?? {};
-  const [expanded, setExpanded] = useState(false);
-  useHold(onFocus, expanded);
+  const { value, error, load } = useAnswer(() => api.storyResults(post.id), hasResults);
+  const { answers = [], sliders = [] } = value ?? {};
+  /** How many answers show; 0 while they are folded. */
+  const [unfolded, setUnfolded] = useState(0);
+  useHold(onFocus, unfolded > 0);
+  const toggle = () => {
+    setUnfolded(unfolded ? 0 : ANSWERS_STEP);
+    if (!unfolded) load();
+  };
   return (
     <>
       {interactive.map((o) =>
@@ -54,17 +61,12 @@ export function StoryFigurinhas(props: Props) {
         ),
       )}
       {hasResults && (
-        <Pill
-          text={`Respostas (${answers.length})`}
-          expanded={expanded}
-          onPress={() => setExpanded(!expanded)}
-          style={s.shaded}
-        />
+        <Pill text={`Respostas (${answers.length})`} expanded={unfolded > 0} onPress={toggle} style={s.shaded} />
       )}
-      {expanded && (
+      {unfolded > 0 && (
         <View style={[s.card, s.shaded]}>
-          {answers.slice(0, ANSWERS_SHOWN).map(({ user, text }, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: answers have no ids, and the list never changes
+          {answers.slice(0, unfolded).map(({ user, text }, place) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: answers have no ids, and a row has no state
             <Words key={place}>
               <Words style={s.strong}>
                 {withTurnsClosed(displayNameOr(user, session.client.getUser(user)?.rawDisplayName))}
@@ -72,7 +74,9 @@ export function StoryFigurinhas(props: Props) {
               {` ${text}`}
             </Words>
           ))}
-          {!answers.length && <Words>Ninguém respondeu ainda.</Words>}
+          {value && !answers.length && <Words>Ninguém respondeu ainda.</Words>}
+          {answers.length > unfolded && <Pill text="Ver mais" onPress={() => setUnfolded(unfolded + ANSWERS_STEP)} />}
+          <Trouble text={error} />
         </View>
       )}
     </>

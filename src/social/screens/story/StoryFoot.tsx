@@ -1,5 +1,5 @@
-import { useEffect } from 'react';
-import { Pressable, StyleSheet, TextInput, View } from 'react-native';
+import { useEffect, useState } from 'react';
+import { Keyboard, Pressable, StyleSheet, TextInput, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { FAINT, Pill, Redondo, SHADE, Trouble, Words } from '../../../media/screens/Darkroom';
 import { isSure } from '../../../ui/ask';
@@ -37,14 +37,20 @@ export function StoryFoot({ app, player, post, name, plays, onChannel }: Props) 
   const reply = usePostDraft(session, post.id);
   const { busy, error, run, clear } = useAction();
   const [notice, setNotice] = useBriefly<string>(NOTICE_MS);
-  useStoryClock(player, plays && !reply.text && !reply.busy && !busy);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: an error belongs to one post, and goes with it
-  useEffect(clear, [post]);
+  /** The field has the focus: if the next story came now, its author would get what is typed. */
+  const [isWriting, setWriting] = useState(false);
+  useStoryClock(player, plays && !isWriting && !reply.text && !reply.busy && !busy);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an error and a focused field belong to one post
+  useEffect(() => {
+    clear();
+    setWriting(false);
+  }, [post]);
 
   const answer = async (text: string) => {
     const isSent = await replyInPrivate(app, post, 'story', text);
-    if (isSent) setNotice(`Enviado para ${name}`);
-    return isSent;
+    if (!isSent) return false;
+    Keyboard.dismiss();
+    setNotice(`Enviado para ${name}`);
   };
   const send = () => reply.send(answer, REPLY_ERROR);
   const remove = async () => {
@@ -72,12 +78,15 @@ export function StoryFoot({ app, player, post, name, plays, onChannel }: Props) 
           <Pill icon="trash" text="Apagar" busy={busy} onPress={() => run(remove)} style={s.remove} />
         ) : (
           <TextInput
+            key={post.id}
             aria-label={`Responder para ${name}`}
             placeholder={`Responder para ${name}`}
             placeholderTextColor="#d5d6db"
             enterKeyHint="send"
             value={reply.text}
             onChangeText={reply.type}
+            onFocus={() => setWriting(true)}
+            onBlur={() => setWriting(false)}
             onSubmitEditing={send}
             style={s.field}
           />

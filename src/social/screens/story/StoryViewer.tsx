@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { Image, Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { Image, Keyboard, Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { useMedia } from '../../../chat/services/useMediaSrc';
 import { Darkroom, Pill, Redondo, SHADE, Spinner, Trouble, Words } from '../../../media/screens/Darkroom';
@@ -12,6 +12,7 @@ import { isOnAir, isVideo, liveTag } from '../../postView';
 import { playVideo } from '../../services/playVideo';
 import { markStorySeen } from '../../services/storySeen';
 import { useName } from '../../services/useName';
+import { useStoryChannel } from '../../services/useStoryChannel';
 import { type StoryPlayer, useStoryPlayer } from '../../services/useStoryPlayer';
 import { useThread } from '../../services/useThread';
 import { bgColor, storyPollOptions } from '../../stories';
@@ -30,6 +31,11 @@ export default function StoryViewer({ app, groups, start }: { app: AppContext; g
   useEffect(() => {
     if (group) markStorySeen(app.session, group);
   }, [app.session, group]);
+  useEffect(() => {
+    // Android's back key closes the keyboard, but leaves the focus in the field, and with it the story paused.
+    const closed = Keyboard.addListener('keyboardDidHide', Keyboard.dismiss);
+    return () => closed.remove();
+  }, []);
   return <Darkroom>{group && post && <Showing app={app} player={player} group={group} post={post} />}</Darkroom>;
 }
 
@@ -42,7 +48,9 @@ interface Props {
 
 function Showing({ app, player, group, post }: Props) {
   const { session, api, nav } = app;
-  const [paused, setPaused] = useState(false);
+  /** True when the user paused the stories; the id of a story whose video was opened, which pauses only that one. */
+  const [pausedBy, setPaused] = useState<boolean | string>(false);
+  const paused = pausedBy === true || pausedBy === post.id;
   const isHidden = useCell(screenHiders) > 0;
   /** Paused, because the user is busy with a sticker. */
   const [held, setHeld] = useState(false);
@@ -55,7 +63,13 @@ function Showing({ app, player, group, post }: Props) {
   const isComing = !!photo && !shown;
   const { gifs, labels, interactive } = stickersOf(post);
 
-  const openOwner = () => (roomId ? nav.openRoom(roomId) : nav.push({ k: 'profile', userId: post.author }));
+  const channel = useStoryChannel(session, roomId);
+  const openOwner = () => {
+    if (!roomId) nav.push({ k: 'profile', userId: post.author });
+    else if (session.room(roomId)) nav.openRoom(roomId);
+    // A channel that is only followed: the search has the way into it.
+    else nav.push({ k: 'search', typed: channel?.name });
+  };
 
   const bg = post.story?.bg;
   const ground = bg ? bgColor(bg) : roomId ? '#0f3b33' : '#1d1b3a';
@@ -84,7 +98,7 @@ function Showing({ app, player, group, post }: Props) {
         <Pressable role="button" aria-label="Próximo" onPress={player.next} style={[s.zone, s.right]} />
         <View key={post.id} style={[s.column, !!photo && s.low]}>
           {photo && !shown?.address && <NoPhoto isComing={isComing} />}
-          {hasVideo && <VideoMark app={app} post={post} onPlay={() => setPaused(true)} />}
+          {hasVideo && <VideoMark app={app} post={post} onPlay={() => setPaused(pausedBy === true || post.id)} />}
           {post.kind === 'live' && <LiveItem app={app} post={post} host={roomId && name} player={player} />}
           {labels.length > 0 && (
             <View style={[s.labels, s.still]}>
@@ -160,16 +174,19 @@ function LiveItem({ app, player, post, host }: LiveProps) {
     if (thread !== undefined) learn(thread?.post);
   }, [thread]);
   const isMine = post.author === session.userId;
+  const canOpen = isOnAir(post) || (isMine && !post.ended);
   return (
     <View style={[s.box, s.live]}>
-      <Words style={[s.tag, isOnAir(post) && s.onAir]}>{liveTag(post, session.serverNow())}</Words>
-      <Words style={s.title}>{post.body || 'Live'}</Words>
-      {!!host && <Words>{`com ${host}`}</Words>}
-      <Pill
-        text={isMine ? 'Voltar para a live' : 'Assistir'}
-        fill="#fff"
-        onPress={() => nav.push({ k: 'live', post })}
-      />
+      <Words style={[s.tag, s.still, isOnAir(post) && s.onAir]}>{liveTag(post, session.serverNow())}</Words>
+      <Words style={[s.title, s.still]}>{post.body || 'Live'}</Words>
+      {!!host && <Words style={s.still}>{`com ${host}`}</Words>}
+      {canOpen && (
+        <Pill
+          text={isMine ? 'Voltar para a live' : 'Assistir'}
+          fill="#fff"
+          onPress={() => nav.push({ k: 'live', post })}
+        />
+      )}
     </View>
   );
 }
@@ -214,7 +231,8 @@ const s = StyleSheet.create({
   },
   strong: { fontWeight: '700' },
   advice: { paddingHorizontal: 10, paddingVertical: 4, borderRadius: 12, backgroundColor: SHADE, fontSize: 12 },
-  live: { alignItems: 'center', gap: 14, minWidth: 260, paddingVertical: 24 },
+  // Beside its button, a touch reaches the zones beneath.
+  live: { alignItems: 'center', gap: 14, minWidth: 260, paddingVertical: 24, pointerEvents: 'box-none' },
   tag: {
     paddingHorizontal: 8,
     paddingVertical: 3,
