@@ -4,6 +4,7 @@ import { DAY } from '../src/base/calendar';
 import { expectAccessible } from './accessible';
 import { capturing, expectToHear, expectToMove, listenIn } from './calls';
 import { adult, apiOf, button, nick, openAs, test } from './people';
+import { choose, cornersPhoto } from './photos';
 import { create } from './publishing';
 
 /** A long timeout: three pages with video take all that a small machine has. */
@@ -48,11 +49,13 @@ test('a live with a host, a guest and a viewer', async ({ browser }) => {
   await create(host, 'Ao vivo');
   await button(host, 'Ajustes').click();
   await host.getByRole('textbox', { name: 'Título da live' }).fill(title);
+  await choose(button(host, 'Escolher uma foto de capa'), cornersPhoto());
   await button(host, 'Começar live').click();
   await see(host, 'AO VIVO · 0');
 
   for (const page of [guest, viewer]) {
     await page.getByRole('tab', { name: 'Início' }).click();
+    await expect(page.getByRole('img', { name: 'Capa da live' })).toBeVisible();
     await card(page, title).press('Enter');
     await see(page, 'Quer participar?');
   }

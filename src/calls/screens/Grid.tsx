@@ -11,6 +11,7 @@ import type { CallTile } from '../callState';
 import { volumeText } from '../devices';
 import { GAP } from '../layout';
 import { openPersonVolume, shownPrefs, useTileVolume } from '../services/callSheets';
+import { isFrontCamera } from '../services/mediaRoom';
 import { CALL } from './palette';
 
 /** So many tiles fit without scrolling. */
@@ -65,7 +66,7 @@ export const shownName = ({ isLocal, name }: CallTile, symbol: string, between =
 /** A person's camera. The user's own is mirrored, unless they switched that off. */
 export function Camera({ tile: { camera, isLocal } }: { tile: CallTile }) {
   const { mirror = true } = useCell(shownPrefs);
-  return camera && <TrackView track={camera} fit="cover" mirror={isLocal && mirror} />;
+  return camera && <TrackView track={camera} fit="cover" mirror={isLocal && mirror && isFrontCamera(camera)} />;
 }
 
 const CallGridTile = memo(({ tile, symbol }: { tile: CallTile; symbol: string }) => {

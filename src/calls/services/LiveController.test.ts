@@ -160,7 +160,7 @@ it('sends no microphone during a call, whichever came first, and opens it afterw
   expect(script.sending().length).toBe(2);
 });
 
-it('ends over a dead connection, tells when that fails, and tries again', async () => {
+it('ends over a dead connection, tells when that fails, also after the screen has gone, and tries again', async () => {
   const { live, api } = await opened({ host: true });
   script.stall('data');
   api.endLive.mockRejectedValueOnce(new ApiError(500, { error: 'fora do ar' }));
@@ -169,6 +169,11 @@ it('ends over a dead connection, tells when that fails, and tries again', async 
   expect([await ending, liveNotice(live.current)]).toEqual([false, 'Não deu para encerrar a live: fora do ar']);
   expectNothingLeft(live);
   expect([await live.close(true, 'p'), api.endLive.mock.calls.length]).toEqual([true, 2]);
+
+  api.endLive.mockRejectedValueOnce(new ApiError(500, { error: 'fora do ar' }));
+  const late = expect(live.close(true, 'p')).rejects.toThrow('Não deu para encerrar a live: fora do ar');
+  await live.close(false);
+  await late;
 });
 
 it('steps on the stage once it may, frees the devices on leaving, and leaves when the right is taken', async () => {

@@ -20,6 +20,8 @@ export interface LiveOptions {
   source?: LiveSource;
   micId?: string;
   cameraId?: string;
+  /** The camera to begin with, unless `cameraId` names one. */
+  facingMode?: 'user' | 'environment';
   /** Tracks of a capture that runs already, used instead of asking the system for one. */
   screenTracks?: MediaStreamTrack[];
 }
@@ -93,7 +95,10 @@ export class LiveController extends LiveMessages {
     }
   }
 
-  /** Leaves the live, or ends it for everybody (`end`). False when that failed, with the reason in the state. */
+  /**
+   * Leaves the live, or ends it for everybody (`end`). When that fails, the state tells why; if the live was left
+   * meanwhile, the promise rejects instead.
+   */
   async close(end: boolean, postId?: string): Promise<boolean> {
     this.generation += 1;
     const isCurrent = this.turn();
@@ -109,7 +114,8 @@ export class LiveController extends LiveMessages {
       // The post was deleted meanwhile, and the live with it.
       if (record(failure).status === 404) return true;
       const error = `Não deu para encerrar a live: ${refusalOf(failure, 'tente de novo')}`;
-      if (isCurrent()) this.set({ status: 'error', error });
+      if (!isCurrent()) throw new Error(error);
+      this.set({ status: 'error', error });
       return false;
     }
     return true;
@@ -216,7 +222,7 @@ export class LiveController extends LiveMessages {
     if (!isCurrent()) return;
     const { host, identity } = reply;
     const stage = host || reply.stage;
-    const { micId, cameraId, source = 'camera' } = this.options;
+    const { micId, cameraId, facingMode = 'user', source = 'camera' } = this.options;
     const e2ee: CallE2EE | undefined =
       keys && cipher?.canEncryptCalls(keys)
         ? new cipher.CallE2EE(
@@ -229,7 +235,7 @@ export class LiveController extends LiveMessages {
     const room = newRoom({
       publishDefaults: { simulcast: true, videoCodec: 'vp8' },
       audioCaptureDefaults: micId ? { deviceId: micId } : {},
-      videoCaptureDefaults: cameraId ? { deviceId: cameraId } : {},
+      videoCaptureDefaults: cameraId ? { deviceId: cameraId } : { facingMode },
       ...e2ee?.roomOptions(),
     });
     this.room = room;

@@ -5,6 +5,7 @@ import { addHolder } from '../../base/holders';
 import { ignore } from '../../base/ignore';
 import { startAudio, stopAudio } from '../../platform/callMedia';
 import type { SocialPost } from '../../social/posts';
+import { useLiveFront } from '../../social/services/useLiveFront';
 import { isLive } from '../callState';
 import type { LiveState } from '../live';
 import { LiveController } from './LiveController';
@@ -18,16 +19,18 @@ export interface Live {
 
 /** Joins the post's live while the component is mounted. Unmounting leaves the live, but doesn't end it. */
 export function useLive(app: AppContext, { id, author }: SocialPost): Live & { open(): void } {
-  const { api } = app;
+  const { api, session } = app;
   const { call } = phoneOf(app);
   const ctl = useMemo(() => new LiveController(api, LIVEKIT_URL), [api]);
   const st = useSyncExternalStore(ctl.subscribe, () => ctl.current);
   const isInCall = useCall(call, isLive);
+  const [isFront] = useLiveFront(session);
+  const facingMode = author === session.userId && !isFront ? 'environment' : 'user';
 
   useEffect(() => {
-    ignore(ctl.open(id, { author }));
+    ignore(ctl.open(id, { author, facingMode }));
     return () => ignore(ctl.close(false));
-  }, [ctl, id, author]);
+  }, [ctl, id, author, facingMode]);
 
   useEffect(() => addHolder(() => ctl.current.onStage), [ctl]);
 
@@ -38,5 +41,5 @@ export function useLive(app: AppContext, { id, author }: SocialPost): Live & { o
     return () => ignore(isLive(call.getState()) ? undefined : stopAudio());
   }, [ctl, call, isInCall]);
 
-  return { ctl, st, open: () => ignore(ctl.open(id, { author })) };
+  return { ctl, st, open: () => ignore(ctl.open(id, { author, facingMode })) };
 }

@@ -30,6 +30,9 @@ interface Props {
   titulo?: string;
   onTitulo?(text: string): void;
   onIniciar?(): void;
+  /** Which camera the live will use; a story's is chosen here alone. */
+  frontal?: boolean;
+  onVirar?(frontal: boolean): void;
   /** The parent is starting the live. */
   ocupado?: boolean;
   /** The address of a picture for the gallery's button. */
@@ -122,7 +125,8 @@ function AvisoCamera(props: Props & { failure: string; canAsk: boolean; onAsk():
 
 function Camera(props: Props & { onFailure(message: string): void }) {
   const { modo, miniatura, compartilhar = 'todos' } = props;
-  const [front, setFront] = useState(false);
+  const [ownFront, setOwnFront] = useState(false);
+  const { frontal: front = ownFront, onVirar: setFront = setOwnFront } = props;
   const [flash, setFlash] = useState(false);
   const [ready, setReady] = useState(false);
   const [toast, setToast] = useBriefly<string>(TOAST_MS);

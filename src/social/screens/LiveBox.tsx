@@ -1,16 +1,29 @@
-import { Text, View } from 'react-native';
+import { Image, Text, View } from 'react-native';
+import type { ChatSession } from '../../session/ChatSession';
 import { readableOn } from '../../themes/contrast';
 import { Icon } from '../../ui/Icon';
 import { styles, useStyles } from '../../ui/theme';
 import type { SocialPost } from '../posts';
 import { isOnAir, liveTag } from '../postView';
+import { usePostMedia } from '../services/usePostMedia';
 
-/** The picture of a live in a list, with its state in place of a preview. */
-export function LiveBox({ post, now }: { post: SocialPost; now: number }) {
+interface Props {
+  session: ChatSession;
+  post: SocialPost;
+  now: number;
+}
+
+/** The cover of a live in a list, with its state. */
+export function LiveBox({ session, post, now }: Props) {
   const s = useStyles(makeStyles);
+  const cover = usePostMedia(session, post.live_opts?.cover, 640, 360);
   return (
     <View style={s.box}>
-      <Icon n="video" s={44} c="#ffffff55" />
+      {cover ? (
+        <Image aria-label="Capa da live" source={{ uri: cover }} style={s.cover} />
+      ) : (
+        <Icon n="video" s={44} c="#ffffff55" />
+      )}
       <View style={s.foot}>
         <Text style={[s.tag, isOnAir(post) && s.onAir]}>{liveTag(post, now)}</Text>
         {isOnAir(post) && <Text style={s.watch}>Assistir</Text>}
@@ -21,6 +34,7 @@ export function LiveBox({ post, now }: { post: SocialPost; now: number }) {
 
 const makeStyles = styles((t) => ({
   box: { alignItems: 'center', justifyContent: 'center', height: 220, backgroundColor: '#16181d' },
+  cover: { position: 'absolute', width: '100%', height: '100%' },
   foot: {
     position: 'absolute',
     right: 16,

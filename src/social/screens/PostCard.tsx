@@ -98,7 +98,7 @@ export const PostCard = memo(function PostCard({ app, post, now: clock, onOpen, 
           onPress={open}
           style={({ pressed }) => [!hasPicture && s.behind, pressed && (hasPicture ? s.dimmed : s.tinted)]}
         >
-          {isLive ? <LiveBox post={shown} now={now} /> : <Media session={session} post={shown} />}
+          {isLive ? <LiveBox session={session} post={shown} now={now} /> : <Media session={session} post={shown} />}
         </Pressable>
         {/* Without a picture, the text opens the post. It lies over the button, which can't contain its links. */}
         {!hasPicture && !!body && <PostText {...words} size={15.5} onPress={open} style={s.words} />}

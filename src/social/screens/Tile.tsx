@@ -16,7 +16,7 @@ export function Tile({ app, post, onPress }: { app: AppContext; post: SocialPost
   const isFilm = !!first && isVideo(first);
   const isLive = post.kind === 'live';
   const text = post.body || contentWord(post);
-  const uri = usePostMedia(app.session, isFilm ? undefined : first?.media, SIDE, SIDE);
+  const uri = usePostMedia(app.session, isFilm ? undefined : (first?.media ?? post.live_opts?.cover), SIDE, SIDE);
   return (
     <Pressable role="button" aria-label={isLive ? `Live: ${post.body}` : text} onPress={onPress} style={s.tile}>
       {uri && <Image aria-hidden source={{ uri }} style={s.picture} />}

@@ -133,6 +133,7 @@ export class Composition {
   /** Picks from the device's photos, in place of a shot with the camera. */
   pickInstead = (): Promise<void> => this.withPick((picked) => this.takeAll([picked]));
 
+  /** From the form of a live, or from the camera before it. */
   pickCover = (): Promise<void> =>
     this.withPick((picked) => {
       if (!/^image\/(?!svg\+xml)/.test(picked.blob.type)) {
@@ -140,7 +141,7 @@ export class Composition {
         return this.tell('A capa é uma foto (JPG, PNG ou WebP).');
       }
       this.tell('');
-      this.change({ cover: itemOf(picked) });
+      this.change({ cover: itemOf(picked), stage: 'compor' });
     });
 
   addMidia = async (chosen: RawFile[]): Promise<void> => {

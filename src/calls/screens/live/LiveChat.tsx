@@ -13,13 +13,19 @@ import type { Live } from '../../services/useLive';
 
 const EXPIRY_SLACK_MS = 50;
 
+/** Room for the longest text that can be sent, on a phone that stands upright. */
+const LINES_MAX = 16;
+const LINES_LOW = 4;
+
 interface Props extends Live {
   app: AppContext;
   post: SocialPost;
+  /** The window has little height. */
+  isLow: boolean;
 }
 
 /** The newest chat lines above the field. Each one expires. */
-export function LiveChat({ app, post, st, ctl }: Props) {
+export function LiveChat({ app, post, st, ctl, isLow }: Props) {
   const [seen] = useState(() => new Map<string, number>());
   const [, wake] = useReducer((count: number) => count + 1, 0);
   const now = Date.now();
@@ -37,7 +43,7 @@ export function LiveChat({ app, post, st, ctl }: Props) {
       <View role="log" aria-label="Chat ao vivo" aria-live="polite" style={s.lines}>
         {shown.map(({ id, from, text }) => (
           <View key={id} style={s.bubble}>
-            <Words numberOfLines={4} style={s.line}>
+            <Words numberOfLines={isLow ? LINES_LOW : LINES_MAX} style={s.line}>
               <Words style={s.name}>{withTurnsClosed(nameOf(app.session, from))}</Words> {text}
             </Words>
           </View>
@@ -48,7 +54,7 @@ export function LiveChat({ app, post, st, ctl }: Props) {
   );
 }
 
-function Field({ app: { session }, post, ctl }: Omit<Props, 'st'>) {
+function Field({ app: { session }, post, ctl }: Omit<Props, 'st' | 'isLow'>) {
   const draft = usePostDraft(session, `live ${post.id}`, liveChatExcess);
   const send = () => draft.send((text) => ctl.sendChat(text, session.myName()), '');
   return (

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { shortCount } from '../../../base/numbers';
@@ -9,9 +8,11 @@ import { useName } from '../../../social/services/useName';
 import { Avatar } from '../../../ui/Avatar';
 import { Icon } from '../../../ui/Icon';
 import { useAction } from '../../../ui/useAction';
+import { useVisitState } from '../../../ui/useKept';
 import { useSession } from '../../../ui/useSession';
 import type { LiveState, LiveTile } from '../../live';
 import { canReopen, liveNotice } from '../../liveView';
+import { isFrontCamera } from '../../services/mediaRoom';
 import { useLive } from '../../services/useLive';
 import { CALL } from '../palette';
 import { LiveBar } from './LiveBar';
@@ -27,7 +28,7 @@ interface Props {
 export default function LiveScreen(props: Props) {
   const { app, post } = props;
   const isAnnounced = post.author === app.session.userId && liveScheduled(post, app.session.serverNow());
-  const [isOpen, setOpen] = useState(!isAnnounced);
+  const [isOpen, setOpen] = useVisitState('open', !isAnnounced);
   return (
     <Darkroom>{isOpen ? <OpenLive {...props} /> : <Announced {...props} onStart={() => setOpen(true)} />}</Darkroom>
   );
@@ -82,15 +83,22 @@ function OpenLive({ app, post }: Props) {
       <FloatingReactions ctl={ctl} />
       <View style={s.foot}>
         {isLive && st.host && post.live_opts?.requests && <StageRequests app={app} post={post} ctl={ctl} />}
-        {isLive && st.chatOn && <LiveChat app={app} post={post} st={st} ctl={ctl} />}
+        {isLive && st.chatOn && <LiveChat app={app} post={post} st={st} ctl={ctl} isLow={isLow} />}
         <LiveBar app={app} post={post} st={st} ctl={ctl} onEnd={end} />
       </View>
     </>
   );
 }
 
-const Picture = ({ tile: { video, local, screen } }: { tile: LiveTile }) =>
-  video && <TrackView track={video} mirror={local && !screen} fit={screen ? 'contain' : 'cover'} />;
+const Picture = ({ tile: { video, local, screen }, above }: { tile: LiveTile; above?: boolean }) =>
+  video && (
+    <TrackView
+      track={video}
+      mirror={local && !screen && isFrontCamera(video)}
+      fit={screen ? 'contain' : 'cover'}
+      above={above}
+    />
+  );
 
 function Head({ app: { session, nav }, post, st }: Props & { st?: LiveState }) {
   const name = useName(session, post.author);
@@ -126,7 +134,7 @@ function Guest({ app: { session }, tile, small }: { app: AppContext; tile: LiveT
       aria-label={`${name} na tela${tile.mic ? '' : ', sem microfone'}`}
       style={[s.guest, small && s.small]}
     >
-      {tile.video ? <Picture tile={tile} /> : <Avatar id={tile.identity} name={name} size={44} />}
+      {tile.video ? <Picture tile={tile} above /> : <Avatar id={tile.identity} name={name} size={44} />}
       <View style={s.guestLine}>
         {!tile.mic && <Icon n="micOff" s={12} c="#fff" />}
         <Words numberOfLines={1} style={s.guestName}>

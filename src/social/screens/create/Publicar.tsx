@@ -31,6 +31,7 @@ import {
 import { PUBLISH_ERROR } from '../../postActions';
 import { POST_AUDIENCES } from '../../posts';
 import { Composition } from '../../services/Composition';
+import { useLiveFront } from '../../services/useLiveFront';
 import { ComposeStage } from './ComposeStage';
 import { LiveForm } from './LiveForm';
 import { NoteForm } from './NoteForm';
@@ -67,6 +68,7 @@ export default function Publicar({ app, ...opening }: Opening & { app: AppContex
   const { modo, stage, media } = draft;
   const { change } = making;
   const [sheet, setSheet] = useState<'gif' | 'audience'>();
+  const [liveFront, setLiveFront] = useLiveFront(session);
   const refusal = useRefusal();
 
   const audience = audienceOf(draft, useAnswer(() => api.privacy()).value);
@@ -114,6 +116,7 @@ export default function Publicar({ app, ...opening }: Opening & { app: AppContex
   const seletor = <SeletorModos atual={modo} onEscolhe={chooseModo} />;
   const form = { draft, making };
   const edited = media.find(({ id }) => id === draft.editing);
+  const picture = modo === 'live' ? draft.cover : media[0];
   return (
     <Darkroom>
       {stage === 'compor' ? (
@@ -146,10 +149,11 @@ export default function Publicar({ app, ...opening }: Opening & { app: AppContex
         </>
       ) : (
         <CriarCamera
-          modo={modo === 'live' ? 'live' : 'story'}
+          {...(modo === 'live'
+            ? { modo, frontal: liveFront, onVirar: setLiveFront, onGaleria: making.pickCover }
+            : { modo: 'story', onGaleria: stage === 'camera' ? toGallery : making.pickInstead })}
           onFechar={stage === 'camera' ? toGallery : close}
           onCapturar={making.capturou}
-          onGaleria={stage === 'camera' ? toGallery : making.pickInstead}
           onAjustes={toForm}
           onTexto={toForm}
           compartilhar={label || 'Todos'}
@@ -158,7 +162,7 @@ export default function Publicar({ app, ...opening }: Opening & { app: AppContex
           onTitulo={(text) => change({ text })}
           ocupado={busy}
           onIniciar={() => (draft.text.trim() ? publish() : making.tell('Dê um título à live para começar.'))}
-          miniatura={media[0] && !isFilm(media[0]) ? media[0].uri : undefined}
+          miniatura={picture && !isFilm(picture) ? picture.uri : undefined}
           erro={excessOf(draft) || error}
           seletor={seletor}
         />
