@@ -25,7 +25,7 @@ export const INTERESSES = [
 
 const LABELS = new Map(INTERESSES.map(({ id, label }) => [id, label]));
 
-/** Dormant: the only screen with these interests lists them all. */
+/** Dormant: no screen shows a single interest by its id. */
 export const rotuloInteresse = (id: string): string => LABELS.get(id) ?? id;
 
 export const limparInteresses = (value: unknown): string[] =>

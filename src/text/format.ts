@@ -76,7 +76,7 @@ export const parseFormat = (text: string): FormatSpan[] => {
 
 export const stripFormat = (text: string): string => text.replace(CODES, '');
 
-/** Dormant: whoever shows a text parses it. */
+/** Dormant: nothing asks whether a text has formats. */
 export const hasFormat = (text: string): boolean => CODE.test(text);
 
 export const withoutColors = (text: string): string =>

@@ -22,7 +22,7 @@ export const canSendMedia = (restrictions: AccountRestrictions | null): Permissi
 const LINK =
   /\b(?:(?:[a-z][a-z\d+.-]{1,15}:\/\/|mailto:)\S+|www\.[^\s.]+\.\S+|(?:[a-z\d-]{1,63}\.){1,9}(?:com|net|org|io|app|dev|br|gov|edu|me|co|ly|gg|tv|xyz|info|site|online|link|ru|de|uk|pt|ar)(?:\/\S+)?\b)/gi;
 
-/** Dormant: whoever may send no links is only told so. */
+/** Dormant: a refusal doesn't name the links that it is about. */
 export const extractLinks = (text: string): string[] => text.match(LINK) ?? [];
 
 export const containsLink = (text: string): boolean => text.search(LINK) >= 0;

@@ -32,7 +32,7 @@ export function setLocalMedia(installed: MediaStore): void {
   store = installed;
 }
 
-/** Frees what stands behind an address that nobody shows any more. */
+/** Revokes the object URL, or deletes the file, of media that nobody shows any more. */
 export const revokeLocalMedia = (address: string): void => ignore((async () => store.revoke(address))());
 
 export const localMediaFromBytes = (bytes: Uint8Array, type = UNKNOWN_TYPE, name?: string): Promise<string> =>
