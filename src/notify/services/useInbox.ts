@@ -25,9 +25,12 @@ function poller(session: ChatSession, api: Pick<ProductApi, 'inbox'>) {
   const list = cell<InboxItem[] | undefined>(undefined);
   let loading: Promise<void> | undefined;
   let known: string | undefined;
-  const load = async () => {
+  const read = async () => {
     known = await session.inboxKey();
-    const items = await session.inbox(api).catch(() => list.get() ?? []);
+    return session.inbox(api);
+  };
+  const load = async () => {
+    const items = await read().catch(() => list.get() ?? []);
     loading = undefined;
     list.set(share(list.get(), items));
   };
