@@ -24,7 +24,8 @@ export function onDemand<P extends object>(
 ): OnDemand<P> {
   let loaded: ComponentType<P> | undefined;
   const fetch = async () => {
-    loaded ??= (await load()).default;
+    // A screen is made of many files, so that a single lost request must not be a failure yet.
+    loaded ??= (await load().catch(load)).default;
     return loaded;
   };
   function Loading(props: Pending<P>) {
