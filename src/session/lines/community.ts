@@ -4,13 +4,16 @@ import { FORUM_REPLY } from '../../community/forum';
 import { POLL_START } from '../../community/polls';
 import { nudgeLineBody } from '../../notify/nudge';
 import { avisoForumTitulo } from '../../text/forumNotice';
+import { richPlain } from '../../text/richText';
 import { callAction } from '../eventTypes';
 import type { ForumNotice } from '../records';
 import type { LineEvent } from './lineEvent';
 import { change, clipped, type LineRoom, type LineRule } from './lineRoom';
 
+const beginningOf = (body: unknown): string => clipped(richPlain(text(body)));
+
 const forumLine = (forum: ForumNotice) =>
-  change(avisoForumTitulo(forum) + (forum.body ? `: ${clipped(forum.body)}` : '.'), { forum });
+  change(avisoForumTitulo(forum) + (forum.body ? `: ${beginningOf(forum.body)}` : '.'), { forum });
 
 export const forumPost: LineRule = ({ id, content, redacted }, room) => {
   const title = text(content.title);
@@ -37,7 +40,7 @@ const repliedItem = (event: LineEvent | undefined, isReply: boolean, room: LineR
   event && {
     id: event.sender,
     senderName: room.nick(event.sender, event.senderName),
-    body: clipped(text(event.content.body)) || text(event.content.title),
+    body: beginningOf(event.content.body) || text(event.content.title),
     isReply,
   };
 

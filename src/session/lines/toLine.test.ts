@@ -16,7 +16,7 @@ const member = (content: object, prev: string | undefined, more?: Partial<LineEv
 const by = (name: string, more?: Partial<LineEvent>) => ({ sender: `@${name}:vorla`, ...more });
 const info = { mimetype: 'image/png', size: 9, w: 3, h: 4 };
 const group: Partial<LineRoom> = { channel: () => '' };
-const post = event('net.brevantis.forum.post', { title: 'Dúvida', body: 'Como?' }, { id: '$p', ...by('zed') });
+const post = event('net.brevantis.forum.post', { title: 'Dúvida', body: '**Como?**' }, { id: '$p', ...by('zed') });
 const reply = event('net.brevantis.forum.reply', { post: '$p', body: 'Assim' }, { id: '$r' });
 const loaded: Partial<LineRoom> = { event: (id) => [post, reply].find((one) => one.id === id) };
 
@@ -185,7 +185,7 @@ const CASES: [name: string, event: LineEvent, line: Partial<ChatLine> | null, ro
     post,
     {
       body: 'abriu o tópico “Dúvida” no fórum: Como?',
-      forum: { kind: 'post', postId: '$p', title: 'Dúvida', body: 'Como?' },
+      forum: { kind: 'post', postId: '$p', title: 'Dúvida', body: '**Como?**' },
     },
   ],
   ['topic of a hidden forum', post, null, { showsForum: () => false }],
