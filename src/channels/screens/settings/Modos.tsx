@@ -120,7 +120,7 @@ function Password(section: SectionProps) {
         onChangeText={setTyped}
         button="Definir"
         ready={!!typed}
-        onUse={() => changeMode('+', 'k', 'Senha definida', typed).then(() => setTyped(''))}
+        onUse={() => changeMode('+', 'k', 'Senha definida', typed).then((ok) => ok && setTyped(''))}
       >
         {k && <Btn label="Tirar" onPress={() => changeMode('-', 'k', 'Senha tirada')} />}
       </FieldLine>
