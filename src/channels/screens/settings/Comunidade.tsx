@@ -10,10 +10,16 @@ import { roleLabel, toggleRoleIn } from '../../roles';
 import { flipped, type SectionProps } from './parts';
 
 const FEATURES = {
-  forum: { name: 'Fórum', who: 'Quem abre tópico', others: 'Responder, todo mundo do canal responde.' },
-  events: { name: 'Eventos', who: 'Quem marca evento', others: 'Todo mundo vê a agenda.' },
+  forum: {
+    name: 'Fórum',
+    state: 'ligado',
+    who: 'Quem abre tópico',
+    others: 'Responder, todo mundo do canal responde.',
+  },
+  events: { name: 'Eventos', state: 'ligados', who: 'Quem marca evento', others: 'Todo mundo vê a agenda.' },
   voice: {
     name: 'Sessões de voz',
+    state: 'ligadas',
     who: 'Quem começa uma sessão',
     others: 'Entrar numa sessão aberta, todo mundo entra.',
   },
@@ -35,7 +41,7 @@ export function Comunidade({ app, room, part }: SectionProps & { part: keyof Com
     );
   }
 
-  const { name, who, others } = FEATURES[part];
+  const { name, state, who, others } = FEATURES[part];
   const { on, roles } = session.community(room.id)[part];
   const setRoles = (change: (roles: string[] | null) => string[]) =>
     run(() => session.setCommunity(room.id, part, (now) => ({ roles: change(now[part].roles) })), 'Salvo');
@@ -44,10 +50,10 @@ export function Comunidade({ app, room, part }: SectionProps & { part: keyof Com
       <Band />
       <Group>
         <Toggle
-          title={`${name} ligado`}
+          title={`${name} ${state}`}
           hint={on ? 'Aparece no canal, junto da conversa.' : 'Escondido: ninguém vê nem usa.'}
           on={on}
-          onChange={() => run(() => session.setCommunity(room.id, part, { off: on }), flipped(name, on))}
+          onChange={() => run(() => session.setCommunity(room.id, part, { off: on }), flipped(name, on, state))}
         />
         {on && (
           <Row column title={who} hint={`Escolha um ou mais cargos. ${others}`}>

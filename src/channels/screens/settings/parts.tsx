@@ -17,8 +17,9 @@ export function useMode({ app, room }: SectionProps) {
     run(() => app.session.setModes(room.id, [{ sign, mode, arg }]), okText);
 }
 
-/** "Moderado ligado", after a switch that was off. */
-export const flipped = (name: string, wasOn: boolean): string => `${name} ${wasOn ? 'desligado' : 'ligado'}`;
+/** "Moderado ligado", after a switch that was off; `state` agrees with the name. */
+export const flipped = (name: string, wasOn: boolean, state = 'ligado'): string =>
+  `${name} ${wasOn ? 'des' : ''}${state}`;
 
 interface ModeToggleProps extends SectionProps {
   mode: 'm' | 't' | 'i' | 'c' | 'M';
