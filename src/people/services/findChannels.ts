@@ -1,8 +1,14 @@
 import type { AppContext } from '../../app/context';
+import type { ChatSession } from '../../session/ChatSession';
+import type { PublicChannel } from '../../session/rooms/joining';
 import { type ChannelSearchEntry, isBeyondDirectory, merge } from '../channelSearch';
 import { channelListMatch, hasWildcard } from '../discovery';
 
 type Sources = Pick<AppContext, 'session' | 'api'>;
+
+/** The user's own channels; undefined until the first sync has brought them. */
+export const ownChannels = (session: ChatSession): PublicChannel[] | undefined =>
+  session.prepared ? session.ownChannels() : undefined;
 
 /** So many open channels are added to those that the directory gives. */
 export const MOST_ADDED = 60;

@@ -1,4 +1,5 @@
 import type { AppContext } from '../../app/context';
+import { requireAccount } from '../../session/rooms/arrival';
 import { FORUM_READ_BATCH, type ForumHit, forumHits, forumSearchChannels, mergeForumHits } from '../search';
 
 /**
@@ -10,7 +11,12 @@ export async function lerForuns(
   query: string,
   isCurrent: () => boolean,
 ): Promise<ForumHit[]> {
-  const [me, directory, listings] = await Promise.all([api.myAge(), session.publicChannels(), api.channels()]);
+  const [me, directory, listings] = await Promise.all([
+    api.myAge(),
+    session.publicChannels(),
+    api.channels(),
+    requireAccount(session),
+  ]);
   const minAges = new Map(listings.map(({ room_id, min_age }) => [room_id, min_age]));
   const joined = new Set(session.ownChannels().map(({ roomId }) => roomId));
   const channels = forumSearchChannels(

@@ -15,7 +15,7 @@ import {
   withPeople,
 } from '../channelSearch';
 import { type ChannelMeta, channelListMatch } from '../discovery';
-import { findChannels } from './findChannels';
+import { findChannels, ownChannels } from './findChannels';
 import { useSearch } from './useSearch';
 
 /** The channels for a text and the chips; while a new text is searched for, the results of the last one stay. */
@@ -30,14 +30,14 @@ export function useChannelSearch({ session, api }: AppContext, typed: string, ch
     return wanted ? [...found, ...largest.filter((channel) => channelListMatch(wanted, channel))] : found;
   };
   const { last, error, load } = useSearch(term, CHANNEL_SEARCH_DEBOUNCE_MS, find, explain);
-  const own = useSession(session, (of) => of.ownChannels());
-  const joined = new Set(own.map(({ roomId }) => roomId));
+  const own = useSession(session, ownChannels);
+  const joined = new Set(own?.map(({ roomId }) => roomId));
   const { mine } = chips;
 
   const [meta, setMeta] = useVisitState<Record<string, ChannelMeta>>('meta', {});
   const results = useMemo(() => {
     const described = (one: PublicChannel) => ({ ...one, invite: false, minAge: meta[one.roomId]?.minAge });
-    const found = mine ? own.filter((one) => channelListMatch(term, one)).map(described) : last;
+    const found = mine ? own?.filter((one) => channelListMatch(term, one)).map(described) : last;
     return found && withPeople(found, meta);
   }, [own, mine, term, last, meta]);
   const rooms = results?.map(({ roomId }) => roomId).join();

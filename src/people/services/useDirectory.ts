@@ -4,7 +4,7 @@ import type { DiscoverFilter } from '../../channels/discover';
 import { useAnswer } from '../../ui/useAnswer';
 import { useSession } from '../../ui/useSession';
 import { CHANNEL_SEARCH_DEBOUNCE_MS, channelSearchTerm, isBeyondDirectory, withPeople } from '../channelSearch';
-import { findChannels, listChannels, MOST_ADDED } from './findChannels';
+import { findChannels, listChannels, MOST_ADDED, ownChannels } from './findChannels';
 import { useSearch } from './useSearch';
 
 const explain = () => 'Não deu para buscar agora.';
@@ -21,7 +21,7 @@ export function useDirectory(app: Pick<AppContext, 'session' | 'api'>, typed: st
   const find = (wanted: string) => findChannels(app, wanted);
   const search = useSearch(term || null, CHANNEL_SEARCH_DEBOUNCE_MS, find, explain);
   const found = term ? search.last : undefined;
-  const own = useSession(session, (of) => of.ownChannels());
+  const own = useSession(session, ownChannels);
 
   // Reloaded when a retry brings the directory.
   const news = useAnswer(() => api.newsChannels(), !listed.error);
@@ -30,7 +30,7 @@ export function useDirectory(app: Pick<AppContext, 'session' | 'api'>, typed: st
   const chosen = lists[tab];
 
   const channels = useMemo(() => {
-    if (isOwn) return own;
+    if (isOwn) return own ?? [];
     const wanted = new Set(chosen?.value?.slice(0, MOST_ADDED));
     const shown = listed.value?.filter((channel) => !isBeyondDirectory(channel) || wanted.has(channel.roomId));
     return [...(shown ?? []), ...(found ?? [])];
@@ -42,7 +42,7 @@ export function useDirectory(app: Pick<AppContext, 'session' | 'api'>, typed: st
   return {
     channels: useMemo(() => withPeople(channels, meta), [channels, meta]),
     /** Whether some are still on their way. */
-    isWaiting: !isOwn && !!isWaiting && !error,
+    isWaiting: isOwn ? !own : !!isWaiting && !error,
     error: isOwn ? '' : error,
     load: () => Promise.all([listed.load(), search.load(), news.load(), featured.load()]),
     covers: useAnswer(() => api.covers(rooms), rooms.join()).value ?? {},
