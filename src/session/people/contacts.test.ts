@@ -16,6 +16,8 @@ it('lists the people of all rooms once, those who are there first', async () => 
   const expected = [`${dora.myName()} online`, `${caio.myName()} busy`, `${bia.myName()} unavailable`];
   await until(() => names().join() === expected.join());
   expect(ana.contacts(1)).toMatchObject([{ id: dora.userId }]);
+  ana.setAppBots([dora.userId]);
+  expect(ana.contacts(1)).toMatchObject([{ id: caio.userId }]);
 
   const [eva] = await signInAll('eva');
   await ana.refreshFriends(friendships({ friends: [eva] }));

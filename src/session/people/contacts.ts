@@ -12,7 +12,7 @@ export interface Contact {
 }
 
 export const contacts = members({
-  /** The user's friends, then people who share a room with them; of each, those who are there first. */
+  /** The user's friends, then people who share a room with them, without bots; of each, those who are there first. */
   contacts(count = 24): Contact[] {
     const find = () => {
       const people = new Map<string, Contact>();
@@ -22,7 +22,8 @@ export const contacts = members({
       };
       for (const room of this.client.getRooms()) {
         if (room.getMyMembership() !== 'join') continue;
-        for (const { userId, rawDisplayName } of room.getJoinedMembers()) add(userId, rawDisplayName);
+        for (const { userId, rawDisplayName } of room.getJoinedMembers())
+          if (!this.isMachine(userId)) add(userId, rawDisplayName);
       }
       const friends = new Set(this.friends());
       for (const id of friends) add(id, text(this.client.getUser(id)?.rawDisplayName));
