@@ -87,8 +87,8 @@ export interface ChannelInfo extends ChannelExpiry {
   online: number;
   staff: readonly Ranked[];
   joinRule: string;
-  /** Whether the room directory shows it. */
-  listed: boolean;
+  /** Whether the room directory shows it; missing when that couldn't be asked. */
+  listed?: boolean;
   /** Most people online at once. */
   peak?: number;
   timezone?: string;
@@ -122,7 +122,7 @@ export const channelInfoLines = (info: ChannelInfo): string[] => {
     ...(info.language ? [`Língua oficial: ${info.language}`] : []),
     ...(timezone ? [`Fuso horário: ${timezone.replaceAll('_', ' ')}`] : []),
     `Entrada: ${ENTRY.get(info.joinRule) ?? 'só por convite'}`,
-    `Aparece em Descobrir: ${info.listed ? 'sim' : 'não'}`,
+    ...(info.listed === undefined ? [] : [`Aparece em Descobrir: ${info.listed ? 'sim' : 'não'}`]),
     `Pessoas: ${info.members} · ${info.online} online`,
     ...(info.peak ? [`Pico de pessoas online: ${info.peak}`] : []),
     `Equipe: ${team.join(', ') || 'ninguém com cargo'}`,

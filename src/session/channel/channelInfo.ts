@@ -62,7 +62,7 @@ export const channelInfo = members({
     if (!room || !entry) return;
     if (entry.kind !== 'channel') return this.say(roomId, 'As informações só existem para canais.');
     const [listed, found] = await Promise.all([
-      this.isListed(roomId),
+      this.isListed(roomId).catch(() => undefined),
       this.product?.channelDiscovery([roomId]).catch(() => null),
       room.loadMembersIfNeeded().catch(() => {}),
     ]);

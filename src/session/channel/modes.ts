@@ -82,7 +82,7 @@ export const modes = members({
 
   /** Whether the public room directory lists the room. */
   isListed(roomId: string): Promise<boolean> {
-    return isPublic(this, roomId).catch(() => false);
+    return isPublic(this, roomId);
   },
 
   /** Rate limit of the slow mode: seconds until the user may send the next message. */

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { counted } from '../../../base/strings';
 import { channelEncryptError } from '../../../text/chatTexts';
+import { Failed } from '../../../ui/Failed';
 import { Btn } from '../../../ui/settings/controls';
 import { FieldLine, Line } from '../../../ui/settings/parts';
 import { Group, Head, Hint, Row, Toggle } from '../../../ui/settings/rows';
@@ -52,7 +53,8 @@ export function Modos(section: SectionProps) {
 /** The room directory is not part of the room's state, so no sync tells of changes: it is asked once. */
 function Secret(section: SectionProps) {
   const changeMode = useMode(section);
-  const { value: listed, change } = useAnswer(() => section.app.session.isListed(section.room.id));
+  const { value: listed, error, load, change } = useAnswer(() => section.app.session.isListed(section.room.id));
+  if (error) return <Failed text={error} onRetry={load} />;
   if (listed === undefined) return null;
   const flip = async () => {
     if (await changeMode(listed ? '+' : '-', 's', listed ? 'Canal secreto' : 'Canal aparece em Descobrir'))
