@@ -24,6 +24,8 @@ export const GROUP_EVENT = 'app.vorla.group';
  * lies to get round a contact request could as well invite a second account of their own.
  */
 export const GROUP_SIZE = 'app.vorla.people';
+/** In the creation of a group: the id of the request, by which a retry finds the group. */
+export const GROUP_REQUEST = 'app.vorla.request';
 /** Account data and room account data: whether to hide what came while offline. */
 export const HISTORY_EVENT = 'net.brevantis.history';
 /** Account data: when the account was online. */

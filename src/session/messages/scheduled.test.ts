@@ -45,6 +45,21 @@ it('sends a message later, which the homeserver can read in an open room only', 
   await ana.cancelScheduled(later);
 });
 
+it('schedules a message once when the answer to the first request is lost', async () => {
+  let isLost = true;
+  intercept(ana, async (address, send) => {
+    const answer = await send();
+    if (!isLost || !address.includes('delay=')) return answer;
+    isLost = false;
+    throw new TypeError('fetch failed');
+  });
+  const at = Date.now() + 5 * MINUTE;
+  await expect(ana.scheduleMessage(secret, at - MINUTE, 'bom dia')).rejects.toThrow();
+  const other = await ana.scheduleMessage(secret, at + 3 * MINUTE, 'boa noite');
+  const id = await ana.scheduleMessage(secret, at, 'bom dia');
+  expect((await ana.scheduledMessages(secret)).map((one) => one.id)).toEqual([id, other]);
+});
+
 it('schedules nothing that it can neither encrypt nor send', async () => {
   const within = (ms: number) => Date.now() + ms;
   const refused: [text: string, schedule: () => Promise<string>][] = [

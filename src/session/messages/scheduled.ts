@@ -1,7 +1,8 @@
 import { MatrixEvent, UNSTABLE_MSC4140_DELAYED_EVENTS } from 'matrix-js-sdk';
 import type { CryptoBackend } from 'matrix-js-sdk/lib/common-crypto/CryptoBackend';
-import { DAY } from '../../base/calendar';
+import { DAY, MINUTE } from '../../base/calendar';
 import { type Json, list, number, record, text } from '../../base/json';
+import { keptWith } from '../../base/keptWith';
 import type { ScheduledMessage } from '../../notify/agenda';
 import { refuseLinks } from '../account/restrictions';
 import type { ChatSession } from '../ChatSession';
@@ -15,9 +16,15 @@ import { openedEvent } from './openedEvent';
 const SOONEST_MS = 30_000;
 const LATEST_MS = 30 * DAY;
 
+/** For when messages were scheduled whose request got no answer, by room and text. */
+const unansweredOf = keptWith((_: ChatSession) => new Map<string, number>());
+
 /** Messages that the homeserver sends later, also while the app is closed (MSC4140). */
 export const scheduled = members({
-  /** Gives the id by which the message can be cancelled. */
+  /**
+   * Gives the id by which the message can be cancelled. A retry after a lost answer replaces what the first attempt
+   * scheduled all the same.
+   */
   async scheduleMessage(roomId: string, at: number, typed: string, answered?: string): Promise<string> {
     const delay = Math.round(at - this.serverNow());
     const body = typed.trim();
@@ -31,6 +38,10 @@ export const scheduled = members({
     await readyToSend(this, roomId);
     if (this.partnerLeft(roomId)) await this.askBack(roomId);
     if (this.isEncrypted(roomId)) await encrypt(this, event);
+    const [unanswered, key] = [unansweredOf(this), `${roomId} ${body}`];
+    const earlier = unanswered.get(key);
+    if (earlier) await cancelAttempt(this, roomId, body, earlier);
+    unanswered.set(key, at);
     const { delay_id } = await this.client._unstable_sendDelayedEvent(
       roomId,
       { delay },
@@ -38,6 +49,7 @@ export const scheduled = members({
       event.getWireType() as never,
       event.getWireContent() as never,
     );
+    unanswered.delete(key);
     return delay_id;
   },
 
@@ -57,6 +69,13 @@ export const scheduled = members({
 /** Feature detection: homeservers have delayed events (MSC4140) switched off by default. */
 const canSchedule = ({ client }: ChatSession): Promise<boolean> =>
   client.doesServerSupportUnstableFeature(UNSTABLE_MSC4140_DELAYED_EVENTS);
+
+/** The delay counts from when the server got the request, so its message may be due a little later than `at`. */
+async function cancelAttempt(session: ChatSession, roomId: string, body: string, at: number): Promise<void> {
+  const scheduled = await session.scheduledMessages(roomId);
+  const attempts = scheduled.filter((one) => one.text === body && Math.abs(one.at - at) < MINUTE);
+  for (const { id } of attempts) await session.cancelScheduled(id);
+}
 
 /** The Matrix library sends delayed events unencrypted, so they are encrypted here. */
 async function encrypt(session: ChatSession, event: MatrixEvent): Promise<void> {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { localpart } from '../../text/nick';
-import { friendships, nick, said, say, signIn, stallSync, until } from '../testing';
+import { friendships, intercept, nick, said, say, signIn, stallSync, until } from '../testing';
 
 async function two() {
   const [ana, bia] = await Promise.all([signIn('ana'), signIn('bia')]);
@@ -79,6 +79,18 @@ it('makes groups, encrypted and never direct', async () => {
   await expect(ana.createGroup([])).rejects.toThrow('Escolha pelo menos uma pessoa.');
   await say(ana, id, 'oi');
   await until(() => ana.room(id)!.lastBody === 'oi');
+  const another = await ana.createGroup([bia.userId], ' Turma ');
+  expect(another).not.toBe(id);
+
+  intercept(ana, async (address, send) => {
+    const answer = await send();
+    if (address.endsWith('/createRoom')) throw new TypeError('fetch failed');
+    return answer;
+  });
+  await expect(ana.createGroup([bia.userId], 'Trilha')).rejects.toThrow();
+  const made = await until(() => ana.rooms().find(({ name }) => name === 'Trilha'));
+  expect(await ana.createGroup([bia.userId], 'Trilha')).toBe(made.id);
+  expect(ana.rooms()).toHaveLength(3);
 });
 
 it('previews an encrypted conversation after the app started again', async () => {

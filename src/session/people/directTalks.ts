@@ -4,13 +4,13 @@ import { pause } from '../../base/promises';
 import { groupError } from '../../text/chatTexts';
 import { directPartner, dmRequestState, dmTarget, localpart } from '../../text/conversation';
 import type { ChatSession } from '../ChatSession';
-import { GROUP_EVENT, GROUP_SIZE } from '../eventTypes';
+import { GROUP_EVENT, GROUP_REQUEST, GROUP_SIZE } from '../eventTypes';
 import { members } from '../members';
 import type { RoomEntry } from '../records';
 import { requireAccount, requireSynced, synced } from '../rooms/arrival';
 import { ehSalaExterna, REFUSED } from '../rooms/externalRooms';
 import { isMissing } from '../rooms/joining';
-import { aliasOf, isConversation } from '../rooms/roomState';
+import { aliasOf, isConversation, stateContent } from '../rooms/roomState';
 
 /**
  * Race: if the partner opened the conversation at the same moment, their invitation has arrived by the end of this
@@ -26,6 +26,8 @@ export const directTalksState = () => ({
    * `eventId`.
    */
   dmServerMembership: new Map<string, { eventId?: string; membership: string }>(),
+  /** The ids of requests for new groups that got no answer, by their name and people. */
+  unansweredGroups: new Map<string, string>(),
 });
 
 /** Talks with chosen people: direct conversations and groups. */
@@ -154,17 +156,24 @@ export const directTalks = members({
     }));
   },
 
+  /** Idempotent: a retry after a lost answer goes on with the group that was made all the same. */
   async createGroup(userIds: string[], name = ''): Promise<string> {
     const error = groupError(userIds.length);
     if (error) throw new Error(error);
     await requireAccount(this);
+    const key = [name, ...userIds].join(' ');
+    const requestId = this.unansweredGroups.get(key) ?? this.client.makeTxnId();
+    this.unansweredGroups.set(key, requestId);
+    const isMade = (room: Room) => stateContent(room, 'm.room.create')[GROUP_REQUEST] === requestId;
     const group = {
       invite: userIds,
       preset: Preset.PrivateChat,
       name: name.trim() || undefined,
-      creation_content: { [GROUP_SIZE]: userIds.length + 1 },
+      creation_content: { [GROUP_SIZE]: userIds.length + 1, [GROUP_REQUEST]: requestId },
     };
-    return synced(this, await createTalk(this, group));
+    const roomId = this.client.getRooms().find(isMade)?.roomId ?? (await createTalk(this, group));
+    this.unansweredGroups.delete(key);
+    return synced(this, roomId);
   },
 
   /** The people of the user's rooms. */
