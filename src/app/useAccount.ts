@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { loadCreds, saveCreds } from '../account/services/credentials';
 import { SIGNED_OUT } from '../base/failures';
 import { ignore } from '../base/ignore';
+import { loadCode } from '../base/promises';
 import { fetchEngine } from '../platform/cryptoEngine';
 import { onForeground } from '../platform/foreground';
 import { inOneTab } from '../platform/oneTab';
@@ -69,7 +70,7 @@ export function useAccount(): SignIn {
         if (now?.accessToken !== creds.accessToken) return setSaved({ creds: now, fresh: false });
         // In parallel: the first sync waits for the engine.
         ignore(fetchEngine());
-        const { openAccount } = await import('./openAccount');
+        const { openAccount } = await loadCode(() => import('./openAccount'));
         if (gone) return;
         opened = openAccount(creds);
         opened.session.onSignedOut(() => end(opened, SIGNED_OUT).then(setSaved));

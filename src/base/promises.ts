@@ -53,6 +53,12 @@ export function kept<K, T>(answers: Map<K, Promise<T>>, key: K, ask: () => Promi
 export const insist = <T>(call: () => Promise<T>, reason: new (...args: never[]) => Error): Promise<T> =>
   call().catch((error) => (error instanceof reason ? call() : Promise.reject(error)));
 
+const CODE_RETRY_MS = 500;
+
+/** Loads code with one retry: a screen is made of many files, and a single one that fails would keep it closed. */
+export const loadCode = <T>(load: () => Promise<T>): Promise<T> =>
+  load().catch(() => pause(CODE_RETRY_MS).then(load));
+
 /** Makes a queue (mutex) for async work: each task starts when the one before has settled, even if that failed. */
 export function queue(): <T>(work: () => Promise<T>) => Promise<T> {
   let last: Promise<unknown> = Promise.resolve();

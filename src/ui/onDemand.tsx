@@ -1,5 +1,6 @@
 // biome-ignore-all lint/correctness/noComponentHookFactories: called once for each, at the top of a module
 import { type ComponentType, type FunctionComponent, type ReactNode, useEffect, useState } from 'react';
+import { loadCode } from '../base/promises';
 import { Failed } from './Failed';
 import { Guard, NOT_OPENED } from './Guard';
 import { Sheet } from './Sheet';
@@ -24,8 +25,7 @@ export function onDemand<P extends object>(
 ): OnDemand<P> {
   let loaded: ComponentType<P> | undefined;
   const fetch = async () => {
-    // A screen is made of many files, so that a single lost request must not be a failure yet.
-    loaded ??= (await load().catch(load)).default;
+    loaded ??= (await loadCode(load)).default;
     return loaded;
   };
   function Loading(props: Pending<P>) {

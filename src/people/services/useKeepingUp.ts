@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { AppContext } from '../../app/context';
-import { ignore } from '../../base/ignore';
+import { untilAnswered } from '../../base/promises';
 import { useEvery } from '../../ui/useEvery';
 import { useSession } from '../../ui/useSession';
 
@@ -26,6 +26,10 @@ export function useFriendsAndBots({ session, api }: AppContext): void {
 export function useInvitations({ session }: AppContext): void {
   const invites = useSession(session, (of) => of.inviteKey());
   useEffect(() => {
-    if (invites) ignore(session.acceptInvites());
+    if (invites)
+      return untilAnswered(
+        () => session.acceptInvites(),
+        () => {},
+      );
   }, [session, invites]);
 }
