@@ -58,3 +58,26 @@ test('a tab that cannot be loaded says so, and the chat runs on', async ({ brows
   await message(anaPage, 'ficou esperando').click();
   await expect(message(ruiPage, 'ficou esperando')).toBeVisible();
 });
+
+test('a page from before a release is renewed when it lacks a screen', async ({ browser }) => {
+  const page = await openAs(browser, await adult('ana'));
+  await expect(page.getByText('Nenhuma conversa ainda')).toBeVisible();
+  const NEWER = '<div id="root"></div><script src="/new.js"></script>';
+  let isRenewed = false;
+  await page.route('**/*.js', (route) => (isRenewed ? route.fallback() : route.fulfill({ status: 404 })));
+  await toTab(page, 'Você');
+  await expect(page.getByRole('alert')).toContainText('Não deu para abrir esta tela.');
+  await page.route(
+    (address) => address.pathname === '/',
+    (route) => {
+      if (isRenewed) return route.fallback();
+      isRenewed = true;
+      return route.fulfill({ contentType: 'text/html', body: NEWER });
+    },
+  );
+  const reloaded = page.waitForEvent('load');
+  await button(page, 'Tentar de novo').click();
+  await reloaded;
+  await toTab(page, 'Você');
+  await expect(button(page, 'Menu')).toBeVisible();
+});

@@ -56,8 +56,7 @@ export const insist = <T>(call: () => Promise<T>, reason: new (...args: never[])
 const CODE_RETRY_MS = 500;
 
 /** Loads code with one retry: a screen is made of many files, and a single one that fails would keep it closed. */
-export const loadCode = <T>(load: () => Promise<T>): Promise<T> =>
-  load().catch(() => pause(CODE_RETRY_MS).then(load));
+export const loadCode = <T>(load: () => Promise<T>): Promise<T> => load().catch(() => pause(CODE_RETRY_MS).then(load));
 
 /** Makes a queue (mutex) for async work: each task starts when the one before has settled, even if that failed. */
 export function queue(): <T>(work: () => Promise<T>) => Promise<T> {

@@ -1,4 +1,4 @@
-import { addHolder } from '../base/holders';
+import { addHolder, holdsSomething } from '../base/holders';
 import { ignore } from '../base/ignore';
 import './mouseRows.web';
 import { prepareAudio } from './readyAudio.web';
@@ -87,4 +87,14 @@ export function askBeforeLeaving(holdsSomething: () => boolean): () => void {
     letGo();
     removeEventListener('beforeunload', ask);
   };
+}
+
+/** After a release the server no longer has the files of the screens that an older page has yet to load. */
+export async function renewPage(): Promise<void> {
+  const answer = await fetch('/');
+  const page = new DOMParser().parseFromString(await answer.text(), 'text/html');
+  const running = new Set([...document.scripts].map(({ src }) => src));
+  // A proxy's notice has no root.
+  const isNewer = !!page.getElementById('root') && [...page.scripts].some(({ src }) => !running.has(src));
+  if (answer.ok && isNewer && !holdsSomething()) location.reload();
 }

@@ -1,4 +1,6 @@
 import { Component, type ReactNode } from 'react';
+import { ignore } from '../base/ignore';
+import { renewPage } from '../platform/page';
 import { Failed } from './Failed';
 
 interface Props {
@@ -16,10 +18,15 @@ export class Guard extends Component<Props, { failed: boolean }> {
   static getDerivedStateFromError = () => ({ failed: true });
 
   override componentDidUpdate({ about }: Props) {
-    if (this.state.failed && about !== this.props.about) this.retry();
+    if (this.state.failed && about !== this.props.about) this.reset();
   }
 
-  retry = () => this.setState({ failed: false });
+  reset = () => this.setState({ failed: false });
+
+  retry = () => {
+    this.reset();
+    ignore(renewPage());
+  };
 
   override render() {
     return this.state.failed ? this.props.instead(this.retry) : this.props.children;

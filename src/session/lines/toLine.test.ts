@@ -182,7 +182,7 @@ const CASES: [name: string, event: LineEvent, line: Partial<ChatLine> | null, ro
 
   [
     'topic of the forum',
-    { ...post, content: { title: 'Dúvida', body: '**Como?**' } },
+    post,
     {
       body: 'abriu o tópico “Dúvida” no fórum: Como?',
       forum: { kind: 'post', postId: '$p', title: 'Dúvida', body: '**Como?**' },
