@@ -23,6 +23,27 @@ const photo = (index: number) => ({
 
 const FILM = 'server/demo/mar.webm';
 
+/** Returns what ends the page's next recording, as a browser does when the microphone is unplugged. */
+async function unplugging(page: Page): Promise<() => Promise<unknown>> {
+  const recorders = await page.evaluateHandle(() => {
+    const begun: MediaRecorder[] = [];
+    const { start } = MediaRecorder.prototype;
+    MediaRecorder.prototype.start = function () {
+      begun.push(this);
+      start.call(this);
+    };
+    return begun;
+  });
+  return () =>
+    recorders.evaluate(
+      ([recorder]) =>
+        new Promise((resolve) => {
+          recorder!.onstop = () => resolve(null);
+          recorder!.stop();
+        }),
+    );
+}
+
 test('photos, files and voice messages reach the other person', async ({ browser }) => {
   const [ana, rui] = await inGroup(browser);
   await attach(ana, 'Foto', photo(0));
@@ -32,8 +53,10 @@ test('photos, files and voice messages reach the other person', async ({ browser
   await inPreview(ana, 'Enviar');
   await expect(rui.getByRole('group', { name: '2 fotos' })).toBeVisible();
   await attach(ana, 'Documento', { name: 'roteiro.html', mimeType: 'text/html', buffer: Buffer.from('<b>sol</b>') });
+  const unplug = await unplugging(ana);
   await button(ana, 'Gravar mensagem de voz').click();
   await expect(ana.getByLabel(/^Gravando, (?!0:00)/)).toBeVisible();
+  await unplug();
   await button(ana, 'Enviar mensagem de voz').click();
 
   await rui.route('**/media/download/**', (route) => route.fulfill({ status: 404 }), { times: 1 });

@@ -19,13 +19,16 @@ function Composer() {
   return null;
 }
 
-it('keeps the recording of a screen that is left, and no file of it', async () => {
+it('keeps the recording of a screen that is left, with the length that was recorded, and no file of it', async () => {
   const screen = await draw(createElement(Composer));
+  vi.setSystemTime(5000);
   await recorder.start();
-  vi.setSystemTime(Date.now() + 3000);
+  vi.setSystemTime(8000);
+  audio.recorder!.pause();
+  vi.setSystemTime(90_000);
   await settle(screen.unmount);
   await vi.waitUntil(() => onLeft.mock.lastCall);
-  expect(onLeft.mock.lastCall![0].blob).toMatchObject({ size: 3, type: 'audio/mp4' });
+  expect(onLeft.mock.lastCall![0]).toMatchObject({ ms: 3000, blob: { size: 3, type: 'audio/mp4' } });
   expect(cached()).toEqual([]);
 });
 

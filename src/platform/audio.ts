@@ -23,6 +23,18 @@ const VOICE = {
 /** Records with the device's microphone; a phone as MPEG-4 audio, a browser in a format of its own. */
 export const useRecorder = () => useAudioRecorder(VOICE);
 
+/**
+ * A browser ends a recording by itself when its microphone is unplugged. The package's `stop` would then wait forever for
+ * data that has come already: here it gets them again.
+ */
+export async function prepare(recorder: AudioRecorder): Promise<void> {
+  await recorder.prepareToRecordAsync();
+  const { mediaRecorder } = recorder as { mediaRecorder?: MediaRecorder };
+  mediaRecorder?.addEventListener('dataavailable', (event) => {
+    mediaRecorder.stop = () => void mediaRecorder.dispatchEvent(event);
+  });
+}
+
 /** A recorder is released on unmount, and its file's address with it. This delays that until `work` has ended. */
 export function keepUntil(recorder: AudioRecorder, work: Promise<unknown>): void {
   const release = recorder.release.bind(recorder);

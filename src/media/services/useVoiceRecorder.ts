@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { addHolder } from '../../base/holders';
 import { ignore } from '../../base/ignore';
 import { DEVICE_ERRORS } from '../../calls/devices';
-import { keepUntil, mayRecord, setRecording, useRecorder } from '../../platform/audio';
+import { keepUntil, mayRecord, prepare, setRecording, useRecorder } from '../../platform/audio';
 import { blobAt } from '../../platform/tempFiles';
 import { revokeLocalMedia } from '../../session/messages/localMedia';
 import { useWhenHidden } from '../../ui/screenHidden';
@@ -34,14 +34,14 @@ export interface VoiceRecorder {
 export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): VoiceRecorder {
   const recorder = useRecorder();
   const [meter, setMeter] = useState<{ ms: number; levels: readonly number[] }>();
-  const run = useRef<{ since: number; levels: number[] }>(undefined);
+  const run = useRef<{ ms: number; levels: number[] }>(undefined);
   const starting = useRef(false);
   const gone = useRef(false);
 
   const openMicrophone = async () => {
     if (!(await mayRecord())) return false;
     await setRecording(true);
-    await recorder.prepareToRecordAsync();
+    await prepare(recorder);
     recorder.record();
     return true;
   };
@@ -53,7 +53,7 @@ export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): Voic
       // The device's own error messages are in English.
       const isAllowed = await openMicrophone().catch(() => Promise.reject(new Error(DEVICE_ERRORS.microphone)));
       if (!isAllowed) throw new Error('Sem permissão para o microfone. Libere nas configurações do aparelho.');
-      run.current = { since: Date.now(), levels: [] };
+      run.current = { ms: 0, levels: [] };
       if (gone.current) await stop(false);
       else setMeter({ ms: 0, levels: [] });
     } catch (failure) {
@@ -66,8 +66,9 @@ export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): Voic
 
   const stop = async (wanted: boolean): Promise<VoiceRecording | null> => {
     if (!run.current) return null;
-    const { since, levels } = run.current;
-    const ms = Date.now() - since;
+    const { levels } = run.current;
+    // Not by the clock: the system pauses a recording in the background, and a lost microphone ends it.
+    const ms = Math.max(run.current.ms, recorder.getStatus().durationMillis);
     run.current = undefined;
     setMeter(undefined);
     // A phone has the file's address from the start, a browser only at the end.
@@ -88,6 +89,7 @@ export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): Voic
     const timer = setInterval(() => {
       const { isRecording, durationMillis, metering } = recorder.getStatus();
       if (!run.current || !isRecording) return;
+      run.current.ms = durationMillis;
       run.current.levels.push(dbToLevel(metering));
       setMeter({ ms: durationMillis, levels: run.current.levels.slice(-60) });
     }, METER_MS);

@@ -70,7 +70,13 @@ class Player extends Shared {
 
 class Recorder extends Shared {
   private file = '';
-  private isRecording = false;
+  private begun = 0;
+  private recorded = 0;
+
+  constructor() {
+    super();
+    audio.recorder = this;
+  }
 
   get uri() {
     this.use();
@@ -84,18 +90,28 @@ class Recorder extends Shared {
     files.set(this.file, new Uint8Array());
   }
 
-  record = () => (this.isRecording = true);
-  getStatus = () => ({ isRecording: this.isRecording, durationMillis: 100, metering: -20 });
+  record = () => (this.begun = Date.now());
+
+  /** As the system does when the app goes to the background. */
+  pause() {
+    this.recorded = this.getStatus().durationMillis;
+    this.begun = 0;
+  }
+
+  getStatus() {
+    const isRecording = this.begun > 0;
+    return { isRecording, durationMillis: this.recorded + (isRecording ? Date.now() - this.begun : 0), metering: -20 };
+  }
 
   async stop() {
     await turn();
     this.use();
-    this.isRecording = false;
+    this.begun = 0;
     files.set(this.file, new TextEncoder().encode('voz'));
   }
 }
 
-export const audio = { players: [] as Player[], isMicrophoneBusy: false };
+export const audio = { players: [] as Player[], recorder: undefined as Recorder | undefined, isMicrophoneBusy: false };
 
 beforeEach(() => void Object.assign(audio, { players: [], isMicrophoneBusy: false }));
 
