@@ -62,13 +62,16 @@ export function useAnexos(session: ChatSession, roomId: string, place = roomId) 
   };
 
   const aplicarEdicao = (index: number, { blob, width: w, height: h, uri }: EditedPhoto, edit: PhotoEdit) => {
-    const { orig, preview, edit: earlier } = list[index]!;
+    const { orig, preview } = list[index]!;
+    const put = (fields: Partial<Anexo>) =>
+      change((state) => ({ list: state.list.map((entry) => (entry.orig === orig ? { ...entry, ...fields } : entry)) }));
     editar(undefined);
+    // Before the upload: if it fails, the editor opens with this edit again.
+    put({ edit });
     return uploading(async () => {
       const att = await upload({ blob, uri });
-      const edited = { att: { ...att, w, h }, preview: uri, orig, edit };
-      if (earlier) release(preview);
-      change((state) => ({ list: state.list.map((entry) => (entry.orig === orig ? edited : entry)) }));
+      if (preview !== orig?.uri) release(preview);
+      put({ att: { ...att, w, h }, preview: uri });
     }, 'não deu para enviar a foto editada');
   };
 
