@@ -83,6 +83,9 @@ test('what the editor shows is what the other person gets', async ({ browser }) 
   await button(ana, 'Adicionar texto').click();
   await radio(ana, 'Fundo').click();
   await radio(ana, 'Cor #111111').click();
+  // Unselected, the text leaves more room for the photo.
+  await tab(ana, 'Filtros');
+  await tab(ana, 'Texto');
   await drag(stage(ana), [
     [0.5, 0.5],
     [0.5, 0.25],

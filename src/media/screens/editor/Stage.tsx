@@ -156,14 +156,17 @@ function dragLayerAt(
     h,
   );
   act(endTyping);
-  set({ selection: layer?.id });
-  if (!layer) return;
+  if (!layer) return void set({ selection: undefined });
   return {
     move: (dx, dy) =>
       update((edit) =>
         patchLayer(edit, layer.id, { x: clamp(layer.x + dx / w, 0, 1), y: clamp(layer.y + dy / h, 0, 1) }),
       ),
-    end: settle,
+    end() {
+      settle();
+      // Not before: its tools take room from the photo, which would shift under the finger.
+      set({ selection: layer.id });
+    },
   };
 }
 

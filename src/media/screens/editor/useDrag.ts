@@ -30,6 +30,8 @@ export function useDrag(start: (x: number, y: number) => Drag | undefined): View
       const { drag, finger, x = 0, y = 0 } = held.current ?? {};
       if (identifier === finger) drag?.move(pageX - x, pageY - y);
     },
+    // Else a browser clicks what has come to lie under the finger by then.
+    onTouchEnd: (event) => event.preventDefault(),
     onResponderRelease: end,
     onResponderTerminate: end,
   };
