@@ -18,9 +18,13 @@ export const startEditing = (initial?: Partial<PhotoEdit> | null): Editing => ({
 
 export const shownEdit = ({ history, pending }: Editing): PhotoEdit => pending ?? history.present;
 
+/** Adds a step to the history, unless it changes nothing. */
+const withStep = (history: EditHistory, next: PhotoEdit): EditHistory =>
+  serializePhotoEdit(next) === serializePhotoEdit(history.present) ? history : pushEdit(history, next);
+
 /** Makes the pending edit a step of the history. */
 export const commitPending = (editing: Editing): Editing =>
-  editing.pending ? { history: pushEdit(editing.history, editing.pending) } : editing;
+  editing.pending ? { history: withStep(editing.history, editing.pending) } : editing;
 
 export const endTyping = (editing: Editing): Editing => (editing.typing ? commitPending(editing) : editing);
 
@@ -29,12 +33,10 @@ export function updatePending(editing: Editing, change: Change, typing = false):
   return { history: before.history, pending: change(shownEdit(before)), typing };
 }
 
-/** Adds a step to the history, unless it changes nothing; what a drag has left pending is dropped. */
+/** Changes the edit in one step; what a drag has left pending is dropped. */
 export function commitEdit(editing: Editing, change: Change): Editing {
   const { history } = endTyping(editing);
-  const next = change(history.present);
-  const isSame = serializePhotoEdit(next) === serializePhotoEdit(history.present);
-  return { history: isSame ? history : pushEdit(history, next) };
+  return { history: withStep(history, change(history.present)) };
 }
 
 export const undo = (editing: Editing): Editing => ({ history: undoEdit(endTyping(editing).history) });

@@ -72,11 +72,12 @@ it('keeps typed text through whatever comes next, and drops what a drag left', (
   const set =
     (fields: Partial<PhotoEdit>): Change =>
     (before) => ({ ...before, ...fields });
-  const typed = updatePending(startEditing(), set({ filter: 'typed' }), true);
+  const typed = updatePending(startEditing(), set({ filter: 'noir' }), true);
   const slid = commitEdit(updatePending(typed, set({ straighten: 3 })), set({ straighten: 5 }));
-  expect(slid.history.past.map(({ filter }) => filter)).toEqual(['none', 'typed']);
+  expect(slid.history.past.map(({ filter }) => filter)).toEqual(['none', 'noir']);
   for (const next of [slid, commitEdit(typed, set({})), commitPending(typed), redo(undo(typed))]) {
-    expect(shownEdit(next).filter).toBe('typed');
+    expect(shownEdit(next).filter).toBe('noir');
   }
   expect(shownEdit(commitEdit(updatePending(startEditing(), set({ straighten: 3 })), set({}))).straighten).toBe(0);
+  expect(commitPending(updatePending(startEditing(), set({}))).history.past).toEqual([]);
 });
