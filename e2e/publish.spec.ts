@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import { MOTIONS, paintGif } from '../server/product/gifPictures';
 import { channel, type Person } from '../server/testing';
 import {
   adult,
@@ -34,13 +35,16 @@ test('four photos, one of them edited, and a poll outlast a step back and a fail
   const addresses = await countAddresses(page);
   await create(page, 'Publicação');
   const sizes = [30, 40, 50, 60];
+  const photos = sizes.map((side) => cornersPhoto(`${side}.jpg`, [side, 20]));
+  const moving = paintGif({ motion: MOTIONS.sun, colors: ['000000', 'ffffff'], w: 50, h: 20 });
   await choose(
     button(page, 'Escolher do aparelho'),
-    sizes.map((side) => cornersPhoto(`${side}.jpg`, [side, 20])),
+    photos.with(2, { name: '50.gif', mimeType: 'image/gif', buffer: moving }),
   );
   await button(page, 'Editar a foto 2').click();
   await button(page, 'Girar para a direita').click();
   await button(page, 'Concluir edição').click();
+  await expect(button(page, 'Editar a foto 3'), 'which would stop the GIF').toBeHidden();
   await button(page, 'Mover a foto 2 para a esquerda').click();
   await button(page, 'Adicionar foto ou vídeo').click();
   await expect(page.getByRole('alert')).toHaveText('até 4 fotos');

@@ -53,12 +53,15 @@ async function requireReaders(api: Account['api'], audience?: PostAudience): Pro
   throw new Error('Sua lista de amigos próximos está vazia: ninguém veria. Escolha outro público.');
 }
 
-const itemOf = (orig: PickedMedia, image = orig.blob.type.startsWith('image/')): ComposeMedia => ({
+/** The editor would make a still picture of a GIF. */
+const isEditable = ({ blob: { type } }: PickedMedia): boolean => type.startsWith('image/') && type !== 'image/gif';
+
+const itemOf = (orig: PickedMedia): ComposeMedia => ({
   id: Math.random().toString(36).slice(2, 9),
   orig,
   blob: orig.blob,
   uri: orig.uri ?? URL.createObjectURL(orig.blob),
-  image,
+  image: isEditable(orig),
 });
 
 /**
@@ -160,9 +163,7 @@ export class Composition {
 
   addGif = async (gif: GifItem): Promise<void> => {
     if (!this.hasRoom()) return;
-    await this.withGif(fetchGifFile(gif), (draft, blob) =>
-      withItem(draft, itemOf({ blob, uri: gifAddress(gif.url) }, false)),
-    );
+    await this.withGif(fetchGifFile(gif), (draft, blob) => withItem(draft, itemOf({ blob, uri: gifAddress(gif.url) })));
   };
 
   addGifSticker = (gif: GifItem): Promise<void> =>
