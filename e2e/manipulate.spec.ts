@@ -57,4 +57,10 @@ test('a browser’s one drawing gives what a phone’s image manipulator gives',
     expect(sizes).toEqual([size, size]);
     expect(unlike, JSON.stringify(change)).toBeLessThan(0.005);
   }
+
+  const onNothing = await page.evaluate(async () => {
+    const { uri } = await ways.browser(document.createElement('canvas').toDataURL(), [], 1);
+    return [...(await ways.readPixels(await (await fetch(uri)).blob())).data.subarray(0, 3)];
+  });
+  expect(onNothing, 'transparency becomes white').toEqual([255, 255, 255]);
 });

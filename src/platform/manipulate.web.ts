@@ -19,6 +19,9 @@ export const manipulate: typeof native.manipulate = async (uri, steps, quality, 
   const start = { width: photo.width, height: photo.height, matrix: new DOMMatrix() };
   const { width, height, matrix } = [{ resize }, ...steps].reduce(after, start);
   const context = newCanvas(width, height);
+  // A JPEG has no transparency: on its black, most drawings without a background would be gone.
+  context.fillStyle = '#fff';
+  context.fillRect(0, 0, width, height);
   context.imageSmoothingQuality = 'high';
   context.setTransform(matrix);
   context.drawImage(photo, 0, 0);
