@@ -4,7 +4,7 @@ import { clamp } from '../base/numbers';
 /** The size of a picture in a conversation, reserved before the picture loads: so there is no layout shift. */
 export function thumbSize({ w = 0, h = 0 }: { w?: number; h?: number }, max = 230): { width: number; height: number } {
   if (!(w > 0 && h > 0)) return { width: max, height: Math.round(max * 0.7) };
-  const width = Math.min(w, max);
+  const width = clamp(w, 60, max);
   return { width, height: clamp(Math.round((width * h) / w), 60, 300) };
 }
 
