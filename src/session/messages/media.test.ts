@@ -48,10 +48,12 @@ it.each(['plain', 'encrypted'] as const)('carries files through a room that is %
 
   await ana.sendFile(roomId, file('image/png'));
   await ana.sendFile(roomId, file(''));
+  await ana.sendFile(roomId, file('image/svg+xml', 'desenho.svg'), { w: 30, h: 20 });
   expect((await received(roomId, 'imagem')).w).toBeUndefined();
   await received(roomId, 'arquivo');
+  await received(roomId, 'desenho.svg');
   const lines = bia.timeline(roomId).filter(({ media }) => media);
-  expect(lines.map((line) => line.kind)).toEqual(['image', 'file', 'file']);
+  expect(lines.map((line) => line.kind)).toEqual(['image', 'file', 'file', 'file']);
 });
 
 it('sends a voice message with its length and levels', async () => {

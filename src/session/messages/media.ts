@@ -149,7 +149,8 @@ export const media = members({
 });
 
 function describe({ type, name }: PickedFile): { type: string; isPicture: boolean; name: string } {
-  const isPicture = type.startsWith('image/');
+  // An SVG can run scripts, so nobody's app shows one in a conversation.
+  const isPicture = /^image\/(?!svg)/.test(type);
   return { type: type || UNKNOWN_TYPE, isPicture, name: name || (isPicture ? 'imagem' : 'arquivo') };
 }
 
