@@ -235,12 +235,12 @@ test('a story with all eight stickers is answered, and its author reads the answ
   await expect(page.getByRole('article', { name: '↩ story "Sábado!": estarei lá' })).toHaveCount(1);
 });
 
-test('stories play five seconds each, and wait for their photo, a pause, a reply and a visit to the author', async ({
+test('stories play five seconds each, and wait for their photo, a pause, a reply, a scroll and a visit to the author', async ({
   browser,
 }) => {
   const [ana, rui] = await friends();
   const lost = { media: 'mxc://localhost/perdida', media_type: 'image/png' };
-  for (const body of ['um', 'dois', 'três'])
+  for (const body of ['um', 'dois', `três${' longo'.repeat(300)}`])
     await apiOf(ana).createPost({
       kind: 'story',
       body: `story ${body}`,
@@ -282,6 +282,9 @@ test('stories play five seconds each, and wait for their photo, a pause, a reply
   await shows('dois');
   await pass(5000);
   await shows('três');
+  await page.mouse.move(200, 500);
+  await page.mouse.wheel(0, 500);
+  await button(page, 'Continuar').click();
   await pass(5000);
   await atHome(page);
 });

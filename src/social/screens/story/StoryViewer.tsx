@@ -1,5 +1,5 @@
-import { useEffect, useEffectEvent, useState } from 'react';
-import { Image, Keyboard, Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { Image, Keyboard, Pressable, ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { useMedia } from '../../../chat/services/useMediaSrc';
 import { Darkroom, Pill, Redondo, SHADE, Spinner, Trouble, Words } from '../../../media/screens/Darkroom';
@@ -48,9 +48,13 @@ interface Props {
 
 function Showing({ app, player, group, post }: Props) {
   const { session, api, nav } = app;
-  /** True when the user paused the stories; the id of a story whose video was opened, which pauses only that one. */
+  /** True when the user paused the stories; the id of a story that takes longer, as its video or its text does. */
   const [pausedBy, setPaused] = useState<boolean | string>(false);
   const paused = pausedBy === true || pausedBy === post.id;
+  const linger = () => setPaused(pausedBy === true || post.id);
+  const page = useRef<ScrollViewInstance>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each story begins at its top
+  useEffect(() => page.current?.scrollTo({ y: 0, animated: false }), [post.id]);
   const isHidden = useCell(screenHiders) > 0;
   /** Paused, because the user is busy with a sticker. */
   const [held, setHeld] = useState(false);
@@ -93,12 +97,18 @@ function Showing({ app, player, group, post }: Props) {
         onPause={setPaused}
         onOwner={openOwner}
       />
-      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={s.middle}>
+      <ScrollView
+        ref={page}
+        onScroll={({ nativeEvent }) => nativeEvent.contentOffset.y > 0 && linger()}
+        scrollEventThrottle={100}
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={s.middle}
+      >
         <Pressable role="button" aria-label="Anterior" onPress={player.previous} style={[s.zone, s.left]} />
         <Pressable role="button" aria-label="Próximo" onPress={player.next} style={[s.zone, s.right]} />
         <View key={post.id} style={[s.column, !!photo && s.low]}>
           {photo && !shown?.address && <NoPhoto isComing={isComing} />}
-          {hasVideo && <VideoMark app={app} post={post} onPlay={() => setPaused(pausedBy === true || post.id)} />}
+          {hasVideo && <VideoMark app={app} post={post} onPlay={linger} />}
           {post.kind === 'live' && <LiveItem app={app} post={post} host={roomId && name} player={player} />}
           {labels.length > 0 && (
             <View style={[s.labels, s.still]}>
