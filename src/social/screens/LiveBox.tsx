@@ -16,6 +16,8 @@ interface Props {
 /** The cover of a live in a list, with its state. */
 export function LiveBox({ session, post, now }: Props) {
   const s = useStyles(makeStyles);
+  // Whoever broadcasts doesn't watch: it opens their camera and microphone.
+  const isMine = post.author === session.userId;
   const cover = usePostMedia(session, post.live_opts?.cover, 640, 360);
   return (
     <View style={s.box}>
@@ -26,7 +28,7 @@ export function LiveBox({ session, post, now }: Props) {
       )}
       <View style={s.foot}>
         <Text style={[s.tag, isOnAir(post) && s.onAir]}>{liveTag(post, now)}</Text>
-        {isOnAir(post) && <Text style={s.watch}>Assistir</Text>}
+        {isOnAir(post) && <Text style={s.watch}>{isMine ? 'Voltar para a live' : 'Assistir'}</Text>}
       </View>
     </View>
   );
