@@ -155,6 +155,11 @@ const CASES: [name: string, event: LineEvent, line: Partial<ChatLine> | null, ro
     state('m.room.power_levels', { redact: 50 }, { redact: 25 }),
     { settings: true, body: 'alterou as configurações do #sala.' },
   ],
+  [
+    "the radio's next presenter",
+    state('net.brevantis.radio', { mount: '/a', dj: 'Bia' }, { mount: '/a', dj: 'Zed' }),
+    { body: 'mudou a rádio: Zed entrou no ar na rádio.' },
+  ],
   ['first levels', state('m.room.power_levels', {}, { users: { '@zed:vorla': 50 } }), null],
   [
     'settings of a new channel',
