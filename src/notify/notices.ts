@@ -1,5 +1,5 @@
 import { DAY } from '../base/calendar';
-import { shorten } from '../base/strings';
+import { dotted, shorten } from '../base/strings';
 import type { NotifyLevel } from '../session/records';
 import type { InboxItem } from './inbox';
 import { inDnd, MESSAGES, NOTIFY_APP_NAME, type NotifyKind, type NotifyPrefs, shouldNotify } from './prefs';
@@ -94,7 +94,7 @@ export interface CallNotice extends Notice {
 
 /** The notice of a ringing call, none while the user is not to be disturbed. */
 export function callNotification(
-  { roomId, fromName, video }: { roomId: string; fromName: string; video: boolean },
+  { roomId, fromName, group, video }: { roomId: string; fromName: string; group?: string; video: boolean },
   prefs: NotifyPrefs,
   now = new Date(),
 ): CallNotice | null {
@@ -104,7 +104,7 @@ export function callNotification(
       ? { title: NOTIFY_APP_NAME, body: 'Chamada recebida' }
       : {
           title: shorten(`${fromName.trim() || 'Alguém'} está chamando`, MAX_TITLE),
-          body: video ? 'Chamada de vídeo' : 'Chamada de voz',
+          body: dotted(video ? 'Chamada de vídeo' : 'Chamada de voz', group),
         };
   return { tag: 'call', requireInteraction: true, roomId, video, ...words };
 }

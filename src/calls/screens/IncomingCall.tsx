@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { Pressable, Text, useWindowDimensions, View } from 'react-native';
+import { dotted } from '../../base/strings';
 import { vibrateAgain } from '../../platform/vibrate';
 import type { IncomingRing } from '../../session/notices/ringing';
 import { Avatar } from '../../ui/Avatar';
@@ -21,14 +22,22 @@ interface Props {
   onQuick?(text: string): void;
 }
 
-export function IncomingCall({ ring: { from, fromName, video }, onAccept, onDecline, onMessage, onQuick }: Props) {
+export function IncomingCall({ ring, onAccept, onDecline, onMessage, onQuick }: Props) {
+  const { from, fromName, group, video } = ring;
   const s = useStyles(makeStyles);
   const { height } = useWindowDimensions();
   useEffect(() => vibrateAgain(VIBRATION), []);
   const kind = video ? 'Chamada de vídeo' : 'Chamada de voz';
   return (
     // The focus lands here and not on a button, so that somebody who is typing doesn't answer or decline by accident.
-    <View role="alert" aria-label={`${fromName} está chamando, ${kind.toLowerCase()}`} tabIndex={-1} style={s.screen}>
+    <View
+      role="alert"
+      aria-label={[`${fromName} está chamando`, kind.toLowerCase(), group && `grupo ${group}`]
+        .filter(Boolean)
+        .join(', ')}
+      tabIndex={-1}
+      style={s.screen}
+    >
       <View style={s.caller}>
         <Text style={s.knock}>Batendo na porta</Text>
         <View style={[s.halos, height < PICTURE_FROM && { display: 'none' }]}>
@@ -43,7 +52,9 @@ export function IncomingCall({ ring: { from, fromName, video }, onAccept, onDecl
         <Text numberOfLines={1} style={s.name}>
           {fromName}
         </Text>
-        <Text style={s.kind}>{kind}</Text>
+        <Text numberOfLines={2} style={s.kind}>
+          {dotted(kind, group)}
+        </Text>
       </View>
       {onQuick && (
         <View style={s.replies}>
@@ -91,7 +102,7 @@ const makeStyles = styles((t) => ({
   halos: { alignItems: 'center', justifyContent: 'center', flexShrink: 1, height: 232, marginVertical: 18 },
   halo: { position: 'absolute', borderWidth: 1, borderColor: 'rgba(255,255,255,0.05)', borderRadius: 999 },
   name: { flexShrink: 0, maxWidth: '100%', fontFamily: DISPLAY, fontSize: 30, color: CALL.text },
-  kind: { fontFamily: t.font, fontSize: 15, color: CALL.quiet },
+  kind: { fontFamily: t.font, fontSize: 15, textAlign: 'center', color: CALL.quiet },
   replies: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 8 },
   reply: {
     justifyContent: 'center',

@@ -38,11 +38,14 @@ it('rings in an encrypted conversation until the caller gives up or the call is 
   expect(ana.ringing()).toBeNull();
   ana.cancelCall(roomId);
   await isQuiet();
+  const unread = (session: ChatSession) => session.room(roomId)!.unread;
+  expect(unread(bia)).toBe(1);
 
   bia.announceCall(roomId, false);
   expect((await rings(ana)).video).toBe(false);
   ana.declineCall(roomId);
   expect(ana.ringing()).toBeNull();
+  await until(() => !unread(ana));
   await until(() => declined.length);
   expect(declined).toMatchObject([{ roomId, by: ana.userId, byName: ana.myName(), dm: true }]);
 });
@@ -103,14 +106,15 @@ it('rings no more on any device after an answer, and for a minute not again afte
 
 it('rings only for as long as the call is fresh, and once for each', async () => {
   const room = bia.client.getRoom(roomId)!;
-  const aged = (age: number) =>
+  bia.cancelledAt.clear();
+  const aged = (age: number, content = {}) =>
     new MatrixEvent({
       type: CALL_EVENT,
       event_id: `$${age}`,
       sender: ana.userId,
       room_id: roomId,
       origin_server_ts: Date.now() - age,
-      content: {},
+      content,
       unsigned: { age },
     });
   bia.maybeRing(aged(41_000), room);
@@ -118,6 +122,9 @@ it('rings only for as long as the call is fresh, and once for each', async () =>
   bia.maybeRing(aged(39_900), room);
   expect(bia.ringing()).not.toBeNull();
   await isQuiet();
+  // On start-up the library decrypts the newest event first.
+  for (const event of [aged(1000, { action: 'cancel' }), aged(2000)]) bia.maybeRing(event, room);
+  expect(bia.ringing()).toBeNull();
   const fresh = aged(0);
   bia.maybeRing(fresh, room);
   bia.dismissRing();
@@ -160,7 +167,7 @@ it('rings in groups and never in channels, nor for the call that the user is in'
   expect(bia.ringing()).toBeNull();
   bia.inCall = null;
   ana.announceCall(group, true);
-  await rings();
+  expect((await rings()).group).toBe(bia.room(group)!.name);
   bia.dismissRing();
 });
 

@@ -33,15 +33,21 @@ export interface IncomingRing {
   roomId: string;
   from: string;
   fromName: string;
+  /** The name of the group that is called. */
+  group?: string;
   video: boolean;
   ts: number;
 }
 
-export interface CallDeclined {
+/** The caller has given up. */
+export interface CallCancelled {
   roomId: string;
   by: string;
   byName: string;
   ts: number;
+}
+
+export interface CallDeclined extends CallCancelled {
   /** By the partner of a direct conversation. */
   dm: boolean;
 }
@@ -52,10 +58,13 @@ export const ringingState = () => ({
   /** The queue of calls' signals: a "cancel" that overtook its "start" would leave the others ringing. */
   callSignals: queue(),
   declinedListeners: new Set<(declined: CallDeclined) => void>(),
+  cancelledListeners: new Set<(cancelled: CallCancelled) => void>(),
   /** Ids of handled call events, for deduplication: an encrypted one comes again when it is decrypted. */
   callsSeen: new Set<string>(),
   /** Up to when calls don't ring, by caller: an optimistic copy, until the sync brings the account data. */
   quietCallers: new Map<string, number>(),
+  /** When callers last gave up, by room and caller. On start-up the library decrypts that before the call itself. */
+  cancelledAt: new Map<string, number>(),
   /** When people have rung, by caller. */
   rungAt: new Map<string, number[]>(),
   /** From whom partners of direct conversations take calls, as far as they have told. */
@@ -91,6 +100,7 @@ export const ringing = members({
     const known = [...this.quietCallers.keys(), ...Object.keys(this.accountData(QUIET_CALLERS_EVENT))];
     const refused = known.filter((id) => quietUntil(this, id) > until && room?.getMember(id)?.membership === 'join');
     this.dismissRing();
+    if (room) noteCall(this, room);
     setQuiet(this, [...(ring ? [ring.from] : []), ...(isTalk ? refused : [])], until);
   },
 
@@ -98,7 +108,9 @@ export const ringing = members({
   refuseRing(): void {
     const { ring } = this;
     this.dismissRing();
-    if (ring) setQuiet(this, [ring.from], this.serverNow() + REST_MS);
+    if (!ring) return;
+    noteCall(this, this.client.getRoom(ring.roomId)!);
+    setQuiet(this, [ring.from], this.serverNow() + REST_MS);
   },
 
   /** Ends the ring on this device alone. */
@@ -113,6 +125,10 @@ export const ringing = members({
     return addListener(this.declinedListeners, listener);
   },
 
+  onCallCancelled(listener: (cancelled: CallCancelled) => void): () => void {
+    return addListener(this.cancelledListeners, listener);
+  },
+
   maybeRing(event: MatrixEvent, room: Room): void {
     const [id, sender] = [event.getId(), event.getSender()];
     if (event.getType() !== CALL_EVENT || event.isRedacted() || !id || !sender) return;
@@ -123,15 +139,22 @@ export const ringing = members({
     const held = this.ring?.roomId === room.roomId ? this.ring : null;
     if (sender === this.userId) {
       if (held && action === 'decline') this.dismissRing();
-    } else if (action === 'cancel') {
-      if (held?.from === sender) this.dismissRing();
-    } else if (action === 'decline') {
-      const by = { by: sender, byName: memberNick(room, sender), dm: this.dmMap().get(room.roomId) === sender };
-      for (const listener of this.declinedListeners) listener({ roomId: room.roomId, ts: event.getTs(), ...by });
+    } else if (action !== 'start') {
+      const told = { roomId: room.roomId, by: sender, byName: memberNick(room, sender), ts: event.getTs() };
+      if (action === 'cancel') {
+        this.cancelledAt.set(`${room.roomId} ${sender}`, event.getTs());
+        if (held?.from === sender) this.dismissRing();
+        for (const listener of this.cancelledListeners) listener(told);
+      } else {
+        const dm = this.dmMap().get(room.roomId) === sender;
+        for (const listener of this.declinedListeners) listener({ ...told, dm });
+      }
     } else if (mayRing(this, room, sender, event.getTs())) {
-      // This device is in the call already, so the user's other devices have to stop ringing.
-      if (room.roomId === this.inCall) setQuiet(this, [sender], event.getTs());
-      else ring(this, room, event);
+      if (room.roomId === this.inCall) {
+        // This device is in the call already, so the user's other devices have to stop ringing.
+        setQuiet(this, [sender], event.getTs());
+        noteCall(this, room);
+      } else ring(this, room, event);
     }
   },
 
@@ -159,11 +182,13 @@ export const ringing = members({
 
 function ring(session: ChatSession, room: Room, event: MatrixEvent): void {
   const from = event.getSender()!;
+  const { kind, name } = session.room(room.roomId) ?? {};
   session.dismissRing();
   session.ring = {
     roomId: room.roomId,
     from,
     fromName: memberNick(room, from),
+    group: kind === 'group' ? name : undefined,
     video: event.getContent().video === true,
     ts: event.getTs(),
   };
@@ -171,10 +196,16 @@ function ring(session: ChatSession, room: Room, event: MatrixEvent): void {
   session.emit('account');
 }
 
+/** A call that was answered or refused is no missed one. Unread messages beside it stay unread. */
+function noteCall(session: ChatSession, room: Room): void {
+  if (!room.getUnreadNotificationCount()) session.markRead(room.roomId);
+}
+
 /** In groups everybody's calls ring, in a direct conversation those that the user takes. */
 function mayRing(session: ChatSession, room: Room, caller: string, ts: number): boolean {
   const isPrivate = session.dmMap().get(room.roomId) === caller;
   if (isPrivate && !canCallPrivately({ friend: session.isFriend(caller), pref: session.callPref() })) return false;
+  if (ts <= (session.cancelledAt.get(`${room.roomId} ${caller}`) ?? 0)) return false;
   const lately = (session.rungAt.get(caller) ?? []).filter((at) => ts - at < REST_MS);
   if (ts <= quietUntil(session, caller) || lately.length >= RINGS_MAX) return false;
   session.rungAt.set(caller, [...lately, ts]);

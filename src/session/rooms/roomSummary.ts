@@ -2,7 +2,7 @@ import { type MatrixEvent, NotificationCountType, type Room } from 'matrix-js-sd
 import { isRecord, type Json, number, record, text } from '../../base/json';
 import { POLL_START, parsePoll } from '../../community/polls';
 import { entryTs } from '../../text/conversation';
-import { CHANNEL_EVENT } from '../eventTypes';
+import { CALL_EVENT, CHANNEL_EVENT } from '../eventTypes';
 import { authorOf, isUnseen } from '../lines/author';
 import { members } from '../members';
 import { showsReading } from '../notices/receipts';
@@ -10,7 +10,7 @@ import { isServiceAccount } from '../people/accounts';
 import type { LeftInfo, RoomEntry } from '../records';
 import { isMessage, lastMessage, previewText } from './lastMessage';
 import { memberNick, roomNameOf } from './names';
-import { aliasOf, isSystem, joinRuleOf, networkRecord, stateContent } from './roomState';
+import { aliasOf, isConversation, isSystem, joinRuleOf, networkRecord, stateContent } from './roomState';
 
 export const FAVORITE = 'm.favourite';
 
@@ -111,8 +111,8 @@ export const roomSummary = members({
 });
 
 /**
- * Messages of others that belong to the unread badge, though no push rule counts them: polls, and all between an
- * invitation and the entry, which the app may have made by itself.
+ * Messages of others that belong to the unread badge, though no push rule counts them: polls, missed calls, and all
+ * between an invitation and the entry, which the app may have made by itself.
  */
 function uncountedIn(room: Room, events: MatrixEvent[]): MatrixEvent[] {
   const me = room.myUserId;
@@ -121,7 +121,8 @@ function uncountedIn(room: Room, events: MatrixEvent[]): MatrixEvent[] {
     const isOwnEntry = event.getType() === 'm.room.member' && event.getStateKey() === me;
     if (isOwnEntry) isInvited = event.getContent().membership === 'invite';
     const isPoll = event.getType() === POLL_START && !!parsePoll(event.getContent());
-    const isUncounted = isPoll || (isInvited && isMessage(event));
+    const isCall = event.getType() === CALL_EVENT && isMessage(event) && isConversation(room);
+    const isUncounted = isPoll || isCall || (isInvited && isMessage(event));
     return isUncounted && event.getSender() !== me && !event.isRelation('m.replace') && !event.isRedacted();
   });
 }
