@@ -13,6 +13,7 @@ import {
   MOVED_TEXT,
   mayBeHeard,
   NO_MIC_TEXT,
+  REMOVED_TEXT,
 } from '../callState';
 import { DEVICE_ERRORS, type Device } from '../devices';
 import type { CallE2eeDeps } from '../mediaKeys';
@@ -94,17 +95,20 @@ export class CallConnection {
 
   /** Resolves to true when nobody else was in the call. A failure doesn't reject: it is written to the state. */
   async join(roomId: string, { video, autoEnd, e2ee }: JoinOptions = {}, session?: string): Promise<boolean> {
+    const { prefs, muted } = this.getState();
+    // Who goes from one call straight to the next stays muted.
+    const isMuted = this.call ? muted : !prefs.mic;
     const leaving = this.call && this.leave();
     const call: Call = {
       isConnected: false,
-      wantsCamera: !!video || this.getState().prefs.cam,
+      wantsCamera: !!video || prefs.cam,
       autoEnd: !!autoEnd && !session,
       aloneSince: null,
       everHadPeer: false,
       signals: NO_SIGNALS,
     };
     this.call = call;
-    this.set({ ...BLANK_CALL, status: 'connecting', roomId, session });
+    this.set({ ...BLANK_CALL, status: 'connecting', roomId, session, muted: isMuted });
     try {
       await Promise.all([leaving, carregarLivekit().catch(() => Promise.reject(new Error(NOT_LOADED)))]);
       if (e2ee) await this.encrypt(call, session ? `${roomId}#${session}` : roomId);
@@ -180,13 +184,18 @@ export class CallConnection {
     return this.switch('microphone', mayBeHeard(state) && (state.prefs.inputMode === 'voice' || state.pttHeld));
   }
 
+  /** A success clears the last error, unless that tells of the other device. */
   protected async switch(device: Device, on: boolean): Promise<void> {
     const { room } = this;
     if (!room) return;
-    await switchDevice(room, device, on).catch(() => {
-      if (room === this.room)
-        this.set({ error: DEVICE_ERRORS[device], ...(device === 'microphone' && { pttHeld: false }) });
-    });
+    const error = await switchDevice(room, device, on).then(
+      () => null,
+      () => DEVICE_ERRORS[device],
+    );
+    if (room !== this.room) return;
+    const ofOther = DEVICE_ERRORS[device === 'camera' ? 'microphone' : 'camera'];
+    if (error) this.set({ error, ...(device === 'microphone' && { pttHeld: false }) });
+    else if (this.getState().error !== ofOther) this.set({ error });
     this.refresh();
   }
 
@@ -353,9 +362,10 @@ export class CallConnection {
 
   private lose(reason?: DisconnectReason): void {
     const { PARTICIPANT_REMOVED, ROOM_DELETED, DUPLICATE_IDENTITY } = lk().DisconnectReason;
-    const wasMeant = reason === PARTICIPANT_REMOVED || reason === ROOM_DELETED;
     if (reason === DUPLICATE_IDENTITY) ignore(this.leave(MOVED_TEXT));
-    else ignore(this.end(wasMeant ? { status: 'ended' } : { status: 'error', error: 'A conexão da chamada caiu' }));
+    else if (reason === PARTICIPANT_REMOVED) ignore(this.leave(REMOVED_TEXT));
+    else if (reason === ROOM_DELETED) ignore(this.leave());
+    else ignore(this.end({ status: 'error', error: 'A conexão da chamada caiu' }));
   }
 
   private tick(now = Date.now()): void {

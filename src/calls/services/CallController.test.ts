@@ -2,7 +2,7 @@ import { DisconnectReason } from 'livekit-client';
 import { TrackSource } from 'livekit-server-sdk';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { CallAccess } from '../../api/calls';
-import { ALONE_ENDED_TEXT, MOVED_TEXT, micArmed, NO_MIC_TEXT } from '../callState';
+import { ALONE_ENDED_TEXT, MOVED_TEXT, micArmed, NO_MIC_TEXT, REMOVED_TEXT } from '../callState';
 import type { CallPrefs } from '../prefs';
 import { CALL_SIGNAL_TOPIC, encodeSignal } from '../signals';
 import { CallController } from './CallController';
@@ -94,9 +94,19 @@ it.each([
   expect(script.capturing()).toHaveLength(+call.getState().micOn + +call.getState().camOn);
 });
 
+it('tells of a refused microphone until it works', async () => {
+  script.fail('microphone');
+  const call = await inCall({ cam: true });
+  await call.toggleCam();
+  expect(call.getState().error).toBe('Microfone indisponível ou bloqueado');
+  script.reset();
+  await call.toggleMic();
+  expect(call.getState()).toMatchObject({ micOn: true, error: null });
+});
+
 it.each([
-  [DisconnectReason.PARTICIPANT_REMOVED, { status: 'ended', error: null }],
-  [DisconnectReason.ROOM_DELETED, { status: 'ended', error: null }],
+  [DisconnectReason.PARTICIPANT_REMOVED, { status: 'ended', endedReason: REMOVED_TEXT }],
+  [DisconnectReason.ROOM_DELETED, { status: 'ended', endedReason: null }],
   [DisconnectReason.DUPLICATE_IDENTITY, { status: 'ended', endedReason: MOVED_TEXT }],
   [DisconnectReason.SIGNAL_CLOSE, { status: 'error', roomId: null, error: 'A conexão da chamada caiu' }],
 ])('ends when the server lets go with reason %i', async (reason, state) => {
@@ -178,9 +188,10 @@ it.each([
 ] as const)('holds to %o', async (access, sending, toggle, error) => {
   const call = await inCall({ cam: !('video_only' in access) }, access);
   await call[toggle]();
+  expect(call.getState().error).toBe(error);
   await call.toggleDeaf();
   await call.toggleDeaf();
-  expect([script.sending(), call.getState().error]).toEqual([sending, error]);
+  expect([script.sending(), call.getState().error]).toEqual([sending, null]);
 });
 
 it('follows what the staff takes and gives back during a call, and opens nothing by itself', async () => {
@@ -204,10 +215,11 @@ it('follows what the staff takes and gives back during a call, and opens nothing
   expect(call.getState().pttHeld).toBe(false);
 });
 
-it('lets the camera’s button hold for this call, and the setting for the next', async () => {
+it('lets the buttons of microphone and camera hold for this call, and the settings for the next', async () => {
   const call = await inCall();
-  await call.toggleCam();
-  expect(script.sending()).toContain('camera');
+  await Promise.all([call.toggleCam(), call.toggleMic()]);
+  expect(script.sending()).toEqual(['camera']);
+  await call.leave();
   await call.join('!r');
   call.updatePrefs({ cam: true });
   await settle();

@@ -142,21 +142,26 @@ it('rings for nobody on joining a call that goes on', async () => {
   expect(await actions()).toEqual([]);
 });
 
-it('answers without a ring of its own, ends when the partner declines, and starts nothing after signing out', async () => {
+it('answers without a ring of its own, ends when the partner gives up or declines, and starts nothing after signing out', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const talk = await friendsTalk(ana, bia);
   const { phone, is, actions } = await plug(ana);
-  bia.announceCall(talk, false);
-  await until(() => ana.ringing());
-  phone.startCall(talk, false);
-  await is('connected', talk);
-  bia.declineCall(talk);
-  await is('ended', null);
-  expect(phone.toast.get()?.text).toBe(`${nick(bia)} recusou`);
+  for (const [end, text] of [
+    ['cancelCall', 'já tinha desligado'],
+    ['declineCall', 'recusou'],
+  ] as const) {
+    bia.announceCall(talk, false);
+    await until(() => ana.ringing());
+    phone.startCall(talk, false);
+    await is('connected', talk);
+    bia[end](talk);
+    await is('ended', null);
+    expect(phone.toast.get()?.text).toBe(`${nick(bia)} ${text}`);
+  }
 
   phone.startCall(talk, false);
   ana.stop();
-  expect([await actions(), script.rooms.length, ana.inCall]).toEqual([[], 1, null]);
+  expect([await actions(), script.rooms.length, ana.inCall]).toEqual([[], 2, null]);
 });
 
 it('goes on when the partner, who has answered, declines on another device', async () => {
@@ -192,6 +197,7 @@ it("ends a private call when the partner is blocked and starts no other, but sta
   expect(phone.call.getState()).toMatchObject({ status: 'connected', roomId: all });
   await bia.client.kick(all, ana.userId);
   await is('ended', null);
+  expect(phone.toast.get()?.text).toMatch(/^Você foi tirado do grupo/);
 });
 
 it('says so when the server refuses a quick reply, and not when it takes one', async () => {

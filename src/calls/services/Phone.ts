@@ -7,6 +7,7 @@ import { addHolder } from '../../base/holders';
 import { ignore } from '../../base/ignore';
 import { keptWith } from '../../base/keptWith';
 import { within } from '../../base/promises';
+import { whatHappened } from '../../chat/leftTexts';
 import { startAudio, stopAudio } from '../../platform/callMedia';
 import type { ChatSession } from '../../session/ChatSession';
 import { autoEndFor, type CallState, isLive, isLiveIn, MOVED_TEXT } from '../callState';
@@ -33,6 +34,8 @@ export class Phone {
   private readonly ready: Promise<void>;
   /** Identifies the call that still waits for the audio session and that the controller doesn't hold yet. */
   private starting?: object;
+  /** The caller whose ring the user answered with this call: a race, when they give up in the same second. */
+  private answered?: string;
   /** The outgoing ring of this device's call, until somebody joins. */
   private ring?: { roomId: string; isSent: boolean };
 
@@ -58,13 +61,21 @@ export class Phone {
       if (!isLive(state)) return;
       if (this.isBlocked(state.roomId)) ignore(call.leave('Chamada encerrada: você bloqueou esta pessoa'));
       // Not left to the media server, which may not notice a kick before the user has rejoined the room.
-      if (state.roomId && session.room(state.roomId)?.left) ignore(call.leave());
+      const room = state.roomId ? session.room(state.roomId) : undefined;
+      if (room?.left) ignore(call.leave(whatHappened(room, room.left)));
     });
     session.onCallDeclined((declined) => {
       const state = call.getState();
       // A partner who is in the call already declines only to silence another of their devices.
       const text = isLive(state) && !state.remote && declinedText(declined, state.roomId);
       if (text) ignore(call.leave(text));
+    });
+    session.onCallCancelled(({ roomId, by, byName }) => {
+      if (by !== this.answered || roomId !== session.inCall || call.getState().remote) return;
+      const reason = `${byName || 'A pessoa'} já tinha desligado`;
+      if (!this.starting) return ignore(call.leave(reason));
+      this.starting = undefined;
+      this.ended(reason);
     });
     session.atEnd(addHolder(() => isLive(call.getState())));
     // A call lasts as long as the session, whatever becomes of the screens that show it.
@@ -124,7 +135,8 @@ export class Phone {
 
   private async start(roomId: string, video: boolean, sessionName?: string): Promise<void> {
     const { session, call } = this;
-    const isAnswer = session.ringing()?.roomId === roomId;
+    const ring = session.ringing();
+    this.answered = ring?.roomId === roomId ? ring.from : undefined;
     const turn = {};
     this.starting = turn;
     session.inCall = roomId;
@@ -135,7 +147,7 @@ export class Phone {
     this.stopRinging();
     const autoEnd = autoEndFor(session.room(roomId)?.kind, sessionName);
     const joined = call.join(roomId, { video, autoEnd }, sessionName);
-    if (!sessionName && !isAnswer) ignore(this.ringFor(roomId, video, joined));
+    if (!sessionName && !this.answered) ignore(this.ringFor(roomId, video, joined));
     this.starting = undefined;
   }
 

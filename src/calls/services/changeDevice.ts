@@ -4,6 +4,7 @@ import type { DeviceKind } from '../prefs';
 import { CallController } from './CallController';
 
 export const NOT_CHANGED = 'Não deu para trocar de aparelho. Ele pode estar em uso ou desconectado.';
+const ONE_CAMERA = 'Este aparelho só tem uma câmera.';
 
 export type DeviceLists = Partial<Record<DeviceKind, MediaDevice[]>>;
 
@@ -31,5 +32,6 @@ export async function flipCamera(call: CallController): Promise<void> {
   const cameras = await devicesOf('videoinput');
   const before = call.activeDevice('videoinput');
   const next = nextDevice(cameras, before);
-  if (next) await changeDevice(call, 'videoinput', next, before).catch(() => call.tell(NOT_CHANGED));
+  if (!next) return call.tell(ONE_CAMERA);
+  await changeDevice(call, 'videoinput', next, before).catch(() => call.tell(NOT_CHANGED));
 }
