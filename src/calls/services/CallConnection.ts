@@ -12,7 +12,6 @@ import {
   type CallState,
   MOVED_TEXT,
   mayBeHeard,
-  NO_MIC_TEXT,
   REMOVED_TEXT,
 } from '../callState';
 import { DEVICE_ERRORS, type Device } from '../devices';
@@ -59,6 +58,8 @@ interface Call {
 }
 
 const NOT_LOADED = 'Não foi possível carregar o módulo de chamadas. Verifique a conexão e tente de novo.';
+
+const TOLD_MS = 6000;
 
 const REDRAWING = [
   'trackPublished',
@@ -136,7 +137,7 @@ export class CallConnection {
     if (!destinationIdentities) this.setSignals(call, applySignal(call.signals, me.identity, signal, Date.now()));
     await me
       .publishData(encodeSignal(signal), { reliable: true, topic: CALL_SIGNAL_TOPIC, destinationIdentities })
-      .catch(() => call === this.call && this.set({ error: 'Não deu para avisar os outros na chamada' }));
+      .catch(() => call === this.call && this.tell('Não deu para avisar os outros na chamada'));
   }
 
   /** Dormant: a call has no button to raise a hand yet. */
@@ -167,6 +168,13 @@ export class CallConnection {
     const net = netStats(reports, this.getState().net?.totals ?? null, Date.now());
     this.set({ net });
     return net;
+  }
+
+  /** Shows for some seconds why something didn't work. A device that fails is told of until it works. */
+  tell(error: string): void {
+    if (!this.call) return;
+    this.set({ error });
+    setTimeout(() => this.getState().error === error && this.set({ error: null }), TOLD_MS);
   }
 
   /** The media room, once it is connected. */
@@ -344,7 +352,7 @@ export class CallConnection {
 
   /** The media server can revoke and restore the right to publish. A restored device stays off until the user acts. */
   private followRights({ permissions }: LocalParticipant): void {
-    const { policy, error } = this.getState();
+    const { policy } = this.getState();
     const sources = permissions?.canPublishSources ?? [];
     const isRefused = (device: Device) =>
       !permissions?.canPublish ||
@@ -352,7 +360,6 @@ export class CallConnection {
     const [noMic, noVideo] = [isRefused('microphone'), isRefused('camera')];
     this.set({
       policy: { ...policy, noMic, noVideo },
-      error: !noMic && error === NO_MIC_TEXT ? null : error,
       // A disabled push-to-talk button fires no release.
       ...(noMic && { pttHeld: false }),
     });

@@ -323,6 +323,8 @@ it('turns the camera, and says so when it can’t', async () => {
   script.fail('output');
   await flipCamera(call);
   expect(call.getState()).toMatchObject({ error: NOT_CHANGED, prefs: { devices: { videoinput: 'costas' } } });
+  await settle(6000);
+  expect(call.getState().error).toBeNull();
   await call.join('!r');
   expect(room().options.videoCaptureDefaults).toMatchObject({ deviceId: 'costas', resolution: { height: 720 } });
 });

@@ -47,7 +47,7 @@ export class CallController extends CallConnection {
     const state = this.getState();
     const { prefs, policy, micOn } = state;
     if (!this.call) return this.setPrefs({ mic: !prefs.mic });
-    if (policy.noMic && !micOn) return this.set({ error: NO_MIC_TEXT });
+    if (policy.noMic && !micOn) return this.tell(NO_MIC_TEXT);
     const isOn = micArmed(state);
     this.set({ muted: isOn });
     await this.changeMic(isOn ? {} : { deaf: false });
@@ -57,8 +57,8 @@ export class CallController extends CallConnection {
   async toggleCam(): Promise<void> {
     const { prefs, policy, camOn } = this.getState();
     if (!this.call) return this.setPrefs({ cam: !prefs.cam });
-    if (!camOn && policy.noVideo) return this.set({ error: 'Este canal não usa vídeo nas chamadas (-V).' });
-    if (camOn && policy.videoOnly) return this.set({ error: 'Este canal pede a câmera ligada nas chamadas (+C).' });
+    if (!camOn && policy.noVideo) return this.tell('Este canal não usa vídeo nas chamadas (-V).');
+    if (camOn && policy.videoOnly) return this.tell('Este canal pede a câmera ligada nas chamadas (+C).');
     this.call.wantsCamera = !camOn;
     await this.switch('camera', !camOn);
   }
@@ -72,7 +72,7 @@ export class CallController extends CallConnection {
     const { room } = this;
     const me = room?.localParticipant;
     await me?.setScreenShareEnabled(!me.isScreenShareEnabled, { audio: false }).catch(() => {
-      if (room === this.room) this.set({ error: 'Compartilhamento de tela cancelado ou não suportado' });
+      if (room === this.room) this.tell('Compartilhamento de tela cancelado ou não suportado');
     });
     this.refresh();
   }
@@ -93,11 +93,6 @@ export class CallController extends CallConnection {
 
   activeDevice(kind: DeviceKind): string | undefined {
     return this.room?.getActiveDevice(kind) ?? this.getState().prefs.devices[kind];
-  }
-
-  /** Shows the failure of an operation that lies outside this class, such as turning the camera round. */
-  tell(error: string): void {
-    if (this.call) this.set({ error });
   }
 
   private setPrefs(fields: Partial<CallPrefs>, pttHeld = this.getState().pttHeld): void {
