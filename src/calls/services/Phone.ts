@@ -10,6 +10,7 @@ import { within } from '../../base/promises';
 import { whatHappened } from '../../chat/leftTexts';
 import { startAudio, stopAudio } from '../../platform/callMedia';
 import type { ChatSession } from '../../session/ChatSession';
+import type { IncomingRing } from '../../session/notices/ringing';
 import { autoEndFor, type CallState, isLive, isLiveIn, MOVED_TEXT } from '../callState';
 import { normalizePrefs } from '../prefs';
 import { declinedText } from '../texts';
@@ -34,8 +35,8 @@ export class Phone {
   private readonly ready: Promise<void>;
   /** Identifies the call that still waits for the audio session and that the controller doesn't hold yet. */
   private starting?: object;
-  /** The caller whose ring the user answered with this call: a race, when they give up in the same second. */
-  private answered?: string;
+  /** The ring that the user answered with this call. */
+  private answered?: IncomingRing;
   /** The outgoing ring of this device's call, until somebody joins. */
   private ring?: { roomId: string; isSent: boolean };
 
@@ -70,8 +71,10 @@ export class Phone {
       const text = isLive(state) && !state.remote && declinedText(declined, state.roomId);
       if (text) ignore(call.leave(text));
     });
-    session.onCallCancelled(({ roomId, by, byName }) => {
-      if (by !== this.answered || roomId !== session.inCall || call.getState().remote) return;
+    // Race: the caller gives up in the second in which the user answers.
+    session.onCallCancelled(({ roomId, by, byName, ts }) => {
+      const { answered } = this;
+      if (roomId !== session.inCall || by !== answered?.from || ts < answered.ts || call.getState().remote) return;
       const reason = `${byName || 'A pessoa'} já tinha desligado`;
       if (!this.starting) return ignore(call.leave(reason));
       this.starting = undefined;
@@ -136,7 +139,7 @@ export class Phone {
   private async start(roomId: string, video: boolean, sessionName?: string): Promise<void> {
     const { session, call } = this;
     const ring = session.ringing();
-    this.answered = ring?.roomId === roomId ? ring.from : undefined;
+    this.answered = ring?.roomId === roomId ? ring : undefined;
     const turn = {};
     this.starting = turn;
     session.inCall = roomId;

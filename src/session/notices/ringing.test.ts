@@ -122,8 +122,11 @@ it('rings only for as long as the call is fresh, and once for each', async () =>
   bia.maybeRing(aged(39_900), room);
   expect(bia.ringing()).not.toBeNull();
   await isQuiet();
-  // On start-up the library decrypts the newest event first.
-  for (const event of [aged(1000, { action: 'cancel' }), aged(2000)]) bia.maybeRing(event, room);
+  // On start-up the library decrypts the newest event first. Here somebody gave up, and called again.
+  const cancel = { action: 'cancel' };
+  for (const event of [aged(2000), aged(3000, cancel), aged(4000)]) bia.maybeRing(event, room);
+  expect(bia.ringing()).not.toBeNull();
+  for (const event of [aged(500, cancel), aged(1000)]) bia.maybeRing(event, room);
   expect(bia.ringing()).toBeNull();
   const fresh = aged(0);
   bia.maybeRing(fresh, room);

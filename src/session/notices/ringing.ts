@@ -63,7 +63,7 @@ export const ringingState = () => ({
   callsSeen: new Set<string>(),
   /** Up to when calls don't ring, by caller: an optimistic copy, until the sync brings the account data. */
   quietCallers: new Map<string, number>(),
-  /** When callers last gave up, by room and caller. On start-up the library decrypts that before the call itself. */
+  /** When callers last gave up, by room and caller: on start-up the library decrypts that before the call itself. */
   cancelledAt: new Map<string, number>(),
   /** When people have rung, by caller. */
   rungAt: new Map<string, number[]>(),
@@ -100,7 +100,7 @@ export const ringing = members({
     const known = [...this.quietCallers.keys(), ...Object.keys(this.accountData(QUIET_CALLERS_EVENT))];
     const refused = known.filter((id) => quietUntil(this, id) > until && room?.getMember(id)?.membership === 'join');
     this.dismissRing();
-    if (room) noteCall(this, room);
+    if (isTalk) noteCall(this, room);
     setQuiet(this, [...(ring ? [ring.from] : []), ...(isTalk ? refused : [])], until);
   },
 
@@ -143,7 +143,7 @@ export const ringing = members({
       const told = { roomId: room.roomId, by: sender, byName: memberNick(room, sender), ts: event.getTs() };
       if (action === 'cancel') {
         this.cancelledAt.set(`${room.roomId} ${sender}`, event.getTs());
-        if (held?.from === sender) this.dismissRing();
+        if (held?.from === sender && held.ts <= event.getTs()) this.dismissRing();
         for (const listener of this.cancelledListeners) listener(told);
       } else {
         const dm = this.dmMap().get(room.roomId) === sender;
