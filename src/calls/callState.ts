@@ -90,11 +90,11 @@ export const isLiveIn = (state: CallState, roomId: string): boolean => isLive(st
 export const mayBeHeard = ({ muted, prefs, policy }: CallState): boolean => !muted && !prefs.deaf && !policy.noMic;
 
 /**
- * Whether the microphone's button shows it as on: with push-to-talk, whether the others would hear a hold; while the
- * call connects, whether it will open.
+ * Whether the microphone's button shows it as on: with push-to-talk, whether the others would hear a hold; without a
+ * connection, whether it will open.
  */
 export const micArmed = (state: CallState): boolean =>
-  state.prefs.inputMode === 'ptt' || state.status === 'connecting' ? mayBeHeard(state) : state.micOn;
+  state.prefs.inputMode === 'ptt' || state.status !== 'connected' ? mayBeHeard(state) : state.micOn;
 
 export const ALONE_WAIT_MS = 30_000;
 export const AUTO_END_MS = 180_000;

@@ -232,7 +232,8 @@ it('sends nothing that was closed while a lost connection came back, and opens n
   const call = await inCall({ cam: true });
   await call.toggleCam();
   await room().returns(() => {
-    call.toggleDeaf();
+    room().emit('localTrackUnpublished');
+    call.toggleMic();
     call.toggleCam();
     return settle();
   });
