@@ -78,6 +78,7 @@ export default function Editor({
   };
   const conclude = () => {
     const { present: edit } = act(commitPending).history;
+    set({ error: '' });
     if (photo) finish(photo.source, cleanPhotoEdit(withoutBlanks(edit)), maxSide);
   };
 

@@ -108,7 +108,7 @@ function SelectedBar({ editor: { layer, selection = '', commit, update, set } }:
       onRot={(rot, final) => patch({ rot }, final)}
       onDelete={() => {
         commit((edit) => removeLayer(edit, selection));
-        set({ selection: undefined });
+        set({ selection: undefined, error: '' });
       }}
     />
   );
