@@ -79,7 +79,7 @@ function DmHeader({ app, room, onMenu }: Props) {
     return (
       <View style={s.cipher}>
         <Icon n="lock" s={11} c={t.ok} />
-        <Text numberOfLines={1} style={[s.sub, s.ok]}>
+        <Text numberOfLines={1} style={[s.sub, s.ok, s.sealed]}>
           cifrada de ponta a ponta
         </Text>
       </View>
@@ -130,6 +130,8 @@ const makeStyles = styles((t, look) => {
   return {
     sub: { flexShrink: 1, fontFamily: ff ?? t.font, fontSize: 12 * k, lineHeight: 14.5 * k },
     ok: { color: t.ok },
+    // In the code font of the compact look it would not fit on a phone.
+    sealed: { fontFamily: t.font },
     clear: { fontWeight: '700', color: t.wa },
     cipher: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   };
