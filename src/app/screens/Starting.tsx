@@ -1,3 +1,5 @@
+import { ignore } from '../../base/ignore';
+import { renewPage } from '../../platform/page';
 import { Failed } from '../../ui/Failed';
 import { useLate } from '../../ui/useLate';
 import { Waiting } from '../../ui/Waiting';
@@ -8,7 +10,13 @@ const HANDOVER_MS = 1500;
 
 /** Shown in place of the app until the account runs. */
 export function Starting({ holdup, onRetry }: { holdup: Holdup; onRetry(): void }) {
-  if (holdup === 'failed') return <Failed text="Não deu para abrir o Vorla. Confira a conexão." onRetry={onRetry} />;
+  if (holdup === 'failed') {
+    const retry = () => {
+      onRetry();
+      ignore(renewPage());
+    };
+    return <Failed text="Não deu para abrir o Vorla. Confira a conexão." onRetry={retry} />;
+  }
   return holdup === 'tab' ? <OtherTab onTake={onRetry} /> : <Waiting />;
 }
 
