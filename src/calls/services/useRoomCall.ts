@@ -41,10 +41,15 @@ export const useCallPeople = (api: ProductApi, roomId: string, refreshKey: strin
 export const useIsInCall = (app: AppContext, roomId: string): boolean =>
   useCall(phoneOf(app).call, (state) => isLiveIn(state, roomId));
 
-/** A `refreshKey` that changes when somebody starts a call in the room, and when the user joins or leaves one. */
+/**
+ * A `refreshKey` that changes when somebody starts a call in the room, when the user joins or leaves one, and when the
+ * others have left them alone in it.
+ */
 export function useCallKey(app: AppContext, roomId: string): string {
+  const { call } = phoneOf(app);
   const line = useSession(app.session, (of) => of.timeline(roomId).findLast(({ kind }) => kind === 'call')?.id);
-  return [line, useIsInCall(app, roomId), useCall(phoneOf(app).call, (state) => state.session)].join(':');
+  const isAlone = useCall(call, (state) => isLiveIn(state, roomId) && !state.remote);
+  return [line, useIsInCall(app, roomId), isAlone, useCall(call, (state) => state.session)].join(':');
 }
 
 /** What the user can do with the voices of a channel. A voice is named by its session; the main call has no name. */
