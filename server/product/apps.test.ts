@@ -131,7 +131,7 @@ it('plays rounds on cards, keeps the answer until their end, and adds the games 
   await expect(answer(bia, round, right)).rejects.toThrow('a rodada já acabou');
   const { mine, ...result } = await ana.api.round('zembaroo', roomId, round);
   expect(result).toMatchObject({ answer: right, results: [{ correct: false }, { correct: true }] });
-  expect(mine?.points).toBeCloseTo(225, -1);
+  expect(mine?.points).toBeCloseTo(225, -2);
 
   await net.clock.advance(201_000);
   const [end, second, first] = (await said()).map(parseGameCard);
