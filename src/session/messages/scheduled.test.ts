@@ -46,6 +46,8 @@ it('sends a message later, which the homeserver can read in an open room only', 
 });
 
 it('schedules a message once when the answer to the first request is lost', async () => {
+  const at = Date.now() + 5 * MINUTE;
+  const twin = await ana.scheduleMessage(secret, at - MINUTE, 'bom dia');
   let isLost = true;
   intercept(ana, async (address, send) => {
     const answer = await send();
@@ -53,11 +55,10 @@ it('schedules a message once when the answer to the first request is lost', asyn
     isLost = false;
     throw new TypeError('fetch failed');
   });
-  const at = Date.now() + 5 * MINUTE;
   await expect(ana.scheduleMessage(secret, at - MINUTE, 'bom dia')).rejects.toThrow();
   const other = await ana.scheduleMessage(secret, at + 3 * MINUTE, 'boa noite');
   const id = await ana.scheduleMessage(secret, at, 'bom dia');
-  expect((await ana.scheduledMessages(secret)).map((one) => one.id)).toEqual([id, other]);
+  expect((await ana.scheduledMessages(secret)).map((one) => one.id)).toEqual([twin, id, other]);
 });
 
 it('schedules nothing that it can neither encrypt nor send', async () => {

@@ -16,8 +16,12 @@ import { openedEvent } from './openedEvent';
 const SOONEST_MS = 30_000;
 const LATEST_MS = 30 * DAY;
 
-/** For when messages were scheduled whose request got no answer, by room and text. */
-const unansweredOf = keptWith((_: ChatSession) => new Map<string, number>());
+const requestsOf = keptWith((_: ChatSession) => ({
+  /** For when messages were scheduled whose request got no answer, by room and text. */
+  unanswered: new Map<string, number>(),
+  /** The ids in the answers of the others. */
+  answered: new Set<string>(),
+}));
 
 /** Messages that the homeserver sends later, also while the app is closed (MSC4140). */
 export const scheduled = members({
@@ -38,7 +42,8 @@ export const scheduled = members({
     await readyToSend(this, roomId);
     if (this.partnerLeft(roomId)) await this.askBack(roomId);
     if (this.isEncrypted(roomId)) await encrypt(this, event);
-    const [unanswered, key] = [unansweredOf(this), `${roomId} ${body}`];
+    const { unanswered, answered: known } = requestsOf(this);
+    const key = `${roomId} ${body}`;
     const earlier = unanswered.get(key);
     if (earlier) await cancelAttempt(this, roomId, body, earlier);
     unanswered.set(key, at);
@@ -50,6 +55,7 @@ export const scheduled = members({
       event.getWireContent() as never,
     );
     unanswered.delete(key);
+    known.add(delay_id);
     return delay_id;
   },
 
@@ -70,10 +76,16 @@ export const scheduled = members({
 const canSchedule = ({ client }: ChatSession): Promise<boolean> =>
   client.doesServerSupportUnstableFeature(UNSTABLE_MSC4140_DELAYED_EVENTS);
 
-/** The delay counts from when the server got the request, so its message may be due a little later than `at`. */
+/**
+ * The delay counts from when the server got the request, so its message may be due a little later than `at`. The same
+ * text may also have been scheduled twice on purpose: what got an answer stays.
+ */
 async function cancelAttempt(session: ChatSession, roomId: string, body: string, at: number): Promise<void> {
   const scheduled = await session.scheduledMessages(roomId);
-  const attempts = scheduled.filter((one) => one.text === body && Math.abs(one.at - at) < MINUTE);
+  const { answered } = requestsOf(session);
+  const attempts = scheduled.filter(
+    (one) => one.text === body && Math.abs(one.at - at) < MINUTE && !answered.has(one.id),
+  );
   for (const { id } of attempts) await session.cancelScheduled(id);
 }
 

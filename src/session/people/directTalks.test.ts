@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { pause } from '../../base/promises';
 import { localpart } from '../../text/nick';
 import { friendships, intercept, nick, said, say, signIn, stallSync, until } from '../testing';
 
@@ -87,9 +88,12 @@ it('makes groups, encrypted and never direct', async () => {
     if (address.endsWith('/createRoom')) throw new TypeError('fetch failed');
     return answer;
   });
+  const syncAgain = await stallSync(ana);
   await expect(ana.createGroup([bia.userId], 'Trilha')).rejects.toThrow();
-  const made = await until(() => ana.rooms().find(({ name }) => name === 'Trilha'));
-  expect(await ana.createGroup([bia.userId], 'Trilha')).toBe(made.id);
+  const retried = ana.createGroup([bia.userId], 'Trilha');
+  await pause(100);
+  syncAgain();
+  expect(ana.room(await retried)).toMatchObject({ name: 'Trilha', encrypted: true });
   expect(ana.rooms()).toHaveLength(3);
 });
 

@@ -162,16 +162,17 @@ export const directTalks = members({
     if (error) throw new Error(error);
     await requireAccount(this);
     const key = [name, ...userIds].join(' ');
-    const requestId = this.unansweredGroups.get(key) ?? this.client.makeTxnId();
+    const unanswered = this.unansweredGroups.get(key);
+    const made = unanswered && (await groupOf(this, unanswered));
+    const requestId = unanswered ?? this.client.makeTxnId();
     this.unansweredGroups.set(key, requestId);
-    const isMade = (room: Room) => stateContent(room, 'm.room.create')[GROUP_REQUEST] === requestId;
     const group = {
       invite: userIds,
       preset: Preset.PrivateChat,
       name: name.trim() || undefined,
       creation_content: { [GROUP_SIZE]: userIds.length + 1, [GROUP_REQUEST]: requestId },
     };
-    const roomId = this.client.getRooms().find(isMade)?.roomId ?? (await createTalk(this, group));
+    const roomId = await createTalk(this, group, made);
     this.unansweredGroups.delete(key);
     return synced(this, roomId);
   },
@@ -218,14 +219,29 @@ function requireFriend(session: ChatSession, userId: string): void {
 const ENCRYPTION = { type: 'm.room.encryption', state_key: '', content: { algorithm: 'm.megolm.v1.aes-sha2' } };
 
 /** Makes a private room, encrypted where this device can. */
-async function createTalk({ client, cryptoReady, madeWith }: ChatSession, talk: ICreateRoomOpts): Promise<string> {
-  const { room_id } = await client.createRoom({
-    ...talk,
-    visibility: Visibility.Private,
-    initial_state: cryptoReady ? [ENCRYPTION] : undefined,
-  });
-  madeWith.set(room_id, { encrypted: cryptoReady, invited: talk.invite ?? [] });
-  return room_id;
+/** Creates a room, unless an earlier attempt has `made` it. */
+async function createTalk(session: ChatSession, talk: ICreateRoomOpts, made?: string): Promise<string> {
+  const { client, cryptoReady, madeWith } = session;
+  const create = () =>
+    client.createRoom({
+      ...talk,
+      visibility: Visibility.Private,
+      initial_state: cryptoReady ? [ENCRYPTION] : undefined,
+    });
+  const roomId = made ?? (await create()).room_id;
+  madeWith.set(roomId, { encrypted: cryptoReady, invited: talk.invite ?? [] });
+  return roomId;
+}
+
+/** The group that a request made, if the user is in it. The sync may not have brought it yet. */
+async function groupOf({ client }: ChatSession, requestId: string): Promise<string | undefined> {
+  for (const roomId of (await client.getJoinedRooms()).joined_rooms) {
+    const room = client.getRoom(roomId);
+    const creation = room
+      ? stateContent(room, 'm.room.create')
+      : await client.getStateEvent(roomId, 'm.room.create', '');
+    if (creation[GROUP_REQUEST] === requestId) return roomId;
+  }
 }
 
 /**
