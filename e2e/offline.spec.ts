@@ -60,8 +60,12 @@ test('a tab that cannot be loaded says so, and the chat runs on', async ({ brows
 });
 
 test('a page from before a release is renewed when it lacks a screen', async ({ browser }) => {
-  const page = await openAs(browser, await adult('ana'));
-  await expect(page.getByText('Nenhuma conversa ainda')).toBeVisible();
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  await friendsTalk(ana, rui);
+  const page = await openAs(browser, ana);
+  await button(page, nick(rui)).click();
+  await field(page).fill('meio escrito');
+  await button(page, 'Voltar').click();
   const NEWER = '<div id="root"></div><script src="/new.js"></script>';
   let isRenewed = false;
   await page.route('**/*.js', (route) => (isRenewed ? route.fallback() : route.fulfill({ status: 404 })));
@@ -75,9 +79,12 @@ test('a page from before a release is renewed when it lacks a screen', async ({ 
       return route.fulfill({ contentType: 'text/html', body: NEWER });
     },
   );
+  const retry = button(page, 'Tentar de novo').click();
+  const question = await page.waitForEvent('dialog');
+  expect(question.type()).toBe('beforeunload');
   const reloaded = page.waitForEvent('load');
-  await button(page, 'Tentar de novo').click();
-  await reloaded;
+  await question.accept();
+  await Promise.all([retry, reloaded]);
   await toTab(page, 'Você');
   await expect(button(page, 'Menu')).toBeVisible();
 });

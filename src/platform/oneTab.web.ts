@@ -20,6 +20,9 @@ const holdsText = () =>
     (field) => !!field.value && field.value !== (before.get(field) ?? field.value),
   );
 
+/** Whether something would be lost with the page. */
+export const isBusy = (): boolean => holdsText() || holdsSomething();
+
 /**
  * Leader election: runs in the tab that was opened or focused last, unless the one before holds something unsaved. A
  * Web Lock is the mutex; the messages only make its holder release it.
@@ -69,7 +72,7 @@ export const inOneTab: typeof native.inOneTab = (name, run, mayTake) => {
 
   tabs.onmessage = ({ data }: MessageEvent<Word>) => {
     if (data === 'busy') insist();
-    else if (data === 'leave' && leave && (holdsText() || holdsSomething())) say('busy');
+    else if (data === 'leave' && leave && isBusy()) say('busy');
     else giveWay();
   };
   const look = () => document.hidden || take('leave');

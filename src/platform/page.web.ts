@@ -1,6 +1,7 @@
-import { addHolder, holdsSomething } from '../base/holders';
+import { addHolder } from '../base/holders';
 import { ignore } from '../base/ignore';
 import './mouseRows.web';
+import { isBusy } from './oneTab.web';
 import { prepareAudio } from './readyAudio.web';
 
 if (!CSS.supports('field-sizing', 'content')) ignore(import('./growingFields.web'));
@@ -89,12 +90,18 @@ export function askBeforeLeaving(holdsSomething: () => boolean): () => void {
   };
 }
 
-/** After a release the server no longer has the files of the screens that an older page has yet to load. */
+/**
+ * After a release the server no longer has the files of the screens that an older page has yet to load. Where something
+ * would be lost, the browser asks before it reloads.
+ */
 export async function renewPage(): Promise<void> {
-  const answer = await fetch('/');
+  // Else the answer might be the old page, from the browser's cache.
+  const answer = await fetch('/', { cache: 'no-cache' });
   const page = new DOMParser().parseFromString(await answer.text(), 'text/html');
   const running = new Set([...document.scripts].map(({ src }) => src));
   // A proxy's notice has no root.
   const isNewer = !!page.getElementById('root') && [...page.scripts].some(({ src }) => !running.has(src));
-  if (answer.ok && isNewer && !holdsSomething()) location.reload();
+  if (!answer.ok || !isNewer) return;
+  if (isBusy()) addEventListener('beforeunload', (event) => event.preventDefault(), { once: true });
+  location.reload();
 }

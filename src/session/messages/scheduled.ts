@@ -19,8 +19,8 @@ const LATEST_MS = 30 * DAY;
 const requestsOf = keptWith((_: ChatSession) => ({
   /** For when messages were scheduled whose request got no answer, by room and text. */
   unanswered: new Map<string, number>(),
-  /** The ids in the answers of the others. */
-  answered: new Set<string>(),
+  /** The ids of those that got one. */
+  known: new Set<string>(),
 }));
 
 /** Messages that the homeserver sends later, also while the app is closed (MSC4140). */
@@ -42,7 +42,7 @@ export const scheduled = members({
     await readyToSend(this, roomId);
     if (this.partnerLeft(roomId)) await this.askBack(roomId);
     if (this.isEncrypted(roomId)) await encrypt(this, event);
-    const { unanswered, answered: known } = requestsOf(this);
+    const { unanswered, known } = requestsOf(this);
     const key = `${roomId} ${body}`;
     const earlier = unanswered.get(key);
     if (earlier) await cancelAttempt(this, roomId, body, earlier);
@@ -82,10 +82,8 @@ const canSchedule = ({ client }: ChatSession): Promise<boolean> =>
  */
 async function cancelAttempt(session: ChatSession, roomId: string, body: string, at: number): Promise<void> {
   const scheduled = await session.scheduledMessages(roomId);
-  const { answered } = requestsOf(session);
-  const attempts = scheduled.filter(
-    (one) => one.text === body && Math.abs(one.at - at) < MINUTE && !answered.has(one.id),
-  );
+  const { known } = requestsOf(session);
+  const attempts = scheduled.filter((one) => one.text === body && Math.abs(one.at - at) < MINUTE && !known.has(one.id));
   for (const { id } of attempts) await session.cancelScheduled(id);
 }
 

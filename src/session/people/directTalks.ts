@@ -162,9 +162,8 @@ export const directTalks = members({
     if (error) throw new Error(error);
     await requireAccount(this);
     const key = [name, ...userIds].join(' ');
-    const unanswered = this.unansweredGroups.get(key);
-    const made = unanswered && (await groupOf(this, unanswered));
-    const requestId = unanswered ?? this.client.makeTxnId();
+    const earlier = this.unansweredGroups.get(key);
+    const requestId = earlier ?? this.client.makeTxnId();
     this.unansweredGroups.set(key, requestId);
     const group = {
       invite: userIds,
@@ -172,7 +171,7 @@ export const directTalks = members({
       name: name.trim() || undefined,
       creation_content: { [GROUP_SIZE]: userIds.length + 1, [GROUP_REQUEST]: requestId },
     };
-    const roomId = await createTalk(this, group, made);
+    const roomId = await createTalk(this, group, earlier && (await groupOf(this, earlier)));
     this.unansweredGroups.delete(key);
     return synced(this, roomId);
   },
@@ -218,8 +217,7 @@ function requireFriend(session: ChatSession, userId: string): void {
 
 const ENCRYPTION = { type: 'm.room.encryption', state_key: '', content: { algorithm: 'm.megolm.v1.aes-sha2' } };
 
-/** Makes a private room, encrypted where this device can. */
-/** Creates a room, unless an earlier attempt has `made` it. */
+/** Makes a private room, encrypted where this device can, unless an earlier attempt has `made` it. */
 async function createTalk(session: ChatSession, talk: ICreateRoomOpts, made?: string): Promise<string> {
   const { client, cryptoReady, madeWith } = session;
   const create = () =>
