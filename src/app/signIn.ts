@@ -6,6 +6,7 @@ import { record, text } from '../base/json';
 import { loadCode } from '../base/promises';
 import { fold } from '../base/strings';
 import { DEVICE_NAME } from '../platform/deviceName';
+import { renewPage } from '../platform/page';
 import { escolherEntrada } from '../session/connection/entradas';
 import type { Credentials } from '../session/records';
 import { localpart, nickError } from '../text/nick';
@@ -34,19 +35,23 @@ export const accountNickError = (nick: string): string | null => {
   return plain === nick ? nickError(nick) : `O apelido não pode ter acento: use ${plain}.`;
 };
 
-const loadLogin = () => import('../session/connection/login');
+const loadLogin = () =>
+  loadCode(() => import('../session/connection/login')).catch((error) => {
+    ignore(renewPage());
+    throw error;
+  });
 
 export async function register(typed: string, password: string): Promise<Credentials> {
   const nick = typed.trim().toLowerCase();
   const refusal = accountNickError(nick);
   if (refusal) throw new Error(refusal);
-  const [entry, session] = await Promise.all([escolherEntrada(HOMESERVERS), loadCode(loadLogin)]);
+  const [entry, session] = await Promise.all([escolherEntrada(HOMESERVERS), loadLogin()]);
   return session.register(entry, nick, password, DEVICE_NAME);
 }
 
 /** Signs in with the password; `needsCode` tells that the account wants its two-step code before anything else. */
 export async function signIn(nick: string, password: string): Promise<{ creds: Credentials; needsCode: boolean }> {
-  const [entry, session] = await Promise.all([escolherEntrada(HOMESERVERS), loadCode(loadLogin)]);
+  const [entry, session] = await Promise.all([escolherEntrada(HOMESERVERS), loadLogin()]);
   const creds = await session.login(entry, nick.trim().toLowerCase(), password, DEVICE_NAME);
   try {
     return { creds, needsCode: await secondFactorOf(creds).exigido(localpart(creds.userId)) };

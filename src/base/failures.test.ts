@@ -11,6 +11,7 @@ const api = (status: number, message = `erro ${status}`) => ({ name: 'ApiError',
 it.each<[name: string, error: unknown, told: string]>([
   ['a page in place of JSON', new SyntaxError('Unexpected token \'<\', "<html>"... is not valid JSON'), OFFLINE_ERROR],
   ['a server that stays silent', new DOMException('signal is aborted without reason', 'AbortError'), OFFLINE_ERROR],
+  ['a page in place of code', new Error('Chunk /a.js did not finish registering its modules.'), OFFLINE_ERROR],
   ['a phone without network', new TypeError('Network request failed'), OFFLINE_ERROR],
   [
     "another make's words for a line without voice",

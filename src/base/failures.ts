@@ -2,13 +2,17 @@ import { number, own, record, text } from './json';
 
 export const OFFLINE_ERROR = 'sem conexão com o servidor; tente de novo daqui a pouco';
 
-/** A network error, a timeout, or an HTML page in place of JSON, as a proxy or a captive portal sends it. */
+const NETWORK_NAMES = ['ConnectionError', 'SyntaxError', 'AbortError', 'AsyncRequireError'];
+const NETWORK_WORDS =
+  /fetch failed|failed to fetch|network ?error|network request failed|load failed|did not finish registering/i;
+
+/**
+ * A network error, a timeout, a file of the app that didn't load, or an HTML page in place of JSON or code, as a proxy or
+ * a captive portal sends it.
+ */
 export const isNetworkError = (error: unknown): boolean => {
   const { name, message } = record(error);
-  return (
-    ['ConnectionError', 'SyntaxError', 'AbortError'].includes(text(name)) ||
-    /fetch failed|failed to fetch|network ?error|network request failed|load failed/i.test(text(message))
-  );
+  return NETWORK_NAMES.includes(text(name)) || NETWORK_WORDS.test(text(message));
 };
 
 export const SIGNED_OUT = 'Esta sessão foi encerrada. Entre de novo.';

@@ -1,4 +1,5 @@
 import type * as Livekit from 'livekit-client';
+import { loadCode } from '../../base/promises';
 import { setupMedia } from '../../platform/callMedia';
 
 let client: typeof Livekit | undefined;
@@ -6,7 +7,7 @@ let loading: Promise<typeof Livekit> | undefined;
 
 async function load(): Promise<typeof Livekit> {
   await setupMedia();
-  client = await import('livekit-client');
+  client = await loadCode(() => import('livekit-client'));
   return client;
 }
 

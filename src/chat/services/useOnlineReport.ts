@@ -18,8 +18,8 @@ export function useOnlineReport({ session, api }: AppContext, roomId: string): v
   const report = async () => {
     const at = Date.now();
     if (!onlineReportDue(last.current, n, at)) return;
-    last.current = { n, at };
     await api.reportOnline(roomId, n);
+    last.current = { n, at };
   };
   useEvery(ONLINE_REPORT_EVERY_MS / 2, report, n > 0 && n);
 }
