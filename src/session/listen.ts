@@ -45,6 +45,8 @@ export function listen(session: ChatSession): void {
   client.on(RoomEvent.Timeline, (event, room, toStart, _removed, { liveEvent }) => {
     if (!room) return;
     session.emit(`timeline:${room.roomId}`);
+    // Own events first: the library counts what is unread as it decrypts, and only an own message ends that count.
+    if (event.getSender() === session.userId) ignore(client.decryptEventIfNeeded(event));
     if (toStart) session.followOlder(event, room);
     else if (liveEvent) fresh(event, room);
   });

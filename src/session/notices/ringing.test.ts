@@ -50,6 +50,23 @@ it('rings in an encrypted conversation until the caller gives up or the call is 
   expect(declined).toMatchObject([{ roomId, by: ana.userId, byName: ana.myName(), dm: true }]);
 });
 
+it('leaves what was written before a refused call unread, also after a restart', async () => {
+  const account = await person(testServer(), 'rui');
+  const [eva, rui] = await Promise.all([signIn('eva'), signIn(account)]);
+  const talk = await friendsTalk(eva, rui);
+  const { promise: refused, resolve } = Promise.withResolvers<CallDeclined>();
+  eva.onCallDeclined(resolve);
+  await eva.client.sendTextMessage(talk, 'posso ligar?');
+  eva.announceCall(talk, false);
+  await rings(rui);
+  rui.declineCall(talk);
+  await until(() => rui.room(talk)!.unread === 1);
+  await refused;
+  rui.stop();
+  const again = await signIn(account);
+  await until(() => again.room(talk)?.unread === 1);
+});
+
 it('rings, and stops, also when each word of it fails once', async () => {
   const failed = new Set<string>();
   intercept(ana, async (address, send) => {

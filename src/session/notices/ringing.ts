@@ -13,7 +13,7 @@ import {
   canCallPrivately,
 } from '../../calls/privateCalls';
 import type { ChatSession } from '../ChatSession';
-import { CALL_EVENT, callAction, QUIET_CALLERS_EVENT } from '../eventTypes';
+import { CALL_EVENT, CALL_TAKEN_EVENT, callAction, QUIET_CALLERS_EVENT } from '../eventTypes';
 import { members } from '../members';
 import { tellFriends } from '../people/tellFriends';
 import { memberNick } from '../rooms/names';
@@ -100,7 +100,7 @@ export const ringing = members({
     const known = [...this.quietCallers.keys(), ...Object.keys(this.accountData(QUIET_CALLERS_EVENT))];
     const refused = known.filter((id) => quietUntil(this, id) > until && room?.getMember(id)?.membership === 'join');
     this.dismissRing();
-    if (isTalk) noteCall(this, room);
+    if (isTalk) noteCall(this, room, until);
     setQuiet(this, [...(ring ? [ring.from] : []), ...(isTalk ? refused : [])], until);
   },
 
@@ -109,7 +109,7 @@ export const ringing = members({
     const { ring } = this;
     this.dismissRing();
     if (!ring) return;
-    noteCall(this, this.client.getRoom(ring.roomId)!);
+    noteCall(this, this.client.getRoom(ring.roomId)!, ring.ts);
     setQuiet(this, [ring.from], this.serverNow() + REST_MS);
   },
 
@@ -153,7 +153,7 @@ export const ringing = members({
       if (room.roomId === this.inCall) {
         // This device is in the call already, so the user's other devices have to stop ringing.
         setQuiet(this, [sender], event.getTs());
-        noteCall(this, room);
+        noteCall(this, room, event.getTs());
       } else ring(this, room, event);
     }
   },
@@ -197,8 +197,9 @@ function ring(session: ChatSession, room: Room, event: MatrixEvent): void {
 }
 
 /** A call that was answered or refused is no missed one. Unread messages beside it stay unread. */
-function noteCall(session: ChatSession, room: Room): void {
+function noteCall(session: ChatSession, room: Room, ts: number): void {
   if (!room.getUnreadNotificationCount()) session.markRead(room.roomId);
+  else ignore(session.setRoomData(room.roomId, CALL_TAKEN_EVENT, { ts }));
 }
 
 /** In groups everybody's calls ring, in a direct conversation those that the user takes. */

@@ -2,7 +2,7 @@ import { type MatrixEvent, NotificationCountType, type Room } from 'matrix-js-sd
 import { isRecord, type Json, number, record, text } from '../../base/json';
 import { POLL_START, parsePoll } from '../../community/polls';
 import { entryTs } from '../../text/conversation';
-import { CALL_EVENT, CHANNEL_EVENT } from '../eventTypes';
+import { CALL_EVENT, CALL_TAKEN_EVENT, CHANNEL_EVENT } from '../eventTypes';
 import { authorOf, isUnseen } from '../lines/author';
 import { members } from '../members';
 import { showsReading } from '../notices/receipts';
@@ -116,12 +116,13 @@ export const roomSummary = members({
  */
 function uncountedIn(room: Room, events: MatrixEvent[]): MatrixEvent[] {
   const me = room.myUserId;
+  const taken = number(record(room.getAccountData(CALL_TAKEN_EVENT)?.getContent()).ts);
   let isInvited = false;
   return events.slice(events.findLastIndex(showsReading(room, me)) + 1).filter((event) => {
     const isOwnEntry = event.getType() === 'm.room.member' && event.getStateKey() === me;
     if (isOwnEntry) isInvited = event.getContent().membership === 'invite';
     const isPoll = event.getType() === POLL_START && !!parsePoll(event.getContent());
-    const isCall = event.getType() === CALL_EVENT && isMessage(event) && isConversation(room);
+    const isCall = event.getType() === CALL_EVENT && isMessage(event) && event.getTs() > taken && isConversation(room);
     const isUncounted = isPoll || isCall || (isInvited && isMessage(event));
     return isUncounted && event.getSender() !== me && !event.isRelation('m.replace') && !event.isRedacted();
   });
