@@ -271,10 +271,15 @@ test('stories play five seconds each, and wait for their photo, a pause, a reply
   await button(page, `Perfil de ${nick(ana)}`).click();
   await button(page, 'Voltar').click();
   await shows('dois');
+  const sendReply = await holdBack(page, '**/send/**');
+  await reply.fill('para o segundo');
+  await button(page, 'Enviar').click();
   await button(page, 'Anterior').click();
   await expect(reply).toHaveValue('para o primeiro');
   await see(page, 'Não deu para carregar a foto.');
   await reply.clear();
+  sendReply(true);
+  await see(page, `Enviado para ${nick(ana)}`);
   await pass(9000);
   await shows('um');
   await reply.blur();

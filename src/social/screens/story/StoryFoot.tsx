@@ -47,10 +47,11 @@ export function StoryFoot({ app, player, post, name, plays, onChannel }: Props) 
   }, [post]);
 
   const answer = async (text: string) => {
-    const isSent = await replyInPrivate(app, post, 'story', text);
-    if (!isSent) return false;
+    // At once: by the time it is sent, the next reply may be in the making.
     Keyboard.dismiss();
-    setNotice(`Enviado para ${name}`);
+    const isSent = await replyInPrivate(app, post, 'story', text);
+    if (isSent) setNotice(`Enviado para ${name}`);
+    return isSent;
   };
   const send = () => reply.send(answer, REPLY_ERROR);
   const remove = async () => {
