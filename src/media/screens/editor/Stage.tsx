@@ -146,7 +146,7 @@ function dragCrop(
 function dragLayerAt(
   [x, y]: Point,
   { w, h }: Size,
-  { shown, tab, act, set, update, settle }: EditorState,
+  { shown, tab, selection, act, set, update, settle }: EditorState,
 ): Drag | undefined {
   const layer = nearestLayer(
     shown.layers.filter(({ type }) => type === tab),
@@ -156,7 +156,8 @@ function dragLayerAt(
     h,
   );
   act(endTyping);
-  if (!layer) return void set({ selection: undefined });
+  if (selection || !layer) set({ selection: layer?.id });
+  if (!layer) return;
   return {
     move: (dx, dy) =>
       update((edit) =>
@@ -164,7 +165,7 @@ function dragLayerAt(
       ),
     end() {
       settle();
-      // Not before: its tools take room from the photo, which would shift under the finger.
+      // A first selection comes only now: its tools take room from the photo, which would shift under the finger.
       set({ selection: layer.id });
     },
   };

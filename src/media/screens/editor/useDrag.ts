@@ -31,7 +31,7 @@ export function useDrag(start: (x: number, y: number) => Drag | undefined): View
       if (identifier === finger) drag?.move(pageX - x, pageY - y);
     },
     // Else a browser clicks what has come to lie under the finger by then.
-    onTouchEnd: (event) => event.preventDefault(),
+    onTouchEnd: (event) => event.cancelable && event.preventDefault(),
     onResponderRelease: end,
     onResponderTerminate: end,
   };
