@@ -1,3 +1,4 @@
+import { isPicture } from '../media/mediaType';
 import type { LineMedia } from '../session/records';
 import type { ForumAttachment } from './forum';
 
@@ -17,7 +18,7 @@ export const vagas = (count: number, uploading: number): number => Math.max(0, M
 export const tituloDoTopico = (title: string, attachments: readonly { name: string }[]): string =>
   title.trim() || (attachments[0]?.name ?? '');
 
-export const isPhoto = ({ mimetype }: ForumAttachment): boolean => mimetype.startsWith('image/');
+export const isPhoto = ({ mimetype }: ForumAttachment): boolean => isPicture(mimetype);
 
 export const attachmentMedia = ({ url, file, mimetype }: ForumAttachment): LineMedia => ({
   url: url ?? file?.url ?? '',

@@ -3,6 +3,12 @@ import { text } from '../base/json';
 /** A MIME type without its parameters: "audio/ogg" for "Audio/OGG; codecs=opus". */
 export const mediaType = (value: unknown): string => text(value).split(';')[0]!.trim().toLowerCase();
 
+/** Whether it is shown as a photo. An SVG is not, since it can run scripts. */
+export const isPicture = (type: string): boolean => /^image\/(?!svg)/.test(mediaType(type));
+
+/** Whether the photo editor takes it: of a GIF, it would make a still picture. */
+export const isEditable = (type: string): boolean => isPicture(type) && mediaType(type) !== 'image/gif';
+
 export type AttachmentKind = 'photo' | 'audio' | 'video' | 'document';
 
 const KIND_OF_TYPE = new Map<string, AttachmentKind>([

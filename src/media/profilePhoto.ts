@@ -1,8 +1,10 @@
+import { isPicture } from './mediaType';
+
 export const FOTO_MAX_BYTES = 5 * 1024 * 1024;
 
 export const NO_IMAGE = 'Escolha uma imagem (PNG, JPG, WebP ou GIF).';
 
 export const fotoError = ({ type, size }: Pick<Blob, 'type' | 'size'>): string => {
-  if (type && !/^image\/(?!svg)/.test(type)) return NO_IMAGE;
+  if (type && !isPicture(type)) return NO_IMAGE;
   return size > FOTO_MAX_BYTES ? 'A imagem pode ter até 5 MB.' : '';
 };

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { bytesOf } from '../../base/bytes';
 import { refusalOf } from '../../base/failures';
 import type { PickKind } from '../../media/attachments';
+import { isEditable } from '../../media/mediaType';
 import type { EditedPhoto, PhotoEdit } from '../../media/photoEdit';
 import { type PickedMedia, pickAttachment } from '../../media/services/pickMedia';
 import { release } from '../../platform/tempFiles';
@@ -55,9 +56,10 @@ export function useAnexos(session: ChatSession, roomId: string, place = roomId) 
     if (!picked) return;
     await uploading(async () => {
       const att = { ...(await upload(picked)), ...picked.dims };
-      const uri = isPhoto(att) && (picked.uri ?? (await addressOf(picked.blob)));
-      const entry = uri ? { att, preview: uri, orig: { ...picked, uri } } : { att };
-      change((state) => ({ list: [...state.list, entry] }));
+      const preview = isPhoto(att) ? (picked.uri ?? (await addressOf(picked.blob))) : undefined;
+      if (!preview) release(picked.uri);
+      const orig = preview && isEditable(att.mimetype) ? { ...picked, uri: preview } : undefined;
+      change((state) => ({ list: [...state.list, { att, preview, orig }] }));
     }, 'não deu para anexar');
   };
 

@@ -5,6 +5,7 @@ import { closing } from '../../ui/ask';
 import { Layer } from '../../ui/Layer';
 import { useBack } from '../../ui/useBack';
 import type { Size } from '../crop';
+import { isEditable } from '../mediaType';
 import type { Edited } from '../services/composerMedia';
 import type { PickedMedia } from '../services/pickMedia';
 import { ACCENT, Darkroom, PALE, Pill, Redondo, Title, Trouble, Words } from './Darkroom';
@@ -75,12 +76,14 @@ function Preview({ foto, edited: initial, error, onSend, onCancel }: Props & { f
               onPress={() => send(edited?.result)}
             />
             <View style={s.row}>
-              <Pill
-                icon="sliders"
-                text={edited ? 'Editar de novo' : 'Editar'}
-                style={s.way}
-                onPress={() => setEditing(true)}
-              />
+              {isEditable(foto.blob.type) && (
+                <Pill
+                  icon="sliders"
+                  text={edited ? 'Editar de novo' : 'Editar'}
+                  style={s.way}
+                  onPress={() => setEditing(true)}
+                />
+              )}
               {edited && <Pill text="Enviar sem editar" style={s.way} onPress={() => send()} />}
             </View>
           </View>

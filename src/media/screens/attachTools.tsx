@@ -5,6 +5,7 @@ import { refuseMedia } from '../../session/account/restrictions';
 import { silenced } from '../../session/messages/messageActions';
 import { useCell } from '../../ui/useCell';
 import { ATTACH_MENU, type PickKind } from '../attachments';
+import { isPicture } from '../mediaType';
 import { composerMediaOf, dropPhoto, previewPhoto, sendGif, sendPhoto } from '../services/composerMedia';
 import { pickAttachment } from '../services/pickMedia';
 import { FotoPrevia } from './FotoPrevia';
@@ -18,7 +19,7 @@ export const attach = ({ app, roomId, outbox }: ComposerContext, kind: PickKind)
     if (refusal) throw new Error(refusal);
     const picked = await pickAttachment(kind);
     if (!picked) return;
-    const isPhoto = (kind === 'photo' || kind === 'camera') && picked.blob.type.startsWith('image/');
+    const isPhoto = (kind === 'photo' || kind === 'camera') && isPicture(picked.blob.type);
     if (isPhoto) return previewPhoto(outbox, { foto: picked });
     release(picked.uri);
     outbox.send(fileParcel(app.session, roomId, picked.blob, picked.dims));

@@ -104,6 +104,7 @@ it.each([
   ['escolha uma imagem (PNG, JPG, WebP ou GIF)', () => ana.uploadImage(file('text/html'))],
   ['imagem de até 5 MB', () => ana.uploadImage(file('image/png', '', new Uint8Array(5 * 2 ** 20 + 1)))],
   ['story aceita foto ou vídeo', () => ana.uploadPostMedia(file('audio/ogg'))],
+  ['um SVG não aparece como foto; escolha um JPG ou PNG', () => ana.uploadPostMedia(file('image/svg+xml'))],
   ['arquivo de até 50 MB', () => ana.uploadPostMedia(file('video/mp4', '', new Uint8Array(50 * 2 ** 20 + 1)))],
   ['endereço de mídia inválido', () => ana.mediaUrl('mxc://x/../y')],
   ['não deu para baixar o arquivo (404)', () => ana.mediaUrl(`mxc://${ana.serverName()}/nada`)],

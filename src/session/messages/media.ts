@@ -4,6 +4,7 @@ import { kept } from '../../base/promises';
 import { parseUrl } from '../../base/strings';
 import type { ForumAttachment } from '../../community/forum';
 import { decryptAttachment, encryptAttachment } from '../../crypto/attachments';
+import { isPicture } from '../../media/mediaType';
 import { FOTO_MAX_BYTES } from '../../media/profilePhoto';
 import { refuseMedia } from '../account/restrictions';
 import { members } from '../members';
@@ -74,8 +75,8 @@ export const media = members({
   /** Sends a file. A picture shows inline only if its size is given; without `dims` it goes as a plain file. */
   async sendFile(roomId: string, file: PickedFile, dims?: { w: number; h: number }): Promise<void> {
     refuseMedia(this);
-    const { type, isPicture, name } = describe(file);
-    const size = isPicture ? dims : undefined;
+    const { type, isPhoto, name } = describe(file);
+    const size = isPhoto ? dims : undefined;
     await sendLine(this, roomId, {
       msgtype: size ? 'm.image' : 'm.file',
       body: name,
@@ -107,8 +108,8 @@ export const media = members({
   async uploadAttachment(roomId: string, file: PickedFile): Promise<ForumAttachment> {
     if (file.size > SHARED_MAX) throw new Error('arquivo de até 50 MB');
     refuseMedia(this);
-    const { type, isPicture, name } = describe(file);
-    const dims = isPicture ? await imageSize(file).catch(() => null) : null;
+    const { type, isPhoto, name } = describe(file);
+    const dims = isPhoto ? await imageSize(file).catch(() => null) : null;
     const uploaded = await this.upload(roomId, file, type, name);
     return { ...uploaded, name, mimetype: type, size: file.size, ...dims };
   },
@@ -117,6 +118,8 @@ export const media = members({
   async uploadPostMedia(file: PickedFile): Promise<{ mxc: string; type: string }> {
     const type = file.type || UNKNOWN_TYPE;
     if (!/^(image|video)\//.test(type)) throw new Error('story aceita foto ou vídeo');
+    if (type.startsWith('image/') && !isPicture(type))
+      throw new Error('um SVG não aparece como foto; escolha um JPG ou PNG');
     if (file.size > SHARED_MAX) throw new Error('arquivo de até 50 MB');
     return { mxc: await uploadMedia(this, file, type, file.name || 'story'), type };
   },
@@ -148,10 +151,9 @@ export const media = members({
   },
 });
 
-function describe({ type, name }: PickedFile): { type: string; isPicture: boolean; name: string } {
-  // An SVG can run scripts, so nobody's app shows one in a conversation.
-  const isPicture = /^image\/(?!svg)/.test(type);
-  return { type: type || UNKNOWN_TYPE, isPicture, name: name || (isPicture ? 'imagem' : 'arquivo') };
+function describe({ type, name }: PickedFile): { type: string; isPhoto: boolean; name: string } {
+  const isPhoto = isPicture(type);
+  return { type: type || UNKNOWN_TYPE, isPhoto, name: name || (isPhoto ? 'imagem' : 'arquivo') };
 }
 
 /** Throws where there is no `createImageBitmap`, as on a phone. */

@@ -3,6 +3,7 @@ import type { AppContext } from '../../app/context';
 import { type Cell, cell } from '../../base/cell';
 import { refusalOf } from '../../base/failures';
 import { keptWith } from '../../base/keptWith';
+import { isEditable, isPicture } from '../../media/mediaType';
 import { fetchGifFile, gifAddress } from '../../media/services/fetchGifFile';
 import { lerMidia, type PickedMedia, pickAttachment } from '../../media/services/pickMedia';
 import { askBeforeLeaving } from '../../platform/page';
@@ -53,15 +54,12 @@ async function requireReaders(api: Account['api'], audience?: PostAudience): Pro
   throw new Error('Sua lista de amigos próximos está vazia: ninguém veria. Escolha outro público.');
 }
 
-/** The editor would make a still picture of a GIF. */
-const isEditable = ({ blob: { type } }: PickedMedia): boolean => type.startsWith('image/') && type !== 'image/gif';
-
 const itemOf = (orig: PickedMedia): ComposeMedia => ({
   id: Math.random().toString(36).slice(2, 9),
   orig,
   blob: orig.blob,
   uri: orig.uri ?? URL.createObjectURL(orig.blob),
-  image: isEditable(orig),
+  image: isEditable(orig.blob.type),
 });
 
 /**
@@ -139,7 +137,7 @@ export class Composition {
   /** From the form of a live, or from the camera before it. */
   pickCover = (): Promise<void> =>
     this.withPick((picked) => {
-      if (!/^image\/(?!svg\+xml)/.test(picked.blob.type)) {
+      if (!isPicture(picked.blob.type)) {
         freeFoto(picked.uri);
         return this.tell('A capa é uma foto (JPG, PNG ou WebP).');
       }
