@@ -29,7 +29,8 @@ export interface CallTile {
   quality: (typeof QUALITIES)[number] | 'unknown';
 }
 
-export type AlonePhase = 'calling' | 'waiting';
+/** Nobody has come yet, the others have just left, or nobody has come for a while. */
+export type AlonePhase = 'calling' | 'left' | 'waiting';
 
 export interface CallState {
   status: 'idle' | 'connecting' | 'connected' | 'reconnecting' | 'ended' | 'error';
@@ -115,7 +116,7 @@ export function aloneStep(
 ): { phase: AlonePhase | null; end: boolean } {
   if (remoteCount > 0) return { phase: null, end: false };
   const ms = now - (aloneSince ?? now);
-  if (ms < ALONE_WAIT_MS) return { phase: everHadPeer ? null : 'calling', end: false };
+  if (ms < ALONE_WAIT_MS) return { phase: everHadPeer ? 'left' : 'calling', end: false };
   return { phase: 'waiting', end: ms >= AUTO_END_MS };
 }
 

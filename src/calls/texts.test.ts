@@ -21,6 +21,7 @@ it.each([
   [{ status: 'connecting', alone }, 'Conectando…', undefined],
   [{ status: 'reconnecting' }, 'Reconectando…', 'A conexão caiu'],
   [{ alone, tiles: own('lost') }, 'Chamando…', 'Sua internet parou'],
+  [{ alone: { phase: 'left', since: 0 }, startedAt: 1000 }, 'Só você ficou na chamada', undefined],
   [{ startedAt: 1000, tiles: own('poor') }, '1:05 · 2 pessoas', 'o som pode falhar'],
   [{ tiles: own('poor'), camOn: true }, '0:00 · 2 pessoas', 'desligar a câmera'],
 ] as [Partial<CallState>, string, string?][])('words the state %#', (more, status, notice) => {

@@ -3,7 +3,7 @@
 import { counted, shorten, squeeze } from '../base/strings';
 import type { CallDeclined } from '../session/notices/ringing';
 import type { RoomEntry } from '../session/records';
-import { type CallState, callDuration } from './callState';
+import { type AlonePhase, type CallState, callDuration } from './callState';
 
 export const CALL_EFFECTS = ['👏', '🎉', '❤️', '😂', '👍', '🔥'];
 
@@ -44,10 +44,14 @@ export function callChatLine(
 
 export const callMembersOnly = (room?: Pick<RoomEntry, 'kind'>): boolean => room?.kind === 'channel';
 
-const ALONE = { calling: 'Chamando…', waiting: 'Aguardando…' };
+/** In a conversation's call, which starts its clock with the first other person. */
+function aloneText({ phase }: { phase: AlonePhase }, startedAt: number | null): string {
+  if (startedAt) return 'Só você ficou na chamada';
+  return phase === 'calling' ? 'Chamando…' : 'Aguardando…';
+}
 
 export const barClock = ({ alone, startedAt }: CallState, now: number): string =>
-  alone ? ALONE[alone.phase] : callDuration(startedAt, now);
+  alone ? aloneText(alone, startedAt) : callDuration(startedAt, now);
 
 export function callStatusText(state: CallState, count: number, now: number): string {
   if (state.status === 'connecting') return 'Conectando…';

@@ -129,7 +129,7 @@ it('calls, waits, and ends three minutes after the last one left; a channel neve
   await settle(200_000);
   room().goes(bia);
   room().emit('connectionStateChanged', 'signalReconnecting');
-  expect([await phaseAfter(29_000), await phaseAfter(150_000)]).toEqual([undefined, 'waiting']);
+  expect([await phaseAfter(29_000), await phaseAfter(150_000)]).toEqual(['left', 'waiting']);
   expect(call.getState().status).toBe('reconnecting');
   await settle(1000);
   expect(call.getState()).toMatchObject({ status: 'ended', endedReason: ALONE_ENDED_TEXT });
