@@ -164,16 +164,23 @@ it('answers without a ring of its own, ends when the partner gives up or decline
   expect([await actions(), script.rooms.length, ana.inCall]).toEqual([[], 2, null]);
 });
 
-it('goes on when the partner, who has answered, declines on another device', async () => {
+it('goes on when the partner declines on another device, or left and fails to come back', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const talk = await friendsTalk(ana, bia);
   const { phone, is } = await plug(ana);
   const declined = new Promise((heard) => ana.onCallDeclined(heard));
+  const cancelled = new Promise((heard) => ana.onCallCancelled(heard));
+  bia.announceCall(talk, false);
+  await until(() => ana.ringing());
   phone.startCall(talk, false);
   await is('connected', talk);
-  script.rooms[0]!.comes(bia.userId);
+  const partner = script.rooms[0]!.comes(bia.userId);
   bia.declineCall(talk);
   await declined;
+  expect(phone.call.getState().status).toBe('connected');
+  script.rooms[0]!.goes(partner);
+  bia.cancelCall(talk);
+  await cancelled;
   expect(phone.call.getState().status).toBe('connected');
   await phone.call.leave();
 });

@@ -71,10 +71,11 @@ export class Phone {
       const text = isLive(state) && !state.remote && declinedText(declined, state.roomId);
       if (text) ignore(call.leave(text));
     });
-    // Race: the caller gives up in the second in which the user answers.
+    // Race: the caller gives up in the second in which the user answers. Once they have been in the call, they only
+    // failed to come back to it.
     session.onCallCancelled(({ roomId, by, byName, ts }) => {
       const { answered } = this;
-      if (roomId !== session.inCall || by !== answered?.from || ts < answered.ts || call.getState().remote) return;
+      if (roomId !== session.inCall || by !== answered?.from || ts < answered.ts || call.getState().startedAt) return;
       const reason = `${byName || 'A pessoa'} já tinha desligado`;
       if (!this.starting) return ignore(call.leave(reason));
       this.starting = undefined;
