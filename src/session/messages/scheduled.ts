@@ -19,7 +19,7 @@ const LATEST_MS = 30 * DAY;
 const requestsOf = keptWith((_: ChatSession) => ({
   /** For when messages were scheduled whose request got no answer, by room and text. */
   unanswered: new Map<string, number>(),
-  /** The ids of those that got one. */
+  /** The ids that the user knows of, from an answer or the list. */
   known: new Set<string>(),
 }));
 
@@ -61,10 +61,9 @@ export const scheduled = members({
 
   /** The user's scheduled messages of one room, or of all, the next one first. */
   async scheduledMessages(roomId?: string): Promise<ScheduledMessage[]> {
-    if (!(await canSchedule(this))) return [];
-    const events = (await scheduledEvents(this)).filter(({ room_id }) => !roomId || room_id === roomId);
-    const messages = await Promise.all(events.map((event) => readScheduled(this, event)));
-    return messages.sort((a, b) => a.at - b.at);
+    const messages = await readAll(this, roomId);
+    for (const { id } of messages) requestsOf(this).known.add(id);
+    return messages;
   },
 
   async cancelScheduled(delayId: string): Promise<void> {
@@ -78,10 +77,10 @@ const canSchedule = ({ client }: ChatSession): Promise<boolean> =>
 
 /**
  * The delay counts from when the server got the request, so its message may be due a little later than `at`. The same
- * text may also have been scheduled twice on purpose: what got an answer stays.
+ * text may also have been scheduled twice on purpose: what the user knows of stays.
  */
 async function cancelAttempt(session: ChatSession, roomId: string, body: string, at: number): Promise<void> {
-  const scheduled = await session.scheduledMessages(roomId);
+  const scheduled = await readAll(session, roomId);
   const { known } = requestsOf(session);
   const attempts = scheduled.filter((one) => one.text === body && Math.abs(one.at - at) < MINUTE && !known.has(one.id));
   for (const { id } of attempts) await session.cancelScheduled(id);
@@ -92,6 +91,13 @@ async function encrypt(session: ChatSession, event: MatrixEvent): Promise<void> 
   requireCrypto(session);
   const room = session.client.getRoom(event.getRoomId())!;
   await (session.client.getCrypto() as CryptoBackend).encryptEvent(event, room);
+}
+
+async function readAll(session: ChatSession, roomId?: string): Promise<ScheduledMessage[]> {
+  if (!(await canSchedule(session))) return [];
+  const events = (await scheduledEvents(session)).filter(({ room_id }) => !roomId || room_id === roomId);
+  const messages = await Promise.all(events.map((event) => readScheduled(session, event)));
+  return messages.sort((a, b) => a.at - b.at);
 }
 
 async function scheduledEvents({ client }: ChatSession): Promise<Json[]> {
