@@ -4,8 +4,7 @@ import { untilAnswered } from '../../base/promises';
 import { useEvery } from '../../ui/useEvery';
 import { useSession } from '../../ui/useSession';
 
-const FRIENDS_MS = 60_000;
-const RETRY_MS = 5000;
+const POLL_MS = 60_000;
 
 /** Polls for the list of friends, and loads the lists of bots, for the session. */
 export function useFriendsAndBots({ session, api }: AppContext): void {
@@ -18,8 +17,8 @@ export function useFriendsAndBots({ session, api }: AppContext): void {
     ]);
     setInformed(session);
   };
-  useEvery(RETRY_MS, askBots, informed !== session && session);
-  useEvery(FRIENDS_MS, () => session.refreshFriends(api), session);
+  useEvery(POLL_MS, askBots, informed !== session && session);
+  useEvery(POLL_MS, () => session.refreshFriends(api), session);
 }
 
 /** Accepts new invitations, except those that the user has to answer. */
