@@ -94,6 +94,7 @@ test('two play a quiz on cards, see their results and the ranking, and its opera
   await expect(card(ruiPage).getByRole('alert')).toHaveText('você já respondeu');
   await expect(choice(ruiPage, question.wrong[0])).toBeChecked();
 
+  await anaPage.route('**/rounds/*', (route) => route.abort(), { times: 1 });
   await endRound();
   await expect(card(anaPage)).toContainText(/Você acertou: \+\d+ pontos · 1 acertou/);
   await expect(card(ruiPage)).toContainText('Não foi dessa vez: 0 pontos · 1 acertou');

@@ -5,15 +5,21 @@ import { useEvery } from '../../ui/useEvery';
 import type { GameCard } from '../gameCards';
 import { SECOND } from './useCountdown';
 
-/** The result of a card's round, once it is `over`. The server may close the round a moment later, so it is polled. */
+const RETRY_MS = 10 * SECOND;
+
+/**
+ * The result of a card's round, once it is `over`. The server may close the round a moment later, so it is polled; after
+ * a failure at once again, then less often.
+ */
 export function useRoundResult({ api }: AppContext, roomId: string, { app, round = '' }: GameCard, over: boolean) {
-  const [outcome, setOutcome] = useState<{ result?: RoundResult; failed?: boolean }>();
+  const [result, setResult] = useState<RoundResult>();
+  const [failed, setFailed] = useState(false);
   const ask = async (stale: () => boolean) => {
-    const result = await api.round(app, roomId, round).catch(() => undefined);
+    const answer = await api.round(app, roomId, round).catch(() => undefined);
     if (stale()) return;
-    if (!result) setOutcome({ failed: true });
-    else if (result.answer) setOutcome({ result });
+    setFailed(!answer);
+    if (answer?.answer) setResult(answer);
   };
-  useEvery(SECOND, ask, over && !!round && !outcome);
-  return { result: outcome?.result, failed: !!outcome?.failed };
+  useEvery(failed ? RETRY_MS : SECOND, ask, over && !!round && !result);
+  return { result, failed };
 }
