@@ -41,7 +41,7 @@ export function GifSheet({ api, open, onClose, onPick }: Props) {
         onPress={pick}
         style={s.tile}
       >
-        <Image source={{ uri: item.preview }} style={{ width: '100%', aspectRatio: w / h }} />
+        <Preview uri={item.preview} aspectRatio={w / h} />
       </Pressable>
     );
   };
@@ -65,6 +65,15 @@ export function GifSheet({ api, open, onClose, onPick }: Props) {
       <Text style={[s.small, s.foot]}>Powered by GIPHY</Text>
     </Sheet>
   );
+}
+
+const TRIES = 3;
+
+/** Loads anew when its file fails, since an empty tile tells nobody what it is. */
+function Preview({ uri, aspectRatio }: { uri: string; aspectRatio: number }) {
+  const [failures, setFailures] = useState(0);
+  const retry = () => setFailures((before) => Math.min(before + 1, TRIES - 1));
+  return <Image key={failures} source={{ uri }} onError={retry} style={{ width: '100%', aspectRatio }} />;
 }
 
 const makeStyles = styles((t) => ({
