@@ -46,7 +46,7 @@ export default function Canais({ app }: { app: AppContext }) {
         empty={
           <EmptyList
             text={typed.trim() ? `Nenhum canal seu com "${typed.trim()}".` : 'Você ainda não está em nenhum canal.'}
-            action={{ label: 'Buscar canais', onPress: () => app.nav.push({ k: 'search' }) }}
+            action={{ label: 'Buscar canais', onPress: () => app.nav.push({ k: 'search', typed }) }}
           />
         }
       />
