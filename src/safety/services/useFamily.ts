@@ -24,11 +24,16 @@ export function useFamily(api: FamilyApi, me: string, chosen: string) {
   useEvery(
     SUMMARY_POLL_MS,
     async (stale) => {
-      const answer = await api.summary(account!).then(
-        (sum) => ({ sum, error: '' }),
-        (failure) => ({ error: refusalOf(failure) }),
+      const keep = (answer: { sum?: DependentSummary; error: string }) => {
+        if (!stale()) setLast((before) => ({ ...(before.account === account && before), account, ...answer }));
+      };
+      await api.summary(account!).then(
+        (sum) => keep({ sum, error: '' }),
+        (failure) => {
+          keep({ error: refusalOf(failure) });
+          throw failure;
+        },
       );
-      if (!stale()) setLast((before) => ({ ...(before.account === account && before), account, ...answer }));
     },
     !!account && `${account} ${reloads}`,
   );

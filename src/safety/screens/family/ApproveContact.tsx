@@ -25,6 +25,8 @@ import { CardRow, COLUMN, FamilyButton, FamilyCard, type Shown } from './pieces'
 
 interface Props extends Shown {
   request: FamilyRequest;
+  /** False once it was answered, here or elsewhere, or withdrawn. */
+  waits: boolean;
   error: string;
   onBack(): void;
   onDecide(request: FamilyRequest, approve: boolean): void;
@@ -33,7 +35,7 @@ interface Props extends Shown {
 }
 
 /** One request, with what helps to decide it. */
-export function ApproveContact({ request, sum, isGuardian, depName, name, error, ...actions }: Props) {
+export function ApproveContact({ request, waits, sum, isGuardian, depName, name, error, ...actions }: Props) {
   const { onBack, onDecide, onTalk, onProfile } = actions;
   const [s, x, t] = [useStyles(makeStyles), useStyles(textStyles), useTheme()];
   const shown = requestName(request, name);
@@ -76,14 +78,16 @@ export function ApproveContact({ request, sum, isGuardian, depName, name, error,
           {requestUnlocks(request.kind, shown)} Dá para remover depois; {depName} vê cada decisão em Registro.
         </Text>
         <Outcome error={error} />
-        {isGuardian && sum.active ? (
+        {waits && isGuardian && sum.active ? (
           <>
             <FamilyButton kind="primary" icon="check" label="Aprovar" onPress={() => onDecide(request, true)} />
             <FamilyButton label="Recusar" onPress={() => onDecide(request, false)} />
             {onTalk && <FamilyButton icon="msg" label={`Falar com ${depName}`} onPress={onTalk} />}
           </>
         ) : (
-          <Text style={[x.body, x.centred]}>Esperando o responsável</Text>
+          <Text role="status" style={[x.body, x.centred]}>
+            {waits ? 'Esperando o responsável' : 'Este pedido não espera mais resposta.'}
+          </Text>
         )}
       </ScrollView>
     </>

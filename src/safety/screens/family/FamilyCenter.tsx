@@ -100,6 +100,7 @@ function Center({ app, api, initialCode, onClose }: Props) {
       <ApproveContact
         {...shown}
         request={shown.sum.requests.find(({ id }) => id === opened.id) ?? opened}
+        waits={shown.sum.requests.some(({ id }) => id === opened.id)}
         error={action.error}
         onBack={() => setOpened(undefined)}
         onDecide={decide}
