@@ -139,7 +139,10 @@ test("a guardian's rules hold people and channels, and then the time", async ({ 
   await expectAccessible(his);
 
   await hers.reload();
-  await center(hers);
+  await button(hers, /^Caixa de entrada/).click();
+  await button(hers, /Aprove ou recuse em Você › Menu › Família/)
+    .first()
+    .click();
   await see(hers, 'tempo acabou');
   await asking(rui, 'quer ser amigo').click();
   await button(hers, `Falar com ${nick(teo)}`).click();

@@ -17,7 +17,7 @@ export type RouteEntry =
   | { k: 'story'; groups: StoryGroup[]; start: number }
   | { k: 'live'; post: SocialPost }
   | { k: 'profile'; userId: string }
-  | { k: 'voceMenu' }
+  | { k: 'voceMenu'; family?: boolean }
   | { k: 'bioEdit' }
   | { k: 'extrasEdit' }
   | { k: 'scrapSettings' }

@@ -21,7 +21,7 @@ const PANEL_DELAY_MS = 250;
 type Page = 'perfil' | 'notificacoes' | 'sons' | 'temas' | 'configuracoes';
 
 /** Everything that belongs to the person: how others see them, how the app looks, and all personal settings. */
-export default function Voce({ app }: { app: AppContext }) {
+export default function Voce({ app, family }: { app: AppContext; family?: boolean }) {
   const s = useStyles(makeStyles);
   const [open, setOpen] = useVisitState<Page | null>('page', null);
   const theme = useThemeName(app);
@@ -42,7 +42,7 @@ export default function Voce({ app }: { app: AppContext }) {
         <MenuRow icon="users" label="Adicionar amigo" onPress={() => app.nav.push({ k: 'addFriend' })} />
         <MenuRow icon="bookmark" label="Salvos" onPress={() => app.nav.push({ k: 'saved' })} />
         <MenuRow icon="bell" label="Notificações" detail={notify} onPress={() => setOpen('notificacoes')} />
-        <FamiliaRow app={app} />
+        <FamiliaRow app={app} opens={family} />
         <MenuRow icon="palette" label="Aparência e temas" detail={theme} onPress={() => setOpen('temas')} />
         <MenuRow icon="gear" label="Configurações" onPress={() => setOpen('configuracoes')} />
         <MenuRow

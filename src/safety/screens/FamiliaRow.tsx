@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import type { FamilyHome } from '../../api/family';
 import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
@@ -6,7 +6,7 @@ import { onAddress, openedWith, showAddress } from '../../platform/address';
 import { MenuRow } from '../../ui/MenuRow';
 import { sheetOnDemand } from '../../ui/onDemand';
 import { useEvery } from '../../ui/useEvery';
-import { useKept } from '../../ui/useKept';
+import { useKept, useVisitState } from '../../ui/useKept';
 import { familyCodeFromUrl, familyRowDetail } from '../familyEntry';
 import { familyApiFor } from '../services/familyApi';
 
@@ -14,11 +14,11 @@ const HOME_POLL_MS = 120_000;
 
 const FamilyCenter = sheetOnDemand(() => import('./family/FamilyCenter'));
 
-/** The menu row that opens the family center; the deep link of an invitation opens it by itself. */
-export function FamiliaRow({ app }: { app: AppContext }) {
+/** The menu row that opens the family center. A notice (`opens`) and the deep link of an invitation open it at once. */
+export function FamiliaRow({ app, opens }: { app: AppContext; opens?: boolean }) {
   const api = familyApiFor(app.session);
   const [home, setHome] = useKept<FamilyHome | undefined>(api, 'home', undefined);
-  const [opened, setOpened] = useState<{ code: string }>();
+  const [opened, setOpened] = useVisitState('family', opens ? { code: '' } : undefined);
 
   useEvery(
     HOME_POLL_MS,
@@ -37,7 +37,7 @@ export function FamiliaRow({ app }: { app: AppContext }) {
     };
     ignore(openedWith().then(arrived));
     return onAddress(arrived);
-  }, []);
+  }, [setOpened]);
 
   if (home?.role === 'none' && !opened) return null;
   return (

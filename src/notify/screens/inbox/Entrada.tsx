@@ -82,7 +82,7 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
       else if (kind === 'friend' && userId) setPerson({ id: userId, name: who?.name ?? userId });
       else if (kind === 'event' && roomId) nav.push({ k: 'channelFeed', roomId });
       else if (roomId) nav.openRoom(roomId, eventId);
-      else if (appId === 'familia') nav.push({ k: 'voceMenu' });
+      else if (appId === 'familia') nav.push({ k: 'voceMenu', family: true });
     },
     [api, nav],
   );
