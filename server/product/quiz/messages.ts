@@ -45,7 +45,8 @@ export function asking({ config, questions, asked }: Game, { id, question, choic
   const which = `Pergunta ${asked + 1} de ${questions.length}`;
   if (isOnCards(config)) {
     const body = `${which} · vale até ${LEVELS[config.nivel].points} pontos`;
-    return card({ title: question.text, body, choices, ends: endsAt, round: id });
+    // With `m.mentions`, a homeserver doesn't look for nicks in the text: one of the answers may be somebody's.
+    return { ...card({ title: question.text, body, choices, ends: endsAt, round: id }), 'm.mentions': {} };
   }
   const lettered = choices.map(({ label }, index) => `${choiceLetter(index)}) ${label}`);
   return [`${which} (${Math.round((endsAt - startsAt) / 1000)} s): ${question.text}`, ...lettered].join('\n');

@@ -32,6 +32,16 @@ it('hands a new card on once, also an encrypted one', async () => {
   await expect(bia.answerCard(talk, '$x', 'a')).rejects.toThrow('cartão não encontrado');
 });
 
+it("takes a question's answer for no mention of whoever has that nick", async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const roomId = await channel(ana, [bia]);
+  const named = [...choices, { id: 'c', label: bia.myName() }];
+  const id = await ana.sendAppCard(roomId, 'quiz', 'Quiz', { title: 'Quem canta?', choices: named, round: 'r1' });
+  const line = () => bia.timeline(roomId).find((one) => one.id === id);
+  await until(line);
+  expect(line()).toMatchObject({ body: expect.stringContaining(bia.myName()), mention: false });
+});
+
 it('shows the choice in a round unless the answer fails', async () => {
   const [ana] = await signInAll('ana');
   const roomId = await channel(ana, []);

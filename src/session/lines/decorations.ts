@@ -22,7 +22,12 @@ function contentsOf(content: Json): Partial<ChatLine> {
   const location = parseLocation(content);
   const contact = location ? null : parseContact(content);
   const gameCard = parseGameCard(content);
-  return { ...(location && { location }), ...(contact && { contact }), ...(gameCard && { gameCard }) };
+  return {
+    ...(location && { location }),
+    ...(contact && { contact }),
+    // One of a question's answers may be the user's nick.
+    ...(gameCard && { gameCard, ...(gameCard.round && { mention: false }) }),
+  };
 }
 
 /** The line of an event with everything that its own content holds. */
