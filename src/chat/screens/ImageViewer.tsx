@@ -1,6 +1,7 @@
 import { type ReactNode, useCallback, useRef, useState } from 'react';
-import { Image, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 import { shortWhen } from '../../base/dates';
+import { WholePhoto } from '../../media/screens/WholePhoto';
 import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine } from '../../session/records';
 import { Botao } from '../../ui/Botao';
@@ -87,15 +88,7 @@ function Photo({ session, line, onRetry }: Pick<Props, 'session' | 'line'> & { o
   const [broken, setBroken] = useState(false);
   const loaded = useMedia(session, line.media, 0, 0, true);
   if (loaded?.address && !broken) {
-    return (
-      <Image
-        source={{ uri: loaded.address }}
-        aria-label={line.body}
-        resizeMode="contain"
-        onError={() => setBroken(true)}
-        style={s.stage}
-      />
-    );
+    return <WholePhoto uri={loaded.address} label={line.body} onError={() => setBroken(true)} />;
   }
   return (
     <View style={s.waiting}>

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { Image, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { release } from '../../platform/tempFiles';
 import { closing } from '../../ui/ask';
 import { Layer } from '../../ui/Layer';
@@ -10,6 +10,7 @@ import type { Edited } from '../services/composerMedia';
 import type { PickedMedia } from '../services/pickMedia';
 import { ACCENT, Darkroom, PALE, Pill, Redondo, Title, Trouble, Words } from './Darkroom';
 import { FotoEditor } from './FotoEditor';
+import { WholePhoto } from './WholePhoto';
 
 interface Props {
   foto?: PickedMedia | null;
@@ -57,14 +58,7 @@ function Preview({ foto, edited: initial, error, onSend, onCancel }: Props & { f
             <Title>Enviar foto</Title>
           </View>
           <View role="img" aria-label="Foto a enviar" style={s.stage}>
-            {uri && (
-              <Image
-                source={{ uri }}
-                resizeMode="contain"
-                onError={() => setBroken(true)}
-                style={StyleSheet.absoluteFill}
-              />
-            )}
+            {uri && <WholePhoto key={uri} uri={uri} onError={() => setBroken(true)} />}
           </View>
           <View style={s.ways}>
             {broken && <Words style={s.broken}>{`Não deu para mostrar ${foto.blob.name ?? 'a foto'}.`}</Words>}
