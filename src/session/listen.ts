@@ -16,6 +16,7 @@ import { text } from '../base/json';
 import type { ChatSession } from './ChatSession';
 import { CHANNEL_POST_EVENT, GROUP_EVENT } from './eventTypes';
 import { endsUnread } from './notices/receipts';
+import { isFirstTime } from './seen';
 import type { Topic } from './store';
 
 const GREET_DELAY_MS = 400;
@@ -163,6 +164,11 @@ function follow(session: ChatSession, room: Room): void {
     const events = room.getLiveTimeline().getEvents();
     return events.findLastIndex(endsUnread(room, userId)) >= events.findIndex((event) => event.getId() === eventId);
   };
+  // The library counts an event again at each attempt to decrypt it, such as when a key arrives late.
+  const counted = new Set<string>();
+  const countBefore = room.getUnreadCountForEventContext.bind(room);
+  room.getUnreadCountForEventContext = (type, event) =>
+    countBefore(type, event) - (isFirstTime(counted, `${type} ${event.getId()}`) ? 0 : 1);
   // After a gap in the sync the library clones the members, and re-emits no events of the clones.
   room.on(RoomEvent.CurrentStateUpdated, (_room, _before, state) => {
     for (const member of state.getMembers()) {

@@ -51,11 +51,15 @@ it('announces each message once, with its text also where it came encrypted', as
   expect(events[0]).toMatchObject({ body: 'oi', encrypted: true, decrypted: true });
 });
 
-it('announces a message that it can not read without a text', async () => {
+it('announces a message that it can not read without a text, and counts it once', async () => {
   const path = `/rooms/${encodeURIComponent(talk)}/send/m.room.encrypted/x1`;
   const secret = { algorithm: 'm.megolm.v1.aes-sha2', session_id: 'nenhuma', ciphertext: 'AwgA', sender_key: 'x' };
   await ana.client.http.authedRequest(Method.Put, path, undefined, { ...secret, device_id: 'y' });
   expect(await news(1)).toMatchObject({ sounds: ['dm'], events: [{ body: '', encrypted: true, decrypted: false }] });
+  const { unread } = bia.room(talk)!;
+  const event = bia.client.getRoom(talk)!.getLiveTimeline().getEvents().at(-1)!;
+  await event.attemptDecryption(bia.client.getCrypto() as never);
+  expect([event.isDecryptionFailure(), bia.room(talk)!.unread]).toEqual([true, unread]);
 });
 
 it('waits eight seconds for the text of a message', () => {
