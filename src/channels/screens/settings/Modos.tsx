@@ -54,7 +54,7 @@ export function Modos(section: SectionProps) {
 function Secret(section: SectionProps) {
   const changeMode = useMode(section);
   const { value: listed, error, load, change } = useAnswer(() => section.app.session.isListed(section.room.id));
-  if (error) return <Failed text={error} onRetry={load} />;
+  if (error) return <Failed text={`Modo secreto: ${error}`} onRetry={load} />;
   if (listed === undefined) return null;
   const flip = async () => {
     if (await changeMode(listed ? '+' : '-', 's', listed ? 'Canal secreto' : 'Canal aparece em Descobrir'))
