@@ -3,7 +3,7 @@ import { paint } from '../server/demo/pictures';
 import type { Person } from '../server/testing';
 import { EMPTY_BIO, EMPTY_EXTRAS } from '../src/people/profile';
 import { expectAccessible } from './accessible';
-import { adult, answer, apiOf, befriend, button, nick, openAs, test, textbox } from './people';
+import { adult, answer, apiOf, befriend, button, nick, openAs, restart, test, textbox } from './people';
 
 const tab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name, exact: true });
 const see = (page: Page, text: string) => expect(page.getByText(text, { exact: true })).toBeVisible();
@@ -179,6 +179,11 @@ test('a long wall is drawn as one scrolls, down to its first scrap', async ({ br
     await apiOf(rui).leaveScrap(ana.userId, `recado ${n}.${n % 7 ? '' : ' mais comprido'.repeat(12)}`);
   for (let n = 1; n <= 30; n += 1) await apiOf(bia).leaveScrap(ana.userId, `espera ${n}.`);
   const page = await openAs(browser, ana);
+  // As on a slow device, which is never idle while it scrolls.
+  await page.addInitScript(() => {
+    window.requestIdleCallback = () => 0;
+  });
+  await restart(page);
   await tab(page, 'Você').click();
   await see(page, 'espera 30.');
   expect(await page.getByRole('article').count()).toBeLessThan(150);

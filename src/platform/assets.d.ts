@@ -7,3 +7,7 @@ declare module '*.woff2' {
   const address: string;
   export default address;
 }
+declare module 'react-native-web/dist/exports/InteractionManager' {
+  const manager: { setDeadline(ms: number): void };
+  export default manager;
+}

@@ -1,8 +1,13 @@
+import InteractionManager from 'react-native-web/dist/exports/InteractionManager';
 import { addHolder } from '../base/holders';
 import { ignore } from '../base/ignore';
 import './mouseRows.web';
 import { isBusy } from './oneTab.web';
 import { prepareAudio } from './readyAudio.web';
+
+// Lists render their further rows in idle callbacks, which starve while a slow device scrolls. A deadline, in
+// milliseconds, makes them timers.
+InteractionManager.setDeadline(50);
 
 if (!CSS.supports('field-sizing', 'content')) ignore(import('./growingFields.web'));
 if (CSS.supports('-webkit-touch-callout', 'none')) ignore(import('./iPhone.web'));
