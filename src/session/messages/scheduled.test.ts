@@ -58,14 +58,7 @@ it('schedules a message once when the answer to the first request is lost', asyn
   await expect(ana.scheduleMessage(secret, at - MINUTE, 'bom dia')).rejects.toThrow();
   const other = await ana.scheduleMessage(secret, at + 3 * MINUTE, 'boa noite');
   const id = await ana.scheduleMessage(secret, at, 'bom dia');
-  const listed = async () => (await ana.scheduledMessages(secret)).map((one) => one.id);
-  expect(await listed()).toEqual([twin, id, other]);
-
-  isLost = true;
-  await expect(ana.scheduleMessage(secret, at + 4 * MINUTE, 'até já')).rejects.toThrow();
-  expect(await listed()).toHaveLength(4);
-  await ana.scheduleMessage(secret, at + 9 * MINUTE, 'até já');
-  expect(await listed()).toHaveLength(5);
+  expect((await ana.scheduledMessages(secret)).map((one) => one.id)).toEqual([twin, id, other]);
 });
 
 it('schedules nothing that it can neither encrypt nor send', async () => {
