@@ -129,9 +129,16 @@ export const ringing = members({
     return addListener(this.cancelledListeners, listener);
   },
 
-  maybeRing(event: MatrixEvent, room: Room): void {
+  /** On start-up, a call waits until what its caller sent after it is decrypted: they may have given up. */
+  maybeRing(event: MatrixEvent, room: Room, isOpened = false): void {
     const [id, sender] = [event.getId(), event.getSender()];
     if (event.getType() !== CALL_EVENT || event.isRedacted() || !id || !sender) return;
+    const sealed = isOpened ? [] : sealedAfter(event, room);
+    if (sealed.length) {
+      const opened = Promise.all(sealed.map((later) => this.client.decryptEventIfNeeded(later)));
+      ignore(opened.then(() => this.maybeRing(event, room, true)));
+      return;
+    }
     if (!isFirstTime(this.callsSeen, id)) return;
     // Calls in channels are open to all and ring for nobody.
     if (!isConversation(room) || this.ageOf(event) > RING_MS) return;
@@ -194,6 +201,14 @@ function ring(session: ChatSession, room: Room, event: MatrixEvent): void {
   };
   session.ringTimer = setTimeout(() => session.dismissRing(), RING_MS - Math.max(0, session.ageOf(event)));
   session.emit('account');
+}
+
+/** What the sender of an event has sent after it and is still to be decrypted. */
+function sealedAfter(event: MatrixEvent, room: Room): MatrixEvent[] {
+  const events = room.getLiveTimeline().getEvents();
+  return events
+    .slice(events.indexOf(event) + 1)
+    .filter((later) => later.getSender() === event.getSender() && later.getType() === 'm.room.encrypted');
 }
 
 /** A call that was answered or refused is no missed one. Unread messages beside it stay unread. */
