@@ -15,7 +15,7 @@ const LATER = [
 /** The exceptions, which are needed at once, by their reason. */
 const AT_ONCE = {
   'the session reads lines and state with it':
-    /calls\/(privateCalls|clips|questions|programme|radio|tv|youtube)\.|irc\/(channelLinks|codec)\.|media\/(mediaType|albums|fileNames)\./,
+    /calls\/(privateCalls|clips|questions|programme|radio|tv|youtube)\.|irc\/(channelLinks|codec)\.|media\/(mediaType|albums|fileNames|profilePhoto)\./,
   'pictures are shown with it': /\/(setupMidia|wholeMedia)\./,
   'signing out needs it at any moment': /\/(deviceKeys|savedPrefs)\./,
   'it starts the rest, or holds it once it has come': /\/(usePartnerNetworks|pluggedIn)\./,
