@@ -125,7 +125,8 @@ test('a group is made of people whom one knows', async ({ browser }) => {
     };
   });
   await button(page, 'Avançar').click();
-  await expect(page.getByRole('textbox', { name: 'Mensagem' })).toBeFocused();
+  // Looks at each frame: `toBeFocused` would find the field only once its effects have run.
+  await page.waitForFunction(() => document.activeElement?.matches('textarea'));
   await page.keyboard.type('bem-vindos,');
   await page.keyboard.press('Shift+Enter');
   await page.keyboard.type('pessoal');

@@ -288,8 +288,16 @@ test('stories play five seconds each, and wait for their photo, a pause, a reply
   await pass(5000);
   await shows('três');
   await page.mouse.move(200, 500);
-  await page.mouse.wheel(0, 500);
-  await button(page, 'Continuar').click();
-  await pass(5000);
+  const goOn = button(page, 'Continuar');
+  await expect(async () => {
+    await page.mouse.wheel(0, 500);
+    await expect(goOn).toBeVisible({ timeout: 1000 });
+  }).toPass();
+  // The last scroll event comes 100 ms after the scroll, and may hold the story once more.
+  await expect(async () => {
+    if (await goOn.isVisible()) await goOn.click();
+    await pass(5000);
+    await expect(goOn).toBeHidden({ timeout: 1000 });
+  }).toPass();
   await atHome(page);
 });

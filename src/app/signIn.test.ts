@@ -1,5 +1,7 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { accountNickError, explain } from './signIn';
+
+vi.mock('../platform/page', () => ({ renewPage: async () => {} }));
 
 it.each([
   [{ errcode: 'M_FORBIDDEN', message: 'x' }, 'Apelido ou senha não conferem.'],

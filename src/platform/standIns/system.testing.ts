@@ -96,7 +96,7 @@ vi.mock('react-native', () => {
       },
     },
     BackHandler: { addEventListener },
-    Keyboard: { dismiss() {} },
+    Keyboard: { dismiss() {}, addListener: addEventListener },
     Linking: {
       addEventListener,
       getInitialURL: async () => null,

@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest';
-import { pause } from '../../base/promises';
 import { localpart } from '../../text/nick';
 import { friendships, intercept, nick, said, say, signIn, stallSync, until } from '../testing';
 
@@ -83,7 +82,9 @@ it('makes groups, encrypted and never direct', async () => {
   const another = await ana.createGroup([bia.userId], ' Turma ');
   expect(another).not.toBe(id);
 
+  let asksServer = false;
   intercept(ana, async (address, send) => {
+    asksServer ||= address.includes('/state/m.room.create');
     const answer = await send();
     if (address.endsWith('/createRoom')) throw new TypeError('fetch failed');
     return answer;
@@ -91,7 +92,7 @@ it('makes groups, encrypted and never direct', async () => {
   const syncAgain = await stallSync(ana);
   await expect(ana.createGroup([bia.userId], 'Trilha')).rejects.toThrow();
   const retried = ana.createGroup([bia.userId], 'Trilha');
-  await pause(100);
+  await until(() => asksServer);
   syncAgain();
   expect(ana.room(await retried)).toMatchObject({ name: 'Trilha', encrypted: true });
   expect(ana.rooms()).toHaveLength(3);
