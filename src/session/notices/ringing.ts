@@ -133,7 +133,7 @@ export const ringing = members({
   maybeRing(event: MatrixEvent, room: Room, isOpened = false): void {
     const [id, sender] = [event.getId(), event.getSender()];
     if (event.getType() !== CALL_EVENT || event.isRedacted() || !id || !sender) return;
-    const sealed = isOpened ? [] : sealedAfter(event, room);
+    const sealed = isOpened || this.ageOf(event) > RING_MS ? [] : sealedAfter(event, room);
     if (sealed.length) {
       const opened = Promise.all(sealed.map((later) => this.client.decryptEventIfNeeded(later)));
       ignore(opened.then(() => this.maybeRing(event, room, true)));
@@ -149,7 +149,8 @@ export const ringing = members({
     } else if (action !== 'start') {
       const told = { roomId: room.roomId, by: sender, byName: memberNick(room, sender), ts: event.getTs() };
       if (action === 'cancel') {
-        this.cancelledAt.set(`${room.roomId} ${sender}`, event.getTs());
+        const caller = `${room.roomId} ${sender}`;
+        this.cancelledAt.set(caller, Math.max(event.getTs(), this.cancelledAt.get(caller) ?? 0));
         if (held?.from === sender && held.ts <= event.getTs()) this.dismissRing();
         for (const listener of this.cancelledListeners) listener(told);
       } else {
@@ -213,8 +214,7 @@ function sealedAfter(event: MatrixEvent, room: Room): MatrixEvent[] {
 
 /** A call that was answered or refused is no missed one. Unread messages beside it stay unread. */
 function noteCall(session: ChatSession, room: Room, ts: number): void {
-  if (!room.getUnreadNotificationCount()) session.markRead(room.roomId);
-  else ignore(session.setRoomData(room.roomId, CALL_TAKEN_EVENT, { ts }));
+  ignore(session.setRoomData(room.roomId, CALL_TAKEN_EVENT, { ts }));
 }
 
 /** In groups everybody's calls ring, in a direct conversation those that the user takes. */
