@@ -76,6 +76,7 @@ export function mentionsMe(content: unknown, { me, myNames = [] }: Reader): bool
   const event = record(content);
   const intended = record(event['m.mentions']);
   if (texts(intended.user_ids).includes(me) || intended.room === true) return true;
+  if (isRecord(event['m.mentions'])) return false;
   const names = [localpart(me), ...myNames].filter((name) => name.length >= 2);
   return mentions(stripFormat(text(event.body)), ...names);
 }
