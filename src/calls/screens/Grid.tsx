@@ -11,7 +11,7 @@ import type { CallTile } from '../callState';
 import { volumeText } from '../devices';
 import { GAP } from '../layout';
 import { openPersonVolume, shownPrefs, useTileVolume } from '../services/callSheets';
-import { isFrontCamera } from '../services/mediaRoom';
+import { useIsFrontCamera } from '../services/useIsFrontCamera';
 import { CALL } from './palette';
 
 /** So many tiles fit without scrolling. */
@@ -66,7 +66,8 @@ export const shownName = ({ isLocal, name }: CallTile, symbol: string, between =
 /** A person's camera. The user's own is mirrored, unless they switched that off. */
 export function Camera({ tile: { camera, isLocal } }: { tile: CallTile }) {
   const { mirror = true } = useCell(shownPrefs);
-  return camera && <TrackView track={camera} fit="cover" mirror={isLocal && mirror && isFrontCamera(camera)} />;
+  const isFront = useIsFrontCamera(camera);
+  return camera && <TrackView track={camera} fit="cover" mirror={isLocal && mirror && isFront} />;
 }
 
 const CallGridTile = memo(({ tile, symbol }: { tile: CallTile; symbol: string }) => {

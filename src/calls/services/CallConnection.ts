@@ -52,7 +52,6 @@ interface Call {
   wantsCamera: boolean;
   autoEnd: boolean;
   aloneSince: number | null;
-  everHadPeer: boolean;
   timer?: ReturnType<typeof setInterval>;
   signals: SignalState;
 }
@@ -97,19 +96,16 @@ export class CallConnection {
   /** Resolves to true when nobody else was in the call. A failure doesn't reject: it is written to the state. */
   async join(roomId: string, { video, autoEnd, e2ee }: JoinOptions = {}, session?: string): Promise<boolean> {
     const { prefs, muted } = this.getState();
-    // Who goes from one call straight to the next stays muted.
-    const isMuted = this.call ? muted : !prefs.mic;
     const leaving = this.call && this.leave();
     const call: Call = {
       isConnected: false,
       wantsCamera: !!video || prefs.cam,
       autoEnd: !!autoEnd && !session,
       aloneSince: null,
-      everHadPeer: false,
       signals: NO_SIGNALS,
     };
     this.call = call;
-    this.set({ ...BLANK_CALL, status: 'connecting', roomId, session, muted: isMuted });
+    this.set({ ...BLANK_CALL, status: 'connecting', roomId, session, muted: muted || !prefs.mic });
     try {
       await Promise.all([leaving, carregarLivekit().catch(() => Promise.reject(new Error(NOT_LOADED)))]);
       if (e2ee) await this.encrypt(call, session ? `${roomId}#${session}` : roomId);
@@ -379,9 +375,8 @@ export class CallConnection {
     const { call } = this;
     const { status, remote, alone, startedAt } = this.getState();
     if (!call?.autoEnd || status === 'connecting') return;
-    call.everHadPeer ||= remote > 0;
     call.aloneSince = remote ? null : (call.aloneSince ?? now);
-    const { phase, end } = aloneStep(remote, call.aloneSince, now, call.everHadPeer);
+    const { phase, end } = aloneStep(remote, call.aloneSince, now, !!startedAt);
     const next = phase && { phase, since: call.aloneSince ?? now };
     if (end) ignore(this.leave(ALONE_ENDED_TEXT));
     else if (remote) this.set({ alone: null, startedAt: startedAt ?? now });

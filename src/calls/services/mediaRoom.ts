@@ -90,10 +90,6 @@ async function isBack(room: Room): Promise<void> {
   while (room.state === 'reconnecting') await new Promise<unknown>((go) => room.once('connectionStateChanged', go));
 }
 
-/** Whether the user's own picture may be mirrored: what the back camera shows would have its writing reversed. */
-export const isFrontCamera = ({ mediaStreamTrack }: VideoTrack): boolean =>
-  mediaStreamTrack.getSettings().facingMode !== 'environment';
-
 /** Somebody's camera or shared screen, while it shows something. */
 export function videoOf(person: Participant, source: 'camera' | 'screen_share'): VideoTrack | undefined {
   const publication = person.getTrackPublication(source as Track.Source);

@@ -12,7 +12,7 @@ import { useVisitState } from '../../../ui/useKept';
 import { useSession } from '../../../ui/useSession';
 import type { LiveState, LiveTile } from '../../live';
 import { canReopen, liveNotice } from '../../liveView';
-import { isFrontCamera } from '../../services/mediaRoom';
+import { useIsFrontCamera } from '../../services/useIsFrontCamera';
 import { useLive } from '../../services/useLive';
 import { CALL } from '../palette';
 import { LiveBar } from './LiveBar';
@@ -90,15 +90,14 @@ function OpenLive({ app, post }: Props) {
   );
 }
 
-const Picture = ({ tile: { video, local, screen }, above }: { tile: LiveTile; above?: boolean }) =>
-  video && (
-    <TrackView
-      track={video}
-      mirror={local && !screen && isFrontCamera(video)}
-      fit={screen ? 'contain' : 'cover'}
-      above={above}
-    />
+function Picture({ tile: { video, local, screen }, above }: { tile: LiveTile; above?: boolean }) {
+  const isFront = useIsFrontCamera(video);
+  return (
+    video && (
+      <TrackView track={video} mirror={local && !screen && isFront} fit={screen ? 'contain' : 'cover'} above={above} />
+    )
   );
+}
 
 function Head({ app: { session, nav }, post, st }: Props & { st?: LiveState }) {
   const name = useName(session, post.author);
