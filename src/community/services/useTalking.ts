@@ -1,8 +1,9 @@
-import { useMemo } from 'react';
+import { useEffectEvent, useLayoutEffect, useMemo } from 'react';
 import type { CallPerson } from '../../api/calls';
 import type { AppContext } from '../../app/context';
 import { useCallKey, useCallPeople, useIsInCall, useVoicePoll } from '../../calls/services/useRoomCall';
 import type { RoomEntry } from '../../session/records';
+import { useBriefly } from '../../ui/useBriefly';
 import type { VoiceSessionInfo } from '../activity';
 
 export interface Talking {
@@ -17,19 +18,25 @@ export interface Talking {
 export const useVoiceSessions = ({ api }: AppContext, roomId: string, refreshKey: string, enabled: boolean) =>
   useVoicePoll(() => api.callSessions(roomId), enabled && `${roomId} ${refreshKey}`);
 
-/**
- * Who talks in a room. A screen calls this once and passes the result down, so that no two of its parts disagree. The
- * user counts only while this device is in a voice there: the server lists them for seconds after they have left.
- */
+/** For some seconds the server still lists somebody who has left. */
+const LISTED_MS = 5000;
+
+/** Who talks in a room. A screen calls this once and passes the result down, so that no two of its parts disagree. */
 export function useTalking(app: AppContext, room?: RoomEntry): Talking {
   const { userId } = app.session;
   const id = room && !room.partner && !room.left ? room.id : '';
   const key = useCallKey(app, id);
   const isHere = useIsInCall(app, id);
+  const [hasLeft, tellLeft] = useBriefly<boolean>(LISTED_MS);
+  const leave = useEffectEvent(() => tellLeft(true));
+  useLayoutEffect(() => {
+    if (isHere) return () => leave();
+  }, [isHere]);
+  const isGone = !!hasLeft && !isHere;
   const call = useCallPeople(app.api, id, key);
   const sessions = useVoiceSessions(app, id, key, !!id && room?.kind === 'channel');
   return useMemo(() => {
-    const present = (people: CallPerson[] = []) => (isHere ? people : people.filter((one) => one.id !== userId));
+    const present = (people: CallPerson[] = []) => (isGone ? people.filter((one) => one.id !== userId) : people);
     return {
       call: present(call),
       sessions: (sessions ?? [])
@@ -37,5 +44,5 @@ export function useTalking(app: AppContext, room?: RoomEntry): Talking {
         .filter(({ participants }) => participants.length),
       known: !!call && !!sessions,
     };
-  }, [call, sessions, isHere, userId]);
+  }, [call, sessions, isGone, userId]);
 }
