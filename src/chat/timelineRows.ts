@@ -142,4 +142,4 @@ export function withoutAnswers(lines: readonly ChatLine[]): ChatLine[] {
 }
 
 const continues = (before: ChatLine | undefined, line: ChatLine | undefined): boolean =>
-  !!before && !!line && !isSys(before) && !isSys(line) && continuesGroup(before, line) && sameDay(before.ts, line.ts);
+  !!before && !!line && !isSys(before) && !isSys(line) && continuesGroup(before, line);

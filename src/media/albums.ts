@@ -1,4 +1,3 @@
-import { sameDay } from '../base/calendar';
 import type { ChatLine } from '../session/records';
 import { continuesGroup } from '../text/conversation';
 
@@ -16,16 +15,12 @@ export interface PhotoAlbums {
 const isPhoto = (line: ChatLine): boolean =>
   line.kind === 'image' && !!line.media && !line.removed && !line.replyTo && !line.failed;
 
-/** An album ends at midnight, since each day has its own heading. */
-const continuesAlbum = (previous: ChatLine, line: ChatLine): boolean =>
-  isPhoto(previous) && continuesGroup(previous, line) && sameDay(previous.ts, line.ts);
-
 export const photoAlbums = (lines: readonly ChatLine[]): PhotoAlbums => {
   const runs: ChatLine[][] = [];
   let previous: ChatLine | undefined;
   for (const line of lines) {
     if (isPhoto(line)) {
-      if (previous && continuesAlbum(previous, line)) runs.at(-1)!.push(line);
+      if (previous && isPhoto(previous) && continuesGroup(previous, line)) runs.at(-1)!.push(line);
       else runs.push([line]);
     }
     previous = line;
