@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { ignore } from '../../base/ignore';
+import { untilAnswered } from '../../base/promises';
 import type { ChatSession } from '../../session/ChatSession';
 import { useKept } from '../../ui/useKept';
 import { useSession } from '../../ui/useSession';
@@ -13,7 +13,11 @@ export function useStoryChannel(session: ChatSession, id = ''): Channel {
   const [followed, keep] = useKept<Channel>(session, `channel ${id}`, undefined);
   const isOutside = useSession(session, (of) => !!id && of.prepared && !of.room(id)) && !followed;
   useEffect(() => {
-    if (isOutside) ignore(session.publicChannel(id).then(({ name, avatar }) => keep({ id, name, avatar })));
+    if (!isOutside) return;
+    return untilAnswered(
+      () => session.publicChannel(id),
+      ({ name, avatar }) => keep({ id, name, avatar }),
+    );
   }, [isOutside, session, id, keep]);
   return own ?? followed;
 }

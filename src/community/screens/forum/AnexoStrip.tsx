@@ -25,6 +25,7 @@ export function AnexoStrip({ anexos: { list, subindo, remove, editando, editar, 
                 role="button"
                 aria-label={`Editar ${name}`}
                 hitSlop={6}
+                disabled={subindo > 0}
                 onPress={() => editar(index)}
                 style={s.edit}
               >

@@ -61,7 +61,12 @@ export function StoryFigurinhas(props: Props) {
         ),
       )}
       {hasResults && (
-        <Pill text={`Respostas (${answers.length})`} expanded={unfolded > 0} onPress={toggle} style={s.shaded} />
+        <Pill
+          text={value ? `Respostas (${answers.length})` : 'Respostas'}
+          expanded={unfolded > 0}
+          onPress={toggle}
+          style={s.shaded}
+        />
       )}
       {unfolded > 0 && (
         <View style={[s.card, s.shaded]}>

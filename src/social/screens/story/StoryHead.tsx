@@ -8,12 +8,14 @@ import { MONO } from '../../../ui/theme';
 import { useCell } from '../../../ui/useCell';
 import type { SocialPost, StoryGroup } from '../../posts';
 import { ago } from '../../postView';
-import { useStoryChannel } from '../../services/useStoryChannel';
+import type { useStoryChannel } from '../../services/useStoryChannel';
 import { STORY_MS, storyLine } from '../../storyPlay';
 
 interface Props {
   app: AppContext;
   group: StoryGroup;
+  /** Whose stories these are, unless a person's. */
+  channel: ReturnType<typeof useStoryChannel>;
   post: SocialPost;
   /** The author's name. */
   name: string;
@@ -25,10 +27,10 @@ interface Props {
 }
 
 /** The progress bars of a group of stories, and whose it is. */
-export function StoryHead({ app: { session, nav }, group, post, name, elapsed, paused, onPause, onOwner }: Props) {
+export function StoryHead({ app: { session, nav }, group, channel, post, name, elapsed, ...actions }: Props) {
+  const { paused, onPause, onOwner } = actions;
   const { roomId } = group;
-  const known = useStoryChannel(session, roomId);
-  const channel = known?.name ?? 'canal';
+  const channelName = channel?.name ?? 'canal';
   const now = session.serverNow();
   return (
     <View style={s.head}>
@@ -36,19 +38,19 @@ export function StoryHead({ app: { session, nav }, group, post, name, elapsed, p
       <View style={s.row}>
         <Pressable
           role="button"
-          aria-label={roomId ? `Abrir #${channel}` : `Perfil de ${name}`}
+          aria-label={roomId ? `Abrir #${channelName}` : `Perfil de ${name}`}
           onPress={onOwner}
           style={[s.row, s.owner]}
         >
           {roomId ? (
-            <ChanBadge name={channel} avatar={known?.avatar} session={session} size={36} />
+            <ChanBadge name={channelName} avatar={channel?.avatar} session={session} size={36} />
           ) : (
             <Avatar id={post.author} name={name} size={36} />
           )}
           <View style={s.owner}>
             <View style={s.line}>
               <Words numberOfLines={1} style={[s.name, !!roomId && s.mono]}>
-                {roomId ? channel : name}
+                {roomId ? channelName : name}
               </Words>
               <Words style={s.age}>{` · ${ago(post.created, now)}`}</Words>
             </View>

@@ -6,6 +6,7 @@ import { Darkroom, Pill, Redondo, SHADE, Spinner, Trouble, Words } from '../../.
 import { screenHiders } from '../../../ui/screenHidden';
 import { useAction } from '../../../ui/useAction';
 import { useCell } from '../../../ui/useCell';
+import { useEvery } from '../../../ui/useEvery';
 import { useLate } from '../../../ui/useLate';
 import type { SocialPost, StoryGroup } from '../../posts';
 import { isOnAir, isVideo, liveTag } from '../../postView';
@@ -90,6 +91,7 @@ function Showing({ app, player, group, post }: Props) {
       <StoryHead
         app={app}
         group={group}
+        channel={channel}
         post={post}
         name={name}
         elapsed={player.elapsed}
@@ -170,6 +172,9 @@ function VideoMark({ app, post, onPlay }: Pick<Props, 'app' | 'post'> & { onPlay
   );
 }
 
+/** An announced live may begin while somebody looks at it. */
+const BEGINNING_POLL_MS = 30_000;
+
 interface LiveProps extends Pick<Props, 'app' | 'player' | 'post'> {
   /** Who broadcasts, when the live is a channel's. */
   host?: string;
@@ -178,13 +183,14 @@ interface LiveProps extends Pick<Props, 'app' | 'player' | 'post'> {
 /** Fetches the live's post again: it may have begun or ended since the stories were opened. */
 function LiveItem({ app, player, post, host }: LiveProps) {
   const { session, nav } = app;
-  const thread = useThread(app, post.id).value;
+  const { value: thread, load } = useThread(app, post.id);
   const learn = useEffectEvent((now: SocialPost = { ...post, ended: true }) => player.replace(post.id, now));
   useEffect(() => {
     if (thread !== undefined) learn(thread?.post);
   }, [thread]);
   const isMine = post.author === session.userId;
   const canOpen = isOnAir(post) || (isMine && !post.ended);
+  useEvery(BEGINNING_POLL_MS, load, !canOpen && !post.ended);
   return (
     <View style={[s.box, s.live]}>
       <Words style={[s.tag, s.still, isOnAir(post) && s.onAir]}>{liveTag(post, session.serverNow())}</Words>
