@@ -66,7 +66,7 @@ export const shownName = ({ isLocal, name }: CallTile, symbol: string, between =
 /** A person's camera. The user's own is mirrored, unless they switched that off. */
 export function Camera({ tile: { camera, isLocal } }: { tile: CallTile }) {
   const { mirror = true } = useCell(shownPrefs);
-  const isFront = useIsFrontCamera(camera);
+  const isFront = useIsFrontCamera(isLocal ? camera : undefined);
   return camera && <TrackView track={camera} fit="cover" mirror={isLocal && mirror && isFront} />;
 }
 

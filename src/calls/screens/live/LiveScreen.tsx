@@ -91,7 +91,7 @@ function OpenLive({ app, post }: Props) {
 }
 
 function Picture({ tile: { video, local, screen }, above }: { tile: LiveTile; above?: boolean }) {
-  const isFront = useIsFrontCamera(video);
+  const isFront = useIsFrontCamera(local && !screen ? video : undefined);
   return (
     video && (
       <TrackView track={video} mirror={local && !screen && isFront} fit={screen ? 'contain' : 'cover'} above={above} />

@@ -183,14 +183,15 @@ interface LiveProps extends Pick<Props, 'app' | 'player' | 'post'> {
 /** Fetches the live's post again: it may have begun or ended since the stories were opened. */
 function LiveItem({ app, player, post, host }: LiveProps) {
   const { session, nav } = app;
-  const { value: thread, load } = useThread(app, post.id);
+  const { value: thread, error, load } = useThread(app, post.id);
   const learn = useEffectEvent((now: SocialPost = { ...post, ended: true }) => player.replace(post.id, now));
   useEffect(() => {
     if (thread !== undefined) learn(thread?.post);
   }, [thread]);
   const isMine = post.author === session.userId;
   const canOpen = isOnAir(post) || (isMine && !post.ended);
-  useEvery(BEGINNING_POLL_MS, load, !canOpen && !post.ended);
+  // `useThread` asks the first time.
+  useEvery(BEGINNING_POLL_MS, () => (thread || error) && load(), !canOpen && !post.ended);
   return (
     <View style={[s.box, s.live]}>
       <Words style={[s.tag, s.still, isOnAir(post) && s.onAir]}>{liveTag(post, session.serverNow())}</Words>
