@@ -3,7 +3,7 @@ import type { Person } from '../server/testing';
 import { DAY } from '../src/base/calendar';
 import { expectAccessible } from './accessible';
 import { capturing, expectToHear, expectToMove, listenIn } from './calls';
-import { adult, apiOf, button, nick, openAs, test } from './people';
+import { adult, apiOf, befriend, button, nick, openAs, test } from './people';
 import { choose, cornersPhoto } from './photos';
 import { create } from './publishing';
 
@@ -36,10 +36,7 @@ test('a live with a host, a guest and a viewer', async ({ browser }) => {
   const [ana, rui, eva] = await Promise.all([adult('ana'), adult('rui'), adult('eva')]);
   const title = `Sarau de ${nick(ana)}`;
   // Only friends, so that it stands in no other journey's feed.
-  for (const friend of [rui, eva]) {
-    await apiOf(ana).requestFriend(friend.userId);
-    await apiOf(friend).acceptFriend(ana.userId);
-  }
+  for (const friend of [rui, eva]) await befriend(ana, friend);
   await apiOf(ana).setPrivacy({ live: 'friends' });
   const [host, guest, viewer] = await Promise.all([
     arrives(browser, ana),

@@ -3,7 +3,7 @@ import { paint } from '../server/demo/pictures';
 import type { Person } from '../server/testing';
 import { EMPTY_BIO, EMPTY_EXTRAS } from '../src/people/profile';
 import { expectAccessible } from './accessible';
-import { adult, answer, apiOf, befriend, button, nick, openAs, restart, test, textbox } from './people';
+import { adult, answer, apiOf, befriend, button, holdBack, nick, openAs, restart, test, textbox } from './people';
 
 const tab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name, exact: true });
 const see = (page: Page, text: string) => expect(page.getByText(text, { exact: true })).toBeVisible();
@@ -214,31 +214,25 @@ test('what failed to load is not saved over, and a late answer replaces nothing'
     await button(page, 'Tentar de novo').click();
     await expect(page.getByLabel(control)).toBeVisible();
   };
-  /** Delays the next request to that address, until the returned function continues or aborts it. */
-  const hold = async (address: string) => {
-    const { promise, resolve } = Promise.withResolvers<'continue' | 'abort'>();
-    await page.route(address, async (route) => route[await promise](), { times: 1 });
-    return resolve;
-  };
 
   await tab(page, 'Você').click();
   await failsFirst('Personalizar', 'Salvar personalização');
   await button(page, 'Voltar').click();
   await failsFirst('Editar perfil', 'Salvar perfil');
   await expect(textbox(page, 'Sobre você')).toHaveValue('guardada');
-  const answerBio = await hold('**/v1/me/profile');
+  const answerBio = await holdBack(page, '**/v1/me/profile');
   await button(page, 'Salvar perfil').click();
   await textbox(page, 'Sobre você').fill('ainda escrevendo');
-  answerBio('continue');
+  answerBio(true);
   await expect(button(page, 'Salvar perfil')).toBeEnabled();
   await expect(textbox(page, 'Sobre você')).toHaveValue('ainda escrevendo');
-  const answerLeft = await hold('**/v1/me/profile');
+  const answerLeft = await holdBack(page, '**/v1/me/profile');
   await button(page, 'Salvar perfil').click();
   await button(page, 'Voltar').click();
   await see(page, 'guardada');
   await button(page, 'Editar perfil').click();
   await expect(page.getByRole('heading', { name: 'Editar perfil' })).toBeVisible();
-  answerLeft('continue');
+  answerLeft(true);
   await expect(textbox(page, 'Sobre você')).toHaveValue('ainda escrevendo');
   await button(page, 'Voltar').click();
 
@@ -246,10 +240,10 @@ test('what failed to load is not saved over, and a late answer replaces nothing'
   await tab(page, 'Scraps').click();
   await see(page, 'Não deu para carregar os recados.');
   await failsFirst('Configurações de recados', 'Aprovar recados de amigos automaticamente');
-  const answerWho = await hold('**/v1/me/scraps/settings');
+  const answerWho = await holdBack(page, '**/v1/me/scraps/settings');
   await page.getByRole('radio', { name: 'Qualquer pessoa' }).click();
   await page.getByRole('switch').click();
-  answerWho('abort');
+  answerWho(false);
   await expect(page.getByRole('radio', { name: 'Ninguém' })).toBeChecked();
   await expect.poll(() => api.scrapSettings()).toEqual({ who: 'nobody', auto_friends: true });
   await expect(page.getByRole('switch')).toBeChecked();
