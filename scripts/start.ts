@@ -6,9 +6,9 @@ import { SAFETY_ACCOUNTS } from '../server/demo/safety';
 import type { MediaSettings } from '../server/product/mediaRooms';
 import { LOCAL_SERVICE_PASSWORD } from '../server/product/services';
 import { startProduct, startServers } from '../server/start';
+import { MINUTE } from '../src/base/calendar';
+import { pause } from '../src/base/promises';
 import { freePort } from './ports';
-
-const MINUTE = 60_000;
 
 const { HOMESERVER, LAN, SERVICE_PASSWORD, LIVEKIT_URL, LIVEKIT_API_KEY, LIVEKIT_API_SECRET } = process.env;
 const homeserver = HOMESERVER?.replace(/\/+$/, '');
@@ -77,7 +77,7 @@ async function ready(address: string): Promise<void> {
       if (reply.ok) return;
       throw new Error(`The app can't be built: ${built.slice(0, 2000)}`);
     }
-    await new Promise((resolve) => setTimeout(resolve, 200));
+    await pause(200);
   }
   throw new Error(`The app did not answer at ${address}.`);
 }

@@ -5,7 +5,7 @@ import { type Json, number, record, text } from '../../src/base/json';
 import { keptWith } from '../../src/base/keptWith';
 import { queue } from '../../src/base/promises';
 import { CHANNEL_EVENT, GLOBAL_EVENT } from '../../src/session/eventTypes';
-import { OPERATOR } from '../../src/text/levels';
+import { OPERATOR, OWNER_POWER } from '../../src/text/levels';
 import { applyPowerModes, MODES_EVENT, type ModeChange } from '../../src/text/modes';
 import { normalizeChannel } from '../../src/text/nick';
 import { MatrixRefusal } from './matrix';
@@ -13,13 +13,12 @@ import { type Account, blankChannel, type Channel, type Product } from './produc
 import { type Env, isNo, levelIn, Refusal } from './request';
 import { isService } from './services';
 
-const FOUNDER = 150;
 /** Above every founder, so that the network keeps hold of its channels. */
 const NETWORK = 200;
 
 /** Power levels for the state events that plain operators may not write. */
 const EVENT_LEVELS = {
-  'm.room.power_levels': FOUNDER,
+  'm.room.power_levels': OWNER_POWER,
   'm.room.history_visibility': 100,
   'm.room.encryption': 100,
   'm.room.server_acl': NETWORK,
@@ -171,12 +170,12 @@ export async function registerChannel(product: Product, founder: Account, { room
   );
   // Operators can forge the record, but not a founder's level. The founder may retry a registration that was cut short.
   const hasFounder = Object.entries(record(levels?.users)).some(
-    ([userId, level]) => number(level) >= FOUNDER && userId !== founder.userId && !isService(product, userId),
+    ([userId, level]) => number(level) >= OWNER_POWER && userId !== founder.userId && !isService(product, userId),
   );
   if (settings?.registered || settings?.system || hasFounder) throw new Refusal(409, 'este canal já é registrado');
   await setChannelState(product, roomId, 'm.room.power_levels', {
     ...levels,
-    users: { ...record(levels?.users), [founder.userId]: FOUNDER },
+    users: { ...record(levels?.users), [founder.userId]: OWNER_POWER },
     events: { ...record(levels?.events), 'm.room.power_levels': OPERATOR },
   });
   await setChannelState(product, roomId, CHANNEL_EVENT, {

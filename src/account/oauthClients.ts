@@ -1,6 +1,6 @@
 // Dormant: checks and texts for developers who register an OAuth client, which no screen offers yet.
 
-import { toBase64, unpadded } from '../base/bytes';
+import { toBase64Url } from '../base/bytes';
 import { letters, parseUrl, squeeze } from '../base/strings';
 import { sha256Hex } from '../text/digest';
 import { expandScopes, SCOPE_SEND_AS_BOT } from './oauthScopes';
@@ -92,8 +92,7 @@ export const authorizeUrlExample = (
 /** The S256 code challenge of PKCE (RFC 7636). */
 export const pkceChallenge = (verifier: string): string => {
   const digest = sha256Hex(verifier).match(/../g) ?? [];
-  const base64 = toBase64(Uint8Array.from(digest, (pair) => Number.parseInt(pair, 16)));
-  return unpadded(base64).replaceAll('+', '-').replaceAll('/', '_');
+  return toBase64Url(Uint8Array.from(digest, (pair) => Number.parseInt(pair, 16)));
 };
 
 const AUDIT_LABELS = new Map([

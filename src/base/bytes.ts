@@ -9,6 +9,9 @@ export const fromBase64 = (text: string): Uint8Array<ArrayBuffer> => {
 
 export const unpadded = (base64: string): string => base64.replace(/=+$/, '');
 
+export const toBase64Url = (bytes: Uint8Array): string =>
+  unpadded(toBase64(bytes)).replaceAll('+', '-').replaceAll('/', '_');
+
 /** React Native's `Blob` has no `arrayBuffer()`, so a `Response` reads it. */
 export const bytesOf = async (data: Blob | Uint8Array): Promise<Uint8Array> =>
   data instanceof Uint8Array ? data : new Uint8Array(await new Response(data).arrayBuffer());

@@ -1,6 +1,6 @@
 import { ctr } from '@noble/ciphers/aes.js';
 import { sha256 } from '@noble/hashes/sha2.js';
-import { fromBase64, toBase64, unpadded } from '../base/bytes';
+import { fromBase64, toBase64, toBase64Url, unpadded } from '../base/bytes';
 import { pause } from '../base/promises';
 import type { EncryptedFile } from '../session/records';
 
@@ -21,7 +21,7 @@ export async function encryptAttachment(bytes: Uint8Array): Promise<EncryptedAtt
   const iv = new Uint8Array(BLOCK);
   crypto.getRandomValues(iv.subarray(0, 8));
   const data = await applyKey(bytes, key, iv);
-  const k = unpadded(toBase64(key)).replaceAll('+', '-').replaceAll('/', '_');
+  const k = toBase64Url(key);
   return {
     data,
     info: {

@@ -1,3 +1,4 @@
+import { toBase64 } from '../base/bytes';
 import { cutBytes } from '../base/strings';
 
 export interface IrcMessage {
@@ -91,7 +92,5 @@ export const textoSemCores = (text: string): string =>
   text.replace(/\x03(?:\d{1,2}(?:,\d{1,2})?)?|[\x02\x0f\x11\x16\x1d\x1e\x1f]/g, '');
 
 /** The PLAIN message of RFC 4616, in base64. */
-export const saslPlain = (user: string, password: string): string => {
-  const bytes = new TextEncoder().encode(`\0${user}\0${password}`);
-  return btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
-};
+export const saslPlain = (user: string, password: string): string =>
+  toBase64(new TextEncoder().encode(`\0${user}\0${password}`));

@@ -1,4 +1,4 @@
-import { DAY, daysAhead, HOUR, shortDate } from '../base/calendar';
+import { DAY, daysAhead, HOUR, shortDate, weekday } from '../base/calendar';
 import { hhmm } from '../base/dates';
 import { record } from '../base/json';
 
@@ -151,12 +151,9 @@ export const liveScheduled = (
   now = Date.now(),
 ): boolean => !live && !ended && !!starts && starts > now - LATE_START_MS;
 
-const WEEKDAYS = ['dom.', 'seg.', 'ter.', 'qua.', 'qui.', 'sex.', 'sáb.'];
-
 /** "hoje, 19:30", "amanhã, 19:30" or "sex. 07/03, 19:30" */
 export function liveStartsLabel(starts: number, now = Date.now()): string {
-  const day =
-    ['hoje', 'amanhã'][daysAhead(starts, now)] ?? `${WEEKDAYS[new Date(starts).getDay()]} ${shortDate(starts)}`;
+  const day = ['hoje', 'amanhã'][daysAhead(starts, now)] ?? `${weekday(starts)}. ${shortDate(starts)}`;
   return `${day}, ${hhmm(starts)}`;
 }
 

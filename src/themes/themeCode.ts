@@ -1,3 +1,4 @@
+import { toBase64Url } from '../base/bytes';
 import type { ThemeSpec } from './themeOptions';
 import { type ThemeResult, themeNameOf, validateTheme } from './themeSpec';
 
@@ -5,12 +6,6 @@ const PREFIX = 'vorla-tema:';
 const CODE_MAX = 4000;
 
 const BASE64 = /^(?:[A-Za-z\d+/]{4})*(?:[A-Za-z\d+/]{2}(?:==)?|[A-Za-z\d+/]{3}=?)?$/;
-
-const toBase64Url = (text: string): string =>
-  btoa(String.fromCharCode(...new TextEncoder().encode(text)))
-    .replaceAll('+', '-')
-    .replaceAll('/', '_')
-    .replace(/=+$/, '');
 
 /** A strict decoder: throws for malformed base64 and UTF-8, which `atob` and `TextDecoder` of some phones let pass. */
 const fromBase64Url = (code: string): string => {
@@ -22,7 +17,7 @@ const fromBase64Url = (code: string): string => {
 
 /** The theme as a text that people send each other. */
 export const encodeTheme = (name: string, tokens: ThemeSpec): string =>
-  PREFIX + toBase64Url(JSON.stringify({ v: 1, name: themeNameOf(name), tokens }));
+  PREFIX + toBase64Url(new TextEncoder().encode(JSON.stringify({ v: 1, name: themeNameOf(name), tokens })));
 
 /** Reads a share code, or the plain JSON of a theme. */
 export const decodeTheme = (text: string): ThemeResult => {
