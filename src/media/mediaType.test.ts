@@ -8,6 +8,7 @@ it.each([
   ['application/octet-stream', 'som.final.opus', 'audio'],
   ['', 'filme.mkv', 'video'],
   ['', 'mp3', 'document'],
+  ['image/svg+xml', 'desenho.svg', 'document'],
   ['application/pdf', 'foto.constructor', 'document'],
 ])('calls %s named "%s" a %s', (type, name, kind) => {
   expect(attachmentKind(type, name)).toBe(kind);

@@ -18,7 +18,7 @@ const KIND_OF_TYPE = new Map<string, AttachmentKind>([
 ]);
 
 const EXTENSIONS: [AttachmentKind, string][] = [
-  ['photo', 'jpg jpeg png gif webp avif heic heif bmp svg'],
+  ['photo', 'jpg jpeg png gif webp avif heic heif bmp'],
   ['audio', 'mp3 wav ogg oga opus m4a aac flac weba'],
   ['video', 'mp4 webm mov mkv avi m4v 3gp ogv'],
 ];
@@ -26,8 +26,8 @@ const KIND_OF_EXTENSION = new Map(
   EXTENSIONS.flatMap(([kind, extensions]) => extensions.split(' ').map((extension) => [extension, kind] as const)),
 );
 
-/** The kind of a file, by its MIME type or else its extension. */
+/** The kind of a file, by its MIME type or else its extension. An SVG is a document, since it is not shown. */
 export const attachmentKind = (type: string, name = ''): AttachmentKind =>
-  KIND_OF_TYPE.get(/^([a-z]+)\//.exec(mediaType(type))?.[1] ?? '') ??
+  KIND_OF_TYPE.get(/^([a-z]+)\/(?!svg)/.exec(mediaType(type))?.[1] ?? '') ??
   KIND_OF_EXTENSION.get(/\.([a-z\d]+)$/i.exec(name)?.[1]?.toLowerCase() ?? '') ??
   'document';
