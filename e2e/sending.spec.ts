@@ -57,6 +57,7 @@ test('photos, files and voice messages reach the other person', async ({ browser
   await button(ana, 'Gravar mensagem de voz').click();
   await expect(ana.getByLabel(/^Gravando, (?!0:00)/)).toBeVisible();
   await unplug();
+  await expect(ana.getByLabel(/^O microfone parou/)).toBeVisible();
   await button(ana, 'Enviar mensagem de voz').click();
 
   await rui.route('**/media/download/**', (route) => route.fulfill({ status: 404 }), { times: 1 });

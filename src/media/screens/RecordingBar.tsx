@@ -8,30 +8,37 @@ interface Props {
   ms: number;
   /** From 0 to 1, the newest last. */
   levels: readonly number[];
+  halted: boolean;
   onCancel(): void;
   onSend(): void;
 }
 
+const HALTED = 'O microfone parou';
+
 /** Replaces the composer while a voice message is recorded. */
-export function RecordingBar({ ms, levels, onCancel, onSend }: Props) {
+export function RecordingBar({ ms, levels, halted, onCancel, onSend }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const elapsed = clock(ms / 1000);
   return (
     <View style={s.row}>
       <Round n="trash" label="Descartar a gravação" color={t.de} fill={t.sec} onPress={onCancel} />
-      <View aria-live="polite" aria-label={`Gravando, ${elapsed}`} style={s.pill}>
-        <View style={s.dot} />
+      <View aria-live="polite" aria-label={`${halted ? HALTED : 'Gravando'}, ${elapsed}`} style={s.pill}>
+        {!halted && <View style={s.dot} />}
         <Text style={s.time}>{elapsed}</Text>
-        <View aria-hidden style={s.wave}>
-          {liveLevels(levels).map((level, bar) => (
-            <View
-              // biome-ignore lint/suspicious/noArrayIndexKey: a bar has no id but its place
-              key={bar}
-              style={[s.bar, level > 0 && s.loud, { height: Math.max(3, Math.round(level * 22)) }]}
-            />
-          ))}
-        </View>
+        {halted ? (
+          <Text style={s.halted}>{HALTED}</Text>
+        ) : (
+          <View aria-hidden style={s.wave}>
+            {liveLevels(levels).map((level, bar) => (
+              <View
+                // biome-ignore lint/suspicious/noArrayIndexKey: a bar has no id but its place
+                key={bar}
+                style={[s.bar, level > 0 && s.loud, { height: Math.max(3, Math.round(level * 22)) }]}
+              />
+            ))}
+          </View>
+        )}
       </View>
       <Round n="send" label="Enviar mensagem de voz" color={t.onPr} fill={t.pr} onPress={onSend} />
     </View>
@@ -91,6 +98,7 @@ const makeStyles = styles((t) => {
     },
     dot: { width: 9, height: 9, borderRadius: 5, backgroundColor: t.de },
     time: { fontFamily: t.font, fontSize: 14, fontVariant: ['tabular-nums'], color: t.fg },
+    halted: { flex: 1, fontFamily: t.font, fontSize: 14, color: t.de },
     wave: { flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 2, height: 22 },
     bar: { width: 2.5, borderRadius: 2, backgroundColor: t.bd },
     loud: { backgroundColor: t.prt },

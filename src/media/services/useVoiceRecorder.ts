@@ -25,6 +25,8 @@ export interface VoiceRecorder {
   ms: number;
   /** From 0 to 1, the newest last. */
   levels: readonly number[];
+  /** Whether the recording stands still, as when the microphone was unplugged. */
+  halted: boolean;
   start(): Promise<void>;
   /** Gives the recording when it is wanted and long enough. Its temporary file is deleted. */
   stop(wanted: boolean): Promise<VoiceRecording | null>;
@@ -33,7 +35,7 @@ export interface VoiceRecorder {
 /** Records one voice message at a time. Hiding or unmounting the screen ends it, and hands it to `onLeft`. */
 export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): VoiceRecorder {
   const recorder = useRecorder();
-  const [meter, setMeter] = useState<{ ms: number; levels: readonly number[] }>();
+  const [meter, setMeter] = useState<{ ms: number; levels: readonly number[]; halted?: boolean }>();
   const run = useRef<{ ms: number; levels: number[] }>(undefined);
   const starting = useRef(false);
   const gone = useRef(false);
@@ -88,7 +90,8 @@ export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): Voic
     if (!recording) return;
     const timer = setInterval(() => {
       const { isRecording, durationMillis, metering } = recorder.getStatus();
-      if (!run.current || !isRecording) return;
+      if (!run.current) return;
+      if (!isRecording) return setMeter((meter) => (meter?.halted ? meter : meter && { ...meter, halted: true }));
       run.current.ms = durationMillis;
       run.current.levels.push(dbToLevel(metering));
       setMeter({ ms: durationMillis, levels: run.current.levels.slice(-60) });
@@ -109,7 +112,7 @@ export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): Voic
     };
   }, []);
 
-  return { recording, ms: meter?.ms ?? 0, levels: meter?.levels ?? [], start, stop };
+  return { recording, ms: meter?.ms ?? 0, levels: meter?.levels ?? [], halted: !!meter?.halted, start, stop };
 }
 
 /** A phone doesn't tell the type of its recordings, which are MPEG-4 audio. */

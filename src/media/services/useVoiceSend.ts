@@ -15,7 +15,7 @@ export function useVoiceSend(session: ChatSession, roomId: string, outbox: Outbo
     otherwise: VOICE_FAILED,
     unsent: { icon: 'mic', text: `Áudio não enviado · ${fmtDur(ms)}`, drop: 'Descartar a gravação' },
   });
-  const { start, stop, recording, ms, levels } = useVoiceRecorder((voice) => outbox.keep(parcelOf(voice)));
+  const { start, stop, recording, ms, levels, halted } = useVoiceRecorder((voice) => outbox.keep(parcelOf(voice)));
 
   /** Refuses before anything is recorded, not after. */
   const begin = async () => {
@@ -33,6 +33,6 @@ export function useVoiceSend(session: ChatSession, roomId: string, outbox: Outbo
   return {
     onMic: () => outbox.run(begin, 'Não deu para gravar.'),
     /** While a recording runs. */
-    live: recording ? { ms, levels, onCancel: () => finish(false), onSend: () => finish(true) } : null,
+    live: recording ? { ms, levels, halted, onCancel: () => finish(false), onSend: () => finish(true) } : null,
   };
 }
