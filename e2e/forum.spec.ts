@@ -75,8 +75,10 @@ for (const encrypted of [false, true])
     await button(anaPage, 'Voltar').click();
     await button(anaPage, /^Outro assunto, .*com novidade$/).waitFor();
     await button(ruiPage, `Responder a ${nick(ana)}`).click();
-    await ruiPage.keyboard.type('era isso\n');
+    await ruiPage.keyboard.insertText('- era isso\n- obrigado');
+    await ruiPage.keyboard.press('Enter');
     await expect(reply(ruiPage, 'era isso')).toContainText(`${nick(ana)} faltou fermento`);
+    await expect(reply(ruiPage, 'era isso').getByRole('listitem')).toHaveCount(2);
 
     // What was seen before a reload stays seen.
     const row = async () => {
@@ -113,6 +115,10 @@ test('what is written in the forum survives a bad connection, and typing and pol
   await textbox(page, 'Título').fill('Uma vez só');
   await page.keyboard.press('Escape');
   await button(page, 'Novo tópico').click();
+  await page.route('**/media/**/upload**', (route) => route.abort(), { times: 2 });
+  await attach(page, 'foto', PHOTO);
+  await button(page, 'Enviar bolo.png de novo').click();
+  await expect(page.getByRole('alert')).toContainText('sem conexão');
   await page.route('**/send/**', (route) => route.fetch().then(() => route.abort()), { times: 1 });
   await button(page, 'Publicar').click();
   await expect(page.getByRole('alert')).toContainText('sem conexão');
@@ -122,6 +128,7 @@ test('what is written in the forum survives a bad connection, and typing and pol
     publish.click();
   });
 
+  await expect(button(page, 'Foto bolo.png')).toBeVisible();
   const field = textbox(page, 'Responder no tópico');
   const { promise: held, resolve } = Promise.withResolvers<Route>();
   await page.route('**/send/**', resolve, { times: 1 });

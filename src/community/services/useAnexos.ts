@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { bytesOf } from '../../base/bytes';
 import { refusalOf } from '../../base/failures';
 import type { PickKind } from '../../media/attachments';
-import { isEditable } from '../../media/mediaType';
+import { isEditable, isPicture } from '../../media/mediaType';
 import type { EditedPhoto, PhotoEdit } from '../../media/photoEdit';
 import { type PickedMedia, pickAttachment } from '../../media/services/pickMedia';
 import { release } from '../../platform/tempFiles';
@@ -11,90 +11,102 @@ import { localMediaFromBytes } from '../../session/messages/localMedia';
 import type { PickedFile } from '../../session/messages/media';
 import { useTyped } from '../../ui/useKept';
 import type { ForumAttachment } from '../forum';
-import { isPhoto, MAX_ANEXOS, vagas } from '../forumAttachments';
+import { MAX_ANEXOS, vagas } from '../forumAttachments';
 
 export interface Anexo {
-  att: ForumAttachment;
-  /** The local address of the photo's preview. */
-  preview?: string;
-  /** The photo as it was picked. Every edit starts from it, and it identifies the entry when indexes have shifted. */
+  name: string;
+  /** What is attached, as it was picked or edited; a photo has its preview's address. It identifies the entry. */
+  file: PickedMedia;
+  /** The uploaded file; missing while its upload runs, and after it has failed. */
+  att?: ForumAttachment;
+  failed?: boolean;
+  /** The photo as it was picked, which every edit starts from. */
   orig?: PickedMedia;
   edit?: PhotoEdit;
 }
 
-const NONE = { list: [] as Anexo[], subindo: 0, erro: '' };
+const NONE = { list: [] as Anexo[], erro: '' };
 const FULL = `No máximo ${MAX_ANEXOS} anexos.`;
+const FAILED = 'não deu para anexar';
 
 export type Anexos = ReturnType<typeof useAnexos>;
 
 /** The attachments of a draft, which outlive the screen; `place` tells the draft from others in the room. */
 export function useAnexos(session: ChatSession, roomId: string, place = roomId) {
-  const [{ list, subindo, erro }, setState] = useTyped(session, `anexos ${place}`, NONE);
+  const [{ list, erro }, setState] = useTyped(session, `anexos ${place}`, NONE);
   const [editando, editar] = useState<number>();
-  const change = (next: (state: typeof NONE) => Partial<typeof NONE>) =>
-    setState((state) => ({ ...state, ...next(state) }));
-  const tell = (text: string) => change(() => ({ erro: text }));
+  const tell = (text: string) => setState((state) => ({ ...state, erro: text }));
+  const change = (next: (list: Anexo[]) => Anexo[]) => setState((state) => ({ ...state, list: next(state.list) }));
+  const put = (file: PickedMedia, fields: Partial<Anexo>) =>
+    change((list) => list.map((entry) => (entry.file === file ? { ...entry, ...fields } : entry)));
+  const subindo = list.filter(({ att, failed }) => !att && !failed).length;
 
-  /** Counts `work` as an upload until it has ended. */
-  const uploading = async (work: () => Promise<void>, otherwise: string) => {
-    change((state) => ({ subindo: state.subindo + 1, erro: '' }));
-    await work().catch((failure) => tell(refusalOf(failure, otherwise)));
-    change((state) => ({ subindo: state.subindo - 1 }));
+  const upload = async (file: PickedMedia): Promise<ForumAttachment> => {
+    put(file, { failed: false });
+    try {
+      const att = { ...(await session.uploadAttachment(roomId, file.blob)), ...file.dims };
+      put(file, { att });
+      return att;
+    } catch (failure) {
+      put(file, { failed: true });
+      throw failure;
+    }
+  };
+  /** Uploads a file of the list. If that fails, the file stays there, and can be sent again. */
+  const send = async (file: PickedMedia, otherwise = FAILED) => {
+    tell('');
+    await upload(file).catch((failure) => tell(refusalOf(failure, otherwise)));
   };
 
-  /** After a failure the local address of the file is released. */
-  const upload = ({ blob, uri }: { blob: PickedFile; uri?: string }) =>
-    session.uploadAttachment(roomId, blob).catch((failure) => {
-      release(uri);
-      throw failure;
-    });
-
   const add = async (kind: PickKind) => {
-    if (vagas(list.length, subindo) < 1) return tell(FULL);
+    if (vagas(list.length, 0) < 1) return tell(FULL);
     tell('');
-    const picked = await pickAttachment(kind).catch((failure) => tell(refusalOf(failure, 'não deu para anexar')));
-    if (!picked) return;
-    await uploading(async () => {
-      const att = { ...(await upload(picked)), ...picked.dims };
-      const preview = isPhoto(att) ? (picked.uri ?? (await addressOf(picked.blob))) : undefined;
-      if (!preview) release(picked.uri);
-      const orig = preview && isEditable(att.mimetype) ? { ...picked, uri: preview } : undefined;
-      change((state) => ({ list: [...state.list, { att, preview, orig }] }));
-    }, 'não deu para anexar');
+    const file = await pickFile(kind).catch((failure) => tell(refusalOf(failure, FAILED)));
+    if (!file) return;
+    const orig = isEditable(file.blob.type) ? file : undefined;
+    change((list) => [...list, { name: file.blob.name ?? '', file, orig }]);
+    await send(file);
   };
 
   const aplicarEdicao = (index: number, { blob, width: w, height: h, uri }: EditedPhoto, edit: PhotoEdit) => {
-    const { orig, preview } = list[index]!;
-    const put = (fields: Partial<Anexo>) =>
-      change((state) => ({ list: state.list.map((entry) => (entry.orig === orig ? { ...entry, ...fields } : entry)) }));
+    const { file: before, orig } = list[index]!;
+    const file = { blob, uri, dims: { w, h } };
     editar(undefined);
-    // Before the upload: if it fails, the editor opens with this edit again.
-    put({ edit });
-    return uploading(async () => {
-      const att = await upload({ blob, uri });
-      if (preview !== orig?.uri) release(preview);
-      put({ att: { ...att, w, h }, preview: uri });
-    }, 'não deu para enviar a foto editada');
+    put(before, { file, edit, att: undefined });
+    if (before !== orig) release(before.uri);
+    return send(file, 'não deu para enviar a foto editada');
   };
 
   const drop = (entries: Anexo[]) => {
-    change((state) => ({ list: state.list.filter((entry) => !entries.includes(entry)), erro: '' }));
-    for (const address of entries.flatMap(({ preview, orig }) => [preview, orig?.uri])) release(address);
+    const files = entries.map(({ file }) => file);
+    tell('');
+    change((list) => list.filter(({ file }) => !files.includes(file)));
+    for (const { file, orig } of entries) for (const photo of [file, orig]) release(photo?.uri);
   };
 
   return {
     list,
-    atts: list.map(({ att }) => att),
     subindo,
     erro,
     editando,
     editar,
     add,
     aplicarEdicao,
+    retry: (index: number) => send(list[index]!.file),
+    /** What goes out with the text. Uploads again what has failed, and throws if that fails once more. */
+    uploaded: () => Promise.all(list.map(({ att, file }) => att ?? upload(file))),
     remove: (index: number) => drop(list.slice(index, index + 1)),
     /** Removes the attachments of this render's `list`; what has been attached since stays. */
     clear: () => drop(list),
   };
+}
+
+async function pickFile(kind: PickKind): Promise<PickedMedia | undefined> {
+  const picked = await pickAttachment(kind);
+  if (!picked) return;
+  if (isPicture(picked.blob.type)) return { ...picked, uri: picked.uri ?? (await addressOf(picked.blob)) };
+  release(picked.uri);
+  return { blob: picked.blob };
 }
 
 const addressOf = async (file: PickedFile): Promise<string> =>

@@ -1,12 +1,11 @@
 import { type ComponentRef, type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { type TextInput, View } from 'react-native';
 import type { AppContext } from '../../app/context';
-import { AT_DESK } from '../../platform/page';
 import { localpart } from '../../text/nick';
 import { Avatar } from '../../ui/Avatar';
 import { IconBtn } from '../../ui/IconBtn';
 import { Outcome } from '../../ui/Outcome';
-import { Field } from '../../ui/settings/controls';
+import { ReplyInput } from '../../ui/ReplyInput';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { canThread, REPLY_ERROR, replyPost } from '../postActions';
 import type { SocialPost } from '../posts';
@@ -61,16 +60,13 @@ export function PostReplyBar({ ref, app, post, name, onSent }: Props) {
       <Outcome error={error} />
       <View style={s.row}>
         <Avatar id={session.userId} name={session.myName()} size={32} />
-        <Field
-          reply
+        <ReplyInput
           ref={input}
           label={label}
           placeholder={wasSent ? sent : label}
           value={text}
           onChangeText={write}
-          enterKeyHint="send"
-          blurOnSubmit={!AT_DESK}
-          onSubmitEditing={submit}
+          onSend={submit}
         />
         {!!text.trim() && (
           <IconBtn

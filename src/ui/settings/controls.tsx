@@ -16,24 +16,22 @@ export const Btn = ({ kind = 'o', ...button }: BtnProps) => (
 interface FieldProps extends ComponentProps<typeof TextInput> {
   label: string;
   mono?: boolean;
-  /** Rounded like the composer's field, for an answer that is written beside its button. */
-  reply?: boolean;
   /** By how much the text is too long (`tooLong`). It stays whole: `maxLength` would cut a long paste silently. */
   excess?: string;
 }
 
 /** A text input; it takes all that a `TextInput` takes. */
-export function Field({ label, mono, reply, excess, style, ...input }: FieldProps) {
+export function Field({ label, mono, excess, style, ...input }: FieldProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   return (
     <>
       <TextInput
         aria-label={label}
-        autoCapitalize={reply ? 'sentences' : 'none'}
+        autoCapitalize="none"
         placeholderTextColor={t.mf}
         {...input}
-        style={[s.field, mono && s.mono, reply && s.reply, input.multiline && s.multiline, style]}
+        style={[s.field, mono && s.mono, input.multiline && s.multiline, style]}
       />
       <Outcome error={excess} />
     </>
@@ -102,13 +100,6 @@ const makeStyles = styles((t) => ({
     color: t.fg,
   },
   mono: { fontFamily: t.mono },
-  reply: {
-    flex: 1,
-    minWidth: 0,
-    minHeight: t.control + 2,
-    paddingHorizontal: 14,
-    borderRadius: Math.min((t.control + 2) / 2, t.radius + 7),
-  },
   // A long text scrolls in its field, so that what is said below and the buttons stay in sight.
   multiline: { minHeight: 90, maxHeight: 200, paddingVertical: 10, textAlignVertical: 'top' },
   block: { padding: 12, borderRadius: t.radiusSm, backgroundColor: t.sec, fontFamily: MONO, fontSize: 13, color: t.fg },

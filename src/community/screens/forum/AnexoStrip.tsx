@@ -1,4 +1,4 @@
-import { ActivityIndicator, Image, Pressable, ScrollView, Text, View } from 'react-native';
+import { Image, Pressable, ScrollView, Text, View } from 'react-native';
 import { FotoEditor } from '../../../media/screens/FotoEditor';
 import { Icon } from '../../../ui/Icon';
 import { IconBtn } from '../../../ui/IconBtn';
@@ -6,41 +6,36 @@ import { styles, useStyles, useTheme } from '../../../ui/theme';
 import type { Anexos } from '../../services/useAnexos';
 
 /** The attachments of a text that is being written. */
-export function AnexoStrip({ anexos: { list, subindo, remove, editando, editar, aplicarEdicao } }: { anexos: Anexos }) {
+export function AnexoStrip({ anexos }: { anexos: Anexos }) {
   const s = useStyles(makeStyles);
   const t = useTheme();
-  if (!list.length && !subindo) return null;
+  const { list, subindo, remove, retry, editando, editar, aplicarEdicao } = anexos;
+  if (!list.length) return null;
   const edited = editando !== undefined && list[editando];
   return (
     <>
       <ScrollView horizontal keyboardShouldPersistTaps="handled" contentContainerStyle={s.strip}>
-        {list.map(({ att: { name, url, file }, preview, orig }, index) => (
-          <View key={url ?? file?.url} role="group" aria-label={`Anexo ${name}`} style={s.chip}>
-            {preview ? <Image source={{ uri: preview }} style={s.preview} /> : <Icon n="file" s={22} c={t.mf} />}
-            <Text numberOfLines={1} style={s.name}>
+        {list.map(({ name, file, att, failed, orig }, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: chips have no state, and two may be the same file
+          <View key={index} role="group" aria-label={`Anexo ${name}`} style={s.chip}>
+            {file.uri ? <Image source={{ uri: file.uri }} style={s.preview} /> : <Icon n="file" s={22} c={t.mf} />}
+            <Text numberOfLines={1} style={[s.name, failed && s.failed]}>
               {name}
             </Text>
-            {orig && (
-              <Pressable
-                role="button"
-                aria-label={`Editar ${name}`}
-                hitSlop={6}
-                disabled={subindo > 0}
-                onPress={() => editar(index)}
-                style={s.edit}
-              >
-                <Text style={s.editText}>Editar</Text>
-              </Pressable>
+            {failed ? (
+              <Action text="Enviar de novo" label={`Enviar ${name} de novo`} onPress={() => retry(index)} />
+            ) : !att ? (
+              <Text role="status" style={s.sending}>
+                Enviando…
+              </Text>
+            ) : (
+              orig && (
+                <Action text="Editar" label={`Editar ${name}`} disabled={subindo > 0} onPress={() => editar(index)} />
+              )
             )}
             <IconBtn n="x" size={30} label={`Remover ${name}`} color={t.mf} onPress={() => remove(index)} />
           </View>
         ))}
-        {subindo > 0 && (
-          <View role="status" style={s.chip}>
-            <ActivityIndicator aria-hidden color={t.prt} />
-            <Text style={s.name}>Enviando…</Text>
-          </View>
-        )}
       </ScrollView>
       {edited && (
         <FotoEditor
@@ -52,6 +47,22 @@ export function AnexoStrip({ anexos: { list, subindo, remove, editando, editar, 
         />
       )}
     </>
+  );
+}
+
+interface ActionProps {
+  text: string;
+  label: string;
+  disabled?: boolean;
+  onPress(): void;
+}
+
+function Action({ text, label, ...press }: ActionProps) {
+  const s = useStyles(makeStyles);
+  return (
+    <Pressable role="button" aria-label={label} hitSlop={6} {...press} style={s.action}>
+      <Text style={s.actionText}>{text}</Text>
+    </Pressable>
   );
 }
 
@@ -68,6 +79,8 @@ const makeStyles = styles((t) => ({
   },
   preview: { width: 36, height: 36, borderRadius: 6 },
   name: { maxWidth: 120, fontFamily: t.font, fontSize: 13, color: t.fg },
-  edit: { padding: 6, borderRadius: 6 },
-  editText: { fontFamily: t.font, fontSize: 13, fontWeight: '700', color: t.prt },
+  failed: { color: t.de },
+  sending: { fontFamily: t.font, fontSize: 13, color: t.mf },
+  action: { padding: 6, borderRadius: 6 },
+  actionText: { fontFamily: t.font, fontSize: 13, fontWeight: '700', color: t.prt },
 }));

@@ -29,17 +29,17 @@ const BLANK: { title: string; text: string; category?: string } = { title: '', t
 export function NewTopic({ app: { session }, roomId, forum, category: atFirst, onClose, onPublished }: Props) {
   const { fields, change, anexos, sending, error, send, drop } = useDraft(session, roomId, roomId, BLANK);
   const { text, category = atFirst } = fields;
-  const title = tituloDoTopico(fields.title, anexos.atts);
+  const title = tituloDoTopico(fields.title, anexos.list);
   const excess = tooLong(fields.title, TOPIC_TITLE_MAX, units);
   const isShown = useIsShown();
 
   const publish = () =>
     send(async () => {
-      const postId = await session.forumPost(roomId, title, text, category, anexos.atts);
+      const postId = await session.forumPost(roomId, title, text, category, await anexos.uploaded());
       drop();
       onPublished(isShown() ? postId : undefined);
     }, 'não deu para publicar');
-  const isBlank = !fields.title.trim() && !text.trim() && !anexos.atts.length;
+  const isBlank = !fields.title.trim() && !text.trim() && !anexos.list.length;
   const cancel = closing(!isBlank && 'Descartar este tópico?', () => {
     drop();
     onClose();

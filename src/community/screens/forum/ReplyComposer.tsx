@@ -1,12 +1,11 @@
 import { type ComponentRef, type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { Text, type TextInput, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
-import { AT_DESK } from '../../../platform/page';
 import { richPlain } from '../../../text/richText';
 import { fontOf } from '../../../ui/font';
 import { IconBtn } from '../../../ui/IconBtn';
 import { Outcome } from '../../../ui/Outcome';
-import { Field } from '../../../ui/settings/controls';
+import { ReplyInput } from '../../../ui/ReplyInput';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { replyText, type TopicReply } from '../../forum';
 import { useDraft } from '../../services/useDraft';
@@ -36,7 +35,7 @@ export function ReplyComposer({ ref, app: { session }, roomId, postId, error: ot
   const t = useTheme();
   const { fields, setFields, change, anexos, sending, error, send } = useDraft(session, roomId, postId, BLANK);
   const { text, to } = fields;
-  const isFull = fields.isFull || anexos.list.length + anexos.subindo > 0;
+  const isFull = fields.isFull || anexos.list.length > 0;
   const [wasFull] = useState(isFull);
   const input = useRef<ComponentRef<typeof TextInput>>(null);
   useImperativeHandle(ref, () => ({
@@ -47,7 +46,7 @@ export function ReplyComposer({ ref, app: { session }, roomId, postId, error: ot
   }));
 
   const reply = async () => {
-    await session.forumReply(roomId, postId, text, anexos.atts, to?.id);
+    await session.forumReply(roomId, postId, text, await anexos.uploaded(), to?.id);
     anexos.clear();
     setFields((now) => {
       const since = now.text.startsWith(text) ? now.text.slice(text.length).trimStart() : now.text;
@@ -91,16 +90,13 @@ export function ReplyComposer({ ref, app: { session }, roomId, postId, error: ot
         </>
       ) : (
         <View style={s.row}>
-          <Field
-            reply
+          <ReplyInput
             ref={input}
             label="Responder no tópico"
             placeholder={placeholder}
             value={text}
             onChangeText={write}
-            enterKeyHint="send"
-            blurOnSubmit={!AT_DESK}
-            onSubmitEditing={submit}
+            onSend={submit}
           />
           <IconBtn
             n="paperclip"
