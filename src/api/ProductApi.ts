@@ -94,6 +94,7 @@ export class ProductApi extends clientOf(operations) {
     }
   }
 
+  /** Dormant: no screen builds mini-apps yet. */
   appSdkUrl(): string {
     return `${this.base}/v1/apps/sdk.zip`;
   }

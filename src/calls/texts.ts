@@ -7,6 +7,7 @@ import { type AlonePhase, type CallState, callDuration } from './callState';
 
 export const CALL_EFFECTS = ['👏', '🎉', '❤️', '😂', '👍', '🔥'];
 
+/** Dormant: the effects are picked from a list. */
 export const isCallEffect = (text: string): boolean => CALL_EFFECTS.includes(text);
 
 export function callNotice({ status, tiles, camOn }: CallState): { tone: 'bad' | 'warn'; text: string } | null {

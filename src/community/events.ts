@@ -184,7 +184,7 @@ export function eventWhenLong(starts: number, ends?: number, now = Date.now()): 
   return `${WEEKDAY_NAMES[new Date(starts).getDay()]}, ${day} · ${hourText(starts)}${ends ? `–${hourText(ends)}` : ''}`;
 }
 
-/** "sex, 20/12 às 18h · online" */
+/** "sex, 20/12 às 18h · online". Dormant: no screen shows an event in one line. */
 export function eventLine({ starts, mode, place }: ChannelEvent): string {
   const where = mode === 'online' ? 'online' : mode === 'presencial' && place;
   return `${weekday(starts)}, ${shortDate(starts)} às ${hourText(starts)}${where ? ` · ${where}` : ''}`;

@@ -61,6 +61,7 @@ export const FILTERS: readonly Filter[] = [
 /** The filter of that id; "Original" for one that is not known. */
 export const filterOf = (id: unknown): Filter => FILTERS.find((filter) => filter.id === id) ?? FILTERS[0]!;
 
+/** Dormant: the editor lists the filters themselves. */
 export const filterLabel = (id: string): string => filterOf(id).label;
 
 /** The part of an edit that changes colours. */

@@ -123,6 +123,7 @@ export function editedFileName(name = ''): string {
 
 export const serializePhotoEdit = (edit: PhotoEdit): string => JSON.stringify(cleanPhotoEdit(edit));
 
+/** Dormant: no edit is stored. */
 export function parsePhotoEdit(json?: string | null): PhotoEdit | null {
   const value = parseJson(json ?? '');
   return value && typeof value === 'object' ? cleanPhotoEdit({ ...defaultPhotoEdit(), ...record(value) }) : null;

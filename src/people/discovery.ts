@@ -199,6 +199,7 @@ export const channelEntry = (info: EntryInfo): { kind: 'pedir' | 'senha' | 'entr
   return info.meta?.hasKey ? { kind: 'senha', label: 'Senha' } : { kind: 'entrar', label: 'Entrar' };
 };
 
+/** Dormant, like `channelAgeLabel`: channel discovery shows no modes. */
 export const channelModes = (info: EntryInfo): string =>
   `+nt${needsRequest(info) ? 'i' : ''}${info.meta?.hasKey ? 'k' : ''}`;
 

@@ -224,7 +224,10 @@ const FRIEND_ACTIONS = new Map([
 export const friendAction = (state: string): { label: string; action: string } =>
   FRIEND_ACTIONS.get(state) ?? { label: 'Adicionar amigo', action: 'request' };
 
-/** Why a declined friend request can't be repeated yet (a rate limit); empty for every other error. */
+/**
+ * Why a declined friend request can't be repeated yet (a rate limit); empty for every other error. Dormant, like all
+ * that follows: the screens show the server's words, and nobody can limit who follows them yet.
+ */
 export const friendRetryText = (error: unknown): string => {
   const { status, retry_after: seconds } = record(error);
   if (status !== 429 || typeof seconds !== 'number' || !(seconds > 0)) return '';

@@ -42,4 +42,5 @@ export function mergeSaved(current: SavedItem[], page: SavedItem[]): SavedItem[]
 export const removeSaved = (items: SavedItem[], postId: string): SavedItem[] =>
   items.filter(({ post }) => post.id !== postId);
 
+/** Dormant: `postMarks` keeps what is saved. */
 export const withSaved = (post: SocialPost, saved: boolean): SocialPost => ({ ...post, saved });

@@ -125,6 +125,7 @@ export const ownProfile = members({
     this.emit('account');
   },
 
+  /** Dormant: the app shows people by their initial. */
   myAvatar(): string | undefined {
     return this.client.getUser(this.userId)?.avatarUrl || undefined;
   },

@@ -175,6 +175,7 @@ export class Entradas {
     this.lista = normalizarEntradas([...this.lista, ...entries]);
   }
 
+  /** Dormant: the app chooses the entry itself. */
   fixar(entry: string): void {
     const [valid] = normalizarEntradas([entry]);
     if (!valid) return;

@@ -73,7 +73,7 @@ export const messageActions = members({
     });
   },
 
-  /** Sends a copy of a message to each room, one after the other. */
+  /** Sends a copy of a message to each room, one after the other. Dormant: no screen forwards a message yet. */
   async forward(roomId: string, eventId: string, targetRoomIds: string[]): Promise<void> {
     const event = this.client.getRoom(roomId)?.findEventById(eventId);
     if (!event || event.isRedacted() || this.lineEvent(event).locked) throw new Error('mensagem não encontrada');

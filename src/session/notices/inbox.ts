@@ -140,6 +140,7 @@ export const inbox = members({
     return this.memo('inboxState', () => inboxState(this.accountData(INBOX_EVENT)), `account:${INBOX_EVENT}`);
   },
 
+  /** Dormant: the inbox changes one entry at a time. */
   async writeInbox(state: InboxState): Promise<void> {
     await change(this, () => state);
   },

@@ -67,6 +67,7 @@ export const nudges = members({
     });
   },
 
+  /** Dormant: a refused nudge tells how long to wait. */
   nudgeWait(roomId: string, now = Date.now()): number {
     return nudgeWait(this.nudgeSent.get(roomId), now);
   },
