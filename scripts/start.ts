@@ -10,7 +10,7 @@ import { MINUTE } from '../src/base/calendar';
 import { pause } from '../src/base/promises';
 import { freePort } from './ports';
 
-const { HOMESERVER, LAN, SERVICE_PASSWORD, LIVEKIT_URL, LIVEKIT_API_KEY, LIVEKIT_API_SECRET } = process.env;
+const { HOMESERVER, SERVICE_PASSWORD, LIVEKIT_URL, LIVEKIT_API_KEY, LIVEKIT_API_SECRET } = process.env;
 const homeserver = HOMESERVER?.replace(/\/+$/, '');
 const { fresh } = parseArgs({ options: { fresh: { type: 'boolean' } } }).values;
 
@@ -39,10 +39,10 @@ async function serve(port: number, appOrigin: string) {
 
 /**
  * Serves the app with live reload, its settings pointing at the local servers. That includes its source, so only this
- * computer gets it, or with `LAN` a phone in the same network.
+ * computer gets it.
  */
 function serveApp(port: number, servers: string): ChildProcess {
-  return spawn('expo', ['start', '--port', String(port), '--host', LAN ? 'lan' : 'localhost'], {
+  return spawn('expo', ['start', '--port', String(port), '--host', 'localhost'], {
     shell: process.platform === 'win32',
     stdio: ['ignore', 'ignore', 'inherit'],
     env: {
