@@ -5,6 +5,7 @@ import { matrixLogger } from '../src/session/connection/matrixLogger';
 import { synced } from './accounts';
 import { busy, watchWork } from './busy';
 import { inChromium } from './inChromium';
+import { median } from './medians';
 
 /** How many lines are scrolled through, and where that begins: near the foot and far up. */
 const [STRETCH, FOOT, TOP] = [500, 500, 2500];
@@ -46,11 +47,16 @@ export const longTalk = inChromium(async ({ url }, window) => {
   await toTalks(page);
   await button(page, new RegExp(nick(bia))).click();
   const devtools = await watchWork(page);
+  /** The median of what some lines cost: in a sum, a few garbage collections would weigh more than the lines. */
   const scrollFrom = async (line: number) => {
     await scrollTo(page, line);
-    const before = await busy(devtools);
-    await scrollTo(page, line + STRETCH);
-    return (await busy(devtools)) - before;
+    const times: number[] = [];
+    for (let read = AT_ONCE; read <= STRETCH; read += AT_ONCE) {
+      const before = await busy(devtools);
+      await scrollTo(page, line + read);
+      times.push((await busy(devtools)) - before);
+    }
+    return median(times);
   };
   const [foot, top] = [await scrollFrom(FOOT), await scrollFrom(TOP)];
   return [['a line of a long encrypted talk, at its top against its foot', top / foot, 1.5]];
