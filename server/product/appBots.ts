@@ -78,8 +78,7 @@ export class Bot {
   }
 
   /** Sends a message, returns its event id. In a moderated channel the channel service gives the account a voice. */
-  async say(message: string | Json): Promise<string> {
-    const content = typeof message === 'string' ? { msgtype: 'm.text', body: message } : message;
+  async say(content: Json): Promise<string> {
     const voiced = withVoice(await this.state('m.room.power_levels'), [this.userId]);
     if (voiced) await this.askService('PUT', '/state/m.room.power_levels/', voiced);
     const sent = await this.ask('PUT', `/send/m.room.message/${randomUUID()}`, this.signed(content)).catch(

@@ -180,7 +180,7 @@ it('plays in plain text too, where the first letter that somebody writes counts'
   for (const line of [letter === 'A' ? 'B' : 'A', letter]) await send(bia, line);
   await net.clock.advance(21_000);
   const game = (await said()).slice(0, 4);
-  expect(game.filter(parseGameCard)).toEqual([]);
+  expect(game.filter((message) => parseGameCard(message) || !message['m.mentions'])).toEqual([]);
   expect(game[0]?.body).toMatch(new RegExp(`^Fim de jogo\n1º ${rui.nick} · \\d+ pontos$`));
 });
 

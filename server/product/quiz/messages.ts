@@ -20,10 +20,18 @@ const MOST_NAMED = 8;
 /** Whether the players answer on a card, where nobody sees the others' choices. */
 export const isOnCards = ({ modo, so_texto }: ZembarooConfig): boolean => modo === 'marcacao' && !so_texto;
 
-const card = (input: GameCardInput) => cardContent(ZEMBAROO_APP_ID, ZEMBAROO_APP_NAME, input);
+/** Without `m.mentions`, whoever has the nick that an answer or a score holds would be mentioned. */
+const NOBODY = { 'm.mentions': {} };
 
-const cardOrText = ({ so_texto }: ZembarooConfig, input: GameCardInput): Json | string =>
-  so_texto ? `${input.title}\n${input.body}` : card(input);
+const plain = (body: string): Json => ({ msgtype: 'm.text', body, ...NOBODY });
+
+const card = (input: GameCardInput): Json => ({
+  ...cardContent(ZEMBAROO_APP_ID, ZEMBAROO_APP_NAME, input),
+  ...NOBODY,
+});
+
+const cardOrText = ({ so_texto }: ZembarooConfig, input: GameCardInput): Json =>
+  so_texto ? plain(`${input.title}\n${input.body}`) : card(input);
 
 export const greeting = (config: ZembarooConfig) =>
   cardOrText(config, {
@@ -31,33 +39,33 @@ export const greeting = (config: ZembarooConfig) =>
     body: 'Perguntas e respostas contra o relógio. Digite /ranking para ver quem está na frente.',
   });
 
-export function opening({ config, questions: { length } }: Game, starter: string): string {
+export function opening({ config, questions: { length } }: Game, starter: string): Json {
   const level = ZEMBAROO_NIVEIS.find(({ id }) => id === config.nivel)!.label.toLowerCase();
   const how =
     config.modo === 'texto'
       ? 'Escreva a resposta: os três primeiros a acertar pontuam.'
       : `${config.so_texto ? 'Escreva a letra' : 'Toque na opção'}: vale a primeira escolha.`;
   const count = counted(length, 'pergunta');
-  return `${localpart(starter)} começou um jogo: ${zembarooThemeLabel(config.tema)}, ${count}, nível ${level}. ${how}`;
+  const theme = zembarooThemeLabel(config.tema);
+  return plain(`${localpart(starter)} começou um jogo: ${theme}, ${count}, nível ${level}. ${how}`);
 }
 
-export function asking({ config, questions, asked }: Game, { id, question, choices, startsAt, endsAt }: Round) {
+export function asking({ config, questions, asked }: Game, { id, question, choices, startsAt, endsAt }: Round): Json {
   const which = `Pergunta ${asked + 1} de ${questions.length}`;
   if (isOnCards(config)) {
     const body = `${which} · vale até ${LEVELS[config.nivel].points} pontos`;
-    // With `m.mentions`, a homeserver doesn't look for nicks in the text: one of the answers may be somebody's.
-    return { ...card({ title: question.text, body, choices, ends: endsAt, round: id }), 'm.mentions': {} };
+    return card({ title: question.text, body, choices, ends: endsAt, round: id });
   }
   const lettered = choices.map(({ label }, index) => `${choiceLetter(index)}) ${label}`);
-  return [`${which} (${Math.round((endsAt - startsAt) / 1000)} s): ${question.text}`, ...lettered].join('\n');
+  return plain([`${which} (${Math.round((endsAt - startsAt) / 1000)} s): ${question.text}`, ...lettered].join('\n'));
 }
 
-export function solution({ question, answer, answers }: Round): string {
+export function solution({ question, answer, answers }: Round): Json {
   const scorers = [...answers].filter(([, { correct }]) => correct);
   const named = scorers.slice(0, MOST_NAMED).map(([user, { points }]) => `${localpart(user)} +${points}`);
   const more = scorers.length > named.length ? ` e mais ${scorers.length - named.length}` : '';
   const right = `${answer ? `${answer.toUpperCase()}) ` : ''}${question.right[0]}`;
-  return `Resposta: ${right}. ${named.length ? `Pontos: ${named.join(', ')}${more}.` : 'Ninguém acertou.'}`;
+  return plain(`Resposta: ${right}. ${named.length ? `Pontos: ${named.join(', ')}${more}.` : 'Ninguém acertou.'}`);
 }
 
 export function podium({ config, points }: Pick<Game, 'config' | 'points'>, title: string) {

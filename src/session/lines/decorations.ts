@@ -82,7 +82,7 @@ export function lineWithRelations(
     const body = edit ? withTurnsClosed(text(edit.body)) : line.body;
     whole = {
       ...line,
-      ...(edit && { body, edited: true, mention: mentionsUser(viewer, sender, body) }),
+      ...(edit && { body, edited: true, mention: mentionsUser(viewer, sender, edit) }),
       ...(answered && { body: stripReplyFallback(body), replyTo: quote(answered, earlier.get(answered)) }),
       ...(reactions && { reactions }),
       ...(poll && { poll }),

@@ -1,4 +1,4 @@
-import { isRecord, type Json, number, record, text } from '../../base/json';
+import { isRecord, type Json, number, record, text, texts } from '../../base/json';
 import { parseApproval } from '../../channels/approval';
 import { idExterno, nomeExibicao, SELO_REDE_PARCEIRA } from '../../irc/channelLinks';
 import { CLIP_FIELD } from '../../text/clips';
@@ -29,9 +29,19 @@ export const lockedMessage = (why: keyof typeof LOCKED_TEXT): Shown => ({
   undecryptable: true,
 });
 
-/** Whether a text of somebody else names the user, by the nick or the account. */
-export const mentionsUser = ({ me, nick }: Pick<LineRoom, 'me' | 'nick'>, sender: string, body: string): boolean =>
-  sender !== me && mentions(stripFormat(body), localpart(me), nick(me));
+/**
+ * Whether somebody else's message mentions the user. Where it doesn't say whom it mentions, as this app's own don't, the
+ * nick or the account in its text counts.
+ */
+export function mentionsUser(
+  { me, nick }: Pick<LineRoom, 'me' | 'nick'>,
+  sender: string,
+  { body, 'm.mentions': intended }: Json,
+): boolean {
+  if (sender === me) return false;
+  if (isRecord(intended)) return texts(intended.user_ids).includes(me);
+  return mentions(stripFormat(text(body)), localpart(me), nick(me));
+}
 
 export const message: LineRule = (event, room) => {
   const { content, sender } = event;
@@ -61,7 +71,7 @@ function written({ content, sender }: LineEvent, room: LineRoom): Shown {
   const integration = isServiceAccount(sender, room.me) && text(record(content[WEBHOOK]).name);
   return {
     ...shown,
-    mention: mentionsUser(room, sender, shown.body),
+    mention: mentionsUser(room, sender, content),
     ...forwarding(content, room),
     ...(integration && { senderName: integration, bot: 'integração' }),
     ...marks,
@@ -93,7 +103,7 @@ function fromMachine({ content, sender }: LineEvent, room: LineRoom): Shown | nu
     ...shown,
     sender: idExterno(externo),
     senderName: nomeExibicao(externo),
-    mention: mentionsUser(room, sender, shown.body),
+    mention: mentionsUser(room, sender, content),
     externo,
     bot: SELO_REDE_PARCEIRA,
   };
