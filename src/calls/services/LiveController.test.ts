@@ -127,6 +127,7 @@ it.each([
   [DisconnectReason.ROOM_DELETED, 'A live terminou.', false],
   [DisconnectReason.SIGNAL_CLOSE, 'A conexão com a live caiu.', true],
   [DisconnectReason.DUPLICATE_IDENTITY, 'Você abriu esta live em outro aparelho.', true],
+  [DisconnectReason.PARTICIPANT_REMOVED, 'Você não pode mais participar desta live.', true],
 ])('loses the room for reason %i', async (reason, notice, again) => {
   const { live } = await opened({ host: true });
   room().emit('connectionStateChanged', 'reconnecting');

@@ -341,9 +341,14 @@ export class LiveController extends LiveMessages {
   }
 
   private lost(reason?: DisconnectReason): void {
-    const { ROOM_DELETED, DUPLICATE_IDENTITY } = lk().DisconnectReason;
+    const { ROOM_DELETED, DUPLICATE_IDENTITY, PARTICIPANT_REMOVED } = lk().DisconnectReason;
     const endedByHost = this.current.endedByHost || reason === ROOM_DELETED;
-    const error = reason === DUPLICATE_IDENTITY ? 'Você abriu esta live em outro aparelho.' : undefined;
+    const error =
+      reason === DUPLICATE_IDENTITY
+        ? 'Você abriu esta live em outro aparelho.'
+        : reason === PARTICIPANT_REMOVED
+          ? 'Você não pode mais participar desta live.'
+          : undefined;
     ignore(this.leaveRoom());
     this.set({ status: 'ended', endedByHost, error, ...OUT_OF_ROOM });
   }
