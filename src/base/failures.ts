@@ -15,6 +15,10 @@ export const isNetworkError = (error: unknown): boolean => {
   return NETWORK_NAMES.includes(text(name)) || NETWORK_WORDS.test(text(message));
 };
 
+/** An answer of the homeserver that another try would not change. */
+export const isRefusal = ({ httpStatus = 0 }: { httpStatus?: number }): boolean =>
+  httpStatus >= 400 && httpStatus < 500 && httpStatus !== 429;
+
 export const SIGNED_OUT = 'Esta sessão foi encerrada. Entre de novo.';
 export const NOT_HERE = 'você não está mais aqui';
 const TOO_LARGE = 'grande demais para o servidor';

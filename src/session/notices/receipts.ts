@@ -1,5 +1,6 @@
 import type { MatrixError, MatrixEvent, ReceiptType, Room } from 'matrix-js-sdk';
 import { MINUTE } from '../../base/calendar';
+import { isRefusal } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { record, text } from '../../base/json';
 import { isSys, withoutAnswers } from '../../chat/timelineRows';
@@ -208,6 +209,3 @@ async function tellRead(session: ChatSession, room: Room, event: MatrixEvent, wa
     else session.after(wait, () => isNewest() && ignore(tellRead(session, room, event, Math.min(2 * wait, MINUTE))));
   }
 }
-
-const isRefusal = ({ httpStatus = 0 }: MatrixError): boolean =>
-  httpStatus >= 400 && httpStatus < 500 && httpStatus !== 429;

@@ -76,6 +76,7 @@ it('lists the public channels, without counting the services, and knows one from
   ]);
   expect(await ana.channelByName(name.toUpperCase())).toBe(id);
   expect(await eva.publicChannel(id)).toMatchObject({ name, members: 2 });
+  expect(await eva.publicChannel(`!gone:${eva.serverName()}`)).toBeNull();
   expect(ana.peopleIn('!other:srv', 7)).toBe(7);
 });
 

@@ -1,5 +1,5 @@
 import { type IPublicRoomsChunkRoom, type MatrixError, Method } from 'matrix-js-sdk';
-import { refusalOf } from '../../base/failures';
+import { isRefusal, refusalOf } from '../../base/failures';
 import { text } from '../../base/json';
 import { alvoEhOCanalHibrido } from '../../irc/channelLinks';
 import { channelKeyProof } from '../../text/digest';
@@ -98,9 +98,12 @@ export const joining = members({
     return chunk.map((room) => listed(this, room));
   },
 
-  /** One public channel, which the user may be outside of. */
-  async publicChannel(roomId: string): Promise<PublicChannel> {
-    return listed(this, await this.client.getRoomSummary(roomId));
+  /** One public channel, which the user may be outside of. Null when it is gone, or private by now. */
+  async publicChannel(roomId: string): Promise<PublicChannel | null> {
+    return this.client.getRoomSummary(roomId).then(
+      (room) => listed(this, room),
+      (error) => (isRefusal(error) ? null : Promise.reject(error)),
+    );
   },
 
   /** The channels that the user is in, as the directory would list them. */

@@ -53,7 +53,7 @@ export const PostCard = memo(function PostCard({ app, post, now: clock, onOpen, 
   const name = useName(session, author);
   const presence = useSession(session, (of) => of.presenceOf(author));
   const reposter = useSession(session, (of) => (post.author === of.userId ? 'Você' : nameOf(of, post.author)));
-  const channel = usePostChannel(session, shown);
+  const channel = usePostChannel(session, shown.room_id);
   const isVerified = useVerified(api, [author])(author);
   const [showsReplies, setShowsReplies] = useState(false);
 

@@ -41,7 +41,7 @@ export default function PostScreen({ app, post: opened }: Props) {
   const post = thread?.post ?? opened;
   const { author } = post;
   const name = useName(session, author);
-  const channel = usePostChannel(session, post);
+  const channel = usePostChannel(session, post.room_id);
   const [sheet, setSheet] = useState<'menu' | 'share'>();
   const field = useRef<ReplyField>(null);
   const place = useScrollPlace<SocialPost>();

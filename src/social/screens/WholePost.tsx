@@ -35,7 +35,7 @@ export function WholePost({ app, post, onReply, onShare }: Props) {
   const { author, body, quoted } = post;
   const s = useStyles(makeStyles);
   const name = useName(session, author);
-  const channel = usePostChannel(session, post);
+  const channel = usePostChannel(session, post.room_id);
   const isVerified = useVerified(api, [author])(author);
   const media = mediaOf(post);
   const actions = <PostActions app={app} post={post} size="big" onReply={onReply} onShare={onShare} />;

@@ -5,11 +5,11 @@ import { Darkroom, Pill, Redondo, SHADE, Words } from '../../../media/screens/Da
 import { TrackView } from '../../../platform/TrackView';
 import { liveScheduled, liveStartsLabel, type SocialPost } from '../../../social/posts';
 import { useName } from '../../../social/services/useName';
+import { usePostChannel } from '../../../social/services/usePostChannel';
 import { Avatar } from '../../../ui/Avatar';
 import { Icon } from '../../../ui/Icon';
 import { useAction } from '../../../ui/useAction';
 import { useVisitState } from '../../../ui/useKept';
-import { useSession } from '../../../ui/useSession';
 import type { LiveState, LiveTile } from '../../live';
 import { canReopen, liveNotice } from '../../liveView';
 import { useIsFrontCamera } from '../../services/useIsFrontCamera';
@@ -101,7 +101,7 @@ function Picture({ tile: { video, local, screen }, above }: { tile: LiveTile; ab
 
 function Head({ app: { session, nav }, post, st }: Props & { st?: LiveState }) {
   const name = useName(session, post.author);
-  const channel = useSession(session, (of) => post.room_id && of.room(post.room_id)?.name);
+  const channel = usePostChannel(session, post.room_id);
   return (
     <View style={s.head}>
       <Avatar id={post.author} name={name} size={34} />
@@ -110,7 +110,7 @@ function Head({ app: { session, nav }, post, st }: Props & { st?: LiveState }) {
           {post.body || 'Live'}
         </Words>
         <Words numberOfLines={1} style={s.under}>
-          {channel ? `#${channel}` : name}
+          {channel ? `#${channel.name}` : name}
         </Words>
       </View>
       {st?.reconnecting ? (

@@ -11,7 +11,7 @@ import type { SocialPost, StoryGroup } from '../../posts';
 import { isStoryNew } from '../../services/storySeen';
 import { useName } from '../../services/useName';
 import { useNotes } from '../../services/useNotes';
-import { useStoryChannel } from '../../services/useStoryChannel';
+import { usePostChannel } from '../../services/usePostChannel';
 import { noteText } from '../../stories';
 import { StoryRing } from '../StoryRing';
 
@@ -80,7 +80,7 @@ interface ItemProps extends Pick<Props, 'app' | 'onOpen'> {
 function Item({ app: { session, nav }, userId, group, note, onOpen }: ItemProps) {
   const s = useStyles(makeStyles);
   const { roomId, live = false } = group ?? {};
-  const channel = useStoryChannel(session, roomId);
+  const channel = usePostChannel(session, roomId);
   const person = useName(session, userId);
   const name = roomId ? (channel?.name ?? 'canal') : person;
   const isNew = !!group && isStoryNew(session, group);

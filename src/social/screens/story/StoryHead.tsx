@@ -8,14 +8,14 @@ import { MONO } from '../../../ui/theme';
 import { useCell } from '../../../ui/useCell';
 import type { SocialPost, StoryGroup } from '../../posts';
 import { ago } from '../../postView';
-import type { useStoryChannel } from '../../services/useStoryChannel';
+import type { PostChannel } from '../../services/usePostChannel';
 import { STORY_MS, storyLine } from '../../storyPlay';
 
 interface Props {
   app: AppContext;
   group: StoryGroup;
   /** Whose stories these are, unless a person's. */
-  channel: ReturnType<typeof useStoryChannel>;
+  channel?: PostChannel;
   post: SocialPost;
   /** The author's name. */
   name: string;

@@ -10,10 +10,11 @@ import { useEvery } from '../../../ui/useEvery';
 import { useLate } from '../../../ui/useLate';
 import type { SocialPost, StoryGroup } from '../../posts';
 import { isOnAir, isVideo, liveTag } from '../../postView';
+import { openChannel } from '../../services/openChannel';
 import { playVideo } from '../../services/playVideo';
 import { markStorySeen } from '../../services/storySeen';
 import { useName } from '../../services/useName';
-import { useStoryChannel } from '../../services/useStoryChannel';
+import { usePostChannel } from '../../services/usePostChannel';
 import { type StoryPlayer, useStoryPlayer } from '../../services/useStoryPlayer';
 import { useThread } from '../../services/useThread';
 import { bgColor, storyPollOptions } from '../../stories';
@@ -68,12 +69,10 @@ function Showing({ app, player, group, post }: Props) {
   const isComing = !!photo && !shown;
   const { gifs, labels, interactive } = stickersOf(post);
 
-  const channel = useStoryChannel(session, roomId);
+  const channel = usePostChannel(session, roomId);
   const openOwner = () => {
-    if (!roomId) nav.push({ k: 'profile', userId: post.author });
-    else if (session.room(roomId)) nav.openRoom(roomId);
-    // A channel that is only followed: the search has the way into it.
-    else nav.push({ k: 'search', typed: channel?.name });
+    if (roomId) openChannel(app, roomId, channel?.name);
+    else nav.push({ k: 'profile', userId: post.author });
   };
 
   const bg = post.story?.bg;
