@@ -67,7 +67,7 @@ export class CallController extends CallConnection {
     return this.changeMic({ deaf: !this.getState().prefs.deaf });
   }
 
-  /** Dormant: a call has no button to share the screen yet. Lives share theirs by `ScreenShare`. */
+  /** Dormant: a call has no button to share the screen yet. */
   async toggleScreen(): Promise<void> {
     const { room } = this;
     const me = room?.localParticipant;

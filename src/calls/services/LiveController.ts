@@ -210,6 +210,7 @@ export class LiveController extends LiveMessages {
     }
   }
 
+  /** Dormant: no screen of a live chooses a device yet. */
   async useDevice(kind: MediaDeviceKind, deviceId: string): Promise<void> {
     this.options[kind === 'videoinput' ? 'cameraId' : 'micId'] = deviceId;
     await this.room?.switchActiveDevice(kind, deviceId).catch(() => {});

@@ -2,7 +2,7 @@ import type { LocalParticipant, Track } from 'livekit-client';
 import { ignore } from '../../base/ignore';
 import { type LiveSource, screenCapture } from '../live';
 
-/** A screen or window that somebody shares as their video in a live. */
+/** A screen or window that somebody shares as their video in a live. Dormant: a live shows only the camera yet. */
 export class ScreenShare {
   private readonly me: LocalParticipant;
   private readonly handedIn: MediaStreamTrack[];

@@ -68,7 +68,7 @@ const UNKNOWN_NETWORK = { erro: 'Esta rede não é parceira do Vorla.' };
 /** Timeout of the last upload: one that hangs must not keep the user on the networks. */
 const LAST_FLUSH_MS = 10_000;
 /** Timeout for asking our servers whether the account may speak. Without an answer, the previous one holds. */
-const LEAVE_WAIT_MS = 1500;
+const PERMISSION_WAIT_MS = 1500;
 /** Commands that tell others nothing, so a silenced account may use them: looking, and leaving without a reason. */
 const SAYS_NOTHING = /^\s*\/((whois|w|names)(\s.*)?|part|leave|quit|disconnect|topic)\s*$/i;
 
@@ -220,7 +220,7 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
   async refusal(text: string): Promise<string> {
     if (SAYS_NOTHING.test(text)) return '';
     const asked = this.options.impedimento?.().catch(() => undefined);
-    const answer = asked && within(LEAVE_WAIT_MS, asked);
+    const answer = asked && within(PERMISSION_WAIT_MS, asked);
     this.impedimento = (await this.inTurn(async () => answer)) ?? this.impedimento;
     return this.impedimento;
   }
