@@ -100,7 +100,7 @@ export function lives(product: Product): Hono<Env> {
   }
 
   /** Accepts a guest. When the stage is full, guests who have left lose their places. */
-  async function findPlace(post: Post, user: string): Promise<void> {
+  async function acceptGuest(post: Post, user: string): Promise<void> {
     const present = new Set((await media.people(mediaRoom(post))).map(({ id }) => id));
     const isFull = () => guestsOf(post).add(user).size > LIVE_GUESTS_MAX;
     for (const [guest, state] of post.marks.stage)
@@ -163,7 +163,7 @@ export function lives(product: Product): Hono<Env> {
       const post = await ownLive(c);
       const user = c.req.param('user');
       if (!post.marks.stage.has(user)) throw new Refusal(404, 'este pedido não existe mais');
-      if (accept === true) await findPlace(post, user);
+      if (accept === true) await acceptGuest(post, user);
       else post.marks.stage.set(user, 'refused');
       await media.review(mediaRoom(post));
       return c.json({});

@@ -80,13 +80,13 @@ export async function switchDevice(room: Room, device: Device, on: boolean): Pro
   wish.isWanted = on;
   if (!on) await Promise.all([...captures.tracks].filter(({ source }) => source === device).map(close));
   return wish.inTurn(async () => {
-    await isBack(room);
+    await untilBack(room);
     if (isWanted()) await (me.getTrackPublication(device as Track.Source)?.track?.unmute() ?? open());
   });
 }
 
 /** After a lost connection the client publishes its tracks anew; until then the room has none. */
-async function isBack(room: Room): Promise<void> {
+async function untilBack(room: Room): Promise<void> {
   while (room.state === 'reconnecting') await new Promise<unknown>((go) => room.once('connectionStateChanged', go));
 }
 
