@@ -21,6 +21,7 @@ import {
   nickValido,
   parseIrcLine,
   saslPlain,
+  withoutUnprintable,
 } from './codec';
 import { forbidsPrivate, isChannel, isOutside, type Restriction } from './partnerNetwork';
 
@@ -288,7 +289,8 @@ function rename(step: Step): void {
   add(step, nick, 'nick', `${de} agora é ${nick}`, de);
 }
 
-function topic(step: Step, [channel = '', topico = '']: string[], de?: string): void {
+function topic(step: Step, params: string[], de?: string): void {
+  const [channel = '', topico = ''] = params.map(withoutUnprintable);
   const window = windowOf(step.estado, channel);
   // At each join, also after a lost connection, the topic comes before the names. Later it answers a typed /topic.
   if (!de && window?.topico === topico && window.pessoas?.length === 0) return;
@@ -298,7 +300,7 @@ function topic(step: Step, [channel = '', topico = '']: string[], de?: string): 
 
 function said(step: Step, isServerNotice: boolean): void {
   const { de, isUser, rede } = step;
-  const [target = '', text = ''] = step.params;
+  const [target = '', text = ''] = step.params.map(withoutUnprintable);
   const inChannel = isChannel(target);
   if (inChannel ? isOutside(rede, target) : isUser && refusesPrivate(step)) return;
   const action = text.startsWith('\x01ACTION ') ? text.slice(8).replace(/\x01$/, '') : undefined;

@@ -91,6 +91,11 @@ export const normalizaHost = (host: string): string => host.trim().toLowerCase()
 export const textoSemCores = (text: string): string =>
   text.replace(/\x03(?:\d{1,2}(?:,\d{1,2})?)?|[\x02\x0f\x11\x16\x1d\x1e\x1f]/g, '');
 
+/** Hex colours (`\x04`) and control characters without a meaning here. What remains are CTCP's \x01 and the formats. */
+const UNPRINTABLE = /\x04(?:[\da-f]{6}(?:,[\da-f]{6})?)?|[\x05-\x08\x0b\x0c\x0e\x10\x12-\x15\x17-\x1c\x7f]/gi;
+
+export const withoutUnprintable = (text: string): string => text.replace(UNPRINTABLE, '');
+
 /** The PLAIN message of RFC 4616, in base64. */
 export const saslPlain = (user: string, password: string): string =>
   toBase64(new TextEncoder().encode(`\0${user}\0${password}`));
