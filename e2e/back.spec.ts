@@ -18,7 +18,12 @@ test("the browser's back button and Escape close one thing at a time, and the ke
   await toTab(page, 'Canais');
   await room.click();
   await more.click();
-  await expect(menu).toBeVisible();
+  const notices = menu.getByRole('button', { name: /^Notificações/ });
+  await notices.press('Enter');
+  await page.keyboard.press('Tab');
+  await expect(button(page, 'Voltar').last()).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(notices).toBeFocused();
   await page.goBack();
   await expect(menu).toBeHidden();
   await expect(more).toBeFocused();

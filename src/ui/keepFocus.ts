@@ -37,7 +37,14 @@ export function keepFocus(): () => void {
   const opener = pressed;
   const before = document.activeElement as HTMLElement | null;
   return () => {
-    const there = [opener, before].find((node) => node?.isConnected && node !== document.body);
+    // Neither the page nor a dialog as a whole.
+    const there = [opener, before].find((node) => node?.isConnected && node.tabIndex >= 0);
     (there ?? (opener && namesake(opener)))?.focus();
   };
+}
+
+/** Moves the focus to the open dialog when the control that had it is gone, because another page opened there. */
+export function followPage(): void {
+  if (Platform.OS !== 'web' || document.activeElement !== document.body || pressed?.isConnected) return;
+  [...document.querySelectorAll('[aria-modal]')].at(-1)?.querySelector<HTMLElement>('[tabindex="-1"]')?.focus();
 }

@@ -1,5 +1,6 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { ScrollView, View } from 'react-native';
+import { keepFocus } from '../../ui/keepFocus';
 import { Label } from '../../ui/Label';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
@@ -28,6 +29,8 @@ function Menu({ title, items, onClose }: Omit<Props, 'open'>) {
   const [pages, setPages] = useState<Page[]>([]);
   const { busy, error, act, clear } = useMenuAction(onClose);
   const page = pages.at(-1) ?? { title, items };
+  const depth = pages.length;
+  useEffect(() => (depth ? keepFocus() : undefined), [depth]);
 
   const show = (next: Page[]) => {
     clear();
@@ -41,8 +44,8 @@ function Menu({ title, items, onClose }: Omit<Props, 'open'>) {
 
   return (
     <Sheet open onClose={onClose} label={page.title} height="auto">
-      <SheetHead title={page.title} onBack={pages.length ? () => show(pages.slice(0, -1)) : undefined} />
-      <ScrollView key={pages.length} keyboardShouldPersistTaps="handled" style={s.page}>
+      <SheetHead title={page.title} onBack={depth ? () => show(pages.slice(0, -1)) : undefined} />
+      <ScrollView key={depth} keyboardShouldPersistTaps="handled" style={s.page}>
         {'run' in page ? (
           <Form form={page} busy={busy} act={act} />
         ) : (
