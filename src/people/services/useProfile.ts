@@ -43,14 +43,14 @@ async function readAfterSaves<T extends object>(part: Part<T>, api: ProductApi, 
 }
 
 /** For showing only: what failed to load counts as empty, and an editor would save that. */
-function useShown<T extends object>(part: Part<T>, api: ProductApi, userId: string, round?: number): T | undefined {
+function useShown<T extends object>(part: Part<T>, api: ProductApi, userId: string, round?: string): T | undefined {
   const { value, error } = useLastAnswer(api, `${part.name} ${userId}`, () => readAfterSaves(part, api, userId), round);
   return value ?? (error ? part.empty : undefined);
 }
 
-export const useBio = (api: ProductApi, userId: string, round?: number) => useShown(BIO, api, userId, round);
+export const useBio = (api: ProductApi, userId: string, round?: string) => useShown(BIO, api, userId, round);
 
-export const useExtras = (api: ProductApi, userId: string, round?: number) => useShown(EXTRAS, api, userId, round);
+export const useExtras = (api: ProductApi, userId: string, round?: string) => useShown(EXTRAS, api, userId, round);
 
 /**
  * Loads and saves a part of the user's own profile. A save writes only the fields that were changed, over what another
@@ -72,7 +72,7 @@ export function useOwn<T extends object>(part: Part<T>, { api, session: { userId
 export function usePendingScraps(
   api: ProductApi,
   isOwn: boolean,
-  round?: number,
+  round?: string,
 ): [pending: Scrap[], reload: () => Promise<void>] {
   const { value = [], load } = useAnswer(async () => (isOwn ? api.pendingScraps() : []), `${isOwn} ${round}`);
   return [value, load];

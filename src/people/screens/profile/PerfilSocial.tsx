@@ -54,14 +54,15 @@ export default function PerfilSocial({ app, userId, root }: Props) {
   const isMine = userId === session.userId;
   const [chosen, choose] = useVisitState<ProfileTab | undefined>('tab', undefined);
   const [showsMenu, setShowsMenu] = useState(false);
-  // Raised to reload everything: after a failure, and after a change of friendship or following, on which what shows
-  // depends.
-  const [round, nextRound] = useReducer((count: number) => count + 1, 0);
+  const [changes, nextRound] = useReducer((count: number) => count + 1, 0);
 
   const knownName = useName(session, userId);
   const isSynced = useSession(session, (of) => of.prepared);
   const profile = useLastAnswer(api, `profile ${userId}`, () => session.profile(userId), isSynced).value;
   const friendship = useSession(session, (of) => of.friendState(userId));
+  // Another value reloads everything: after a failure, and after a change of friendship or following, on which what
+  // shows depends. The other person may have accepted meanwhile.
+  const round = `${changes} ${friendship === 'friends'}`;
   const social = useLastAnswer(api, `social ${userId}`, () => loadSocial(api, userId), friendship);
   const published = useLastAnswer(use(Visit), 'posts', () => loadPosts(app, userId), round);
   const bio = useBio(api, userId, round);

@@ -32,8 +32,8 @@ interface Props {
   isShown: boolean;
   pending: Scrap[];
   reloadPending(): Promise<void>;
-  /** Counts the changes between the user and the owner, after which the wall may be open or closed. */
-  round: number;
+  /** Another value after each change between the user and the owner: the wall may be open or closed then. */
+  round: string;
   onRetry(): void;
 }
 
