@@ -65,7 +65,9 @@ const waiting = [
 async function photographer(): Promise<void> {
   const servers = await startServers({ page: built, demo: true, log: () => {} });
   const open = async (first: Steps = []) => {
-    const page = await browser.newPage({ locale: 'pt-BR', viewport: SIZES[0], reducedMotion: 'reduce' });
+    // A context of its own: the way to a screen may open a second page in it.
+    const context = await browser.newContext({ locale: 'pt-BR', viewport: SIZES[0], reducedMotion: 'reduce' });
+    const page = await context.newPage();
     await page.goto(servers.url);
     await walk(page, first);
     return page;
@@ -82,10 +84,10 @@ async function photographer(): Promise<void> {
     } else {
       const page = await open();
       await take(page, name, steps);
-      await page.close();
+      await page.context().close();
     }
   }
-  await marina?.close();
+  await marina?.context().close();
   await servers.stop();
 }
 
