@@ -182,8 +182,10 @@ it('asks for the second factor once it is on, each code once', async () => {
   expect(otpauthUrl).toContain(secret);
   await expect(factor.ativar('000000x')).rejects.toMatchObject({ message: 'Código incorreto ou já usado.' });
   expect(await factor.exigido(nick)).toBe(false);
+  const lost = await factor.ativar(totp(secret, stepAt(Date.now()) - 1));
   const code = totp(secret);
   const { recoveryCodes } = await factor.ativar(code);
+  await expect(factor.confirmar(lost.recoveryCodes[0]!, 'entrar')).rejects.toMatchObject({ status: 400 });
   expect(await factor.exigido(nick)).toBe(true);
 
   await expect(factor.confirmar(code, 'entrar')).rejects.toMatchObject({ status: 400 });
@@ -201,7 +203,7 @@ it('asks for the second factor once it is on, each code once', async () => {
   // The used recovery code was the first of five wrong ones.
   for (const status of [400, 400, 400, 400, 429, 429])
     await expect(factor.desativar('00000x')).rejects.toMatchObject({ status });
-  await factor.desativar(recoveryCodes[1]!);
+  for (const _ of ['the answer is lost', 'a retry']) await factor.desativar(recoveryCodes[1]!);
   expect(await factor.exigido(nick)).toBe(false);
 });
 

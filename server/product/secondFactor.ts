@@ -110,14 +110,20 @@ export const secondFactor = (product: Product): Hono<Env> =>
     })
     .post('/v1/2fa/ativar', async (c) => {
       const factor = c.var.me.secondFactor;
-      if (!factor.offered) throw new Refusal(409, 'Comece a ativação de novo.');
-      takeCode(product, factor, factor.offered, text((await body(c)).code));
+      const secret = factor.offered ?? factor.secret;
+      if (!secret) throw new Refusal(409, 'Comece a ativação de novo.');
+      const code = text((await body(c)).code);
+      if (factor.offered) takeCode(product, factor, secret, code);
+      // The retry after a lost answer, whose recovery codes nobody saw: new ones take their place.
+      else takeAnyCode(product, factor, code);
       const recoveryCodes = Array.from({ length: RECOVERY_CODES }, recoveryCode);
-      Object.assign(factor, { secret: factor.offered, offered: undefined, recoveryCodes: recoveryCodes.map(sealed) });
+      Object.assign(factor, { secret, offered: undefined, recoveryCodes: recoveryCodes.map(sealed) });
       return c.json({ recoveryCodes });
     })
     .post('/v1/2fa/desativar', async (c) => {
-      takeAnyCode(product, c.var.me.secondFactor, text((await body(c)).code));
+      const factor = c.var.me.secondFactor;
+      // It is off already when the answer to the first try was lost.
+      if (factor.secret) takeAnyCode(product, factor, text((await body(c)).code));
       c.var.me.secondFactor = { recoveryCodes: [], tokens: new Map() };
       return c.json({});
     })
