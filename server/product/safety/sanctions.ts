@@ -84,7 +84,8 @@ export function barred(product: Product, userId: string, speaks: boolean): strin
 export function restrictionsOf(product: Product, account: Account): Restrictions {
   const all = inForce(product, account, 'sem_midia', 'sem_links');
   const has = (wanted: string) => all.some(({ kind }) => kind === wanted);
-  return { media: has('sem_midia'), links: has('sem_links'), reason: all[0]?.reason, until: all[0]?.until };
+  const reason = [...new Set(all.map((one) => one.reason))].join('; ');
+  return { media: has('sem_midia'), links: has('sem_links'), reason, until: all[0]?.until };
 }
 
 /**
