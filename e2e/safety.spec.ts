@@ -104,9 +104,12 @@ test('a report from an encrypted talk silences its author, who appeals and write
   await expect(his.getByText('Você · ')).toHaveCount(2);
 
   await staff.api.operTicketDecision((await rui.api.myTickets()).tickets[0]!.id, 'levantada', 'desta vez passa');
-  await button(his, 'Meus pedidos').click();
+  await his.reload();
+  await button(his, /^Caixa de entrada/).click();
   await open(his, 'Sanção levantada');
-  await expect(his.getByText('desta vez passa')).toBeVisible();
+  const help = his.getByRole('dialog', { name: 'Pedir ajuda à equipe' });
+  await help.getByRole('button', { name: 'Sanção levantada' }).click();
+  await expect(help.getByText('desta vez passa')).toBeVisible();
   await restart(his);
   await expect(his.getByText('Seu silêncio acabou.')).toBeVisible();
   await button(his, 'Entendi').click();

@@ -18,6 +18,7 @@ import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
 import { useBack } from '../../ui/useBack';
+import { useEvery } from '../../ui/useEvery';
 import { useTyped } from '../../ui/useKept';
 import {
   contestableText,
@@ -37,6 +38,8 @@ interface ViewProps {
   app: AppContext;
   show(view: TicketView): void;
 }
+
+const STAFF_POLL_MS = 15_000;
 
 const LIST: TicketView = { k: 'list' };
 
@@ -162,9 +165,10 @@ function NewTicketForm({ app: { api, session }, show, ...about }: ViewProps & { 
 
 function Thread({ app: { api, session }, show, id }: ViewProps & { id: number }) {
   const [s, x] = [useStyles(makeStyles), useStyles(textStyles)];
-  const answer = useAnswer(() => api.ticket(id));
+  const answer = useAnswer(() => api.ticket(id), false);
   const [message, setMessage] = useTyped(session, `ticket:${id}`, '');
   const { busy, error, run } = useAction();
+  useEvery(STAFF_POLL_MS, answer.load, !busy);
   const send = async () => {
     const wrong = ticketBodyError(message);
     if (wrong) throw new Error(wrong);

@@ -6,6 +6,7 @@ import { ignore } from '../../../base/ignore';
 import { menuOf } from '../../../chat/menuItem';
 import { MenuSheet } from '../../../chat/screens/MenuSheet';
 import { AccountMenu } from '../../../chat/screens/PersonMenu';
+import { TicketsSheet } from '../../../safety/screens/TicketsSheet';
 import { EmptyList } from '../../../ui/EmptyList';
 import { HeadBtn, TopBar } from '../../../ui/TopBar';
 import { styles, useStyles } from '../../../ui/theme';
@@ -51,6 +52,7 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
   const [selection, setSelection] = useState<Selection>();
   const [menu, setMenu] = useState<InboxItem>();
   const [person, setPerson] = useState<{ id: string; name: string }>();
+  const [showsTickets, setShowsTickets] = useState(false);
   const [refreshing, setRefreshing] = useState(false);
   const { busy, error, run, clear } = useAction();
   const [readUpTo, setReadUpTo] = useSeenMark(session, items);
@@ -83,6 +85,7 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
       else if (kind === 'event' && roomId) nav.push({ k: 'channelFeed', roomId });
       else if (roomId) nav.openRoom(roomId, eventId);
       else if (appId === 'familia') nav.push({ k: 'voceMenu', family: true });
+      else if (appId === 'pedidos') setShowsTickets(true);
     },
     [api, nav],
   );
@@ -186,6 +189,7 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
       {menu && (
         <MenuSheet open title={KINDS[menu.kind].label} items={options(menu)} onClose={() => setMenu(undefined)} />
       )}
+      <TicketsSheet app={app} open={showsTickets} onClose={() => setShowsTickets(false)} />
       {person && <AccountMenu app={app} person={person} onClose={() => setPerson(undefined)} />}
     </View>
   );
