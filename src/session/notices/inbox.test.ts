@@ -3,6 +3,7 @@ import { expect, it } from 'vitest';
 import { person } from '../../../server/testing';
 import { DAY } from '../../base/calendar';
 import { CHANNEL_EVENT_TYPE } from '../../community/events';
+import type { InboxNotice } from '../../notify/inbox';
 import { localpart } from '../../text/nick';
 import { PRIVATE_TO } from '../lines/privateReplies';
 import {
@@ -120,13 +121,14 @@ it("follows a channel's events without asking for them again", async () => {
     if (/\/(messages|notifications)\?/.test(address)) asked += 1;
     return send();
   });
+  const reminders: InboxNotice[] = [];
   const loadAfter = async (change: Promise<string>) => {
     const known = await ana.inboxKey();
     const id = await change;
     await until(() => ana.client.getRoom(roomId)!.findEventById(id));
     asked = 0;
     // The channel's header asks at the same time.
-    const [items] = await Promise.all([ana.inbox(), ana.channelEvents(roomId)]);
+    const [items] = await Promise.all([ana.inbox({ inbox: async () => reminders }), ana.channelEvents(roomId)]);
     const isTold = known !== (await ana.inboxKey());
     return [items.map(({ kind }) => kind), asked, isTold];
   };
@@ -136,7 +138,9 @@ it("follows a channel's events without asking for them again", async () => {
     { title: 'Festa', starts: Date.now() } as never,
   );
   expect(await loadAfter(made.then(({ event_id }) => event_id))).toEqual([['event'], 1, true]);
-  expect(await loadAfter(say(bia, roomId, 'oi'))).toEqual([['event'], 1, false]);
+  const about = { room_id: roomId, event_id: (await made).event_id };
+  reminders.push({ id: 'r', app_id: 'eventos', title: 'Evento “Festa” começa às 20:00', at: 0, ...about });
+  expect(await loadAfter(say(bia, roomId, 'oi'))).toEqual([['event', 'app'], 1, false]);
   const removed = bia.client.redactEvent(roomId, (await made).event_id);
   expect(await loadAfter(removed.then(({ event_id }) => event_id))).toEqual([[], 1, true]);
 });

@@ -23,7 +23,7 @@ import type { ChatSession } from '../ChatSession';
 import { answeredText } from '../lines/answeredText';
 import { authorOf, isUnseen } from '../lines/author';
 import { members } from '../members';
-import { remindedLine } from '../messages/reminders';
+import { isOfCancelled, remindedLine } from '../messages/reminders';
 import { isServiceAccount } from '../people/accounts';
 import type { Mention, RoomEntry } from '../records';
 import { memberNick, personNick, roomNameOf } from '../rooms/names';
@@ -42,21 +42,26 @@ export const inboxSourcesState = () => ({
   inboxAsking: undefined as Promise<void> | undefined,
   /** The same for the homeserver's notifications of mentions. */
   inboxHighlights: [] as Json[],
+  /** A source gave no answer to the last load, so that something may be missing. */
+  inboxFailed: false,
 });
 
 /** What waits for the user, gathered from everywhere, and what they have done with it. */
 export const inbox = members({
   async inbox(api?: Pick<ProductApi, 'inbox'>): Promise<InboxItem[]> {
+    this.inboxFailed = false;
     const [mentions, events] = await Promise.all([
       this.inboxMentions(),
       this.inboxEvents(),
       api && within(NOTICES_MS, askNotices(this, api)),
     ]);
+    this.inboxFailed ||= !!this.inboxAsking;
     const notices = (api ? this.inboxNotices : []).map(async (notice) => {
+      if (await isOfCancelled(this, notice).catch(() => false)) return [];
       const line = await remindedLine(this, notice);
       return line ? { ...notice, title: reminderTextFor(line.senderName), body: answeredText(line) } : notice;
     });
-    return buildInbox({ mentions, events, notices: await Promise.all(notices), ...requestsIn(this) });
+    return buildInbox({ mentions, events, notices: (await Promise.all(notices)).flat(), ...requestsIn(this) });
   },
 
   /**
@@ -87,7 +92,10 @@ export const inbox = members({
     const query = { only: 'highlight', limit: String(count) };
     this.inboxHighlights = await this.client.http.authedRequest(Method.Get, '/notifications', query).then(
       (answer) => list(record(answer).notifications).map(record),
-      () => this.inboxHighlights,
+      () => {
+        this.inboxFailed = true;
+        return this.inboxHighlights;
+      },
     );
     const loaded = loadedMentions(this, count);
     const known = new Set(loaded.map(({ eventId }) => eventId));
@@ -119,7 +127,10 @@ export const inbox = members({
   async inboxEvents(count = 30): Promise<Source<'events'>> {
     const channels = this.rooms().filter(({ kind, left }) => kind === 'channel' && !left);
     const read = async ({ id, name }: RoomEntry) => {
-      const { upcoming } = await this.channelEvents(id, false).catch(() => ({ upcoming: [] }));
+      const { upcoming } = await this.channelEvents(id, false).catch(() => {
+        this.inboxFailed = true;
+        return { upcoming: [] };
+      });
       return upcoming.map((event) => ({ roomId: id, roomName: name, event }));
     };
     const found: Source<'events'> = [];
@@ -201,7 +212,10 @@ const requestsIn = (session: ChatSession): InboxSources => ({
 /** Shares a request that is still pending, so that none pile up while the server hangs. */
 function askNotices(session: ChatSession, api: Pick<ProductApi, 'inbox'>): Promise<void> {
   const ask = async () => {
-    session.inboxNotices = await api.inbox().catch(() => session.inboxNotices);
+    session.inboxNotices = await api.inbox().catch(() => {
+      session.inboxFailed = true;
+      return session.inboxNotices;
+    });
     session.inboxAsking = undefined;
   };
   session.inboxAsking ??= ask();
