@@ -2,6 +2,7 @@ import { createClient, Filter, HttpApiEvent, type MatrixClient, PendingEventOrde
 import type { ProductApi } from '../api/ProductApi';
 import { MINUTE } from '../base/calendar';
 import { ignore } from '../base/ignore';
+import { poll, retryPolls } from '../base/poll';
 import { within } from '../base/promises';
 import { E2ee } from '../crypto/e2ee';
 import { syncSoundStep } from '../notify/sounds';
@@ -112,7 +113,8 @@ export class ChatSession extends Store {
   private api?: ProductApi;
   private status: SessionStatus = 'starting';
   private soundConnected: boolean | null = null;
-  private readonly timers: ReturnType<typeof setInterval>[] = [];
+  /** What ends its timers. */
+  private readonly endings: (() => void)[] = [];
   private restrictionsFollowed = false;
   private readonly sendQueue = new SendQueue();
   private readonly encryption: Encryption;
@@ -194,7 +196,7 @@ export class ChatSession extends Store {
 
   /** Ends the session for good; new credentials get a new one. */
   stop(): void {
-    for (const timer of this.timers) clearInterval(timer);
+    for (const end of this.endings) end();
     this.stopped = true;
     this.connection.stop();
     this.client.stopClient();
@@ -277,7 +279,10 @@ export class ChatSession extends Store {
     const status = STATUS[state] ?? this.status;
     if (status === this.status) return;
     this.status = status;
-    if (status === 'syncing') this.externas?.religaTodas?.();
+    if (status === 'syncing') {
+      this.externas?.religaTodas?.();
+      retryPolls();
+    }
     this.emit('account');
   }
 
@@ -299,13 +304,13 @@ export class ChatSession extends Store {
   private followRestrictions(): void {
     if (!this.prepared || !this.api || this.restrictionsFollowed) return;
     this.restrictionsFollowed = true;
-    this.refreshRestrictions();
-    this.every(5 * MINUTE, () => this.refreshRestrictions());
+    this.endings.push(poll(5 * MINUTE, () => this.refreshRestrictions()));
   }
 
   /** An interval that ends with the session. */
   every(ms: number, run: () => void): void {
-    this.timers.push(setInterval(run, ms));
+    const timer = setInterval(run, ms);
+    this.endings.push(() => clearInterval(timer));
   }
 
   /** A delay that ends with the session. */

@@ -69,12 +69,13 @@ export class NotesStore extends Followed {
     this.emit();
   }
 
-  async load(userIds: string[], force = false): Promise<void> {
+  /** Resolves to false when the request fails. */
+  async load(userIds: string[], force = false): Promise<boolean> {
     const { cache } = this;
     const at = this.now();
     const isStale = (id: string) => at - (cache.get(id)?.at ?? Number.NEGATIVE_INFINITY) > this.every;
     const wanted = [...new Set(userIds)].filter((id) => force || isStale(id));
-    if (!wanted.length) return;
+    if (!wanted.length) return true;
     this.asked += 1;
     const turn = this.asked;
     for (const id of wanted) cache.set(id, { post: null, turn: 0, ...cache.get(id), at });
@@ -88,6 +89,7 @@ export class NotesStore extends Followed {
       else if (!known.post) known.at = Number.NEGATIVE_INFINITY;
     }
     if (notes) this.emit();
+    return !!notes;
   }
 }
 

@@ -19,18 +19,21 @@ export function useAnswer<T>(
 ) {
   const [answer, setAnswer] = useState<Answer<T>>({ error: '' });
   const asked = useRef(0);
-  const load = async () => {
+  /** Loads it again, and tells whether that succeeded. */
+  const load = async (): Promise<boolean> => {
     asked.current += 1;
     const mine = asked.current;
     const next = await ask().then(
       (value): Answer<T> => ({ value, error: '' }),
       (failure): Answer<T> => ({ error: refusalOf(failure, otherwise) }),
     );
-    if (mine !== asked.current) return;
+    const isDone = !next.error;
+    if (mine !== asked.current) return isDone;
     setAnswer((before) => {
       const after = { ...before, ...next };
       return after.value === before.value && after.error === before.error ? before : after;
     });
+    return isDone;
   };
   const opened = useEffectEvent(load);
   useEffect(() => {

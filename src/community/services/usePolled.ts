@@ -9,18 +9,12 @@ import { useEvery } from '../../ui/useEvery';
  */
 export function usePolled<T>(ask: () => Promise<T>, ms: number, otherwise?: string, about: unknown = true) {
   const last = useRef<T>(undefined);
-  const asked = useRef<Promise<T | undefined>>(undefined);
   const shared = async () => {
     const next = await ask();
     last.current = share(last.current, next);
     return last.current;
   };
-  const { value, error, load } = useAnswer(() => (asked.current = shared()), false, otherwise);
-  const poll = async () => {
-    await load();
-    // `load` keeps a failure to itself, but a poll that failed is retried sooner.
-    await asked.current;
-  };
-  useEvery(ms, poll, about);
+  const { value, error, load } = useAnswer(shared, false, otherwise);
+  useEvery(ms, load, about);
   return { value, error, load };
 }

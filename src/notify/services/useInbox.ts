@@ -18,26 +18,27 @@ export interface Inbox {
   /** The first load has settled, successfully or not. */
   loaded: boolean;
   /** Starts a load, or joins the one in flight. */
-  refresh(): Promise<void>;
+  refresh(): Promise<unknown>;
 }
 
 function poller(session: ChatSession, api: Pick<ProductApi, 'inbox'>) {
   const list = cell<InboxItem[] | undefined>(undefined);
-  let loading: Promise<void> | undefined;
+  let loading: Promise<boolean> | undefined;
   let known: string | undefined;
   const read = async () => {
     known = await session.inboxKey();
     return session.inbox(api);
   };
   const load = async () => {
-    const items = await read().catch(() => list.get() ?? []);
+    const items = await read().catch(() => undefined);
     loading = undefined;
-    list.set(share(list.get(), items));
+    list.set(share(list.get(), items ?? list.get() ?? []));
+    return !!items && !session.inboxFailed;
   };
   // Before the first sync the list would be all but empty.
   const refresh = async () => {
     if (session.prepared) loading ??= load();
-    await loading;
+    return loading;
   };
   const catchUp = async () => {
     // Race: a load in flight may have begun before the change.
@@ -54,7 +55,7 @@ export function useInbox(session: ChatSession, api: Pick<ProductApi, 'inbox'>, u
   const poll = async () => {
     // At the start the lists and the first room go before it.
     if (!list.get()) await pause(CALM_MS);
-    await refresh();
+    return refresh();
   };
   useEvery(MINUTE, poll, isSynced && refresh);
   useEffect(() => afterChanges(session, CALM_MS, catchUp), [session, catchUp]);

@@ -73,7 +73,7 @@ export function usePendingScraps(
   api: ProductApi,
   isOwn: boolean,
   round?: string,
-): [pending: Scrap[], reload: () => Promise<void>] {
+): [pending: Scrap[], reload: () => Promise<unknown>] {
   const { value = [], load } = useAnswer(async () => (isOwn ? api.pendingScraps() : []), `${isOwn} ${round}`);
   return [value, load];
 }

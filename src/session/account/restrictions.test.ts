@@ -20,7 +20,7 @@ it('learns what the staff has taken from the account, also from an API that come
   expect(ana.restrictions).toEqual({ media: false, links: true, reason: 'golpe' });
 
   ana.product = productApi({ api: 'http://localhost:1' }, account);
-  await ana.refreshRestrictions();
+  await expect(ana.refreshRestrictions()).rejects.toThrow();
   expect(ana.textCheck('exemplo.com').ok).toBe(false);
   ana.product = productApi(running, account);
   sanction.until = Date.now() - 1;

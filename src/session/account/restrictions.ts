@@ -12,7 +12,7 @@ export const restrictionsState = () => ({
 export const restrictions = members({
   /** Refreshes what the staff have blocked for the account. If the request fails, the last known state stays. */
   async refreshRestrictions(): Promise<void> {
-    const told = await this.product?.myRestrictions().catch(() => null);
+    const told = await this.product?.myRestrictions();
     if (told) this.setRestrictions(told.until && told.until <= Date.now() ? null : told);
   },
 

@@ -1,5 +1,6 @@
 import type { RoomMember } from 'matrix-js-sdk';
 import { record, texts } from '../../base/json';
+import { poll } from '../../base/poll';
 import { nickOf } from '../../text/nick';
 import { byPresence } from '../account/presence';
 import type { ChatSession } from '../ChatSession';
@@ -87,32 +88,29 @@ export const memberList = members({
     const ask = () => {
       const people = this.client.getRoom(roomId)?.getJoinedMembers() ?? [];
       const ids = people.map(({ userId }) => userId).filter((id) => !isServiceAccount(id, this.userId));
-      this.refreshApps(ids.slice(0, APPS_PEOPLE));
+      return this.refreshApps(ids.slice(0, APPS_PEOPLE));
     };
-    ask();
-    const timer = setInterval(ask, APPS_POLL_MS);
-    return () => clearInterval(timer);
+    return poll(APPS_POLL_MS, ask);
   },
 
-  refreshApps(userIds: string[]): void {
+  async refreshApps(userIds: string[]): Promise<void> {
     const now = Date.now();
     if (!this.product || this.appsBusy || Math.abs(now - this.appsAt) < APPS_REST_MS || !userIds.length) return;
     this.appsBusy = true;
     this.appsAt = now;
-    const keep = (apps: unknown) => {
+    try {
+      const apps = await this.product.presenceApps(userIds);
       const lists = Object.entries(record(apps)).map(([id, list]) => [id, texts(list)] as const);
       const known = share(this.appsByUser, Object.fromEntries(lists.filter(([, list]) => list.length)));
       if (known === this.appsByUser) return;
       this.appsByUser = known;
       this.emit('presence');
-    };
-    this.product
-      .presenceApps(userIds)
-      .then(keep)
-      .catch(() => {})
-      .finally(() => {
-        this.appsBusy = false;
-      });
+    } catch (failure) {
+      this.appsAt = 0;
+      throw failure;
+    } finally {
+      this.appsBusy = false;
+    }
   },
 });
 

@@ -39,22 +39,27 @@ export class Feed {
     this.filter = filter;
   }
 
-  /** Never rejects. A stale response, which comes after that to a later request, is dropped. */
-  readonly reload = async (): Promise<void> => {
+  /**
+   * Resolves to false when it fails, and never rejects. A stale response, which comes after that to a later request, is
+   * dropped.
+   */
+  readonly reload = async (): Promise<boolean> => {
     const { api, session } = this.account;
     const [isNewest, askedAt] = [this.questions.ask(), Date.now()];
     try {
       const answer = await api.feed(undefined, this.filter);
-      if (!isNewest()) return;
+      if (!isNewest()) return true;
       const posts = share(this.state.get().posts, answer);
       learnMarks(api, posts, askedAt);
       const [before, now] = [this.state.get(), session.serverNow()];
       const isNews =
         !before.now || posts !== before.posts || posts.some((post) => at(post, now) !== at(post, before.now));
       if (isNews) this.state.set({ posts, loaded: true, error: '', now });
+      return true;
     } catch (failure) {
       const error = refusalOf(failure, 'não deu para carregar');
       if (!this.state.get().now) this.state.set({ ...this.state.get(), loaded: true, error });
+      return false;
     }
   };
 

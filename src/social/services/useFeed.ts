@@ -3,11 +3,11 @@ import type { AppContext } from '../../app/context';
 import { useCell } from '../../ui/useCell';
 import { useEvery } from '../../ui/useEvery';
 import { useSession } from '../../ui/useSession';
-import { type FeedState, feedOf, showFeed } from './feeds';
+import { type Feed, type FeedState, feedOf, showFeed } from './feeds';
 
 export const FEED_REFRESH_MS = 60_000;
 
-type FreshFeed = FeedState & { reload(): Promise<void> };
+type FreshFeed = FeedState & Pick<Feed, 'reload'>;
 
 /** The posts of one tab, with a tag or without: the cached list at once, then polled for as long as it shows. */
 export function useTabFeed(app: AppContext, tab: string, tag: string): FreshFeed {

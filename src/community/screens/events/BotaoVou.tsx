@@ -8,7 +8,7 @@ export interface EventProps {
   app: AppContext;
   roomId: string;
   ev: AttendedEvent;
-  reload(): Promise<void>;
+  reload(): Promise<unknown>;
 }
 
 interface Props extends EventProps {

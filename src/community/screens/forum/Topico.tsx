@@ -63,7 +63,7 @@ export default function Topico({ app, roomId, postId, replyId }: Props) {
 interface FoundProps extends Omit<Props, 'postId'> {
   topic: ForumTopic;
   category?: string;
-  reload(): Promise<void>;
+  reload(): Promise<unknown>;
 }
 
 function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {

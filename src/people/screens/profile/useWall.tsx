@@ -31,7 +31,7 @@ interface Props {
   /** The wall is reloaded each time it comes into sight. */
   isShown: boolean;
   pending: Scrap[];
-  reloadPending(): Promise<void>;
+  reloadPending(): Promise<unknown>;
   /** Another value after each change between the user and the owner: the wall may be open or closed then. */
   round: string;
   onRetry(): void;
