@@ -1,7 +1,5 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { accountNickError, explain } from './signIn';
-
-vi.mock('../platform/page', () => ({ renewPage: async () => {} }));
 
 it.each([
   [{ errcode: 'M_FORBIDDEN', message: 'x' }, 'Apelido ou senha não conferem.'],

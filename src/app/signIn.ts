@@ -3,10 +3,9 @@ import { SegundoFatorApi } from '../api/secondFactor';
 import { isNetworkError, refusalOf } from '../base/failures';
 import { ignore } from '../base/ignore';
 import { record, text } from '../base/json';
-import { loadCode } from '../base/promises';
 import { fold } from '../base/strings';
 import { DEVICE_NAME } from '../platform/deviceName';
-import { renewPage } from '../platform/page';
+import { loadOrRenew } from '../platform/loadOrRenew';
 import { escolherEntrada } from '../session/connection/entradas';
 import type { Credentials } from '../session/records';
 import { localpart, nickError } from '../text/nick';
@@ -35,11 +34,7 @@ export const accountNickError = (nick: string): string | null => {
   return plain === nick ? nickError(nick) : `O apelido não pode ter acento: use ${plain}.`;
 };
 
-const loadLogin = () =>
-  loadCode(() => import('../session/connection/login')).catch((error) => {
-    ignore(renewPage());
-    throw error;
-  });
+const loadLogin = () => loadOrRenew(() => import('../session/connection/login'));
 
 export async function register(typed: string, password: string): Promise<Credentials> {
   const nick = typed.trim().toLowerCase();

@@ -11,6 +11,3 @@ export const dressPage = (_variables: Record<string, string>): void => {};
 
 /** `addHolder`, which in a browser also asks before the page is closed. */
 export const askBeforeLeaving = addHolder;
-
-/** Reloads a page that is older than the app on the server; a phone has its app's files with it. */
-export const renewPage = async (): Promise<void> => {};

@@ -5,6 +5,7 @@ import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { addListener } from '../../base/listeners';
 import type { SoundCue } from '../../notify/sounds';
+import { loadOrRenew } from '../../platform/loadOrRenew';
 import {
   ALONE_ENDED_TEXT,
   aloneStep,
@@ -229,7 +230,7 @@ export class CallConnection {
   }
 
   private async encrypt(call: Call, callId: string): Promise<void> {
-    const { CallE2EE, canEncryptCalls } = await import('./CallE2EE');
+    const { CallE2EE, canEncryptCalls } = await loadOrRenew(() => import('./CallE2EE'));
     const deps = this.extras.e2ee;
     if (canEncryptCalls(deps))
       call.e2ee = new CallE2EE(deps, callId, (e2ee) => call === this.call && this.set({ e2ee }));

@@ -5,6 +5,7 @@ import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { record } from '../../base/json';
 import { within } from '../../base/promises';
+import { loadOrRenew } from '../../platform/loadOrRenew';
 import { DEVICE_ERRORS, type Device } from '../devices';
 import { type LiveSource, type LiveState, liveViewers, stageTiles } from '../live';
 import type { CallE2eeDeps } from '../mediaKeys';
@@ -219,7 +220,7 @@ export class LiveController extends LiveMessages {
   private async connect(reply: LiveAccess, withMedia = true): Promise<void> {
     const isCurrent = this.turn();
     const keys = this.extras.e2ee;
-    const [cipher] = await Promise.all([keys && import('./CallE2EE'), carregarLivekit()]);
+    const [cipher] = await Promise.all([keys && loadOrRenew(() => import('./CallE2EE')), carregarLivekit()]);
     if (!isCurrent()) return;
     const { host, identity } = reply;
     const stage = host || reply.stage;

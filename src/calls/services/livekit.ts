@@ -1,13 +1,13 @@
 import type * as Livekit from 'livekit-client';
-import { loadCode } from '../../base/promises';
 import { setupMedia } from '../../platform/callMedia';
+import { loadOrRenew } from '../../platform/loadOrRenew';
 
 let client: typeof Livekit | undefined;
 let loading: Promise<typeof Livekit> | undefined;
 
 async function load(): Promise<typeof Livekit> {
   await setupMedia();
-  client = await loadCode(() => import('livekit-client'));
+  client = await loadOrRenew(() => import('livekit-client'));
   return client;
 }
 
