@@ -167,7 +167,7 @@ export class CallConnection {
     return net;
   }
 
-  /** Shows for some seconds why something didn't work. A device that fails is told of until it works. */
+  /** Shows for some seconds why something didn't work. A microphone that fails is told of until it works. */
   tell(error: string): void {
     if (!this.call) return;
     this.set({ error });
@@ -199,7 +199,8 @@ export class CallConnection {
     );
     if (room !== this.room) return;
     const ofOther = DEVICE_ERRORS[device === 'camera' ? 'microphone' : 'camera'];
-    if (error) this.set({ error, ...(device === 'microphone' && { pttHeld: false }) });
+    if (error && device === 'camera') this.tell(error);
+    else if (error) this.set({ error, pttHeld: false });
     else if (this.getState().error !== ofOther) this.set({ error });
     this.refresh();
   }

@@ -104,6 +104,15 @@ it('tells of a refused microphone until it works', async () => {
   expect(call.getState()).toMatchObject({ micOn: true, error: null });
 });
 
+it('tells of a refused camera for some seconds', async () => {
+  script.fail('camera');
+  const call = await inCall({ cam: true });
+  await settle(5999);
+  expect(call.getState().error).toBe('Câmera indisponível ou bloqueada');
+  await settle(1);
+  expect(call.getState().error).toBeNull();
+});
+
 it.each([
   [DisconnectReason.PARTICIPANT_REMOVED, { status: 'ended', endedReason: REMOVED_TEXT }],
   [DisconnectReason.ROOM_DELETED, { status: 'ended', endedReason: null }],
