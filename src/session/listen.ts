@@ -13,6 +13,7 @@ import {
 } from 'matrix-js-sdk';
 import { ignore } from '../base/ignore';
 import { text } from '../base/json';
+import { keptWith } from '../base/keptWith';
 import type { ChatSession } from './ChatSession';
 import { CHANNEL_POST_EVENT, GROUP_EVENT } from './eventTypes';
 import { endsUnread } from './notices/receipts';
@@ -71,6 +72,7 @@ export function listen(session: ChatSession): void {
     if (!room) return;
     session.lineEvents.delete(event);
     announceDecrypted(room.roomId);
+    uncount(session, event, room);
     session.maybeRing(event, room);
     session.maybeNudge(event, room);
     session.maybeNotifiable(event, room, true);
@@ -157,6 +159,19 @@ function watchMembers(session: ChatSession): void {
   client.on(RoomStateEvent.Members, (_event, { roomId }) => session.emit(`state:${roomId}`));
 }
 
+/** What counts as unread: the library counts an event again at each attempt to decrypt it, as when a key comes late. */
+const countedIn = keptWith((_: Room) => new Set<string>());
+
+/** The library takes what it can't decrypt for a message. With its key it may be none, such as the signal of a call. */
+function uncount(session: ChatSession, event: MatrixEvent, room: Room): void {
+  const { Total } = NotificationCountType;
+  const [id, counted] = [event.getId()!, countedIn(room)];
+  if (!counted.has(`${Total} ${id}`) || session.client.getPushActionsForEvent(event)?.notify) return;
+  if (event.threadRootId || room.hasUserReadEvent(session.userId, id)) return;
+  counted.delete(`${Total} ${id}`);
+  room.setUnreadNotificationCount(Total, Math.max(0, room.getRoomUnreadNotificationCount(Total) - 1));
+}
+
 function follow(session: ChatSession, room: Room): void {
   followCounts(session, room);
   // The library asks this when it counts what is unread in encrypted rooms.
@@ -164,11 +179,9 @@ function follow(session: ChatSession, room: Room): void {
     const events = room.getLiveTimeline().getEvents();
     return events.findLastIndex(endsUnread(room, userId)) >= events.findIndex((event) => event.getId() === eventId);
   };
-  // The library counts an event again at each attempt to decrypt it, such as when a key arrives late.
-  const counted = new Set<string>();
   const countBefore = room.getUnreadCountForEventContext.bind(room);
   room.getUnreadCountForEventContext = (type, event) =>
-    countBefore(type, event) - (isFirstTime(counted, `${type} ${event.getId()}`) ? 0 : 1);
+    countBefore(type, event) - (isFirstTime(countedIn(room), `${type} ${event.getId()}`) ? 0 : 1);
   // After a gap in the sync the library clones the members, and re-emits no events of the clones.
   room.on(RoomEvent.CurrentStateUpdated, (_room, _before, state) => {
     for (const member of state.getMembers()) {

@@ -4,7 +4,7 @@ import type { Person } from '../../../server/testing';
 import { person } from '../../../server/testing';
 import { callBlockedReason, callPref } from '../../calls/privateCalls';
 import { ChatSession } from '../ChatSession';
-import { CALL_EVENT } from '../eventTypes';
+import { CALL_EVENT, CALL_TAKEN_EVENT } from '../eventTypes';
 import { channel, friendsTalk, intercept, signIn, syncAnew, testServer, until } from '../testing';
 import type { CallDeclined } from './ringing';
 
@@ -59,12 +59,39 @@ it('leaves what was written before a refused call unread, also after a restart',
   await eva.client.sendTextMessage(talk, 'posso ligar?');
   eva.announceCall(talk, false);
   await rings(rui);
+  let failures = 0;
+  intercept(rui, async (address, send) => {
+    if (!address.includes(CALL_TAKEN_EVENT) || failures) return send();
+    failures += 1;
+    return new Response('<html>Bad gateway', { status: 502 });
+  });
   rui.declineCall(talk);
   await until(() => rui.room(talk)!.unread === 1);
+  expect(failures).toBe(1);
   await refused;
   rui.stop();
   const again = await signIn(account);
   await until(() => again.room(talk)?.unread === 1);
+});
+
+it('counts a call that was given up once, also when its keys come late', async () => {
+  const [eva, rui] = await Promise.all([signIn('eva'), signIn('rui')]);
+  const late: object[] = [];
+  let isLate = true;
+  intercept(rui, async (address, send) => {
+    const answer = await send();
+    if (!address.includes('/sync')) return answer;
+    const news = await answer.json();
+    late.push(...(news.to_device?.events ?? []));
+    return Response.json({ ...news, to_device: { events: isLate ? [] : late.splice(0) } });
+  });
+  const talk = await friendsTalk(eva, rui);
+  eva.announceCall(talk, false);
+  eva.cancelCall(talk);
+  await until(() => rui.room(talk)?.unread === 2);
+  isLate = false;
+  await syncAnew(rui);
+  await until(() => rui.room(talk)?.unread === 1);
 });
 
 it('rings, and stops, also when each word of it fails once', async () => {
@@ -170,6 +197,8 @@ it('rings on a device whose clock is fast, also when the server leaves out the a
 });
 
 it('rings in groups and never in channels, nor for the call that the user is in', async () => {
+  // Ana's calls in the tests before count for the rate limit.
+  bia.rungAt.clear();
   const open = await channel(ana, [bia]);
   await call(open);
   expect(bia.ringing()).toBeNull();

@@ -1,5 +1,6 @@
 import type { MatrixEvent, Room } from 'matrix-js-sdk';
 import { MINUTE } from '../../base/calendar';
+import { isRefusal } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { type Json, number } from '../../base/json';
 import { addListener } from '../../base/listeners';
@@ -100,7 +101,7 @@ export const ringing = members({
     const known = [...this.quietCallers.keys(), ...Object.keys(this.accountData(QUIET_CALLERS_EVENT))];
     const refused = known.filter((id) => quietUntil(this, id) > until && room?.getMember(id)?.membership === 'join');
     this.dismissRing();
-    if (isTalk) noteCall(this, room, until);
+    if (isTalk) noteCall(this, roomId, until);
     setQuiet(this, [...(ring ? [ring.from] : []), ...(isTalk ? refused : [])], until);
   },
 
@@ -109,7 +110,7 @@ export const ringing = members({
     const { ring } = this;
     this.dismissRing();
     if (!ring) return;
-    noteCall(this, this.client.getRoom(ring.roomId)!, ring.ts);
+    noteCall(this, ring.roomId, ring.ts);
     setQuiet(this, [ring.from], this.serverNow() + REST_MS);
   },
 
@@ -161,7 +162,7 @@ export const ringing = members({
       if (room.roomId === this.inCall) {
         // This device is in the call already, so the user's other devices have to stop ringing.
         setQuiet(this, [sender], event.getTs());
-        noteCall(this, room, event.getTs());
+        noteCall(this, room.roomId, event.getTs());
       } else ring(this, room, event);
     }
   },
@@ -212,9 +213,15 @@ function sealedAfter(event: MatrixEvent, room: Room): MatrixEvent[] {
     .filter((later) => later.getSender() === event.getSender() && later.getType() === 'm.room.encrypted');
 }
 
-/** A call that was answered or refused is no missed one. Unread messages beside it stay unread. */
-function noteCall(session: ChatSession, room: Room, ts: number): void {
-  ignore(session.setRoomData(room.roomId, CALL_TAKEN_EVENT, { ts }));
+/**
+ * A call that was answered or refused is no missed one. Unread messages beside it stay unread. Retries with backoff,
+ * unless a later call was noted meanwhile.
+ */
+function noteCall(session: ChatSession, roomId: string, ts: number, wait = 1000): void {
+  if (number(session.roomData(roomId, CALL_TAKEN_EVENT).ts) >= ts) return;
+  session.setRoomData(roomId, CALL_TAKEN_EVENT, { ts }).catch((error) => {
+    if (!isRefusal(error)) session.after(wait, () => noteCall(session, roomId, ts, 2 * wait));
+  });
 }
 
 /** In groups everybody's calls ring, in a direct conversation those that the user takes. */
