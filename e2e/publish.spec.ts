@@ -37,6 +37,12 @@ test('four photos, one of them edited, and a poll outlast a step back and a fail
   const sizes = [30, 40, 50, 60];
   const photos = sizes.map((side) => cornersPhoto(`${side}.jpg`, [side, 20]));
   const moving = paintGif({ motion: MOTIONS.sun, colors: ['000000', 'ffffff'], w: 50, h: 20 });
+  await choose(button(page, 'Escolher do aparelho'), {
+    name: 'desenho.svg',
+    mimeType: 'image/svg+xml',
+    buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>'),
+  });
+  await expect(page.getByRole('alert')).toHaveText('um SVG não aparece como foto; escolha um JPG ou PNG');
   await choose(
     button(page, 'Escolher do aparelho'),
     photos.with(2, { name: '50.gif', mimeType: 'image/gif', buffer: moving }),

@@ -6,6 +6,11 @@ export const mediaType = (value: unknown): string => text(value).split(';')[0]!.
 /** Whether it is shown as a photo. An SVG is not, since it can run scripts. */
 export const isPicture = (type: string): boolean => /^image\/(?!svg)/.test(mediaType(type));
 
+/** Throws the refusal for an SVG, where it would have to be seen. */
+export function refuseSvg(type: string): void {
+  if (mediaType(type).startsWith('image/svg')) throw new Error('um SVG não aparece como foto; escolha um JPG ou PNG');
+}
+
 /** Whether the photo editor takes it: of a GIF, it would make a still picture. */
 export const isEditable = (type: string): boolean => isPicture(type) && mediaType(type) !== 'image/gif';
 

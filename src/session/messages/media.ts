@@ -4,7 +4,7 @@ import { kept } from '../../base/promises';
 import { parseUrl } from '../../base/strings';
 import type { ForumAttachment } from '../../community/forum';
 import { decryptAttachment, encryptAttachment } from '../../crypto/attachments';
-import { isPicture } from '../../media/mediaType';
+import { isPicture, refuseSvg } from '../../media/mediaType';
 import { FOTO_MAX_BYTES } from '../../media/profilePhoto';
 import { refuseMedia } from '../account/restrictions';
 import { members } from '../members';
@@ -118,8 +118,7 @@ export const media = members({
   async uploadPostMedia(file: PickedFile): Promise<{ mxc: string; type: string }> {
     const type = file.type || UNKNOWN_TYPE;
     if (!/^(image|video)\//.test(type)) throw new Error('story aceita foto ou vídeo');
-    if (type.startsWith('image/') && !isPicture(type))
-      throw new Error('um SVG não aparece como foto; escolha um JPG ou PNG');
+    refuseSvg(type);
     if (file.size > SHARED_MAX) throw new Error('arquivo de até 50 MB');
     return { mxc: await uploadMedia(this, file, type, file.name || 'story'), type };
   },

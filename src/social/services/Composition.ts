@@ -3,7 +3,7 @@ import type { AppContext } from '../../app/context';
 import { type Cell, cell } from '../../base/cell';
 import { refusalOf } from '../../base/failures';
 import { keptWith } from '../../base/keptWith';
-import { isEditable, isPicture } from '../../media/mediaType';
+import { isEditable, isPicture, refuseSvg } from '../../media/mediaType';
 import { fetchGifFile, gifAddress } from '../../media/services/fetchGifFile';
 import { lerMidia, type PickedMedia, pickAttachment } from '../../media/services/pickMedia';
 import { askBeforeLeaving } from '../../platform/page';
@@ -54,13 +54,12 @@ async function requireReaders(api: Account['api'], audience?: PostAudience): Pro
   throw new Error('Sua lista de amigos próximos está vazia: ninguém veria. Escolha outro público.');
 }
 
-const itemOf = (orig: PickedMedia): ComposeMedia => ({
-  id: Math.random().toString(36).slice(2, 9),
-  orig,
-  blob: orig.blob,
-  uri: orig.uri ?? URL.createObjectURL(orig.blob),
-  image: isEditable(orig.blob.type),
-});
+function itemOf(orig: PickedMedia): ComposeMedia {
+  const { blob, uri } = orig;
+  refuseSvg(blob.type);
+  const id = Math.random().toString(36).slice(2, 9);
+  return { id, orig, blob, uri: uri ?? URL.createObjectURL(blob), image: isEditable(blob.type) };
+}
 
 /**
  * One publication in the making. It outlives its screen, and owns the files of its media: each is released once the
@@ -137,10 +136,7 @@ export class Composition {
   /** From the form of a live, or from the camera before it. */
   pickCover = (): Promise<void> =>
     this.withPick((picked) => {
-      if (!isPicture(picked.blob.type)) {
-        freeFoto(picked.uri);
-        return this.tell('A capa é uma foto (JPG, PNG ou WebP).');
-      }
+      if (!isPicture(picked.blob.type)) throw new Error('A capa é uma foto (JPG, PNG ou WebP).');
       this.tell('');
       this.change({ cover: itemOf(picked), stage: 'compor' });
     });
@@ -252,10 +248,12 @@ export class Composition {
   }
 
   private async withPick(take: (picked: PickedMedia) => void): Promise<void> {
+    let picked: PickedMedia | null = null;
     try {
-      const picked = await pickAttachment('photo');
+      picked = await pickAttachment('photo');
       if (picked) take(picked);
     } catch (failure) {
+      freeFoto(picked?.uri);
       this.tell(refusalOf(failure, 'Não deu para abrir a galeria.'));
     }
   }
