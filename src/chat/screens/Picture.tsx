@@ -1,8 +1,9 @@
 import { useState } from 'react';
-import { Image, type StyleProp, View, type ViewStyle } from 'react-native';
+import { type StyleProp, View, type ViewStyle } from 'react-native';
 import type { ChatSession } from '../../session/ChatSession';
 import type { LineMedia } from '../../session/records';
 import { Icon } from '../../ui/Icon';
+import { OpaqueImage } from '../../ui/OpaqueImage';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useMediaSrc } from '../services/useMediaSrc';
 
@@ -24,7 +25,7 @@ export function Picture({ session, media, width, height, style }: Props) {
   return (
     <View style={[s.box, { width, height }, style]}>
       {uri && uri !== broken ? (
-        <Image source={{ uri }} onError={() => setBroken(uri)} style={s.picture} />
+        <OpaqueImage source={{ uri }} onError={() => setBroken(uri)} style={s.picture} />
       ) : (
         <Icon n="image" s={22} c={t.mf} />
       )}

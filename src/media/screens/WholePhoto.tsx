@@ -5,7 +5,7 @@ import { fitSize } from '../crop';
 interface Props {
   uri: string;
   label?: string;
-  onError(): void;
+  onError?(): void;
 }
 
 /**

@@ -1,15 +1,16 @@
-import { useEffect, useState } from 'react';
-import { Image, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 import type { ChatSession } from '../../session/ChatSession';
 import { Icon } from '../../ui/Icon';
+import { OpaqueImage } from '../../ui/OpaqueImage';
 import { styles, useStyles } from '../../ui/theme';
 import type { Attachment, SocialPost } from '../posts';
 import { isVideo, mediaOf } from '../postView';
 import { usePostMedia } from '../services/usePostMedia';
 
+export const PHOTO = 'Foto da publicação';
 const SIDE = 720;
 /** In a wide window a square would be higher than the screen. */
-const TALLEST = 560;
+export const TALLEST = 560;
 
 /** The first picture of a post, and how many more it has. */
 export function Media({ session, post }: { session: ChatSession; post: SocialPost }) {
@@ -24,21 +25,13 @@ export function Media({ session, post }: { session: ChatSession; post: SocialPos
   );
 }
 
-/** A square with a cropped thumbnail, or the whole picture when `full`. For a video nothing is fetched. */
-export function MediaBox({ session, item, full }: { session: ChatSession; item: Attachment; full?: boolean }) {
+/** A square with a cropped thumbnail. For a video nothing is fetched. */
+export function MediaBox({ session, item }: { session: ChatSession; item: Attachment }) {
   const s = useStyles(makeStyles);
-  const uri = usePostMedia(session, isVideo(item) ? undefined : item.media, SIDE, SIDE, full);
-  const aspectRatio = useShape(full ? uri : null);
+  const uri = usePostMedia(session, isVideo(item) ? undefined : item.media, SIDE, SIDE);
   return (
-    <View style={[s.box, { aspectRatio }, isVideo(item) && s.dark]}>
-      {uri && (
-        <Image
-          aria-label="Foto da publicação"
-          source={{ uri }}
-          resizeMode={full ? 'contain' : 'cover'}
-          style={s.picture}
-        />
-      )}
+    <View style={[s.box, isVideo(item) && s.dark]}>
+      {uri && <OpaqueImage aria-label={PHOTO} source={{ uri }} style={s.picture} />}
       {isVideo(item) && (
         <View style={s.disc}>
           <Icon n="play" s={24} fill="#fff" />
@@ -48,22 +41,15 @@ export function MediaBox({ session, item, full }: { session: ChatSession; item: 
   );
 }
 
-/** A picture's aspect ratio, clamped to what fits a page; a square until the picture's size is known. */
-function useShape(uri: string | null): number {
-  const [shape, setShape] = useState(1);
-  useEffect(() => {
-    if (uri)
-      Image.getSize(
-        uri,
-        (w, h) => setShape(Math.min(Math.max(w / h || 1, 0.6), 3)),
-        () => {},
-      );
-  }, [uri]);
-  return shape;
-}
-
 const makeStyles = styles((t) => ({
-  box: { alignItems: 'center', justifyContent: 'center', width: '100%', maxHeight: TALLEST, backgroundColor: t.sec },
+  box: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: '100%',
+    maxHeight: TALLEST,
+    aspectRatio: 1,
+    backgroundColor: t.sec,
+  },
   dark: { backgroundColor: '#0d0f14' },
   picture: { position: 'absolute', width: '100%', height: '100%' },
   disc: {

@@ -1,7 +1,8 @@
-import { Image, Pressable, Text, View } from 'react-native';
+import { Pressable, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { fontOf } from '../../ui/font';
 import { Icon } from '../../ui/Icon';
+import { OpaqueImage } from '../../ui/OpaqueImage';
 import { styles, useStyles } from '../../ui/theme';
 import type { SocialPost } from '../posts';
 import { contentWord, isVideo, mediaOf } from '../postView';
@@ -19,7 +20,7 @@ export function Tile({ app, post, onPress }: { app: AppContext; post: SocialPost
   const uri = usePostMedia(app.session, isFilm ? undefined : (first?.media ?? post.live_opts?.cover), SIDE, SIDE);
   return (
     <Pressable role="button" aria-label={isLive ? `Live: ${post.body}` : text} onPress={onPress} style={s.tile}>
-      {uri && <Image aria-hidden source={{ uri }} style={s.picture} />}
+      {uri && <OpaqueImage aria-hidden source={{ uri }} style={s.picture} />}
       {!uri && (isLive || !first) && (
         <Text numberOfLines={3} style={s.words}>
           {text}

@@ -1,7 +1,9 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: a post's attachments never change, and may repeat a file
 
-import { ActivityIndicator, Pressable, Text, View } from 'react-native';
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, Image, Pressable, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
+import { WholePhoto } from '../../media/screens/WholePhoto';
 import type { ChatSession } from '../../session/ChatSession';
 import { fontOf } from '../../ui/font';
 import { Outcome } from '../../ui/Outcome';
@@ -13,9 +15,10 @@ import { playVideo } from '../services/playVideo';
 import { openPost } from '../services/postMenuItems';
 import { useName } from '../services/useName';
 import { usePostChannel } from '../services/usePostChannel';
+import { usePostMedia } from '../services/usePostMedia';
 import { useVerified } from '../services/useVerified';
 import { ChannelLink } from './ChannelLink';
-import { MediaBox } from './Media';
+import { MediaBox, PHOTO, TALLEST } from './Media';
 import { PollView } from './PollView';
 import { PostActions } from './PostActions';
 import { PostText } from './PostText';
@@ -45,7 +48,7 @@ export function WholePost({ app, post, onReply, onShare }: Props) {
         isVideo(item) ? (
           <Video key={at} session={session} item={item} />
         ) : (
-          <MediaBox key={at} session={session} item={item} full />
+          <Photo key={at} session={session} item={item} />
         ),
       )}
       <View style={s.rest}>
@@ -77,6 +80,28 @@ export function WholePost({ app, post, onReply, onShare }: Props) {
   );
 }
 
+/** A whole picture, from its own file. */
+function Photo({ session, item }: { session: ChatSession; item: Attachment }) {
+  const s = useStyles(makeStyles);
+  const uri = usePostMedia(session, item.media, 0, 0, true);
+  const aspectRatio = useShape(uri);
+  return <View style={[s.photo, { aspectRatio }]}>{uri && <WholePhoto uri={uri} label={PHOTO} />}</View>;
+}
+
+/** A picture's aspect ratio, clamped to what fits a page; a square until the picture's size is known. */
+function useShape(uri: string | null): number {
+  const [shape, setShape] = useState(1);
+  useEffect(() => {
+    if (uri)
+      Image.getSize(
+        uri,
+        (w, h) => setShape(Math.min(Math.max(w / h || 1, 0.6), 3)),
+        () => {},
+      );
+  }, [uri]);
+  return shape;
+}
+
 /** A video, which opens in the system's player. */
 function Video({ session, item }: { session: ChatSession; item: Attachment }) {
   const s = useStyles(makeStyles);
@@ -105,6 +130,7 @@ const makeStyles = styles((t, look) => {
   const f = fontOf(t, look);
   return {
     post: { gap: 2, borderBottomWidth: 1, borderBottomColor: t.bd },
+    photo: { width: '100%', maxHeight: TALLEST, backgroundColor: t.sec },
     rest: { gap: 8, paddingHorizontal: 16, paddingVertical: 10 },
     line: { flexDirection: 'row', alignItems: 'center', minHeight: 24 },
     name: f(15, { flexShrink: 1, fontWeight: '700' }),

@@ -40,7 +40,7 @@ function Photo({ session, att }: Props) {
       onPress={() => openOrAsk(session, attachmentMedia(att), att.name)}
       style={[s.photo, { height: photoHeight(att, width) }]}
     >
-      {!!uri && <Image source={{ uri }} onLoad={() => setShows(true)} style={s.picture} />}
+      {!!uri && <Image source={{ uri }} onLoad={() => setShows(true)} style={[s.picture, shows && s.opaque]} />}
       <View style={[s.badge, shows && s.onPicture]}>
         <Icon n="image" s={13} c={color} />
         <Text numberOfLines={1} style={[s.badgeText, { color }]}>
@@ -90,6 +90,7 @@ const makeStyles = styles((t, look) => {
       overflow: 'hidden',
     },
     picture: { position: 'absolute', inset: 0 },
+    opaque: { backgroundColor: '#fff' },
     badge: {
       flexDirection: 'row',
       alignItems: 'center',
