@@ -44,7 +44,7 @@ export function StoryFoot({ app, player, post, name, plays, onChannel }: Props) 
   useEffect(() => {
     clear();
     setWriting(false);
-  }, [post]);
+  }, [post.id]);
 
   const answer = async (text: string) => {
     // At once: by the time it is sent, the next reply may be in the making.

@@ -171,8 +171,8 @@ function VideoMark({ app, post, onPlay }: Pick<Props, 'app' | 'post'> & { onPlay
   );
 }
 
-/** An announced live may begin while somebody looks at it. */
-const BEGINNING_POLL_MS = 30_000;
+/** A live may begin and end while somebody looks at its story. */
+const LIVE_POLL_MS = 30_000;
 
 interface LiveProps extends Pick<Props, 'app' | 'player' | 'post'> {
   /** Who broadcasts, when the live is a channel's. */
@@ -190,7 +190,7 @@ function LiveItem({ app, player, post, host }: LiveProps) {
   const isMine = post.author === session.userId;
   const canOpen = isOnAir(post) || (isMine && !post.ended);
   // `useThread` asks the first time.
-  useEvery(BEGINNING_POLL_MS, () => (thread || error) && load(), !canOpen && !post.ended);
+  useEvery(LIVE_POLL_MS, () => (thread || error) && load(), !post.ended);
   return (
     <View style={[s.box, s.live]}>
       <Words style={[s.tag, s.still, isOnAir(post) && s.onAir]}>{liveTag(post, session.serverNow())}</Words>
