@@ -286,6 +286,21 @@ test('stories play five seconds each, and wait for their photo, a pause, a reply
   await reply.clear();
   sendReply(true);
   await see(page, `Enviado para ${nick(ana)}`);
+  const { promise: hasGoneOn, resolve: refuse } = Promise.withResolvers<void>();
+  await page.route(
+    '**/send/**',
+    (route) => hasGoneOn.then(() => route.fulfill({ status: 403, json: { errcode: 'M_FORBIDDEN' } })),
+    { times: 1 },
+  );
+  await reply.fill('de novo');
+  await button(page, 'Enviar').click();
+  await button(page, 'Próximo').click();
+  await shows('dois');
+  refuse();
+  await see(page, /^O que você pediu há pouco não foi feito/);
+  await button(page, 'Anterior').click();
+  await expect(reply).toHaveValue('de novo');
+  await reply.clear();
   await pass(9000);
   await shows('um');
   await reply.blur();

@@ -1,10 +1,9 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { Keyboard, Pressable, StyleSheet, TextInput, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { FAINT, Pill, Redondo, SHADE, Trouble, Words } from '../../../media/screens/Darkroom';
 import { isSure } from '../../../ui/ask';
 import { useAction } from '../../../ui/useAction';
-import { useBriefly } from '../../../ui/useBriefly';
 import { canSave, REPLY_ERROR } from '../../postActions';
 import type { SocialPost } from '../../posts';
 import { removalQuestion, removePost } from '../../services/postMenuItems';
@@ -15,8 +14,6 @@ import { type StoryPlayer, useStoryClock } from '../../services/useStoryPlayer';
 import { QUICK_REACTIONS } from '../../storyPlay';
 import { SaveButton } from '../SaveButton';
 
-const NOTICE_MS = 2000;
-
 interface Props {
   app: AppContext;
   player: StoryPlayer;
@@ -25,32 +22,29 @@ interface Props {
   name: string;
   /** False while something else pauses the story. */
   plays: boolean;
+  /** The last reply that was sent, as it is told. */
+  notice?: string;
+  onNotice(notice: string): void;
   /** For a channel's story. */
   onChannel?(): void;
 }
 
 /** The actions for a story. It pauses while a reply is typed, and while a request is in flight. */
-export function StoryFoot({ app, player, post, name, plays, onChannel }: Props) {
+export function StoryFoot({ app, player, post, name, plays, notice, onNotice, onChannel }: Props) {
   const { session, api } = app;
   const isMine = post.author === session.userId;
   const saving = useSaved(api, post);
   const reply = usePostDraft(session, post.id);
-  const { busy, error, run, clear } = useAction();
-  const [notice, setNotice] = useBriefly<string>(NOTICE_MS);
+  const { busy, error, run } = useAction();
   /** The field has the focus: if the next story came now, its author would get what is typed. */
   const [isWriting, setWriting] = useState(false);
   useStoryClock(player, plays && !isWriting && !reply.text && !reply.busy && !busy);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: an error and a focused field belong to one post
-  useEffect(() => {
-    clear();
-    setWriting(false);
-  }, [post.id]);
 
   const answer = async (text: string) => {
     // At once: by the time it is sent, the next reply may be in the making.
     Keyboard.dismiss();
     const isSent = await replyInPrivate(app, post, 'story', text);
-    if (isSent) setNotice(`Enviado para ${name}`);
+    if (isSent) onNotice(`Enviado para ${name}`);
     return isSent;
   };
   const send = () => reply.send(answer, REPLY_ERROR);
@@ -79,7 +73,6 @@ export function StoryFoot({ app, player, post, name, plays, onChannel }: Props) 
           <Pill icon="trash" text="Apagar" busy={busy} onPress={() => run(remove)} style={s.remove} />
         ) : (
           <TextInput
-            key={post.id}
             aria-label={`Responder para ${name}`}
             placeholder={`Responder para ${name}`}
             placeholderTextColor="#d5d6db"

@@ -5,6 +5,7 @@ import { useMedia } from '../../../chat/services/useMediaSrc';
 import { Darkroom, Pill, Redondo, SHADE, Spinner, Trouble, Words } from '../../../media/screens/Darkroom';
 import { screenHiders } from '../../../ui/screenHidden';
 import { useAction } from '../../../ui/useAction';
+import { useBriefly } from '../../../ui/useBriefly';
 import { useCell } from '../../../ui/useCell';
 import { useEvery } from '../../../ui/useEvery';
 import { useLate } from '../../../ui/useLate';
@@ -25,6 +26,8 @@ import { GifLayers } from './GifLayers';
 import { StoryFigurinhas } from './StoryFigurinhas';
 import { StoryFoot } from './StoryFoot';
 import { StoryHead } from './StoryHead';
+
+const NOTICE_MS = 2000;
 
 /** Plays stories and shows lives, item after item and group after group. */
 export default function StoryViewer({ app, groups, start }: { app: AppContext; groups: StoryGroup[]; start: number }) {
@@ -60,6 +63,8 @@ function Showing({ app, player, group, post }: Props) {
   const isHidden = useCell(screenHiders) > 0;
   /** Paused, because the user is busy with a sticker. */
   const [held, setHeld] = useState(false);
+  /** Outlives the story: a reply may arrive when the next one shows. */
+  const [notice, setNotice] = useBriefly<string>(NOTICE_MS);
   const name = useName(session, post.author);
   const { roomId } = group;
   const isMine = post.author === session.userId;
@@ -136,11 +141,14 @@ function Showing({ app, player, group, post }: Props) {
         </View>
       </ScrollView>
       <StoryFoot
+        key={post.id}
         app={app}
         player={player}
         post={post}
         name={name}
         plays={!paused && !held && !isHidden && !isComing}
+        notice={notice}
+        onNotice={setNotice}
         onChannel={roomId ? openOwner : undefined}
       />
     </View>
