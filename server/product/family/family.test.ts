@@ -32,7 +32,7 @@ it('links by a code that counts once, for a day, however it is typed', async () 
     (code: string) => familyInviteLink(net.url, code),
   ]) {
     const { code } = await ana.family.createInvite();
-    await rui.family.redeem(typed(code));
+    for (const _ of ['the answer is lost', 'a retry']) await rui.family.redeem(typed(code));
     await expect(mother.family.redeem(code)).rejects.toThrow('inválido');
     expect((await rui.family.home()).dependents).toEqual([]);
     expect(await told(ana)).toEqual([`${localpart(rui.userId)} usou o seu código`]);

@@ -132,6 +132,8 @@ export function links(product: Product): Hono<Env> {
       guesses.times = guesses.times.filter((at) => at > now - GUESSES_MS);
       if (guesses.times.length >= GUESSES) throw new Refusal(429, 'tentativas demais; espere uns minutos');
       const invite = invitesOf(product).get(code);
+      // A retry after a lost answer.
+      if (invite?.redeemed_by === me.userId) return c.json({});
       if (invite?.status !== 'open') {
         guesses.times.push(now);
         throw new Refusal(404, 'código inválido, vencido ou já usado');

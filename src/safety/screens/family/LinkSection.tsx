@@ -68,9 +68,9 @@ export function LinkSection({ api, home, me, name, initialCode, refresh, depende
   const act = (done: string, work: () => Promise<unknown>) => () =>
     run(async () => {
       setNote('');
-      await work();
+      // Also after a failure: perhaps only the answer was lost.
+      await work().finally(refresh);
       setNote(done);
-      refresh();
     });
   const redeem = act('Código aceito. Falta a outra pessoa confirmar.', () =>
     api.redeem(typed).then(() => setTyped('')),
