@@ -36,8 +36,10 @@ test('an e-mail address counts once its code has come back', async ({ browser })
 
   const phone = page.getByRole('textbox', { name: 'Telefone', exact: true });
   await phone.fill('+55 11 91234-5678');
+  // The code was sent, but the answer is lost.
+  await page.route('**/me/contato', (route) => route.fetch().then(() => route.abort()), { times: 1 });
   await button(page, 'Enviar código').last().click();
-  await expect(page.getByText('Mandamos um código de 6 dígitos.')).toBeVisible();
+  await expect(page.getByRole('textbox', { name: 'Código de 6 dígitos do telefone' })).toBeVisible();
   await phone.fill('');
   await button(page, 'Remover').click();
   await expect(page.getByText('Telefone removido.')).toBeVisible();

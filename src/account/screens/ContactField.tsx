@@ -22,7 +22,7 @@ interface Props {
   app: AppContext;
   tipo: ContactKind;
   c: ContactDetails;
-  /** Called once the stored contact has changed. */
+  /** Called once the stored contact has changed, or may have. */
   onChange(): void;
 }
 
@@ -37,12 +37,14 @@ export function ContactField({ app: { api }, tipo, c, onChange }: Props) {
   const [waiting, setWaiting] = useState(false);
   const [code, setCode] = useState('');
   const [wait, setWait] = useSecondsLeft();
-  const { busy, error, run } = useAction();
+  const { busy, error, run, clear } = useAction();
   const [note, setNote] = useState('');
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an error is cleared by a changed record only
   useEffect(() => {
     setTyped(pending || stored);
     setWaiting(!!pending);
+    clear();
   }, [stored, pending]);
 
   const value = typed.trim();
@@ -57,6 +59,8 @@ export function ContactField({ app: { api }, tipo, c, onChange }: Props) {
         setNote(await request());
       } catch (failure) {
         setWait((left) => retryAfterSeconds(failure) || left);
+        // Perhaps only the answer was lost, and the code was sent or taken.
+        onChange();
         throw new Error(contactErrorText(failure));
       }
     });
