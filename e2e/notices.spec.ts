@@ -111,6 +111,8 @@ test('all that waits reaches the bell, opens its place, and stays as it was left
   await button(page, 'Marcar todas como lidas').click();
   await expect(button(page, /^Novo\. /)).toHaveCount(0);
 
+  // Accepted, but the answer is lost.
+  await page.route('**/accept', (route) => route.fetch().then(() => route.abort()), { times: 1 });
   await button(page, `Aceitar amizade de ${nick(bia)}`).click();
   await expect(item(page, 'Pedido de amizade')).toHaveCount(0);
   await page.route('**/v1/**', (route) => (route.request().method() === 'DELETE' ? route.abort() : route.fallback()));

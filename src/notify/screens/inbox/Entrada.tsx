@@ -99,7 +99,17 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
     [],
   );
   // Not `setFriend`: if the request was withdrawn meanwhile, that would send one from the user.
-  const befriend = useCallback((userId: string) => api.acceptFriend(userId).finally(reload), [api, reload]);
+  const befriend = useCallback(
+    async (userId: string) => {
+      try {
+        await api.acceptFriend(userId).finally(reload);
+      } catch (failure) {
+        // Perhaps only the answer was lost.
+        if (!session.isFriend(userId)) throw failure;
+      }
+    },
+    [api, reload, session],
+  );
   const change = (work: () => Promise<void>) => run(() => work().then(refresh));
   const markAll = async () => {
     if (await change(() => session.inboxMarkAllRead())) setReadUpTo(session.serverNow());
