@@ -141,7 +141,7 @@ function Showing({ app, player, group, post }: Props) {
         </View>
       </ScrollView>
       <StoryFoot
-        key={post.id}
+        key={`foot ${post.id}`}
         app={app}
         player={player}
         post={post}
