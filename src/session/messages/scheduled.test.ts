@@ -45,22 +45,6 @@ it('sends a message later, which the homeserver can read in an open room only', 
   await ana.cancelScheduled(later);
 });
 
-it('schedules a message once when the answer to the first request is lost', async () => {
-  const at = Date.now() + 5 * MINUTE;
-  const twin = await ana.scheduleMessage(secret, at - MINUTE, 'bom dia');
-  let isLost = true;
-  intercept(ana, async (address, send) => {
-    const answer = await send();
-    if (!isLost || !address.includes('delay=')) return answer;
-    isLost = false;
-    throw new TypeError('fetch failed');
-  });
-  await expect(ana.scheduleMessage(secret, at - MINUTE, 'bom dia')).rejects.toThrow();
-  const other = await ana.scheduleMessage(secret, at + 3 * MINUTE, 'boa noite');
-  const id = await ana.scheduleMessage(secret, at, 'bom dia');
-  expect((await ana.scheduledMessages(secret)).map((one) => one.id)).toEqual([twin, id, other]);
-});
-
 it('schedules nothing that it can neither encrypt nor send', async () => {
   const within = (ms: number) => Date.now() + ms;
   const refused: [text: string, schedule: () => Promise<string>][] = [
@@ -80,6 +64,22 @@ it('schedules nothing that it can neither encrypt nor send', async () => {
   await expect(unencrypted).rejects.toThrow('a criptografia não carregou neste aparelho');
   bia.cryptoReady = true;
   expect(await bia.scheduledMessages()).toEqual([]);
+});
+
+it('schedules a message once when the answer to the first request is lost', async () => {
+  const at = Date.now() + 5 * MINUTE;
+  const twin = await bia.scheduleMessage(secret, at - MINUTE, 'bom dia');
+  let isLost = true;
+  intercept(bia, async (address, send) => {
+    const answer = await send();
+    if (!isLost || !address.includes('delay=')) return answer;
+    isLost = false;
+    throw new TypeError('fetch failed');
+  });
+  await expect(bia.scheduleMessage(secret, at - MINUTE, 'bom dia')).rejects.toThrow();
+  const other = await bia.scheduleMessage(secret, at + 3 * MINUTE, 'boa noite');
+  const id = await bia.scheduleMessage(secret, at, 'bom dia');
+  expect((await bia.scheduledMessages(secret)).map((one) => one.id)).toEqual([twin, id, other]);
 });
 
 it('schedules nothing, and says so, where the homeserver has no delayed events', async () => {

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
+import { person } from '../../../server/testing';
 import { localpart } from '../../text/nick';
-import { friendships, intercept, nick, said, say, signIn, stallSync, until } from '../testing';
+import { friendships, intercept, nick, said, say, signIn, stallSync, testServer, until } from '../testing';
 
 async function two() {
   const [ana, bia] = await Promise.all([signIn('ana'), signIn('bia')]);
@@ -90,8 +91,9 @@ it('makes groups, encrypted and never direct', async () => {
     return answer;
   });
   const syncAgain = await stallSync(ana);
-  await expect(ana.createGroup([bia.userId], 'Trilha')).rejects.toThrow();
-  const retried = ana.createGroup([bia.userId], 'Trilha');
+  const people = [bia.userId, (await person(testServer(), 'caio')).userId];
+  await expect(ana.createGroup(people, 'Trilha')).rejects.toThrow();
+  const retried = ana.createGroup(people.toReversed(), 'Trilha');
   await until(() => asksServer);
   syncAgain();
   expect(ana.room(await retried)).toMatchObject({ name: 'Trilha', encrypted: true });

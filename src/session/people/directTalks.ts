@@ -161,7 +161,7 @@ export const directTalks = members({
     const error = groupError(userIds.length);
     if (error) throw new Error(error);
     await requireAccount(this);
-    const key = [name, ...userIds].join(' ');
+    const key = [name, ...userIds.toSorted()].join(' ');
     const earlier = this.unansweredGroups.get(key);
     const requestId = earlier ?? this.client.makeTxnId();
     this.unansweredGroups.set(key, requestId);
