@@ -14,29 +14,34 @@ import type { PollAnswer, PollTally } from '../polls';
 import { useCountdown } from '../services/useCountdown';
 import { CardFrame } from './CardFrame';
 
+const NOTHING_FAILED = { choice: '', error: '' };
+
 /** A poll with its score; a tap on an answer votes, another takes the vote back. */
 export function PollCard({ app: { session }, roomId, l }: LineCardProps) {
   const s = useStyles(makeStyles);
   const now = useCountdown(session, l.poll!.endsAt, DAY);
   const poll = { ...l.poll!, closed: l.poll!.closed || now >= (l.poll!.endsAt ?? Infinity) };
-  const [voteError, setVoteError] = useState('');
+  const [failed, setFailed] = useState(NOTHING_FAILED);
   const [armed, setArmed] = useState(false);
   const ending = useAction();
   const refusal = useRefusal();
   const isOpen = !poll.closed && isSent(l);
 
   const vote = (id: string) => {
-    setVoteError('');
+    const choice = choiceAfter(poll, id);
+    setFailed(NOTHING_FAILED);
     ending.clear();
     session
-      .votePoll(roomId, l.id, choiceAfter(poll, id))
-      .catch((failure) => setVoteError(refusal(failure, 'Não deu para votar agora.')));
+      .votePoll(roomId, l.id, choice)
+      .catch((failure) => setFailed({ choice: choice.join(), error: refusal(failure, 'Não deu para votar agora.') }));
   };
   const end = () => {
-    setVoteError('');
+    setFailed(NOTHING_FAILED);
     ending.run(() => session.endPoll(roomId, l.id), 'Não deu para encerrar agora.');
   };
 
+  // If only the answer was lost, the sync brings the vote.
+  const voteError = failed.choice !== poll.mine.join() && failed.error;
   const endLabel = armed ? 'Toque de novo para encerrar' : 'Encerrar';
   return (
     <CardFrame

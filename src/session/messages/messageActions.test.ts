@@ -1,9 +1,10 @@
+import { Method } from 'matrix-js-sdk';
 import { beforeAll, expect, it, vi } from 'vitest';
 import { isNetworkError } from '../../base/failures';
 import { stripFormat } from '../../text/format';
 import type { ChatSession } from '../ChatSession';
 import type { ChatLine } from '../records';
-import { channel, friendsTalk, signIn, until } from '../testing';
+import { bodies, channel, friendsTalk, signIn, until } from '../testing';
 
 let ana: ChatSession;
 let bia: ChatSession;
@@ -43,7 +44,10 @@ it('answers, corrects, marks and takes back a message', async () => {
   const edited = await line(bia, room, 'cinco');
   expect(edited).toMatchObject({ id, edited: true });
 
-  await Promise.all([bia.react(room, id), bia.react(room, id)]);
+  const reaction = { 'm.relates_to': { rel_type: 'm.annotation', event_id: id, key: '👍' } };
+  const byOtherDevice = bia.client.http.authedRequest(Method.Put, `/rooms/${room}/send/m.reaction/1`, {}, reaction);
+  await Promise.all([byOtherDevice, bia.react(room, id), bia.react(room, id)]);
+  expect(bodies(bia, room).filter((body) => body.startsWith('Sua reação'))).toEqual([]);
   expect((await until(() => lines(ana, room, 'cinco')[0]?.reactions))[0]).toMatchObject({ key: '👍', count: 1 });
   await until(() => lines(bia, room, 'cinco')[0]?.reactions?.[0]?.mine?.startsWith('$'));
   await bia.react(room, id);

@@ -3,7 +3,7 @@ import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { type Json, number } from '../../base/json';
 import { keptWith } from '../../base/keptWith';
-import { within } from '../../base/promises';
+import { pause, within } from '../../base/promises';
 import { untilText } from '../../channels/timedMutes';
 import { replyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
@@ -20,6 +20,8 @@ import { channelLabel } from '../rooms/roomState';
 const DIRECT_TALK = 'uma conversa direta';
 /** Timeout for a reply, an edit or a pin that waits until the message it refers to is sent. */
 const SENDING_MS = 5000;
+/** How long a reaction that failed may still arrive by the sync. */
+const ARRIVAL_MS = 1000;
 
 /** Events for which `sendText` got no answer, by room and text, so that a retry sends the same event. */
 const unansweredOf = keptWith((_: ChatSession) => new Map<string, MatrixEvent>());
@@ -130,15 +132,19 @@ export const messageActions = members({
    */
   async react(roomId: string, eventId: string, key = '👍'): Promise<void> {
     if (/^(local:|~)/.test(eventId)) return;
-    const mine = lineOf(this, roomId, eventId)?.reactions?.find((reaction) => reaction.key === key)?.mine;
+    const own = () => lineOf(this, roomId, eventId)?.reactions?.find((reaction) => reaction.key === key)?.mine;
+    const mine = own();
     if (mine?.startsWith('~')) return;
     const relation = { rel_type: 'm.annotation', event_id: eventId, key };
     const sending = mine
-      ? this.client.redactEvent(roomId, mine)
+      ? Promise.all(ownReactions(this, roomId, eventId, key).map((id) => this.client.redactEvent(roomId, id)))
       : this.client.sendEvent(roomId, 'm.reaction' as never, { 'm.relates_to': relation } as never);
-    await sending.catch((error) =>
-      this.say(roomId, `Sua reação não foi ${mine ? 'tirada' : 'enviada'}: ${refusalOf(error, 'o servidor recusou')}`),
-    );
+    await sending.catch(async (error) => {
+      // Race: if only the answer was lost, or another device was faster, the sync brings what was asked for.
+      await pause(ARRIVAL_MS);
+      if (!own() !== !mine) return;
+      this.say(roomId, `Sua reação não foi ${mine ? 'tirada' : 'enviada'}: ${refusalOf(error, 'o servidor recusou')}`);
+    });
   },
 
   /**
@@ -163,6 +169,18 @@ export const messageActions = members({
 
 export const lineOf = (session: ChatSession, roomId: string, eventId: string): ChatLine | undefined =>
   session.timeline(roomId).find((line) => line.id === eventId);
+
+/** The user's reactions to a line with that key. There are two when two devices react at the same moment. */
+function ownReactions(session: ChatSession, roomId: string, eventId: string, key: string): string[] {
+  const isOne = (event: MatrixEvent) => {
+    const relation = event.getType() === 'm.reaction' && event.getSender() === session.userId && event.getRelation();
+    return relation && relation.event_id === eventId && relation.key === key && !event.isRedacted();
+  };
+  return session
+    .eventsOf(session.client.getRoom(roomId)!)
+    .filter(isOne)
+    .map((event) => event.getId()!);
+}
 
 /** The event of a line that failed to send. */
 const unsentOf = ({ echoes }: ChatSession, roomId: string, lineId: string): MatrixEvent | undefined =>

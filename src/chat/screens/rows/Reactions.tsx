@@ -1,11 +1,21 @@
 import { Pressable, Text, View } from 'react-native';
 import { ignore } from '../../../base/ignore';
 import type { ChatLine } from '../../../session/records';
+import type { ReactionSummary } from '../../../text/conversation';
 import { Icon } from '../../../ui/Icon';
 import { pressedState } from '../../../ui/pressed';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import type { RowContext } from '../../rowContext';
 import { answersText, type Thread } from '../../timelineRows';
+
+/** Limit of reactions to one line, which a hostile member could flood. */
+const MOST = 20;
+
+/** The user's own and the most used, where there are more than the limit. */
+const shown = (reactions: ReactionSummary[]): ReactionSummary[] =>
+  reactions.length > MOST
+    ? reactions.toSorted((a, b) => Number(!!b.mine) - Number(!!a.mine) || b.count - a.count).slice(0, MOST)
+    : reactions;
 
 /** The reactions to a line, and the way into its thread where one is given. */
 export function Reactions({ c, l, thread }: { c: RowContext; l: ChatLine; thread?: Thread }) {
@@ -15,7 +25,7 @@ export function Reactions({ c, l, thread }: { c: RowContext; l: ChatLine; thread
   if (!reactions.length && !thread) return null;
   return (
     <View style={s.strip}>
-      {reactions.map(({ key, count, who, mine }) => (
+      {shown(reactions).map(({ key, count, who, mine }) => (
         <Pressable
           key={key}
           role="button"
