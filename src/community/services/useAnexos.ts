@@ -42,6 +42,7 @@ export function useAnexos(session: ChatSession, roomId: string, place = roomId) 
   const subindo = list.filter(({ att, failed }) => !att && !failed).length;
 
   const upload = async (file: PickedMedia): Promise<ForumAttachment> => {
+    tell('');
     put(file, { failed: false });
     try {
       const att = { ...(await session.uploadAttachment(roomId, file.blob)), ...file.dims };
@@ -53,10 +54,8 @@ export function useAnexos(session: ChatSession, roomId: string, place = roomId) 
     }
   };
   /** Uploads a file of the list. If that fails, the file stays there, and can be sent again. */
-  const send = async (file: PickedMedia, otherwise = FAILED) => {
-    tell('');
-    await upload(file).catch((failure) => tell(refusalOf(failure, otherwise)));
-  };
+  const send = (file: PickedMedia, otherwise = FAILED) =>
+    upload(file).catch((failure) => tell(refusalOf(failure, otherwise)));
 
   const add = async (kind: PickKind) => {
     if (vagas(list.length, 0) < 1) return tell(FULL);
