@@ -191,7 +191,7 @@ test.describe('on a dense screen', () => {
     await inPreview(ana, 'Editar');
     await tab(ana, 'Adesivos');
     await button(ana, 'Adesivo 🚀').click();
-    await ana.route('**/html2canvas*', (route) => route.abort(), { times: 1 });
+    await ana.route('**/html2canvas*', (route) => route.abort(), { times: 2 });
     await button(ana, 'Concluir edição').click();
     await expect(ana.getByRole('alert')).toContainText('sem conexão');
     await button(ana, 'Concluir edição').click();

@@ -1,4 +1,5 @@
 import { OFFLINE_ERROR } from '../base/failures';
+import { loadCode } from '../base/promises';
 import { newCanvas, saveCanvas } from './canvas.web';
 import type * as native from './captureView';
 
@@ -7,7 +8,7 @@ export const captureDensity: typeof native.captureDensity = () => 1;
 
 export const captureView: typeof native.captureView = async (shown, width, height, quality) => {
   const view = shown as HTMLElement;
-  const { default: html2canvas } = await import('html2canvas-pro').catch((cause) => {
+  const { default: html2canvas } = await loadCode(() => import('html2canvas-pro')).catch((cause) => {
     throw new Error(OFFLINE_ERROR, { cause });
   });
   const drawn = await html2canvas(view, {

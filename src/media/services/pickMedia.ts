@@ -1,3 +1,4 @@
+import { loadCode } from '../../base/promises';
 import { assetAddress } from '../../platform/library';
 import { pickFiles } from '../../platform/pickFiles';
 import type { RawFile } from '../../platform/rawFile';
@@ -64,7 +65,7 @@ async function readPhoto(uri: string, type: string, name: string): Promise<Named
   // A phone makes no blob of bytes, only of a file.
   if (plain) return taken(await saveTemp(plain), type, name);
 
-  const { manipulate } = await import('../../platform/manipulate');
+  const { manipulate } = await loadCode(() => import('../../platform/manipulate'));
   const redrawn = await manipulate(uri, [], 0.85).catch(() => null);
   if (redrawn) return taken(redrawn.uri, 'image/jpeg', name.replace(/(\.\w+)?$/, '.jpg'));
   if (/^(.{4}ftyp|II\*\0|MM\0\*)/s.test(String.fromCharCode(...bytes.subarray(0, 8)))) {

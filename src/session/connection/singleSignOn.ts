@@ -1,6 +1,6 @@
 import { OFFLINE_ERROR } from '../../base/failures';
 import { list, record, text } from '../../base/json';
-import { ANSWER_MS, within } from '../../base/promises';
+import { ANSWER_MS, loadCode, within } from '../../base/promises';
 import type { Credentials } from '../records';
 
 export type SsoBrand = 'google' | 'microsoft' | 'apple' | 'github' | 'other';
@@ -82,7 +82,7 @@ export const withoutLoginToken = (url: string): string =>
 
 /** Exchanges the login token for a session; one that was used or has expired is refused with M_FORBIDDEN. */
 export async function loginWithToken(baseUrl: string, token: string, deviceName = 'Vorla'): Promise<Credentials> {
-  const { createClient } = await import('matrix-js-sdk');
+  const { createClient } = await loadCode(() => import('matrix-js-sdk'));
   const reply = await createClient({ baseUrl, localTimeoutMs: ANSWER_MS }).loginRequest({
     type: 'm.login.token',
     token,
