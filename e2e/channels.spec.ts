@@ -67,6 +67,7 @@ test('a channel is made, registered and run, and its settings act on somebody el
   await walk(page, ['Voltar', 'Bloqueados e exceções']);
   await enter(page, 'Adicionar em Exceções de convite', nick(bia), 'Adicionado em +I');
   await enter(page, 'Adicionar em Bloqueados', 'bia*', 'Adicionado em +b');
+  await expect(textbox(page, 'Adicionar em Bloqueados')).toBeFocused();
   expect(await knock()).toContain('bloqueado');
   await enter(page, 'Adicionar em Exceções de bloqueio', nick(bia), 'Adicionado em +e');
   expect(await knock()).toBeUndefined();

@@ -1,4 +1,5 @@
 import { TextInput, type TextInputProps, View } from 'react-native';
+import { AT_DESK } from '../platform/page';
 import { Icon } from './Icon';
 import { IconBtn } from './IconBtn';
 import { MONO, styles, useStyles, useTheme } from './theme';
@@ -27,6 +28,8 @@ export function SearchField({ value, onChange, placeholder, label = placeholder,
         autoCapitalize="none"
         autoCorrect={false}
         enterKeyHint="search"
+        // At a desk the field keeps the focus.
+        blurOnSubmit={AT_DESK ? false : undefined}
         {...input}
         style={[s.input, !!clear && !!value && s.clearable]}
       />

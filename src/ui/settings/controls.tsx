@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
 import { Pressable, Text, TextInput, View } from 'react-native';
+import { AT_DESK } from '../../platform/page';
 import { Botao } from '../Botao';
 import { Outcome } from '../Outcome';
 import { MONO, styles, useStyles, useTheme } from '../theme';
@@ -30,6 +31,8 @@ export function Field({ label, mono, excess, style, ...input }: FieldProps) {
         aria-label={label}
         autoCapitalize="none"
         placeholderTextColor={t.mf}
+        // At a desk the field keeps the focus.
+        blurOnSubmit={AT_DESK ? false : undefined}
         {...input}
         style={[s.field, mono && s.mono, input.multiline && s.multiline, style]}
       />
