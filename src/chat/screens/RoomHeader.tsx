@@ -33,7 +33,7 @@ export function RoomHeader(props: Props) {
 
 function ChannelHeader({ app, room, counts, onPeople, onMenu }: Props) {
   const { session, nav } = app;
-  const { id, name, avatar } = room;
+  const { id, name, avatar, left } = room;
   // Five buttons leave a small phone room for the picture or for the name.
   const isTight = useWindowDimensions().width < 400 && !!counts;
   const online = useSession(session, (of) => of.members(id).filter(({ presence }) => presence !== 'offline').length);
@@ -45,7 +45,8 @@ function ChannelHeader({ app, room, counts, onPeople, onMenu }: Props) {
       lead={!isTight && <ChanBadge session={session} name={name} avatar={avatar} size={28} />}
       title={name}
       onTitle={onMenu}
-      sub={`${online} online${slow > 0 ? ` · modo lento ${slow} s` : ''}`}
+      // Who has left a channel no longer hears who is there.
+      sub={left ? '' : `${online} online${slow > 0 ? ` · modo lento ${slow} s` : ''}`}
       right={
         <>
           {counts && <CountBtns app={app} roomId={id} counts={counts} />}
