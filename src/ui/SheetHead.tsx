@@ -1,8 +1,8 @@
-import { type ReactNode, useEffect } from 'react';
+import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 import { fontOf } from './font';
 import { IconBtn } from './IconBtn';
-import { followPage } from './keepFocus';
+import { usePageFocus } from './keepFocus';
 import { Label } from './Label';
 import { styles, useStyles } from './theme';
 
@@ -23,8 +23,7 @@ export interface SheetHeadProps {
 /** A sheet's header; it stays while the rest scrolls. */
 export function SheetHead({ title, brand, sub, mono, lead, onBack, right }: SheetHeadProps) {
   const s = useStyles(makeStyles);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another title is another page.
-  useEffect(followPage, [title]);
+  usePageFocus(title);
   return (
     <View style={[s.head, onBack && s.withBack]}>
       {onBack && <IconBtn n="back" label="Voltar" onPress={onBack} />}

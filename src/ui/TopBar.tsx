@@ -1,8 +1,8 @@
-import { type ComponentProps, type ReactNode, useEffect } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { Pressable, Text, useWindowDimensions, View } from 'react-native';
 import { fontOf } from './font';
 import { IconBtn } from './IconBtn';
-import { followPage } from './keepFocus';
+import { usePageFocus } from './keepFocus';
 import { styles, useStyles } from './theme';
 
 interface Props {
@@ -43,8 +43,7 @@ export function TopBar({
 }: Props) {
   const s = useStyles(makeStyles);
   const isNarrow = useIsNarrow();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another title is another page.
-  useEffect(followPage, [title]);
+  usePageFocus(title);
   const heading = (
     <>
       {lead}

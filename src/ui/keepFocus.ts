@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { Platform } from 'react-native';
 
 /** The element that had the focus when a key or a button was last pressed. */
@@ -44,7 +45,10 @@ export function keepFocus(): () => void {
 }
 
 /** Moves the focus to the open dialog when the control that had it is gone, because another page opened there. */
-export function followPage(): void {
-  if (Platform.OS !== 'web' || document.activeElement !== document.body || pressed?.isConnected) return;
-  [...document.querySelectorAll('[aria-modal]')].at(-1)?.querySelector<HTMLElement>('[tabindex="-1"]')?.focus();
+export function usePageFocus(title: string): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another title is another page.
+  useEffect(() => {
+    if (Platform.OS !== 'web' || document.activeElement !== document.body || pressed?.isConnected) return;
+    [...document.querySelectorAll('[aria-modal]')].at(-1)?.querySelector<HTMLElement>('[tabindex="-1"]')?.focus();
+  }, [title]);
 }
