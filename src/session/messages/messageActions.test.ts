@@ -46,10 +46,13 @@ it('answers, corrects, marks and takes back a message', async () => {
 
   const reaction = { 'm.relates_to': { rel_type: 'm.annotation', event_id: id, key: '👍' } };
   const byOtherDevice = bia.client.http.authedRequest(Method.Put, `/rooms/${room}/send/m.reaction/1`, {}, reaction);
-  await Promise.all([byOtherDevice, bia.react(room, id), bia.react(room, id)]);
+  // A homeserver may refuse the one that comes second.
+  await Promise.all([byOtherDevice.catch(() => {}), bia.react(room, id), bia.react(room, id)]);
   expect(bodies(bia, room).filter((body) => body.startsWith('Sua reação'))).toEqual([]);
   expect((await until(() => lines(ana, room, 'cinco')[0]?.reactions))[0]).toMatchObject({ key: '👍', count: 1 });
-  await until(() => lines(bia, room, 'cinco')[0]?.reactions?.[0]?.mine?.startsWith('$'));
+  // Later than both reactions, so that they have arrived too.
+  await ana.submit(room, 'seis');
+  await line(bia, room, 'seis');
   await bia.react(room, id);
   await until(() => !lines(ana, room, 'cinco')[0]?.reactions);
 

@@ -132,18 +132,19 @@ export const messageActions = members({
    */
   async react(roomId: string, eventId: string, key = '👍'): Promise<void> {
     if (/^(local:|~)/.test(eventId)) return;
-    const own = () => lineOf(this, roomId, eventId)?.reactions?.find((reaction) => reaction.key === key)?.mine;
+    const own = () => ownReactions(this, roomId, eventId, key);
     const mine = own();
-    if (mine?.startsWith('~')) return;
+    if (mine.some((id) => id.startsWith('~'))) return;
     const relation = { rel_type: 'm.annotation', event_id: eventId, key };
-    const sending = mine
-      ? Promise.all(ownReactions(this, roomId, eventId, key).map((id) => this.client.redactEvent(roomId, id)))
+    const sending = mine.length
+      ? Promise.all(mine.map((id) => this.client.redactEvent(roomId, id)))
       : this.client.sendEvent(roomId, 'm.reaction' as never, { 'm.relates_to': relation } as never);
     await sending.catch(async (error) => {
       // Race: if only the answer was lost, or another device was faster, the sync brings what was asked for.
       await pause(ARRIVAL_MS);
-      if (!own() !== !mine) return;
-      this.say(roomId, `Sua reação não foi ${mine ? 'tirada' : 'enviada'}: ${refusalOf(error, 'o servidor recusou')}`);
+      if (!own().length !== !mine.length) return;
+      const change = mine.length ? 'tirada' : 'enviada';
+      this.say(roomId, `Sua reação não foi ${change}: ${refusalOf(error, 'o servidor recusou')}`);
     });
   },
 
