@@ -64,6 +64,7 @@ it.each<[string, LineOptions, string[]]>([
   [':bia!u@h NOTICE #sala :oi', {}, ['#sala|msg|oi']],
   [':bia!u@h PRIVMSG ana :\x01ACTION pula', {}, ['bia|acao|pula']],
   [':bia!u@h PRIVMSG ana :\x04FF8800a\x04 \x07\x1b\x0304b\x03', {}, ['bia|msg|a \x0304b\x03']],
+  [':bia!u@h KICK #sala ana :\x07chega', {}, ['#sala|saida|ana foi tirado por bia: chega']],
   [':bia!u@h PRIVMSG ana :oi', { rede: { ...REDE, permitePv: false } }, []],
   [':bia!u@h PRIVMSG #fora :oi', { rede: REDE }, []],
   [':bia!u@h KICK #sala ana :chega', {}, ['#sala|saida|ana foi tirado por bia: chega']],

@@ -87,7 +87,8 @@ export function aplicaLinha(
 ): { estado: IrcClientState; enviar: string[] } {
   const message = parseIrcLine(line);
   if (!message) return { estado: state, enviar: [] };
-  const { tags, prefix, command, params } = message;
+  const { tags, prefix, command } = message;
+  const params = message.params.map(withoutUnprintable);
   const de = nickDoPrefixo(prefix);
   const author = { de, isUser: prefix.includes('!'), isMe: sameName(de, state.nick) };
   const agora = options.agora ?? Date.now();
@@ -289,8 +290,7 @@ function rename(step: Step): void {
   add(step, nick, 'nick', `${de} agora é ${nick}`, de);
 }
 
-function topic(step: Step, params: string[], de?: string): void {
-  const [channel = '', topico = ''] = params.map(withoutUnprintable);
+function topic(step: Step, [channel = '', topico = '']: string[], de?: string): void {
   const window = windowOf(step.estado, channel);
   // At each join, also after a lost connection, the topic comes before the names. Later it answers a typed /topic.
   if (!de && window?.topico === topico && window.pessoas?.length === 0) return;
@@ -300,7 +300,7 @@ function topic(step: Step, params: string[], de?: string): void {
 
 function said(step: Step, isServerNotice: boolean): void {
   const { de, isUser, rede } = step;
-  const [target = '', text = ''] = step.params.map(withoutUnprintable);
+  const [target = '', text = ''] = step.params;
   const inChannel = isChannel(target);
   if (inChannel ? isOutside(rede, target) : isUser && refusesPrivate(step)) return;
   const action = text.startsWith('\x01ACTION ') ? text.slice(8).replace(/\x01$/, '') : undefined;

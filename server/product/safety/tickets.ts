@@ -71,7 +71,7 @@ export function openTicket(product: Product, user: string, said: string, about: 
 function tellOwner(product: Product, ticket: OwnedTicket, said: string): void {
   tell(product, product.account(ticket.user), {
     id: `equipe-${nextId(product, 'ticketNotice')}`,
-    app_id: 'pedidos',
+    app_id: 'ajuda',
     app_name: 'Equipe',
     title: `Pedido #${ticket.id}: ${ticketStatusLabel(ticket)}`,
     body: said.trim(),

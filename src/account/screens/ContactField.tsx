@@ -68,6 +68,7 @@ export function ContactField({ app: { api }, tipo, c, onChange }: Props) {
     setWaiting(true);
     setCode('');
     setWait(RESEND_AFTER_S);
+    onChange();
   };
   const settled = () => {
     setWaiting(false);

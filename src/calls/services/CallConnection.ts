@@ -189,7 +189,7 @@ export class CallConnection {
     return this.switch('microphone', mayBeHeard(state) && (state.prefs.inputMode === 'voice' || state.pttHeld));
   }
 
-  /** A success clears the last error, unless that tells of the other device. */
+  /** A success clears the last error, unless that tells of the other device. A microphone's outlives a camera's. */
   protected async switch(device: Device, on: boolean): Promise<void> {
     const { room } = this;
     if (!room) return;
@@ -198,10 +198,10 @@ export class CallConnection {
       () => DEVICE_ERRORS[device],
     );
     if (room !== this.room) return;
-    const ofOther = DEVICE_ERRORS[device === 'camera' ? 'microphone' : 'camera'];
-    if (error && device === 'camera') this.tell(error);
-    else if (error) this.set({ error, pttHeld: false });
-    else if (this.getState().error !== ofOther) this.set({ error });
+    const tellsOfOther = this.getState().error === DEVICE_ERRORS[device === 'camera' ? 'microphone' : 'camera'];
+    if (error && device === 'microphone') this.set({ error, pttHeld: false });
+    else if (error && !tellsOfOther) this.tell(error);
+    else if (!tellsOfOther) this.set({ error });
     this.refresh();
   }
 

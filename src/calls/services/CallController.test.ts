@@ -96,8 +96,9 @@ it.each([
 
 it('tells of a refused microphone until it works', async () => {
   script.fail('microphone');
+  script.fail('camera');
   const call = await inCall({ cam: true });
-  await call.toggleCam();
+  await settle(6000);
   expect(call.getState().error).toBe('Microfone indisponível ou bloqueado');
   script.reset();
   await call.toggleMic();

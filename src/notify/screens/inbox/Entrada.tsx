@@ -85,7 +85,7 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
       else if (kind === 'event' && roomId) nav.push({ k: 'channelFeed', roomId });
       else if (roomId) nav.openRoom(roomId, eventId);
       else if (appId === 'familia') nav.push({ k: 'voceMenu', family: true });
-      else if (appId === 'pedidos') setShowsTickets(true);
+      else if (appId === 'ajuda') setShowsTickets(true);
     },
     [api, nav],
   );
