@@ -55,10 +55,15 @@ export function useAnexos(session: ChatSession, roomId: string, place = roomId) 
   };
   /** Uploads a file of the list. If that fails, the file stays there, and can be sent again. */
   const send = (file: PickedMedia, otherwise = FAILED) =>
-    upload(file).catch((failure) => tell(refusalOf(failure, otherwise)));
+    upload(file).catch((failure) =>
+      setState((state) => {
+        const isThere = state.list.some((entry) => entry.file === file);
+        return isThere ? { ...state, erro: refusalOf(failure, otherwise) } : state;
+      }),
+    );
 
   const add = async (kind: PickKind) => {
-    if (vagas(list.length, 0) < 1) return tell(FULL);
+    if (vagas(list.length) < 1) return tell(FULL);
     tell('');
     const file = await pickFile(kind).catch((failure) => tell(refusalOf(failure, FAILED)));
     if (!file) return;

@@ -1,7 +1,8 @@
-import { Image, Pressable, ScrollView, Text, View } from 'react-native';
+import { Pressable, ScrollView, Text, View } from 'react-native';
 import { FotoEditor } from '../../../media/screens/FotoEditor';
 import { Icon } from '../../../ui/Icon';
 import { IconBtn } from '../../../ui/IconBtn';
+import { OpaqueImage } from '../../../ui/OpaqueImage';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import type { Anexos } from '../../services/useAnexos';
 
@@ -18,7 +19,11 @@ export function AnexoStrip({ anexos }: { anexos: Anexos }) {
         {list.map(({ name, file, att, failed, orig }, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: chips have no state, and two may be the same file
           <View key={index} role="group" aria-label={`Anexo ${name}`} style={s.chip}>
-            {file.uri ? <Image source={{ uri: file.uri }} style={s.preview} /> : <Icon n="file" s={22} c={t.mf} />}
+            {file.uri ? (
+              <OpaqueImage source={{ uri: file.uri }} style={s.preview} />
+            ) : (
+              <Icon n="file" s={22} c={t.mf} />
+            )}
             <Text numberOfLines={1} style={[s.name, failed && s.failed]}>
               {name}
             </Text>
