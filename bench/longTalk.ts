@@ -47,11 +47,12 @@ export const longTalk = inChromium(async ({ url }, window) => {
   await toTalks(page);
   await button(page, new RegExp(nick(bia))).click();
   const devtools = await watchWork(page);
-  /** The median of what some lines cost: in a sum, a few garbage collections would weigh more than the lines. */
+  /** The median of what some lines cost, without the garbage that was left by those before. */
   const scrollFrom = async (line: number) => {
     await scrollTo(page, line);
     const times: number[] = [];
     for (let read = AT_ONCE; read <= STRETCH; read += AT_ONCE) {
+      await devtools.send('HeapProfiler.collectGarbage');
       const before = await busy(devtools);
       await scrollTo(page, line + read);
       times.push((await busy(devtools)) - before);
