@@ -4,6 +4,7 @@ import { capital, counted } from './strings';
 
 export const MINUTE = 60_000;
 export const HOUR = 60 * MINUTE;
+const QUARTER = 15 * MINUTE;
 export const DAY = 24 * HOUR;
 export const DAY_MINUTES = 24 * 60;
 
@@ -68,7 +69,9 @@ export function dayName(time: number, now = Date.now()): string {
 
 /** Whether two times are on the same local day. */
 export const sameDay = (a: number, b: number): boolean =>
-  Math.abs(a - b) < 2 * DAY && new Date(a).getDate() === new Date(b).getDate();
+  // Days begin at a full quarter of an hour in every time zone.
+  Math.floor(a / QUARTER) === Math.floor(b / QUARTER) ||
+  (Math.abs(a - b) < 2 * DAY && new Date(a).getDate() === new Date(b).getDate());
 
 export const WEEKDAY_NAMES = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado'];
 

@@ -13,6 +13,9 @@ export interface Thread {
   people: { id: string; name: string }[];
 }
 
+/** One for all rows, so that two equal rows are told at a glance. */
+const NO_THREADS: Thread[] = [];
+
 export const answersText = (count: number): string => `${count} ${count === 1 ? 'resposta' : 'respostas'}`;
 
 /** One row of a conversation, with all that it shows besides its line. */
@@ -99,6 +102,7 @@ function rowsOf(
     const album = albums?.lead.get(line.id);
     const own = album ?? [line];
     const last = own.at(-1)!;
+    const answered = own.flatMap(({ id }) => threads.get(id) ?? []);
     return {
       id: line.id,
       line,
@@ -106,7 +110,7 @@ function rowsOf(
       ends: !continues(last, lines[index + own.length]),
       opensDay: !sameDay(lines[index - 1]?.ts ?? since, line.ts),
       album,
-      threads: own.flatMap(({ id }) => threads.get(id) ?? []),
+      threads: answered.length ? answered : NO_THREADS,
       power: powerOf?.(line.sender) ?? 0,
       delivery: delivery?.get(last.id),
       readMark: own.some(({ id }) => id === readMark?.lineId) ? readMark! : undefined,

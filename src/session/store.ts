@@ -26,6 +26,7 @@ export function share<T>(previous: unknown, next: T): T {
   if (Object.is(previous, next)) return next;
   if (Array.isArray(previous) && Array.isArray(next)) return shareList(previous, next) as T;
   if (isPlain(previous) && isPlain(next)) {
+    if (same(previous, next)) return previous as T;
     const fields = Object.fromEntries(Object.entries(next).map(([key, value]) => [key, share(previous[key], value)]));
     if (same(previous, fields)) return previous as T;
     return same(next, fields) ? next : (fields as T);

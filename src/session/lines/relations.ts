@@ -29,10 +29,9 @@ export function relationsOf(events: LineEvent[], people: People): Relations {
   const reactions: Reaction[] = [];
   const attendance: RsvpAnswer[] = [];
   const polls = new Map<string, PollRelated[]>();
-  const edits = new Map<string, Json>();
+  const edits = new Map<string, Map<string, Json>>();
   const censored = new Set<string>();
   const sealed = new Set(events.filter(({ encrypted }) => encrypted).map(({ id }) => id));
-  const editKey = (sender: string, id: string) => `${sender} ${id}`;
 
   for (const { id, type, sender, senderName, ts, content, redacted, status, encrypted } of events) {
     if (redacted || status === 'failed') continue;
@@ -50,7 +49,8 @@ export function relationsOf(events: LineEvent[], people: People): Relations {
       }
       case 'm.room.message m.replace': {
         const edited = content['m.new_content'];
-        if (isRecord(edited) && typeof edited.body === 'string') edits.set(editKey(sender, target), edited);
+        if (isRecord(edited) && typeof edited.body === 'string')
+          edits.set(target, (edits.get(target) ?? new Map()).set(sender, edited));
         break;
       }
       case `${EVENT_RSVP} m.reference`:
@@ -69,6 +69,6 @@ export function relationsOf(events: LineEvent[], people: People): Relations {
     attendance: aggregateRsvp(attendance, people.me),
     polls,
     censored,
-    editOf: ({ sender, id }) => edits.get(editKey(sender, id)),
+    editOf: ({ sender, id }) => edits.get(id)?.get(sender),
   };
 }
