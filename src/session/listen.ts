@@ -46,7 +46,8 @@ export function listen(session: ChatSession): void {
 
   client.on(RoomEvent.Timeline, (event, room, toStart, _removed, { liveEvent }) => {
     if (!room) return;
-    session.emit(`timeline:${room.roomId}`);
+    // Pages of history are announced by `loadOlder`.
+    if (!toStart) session.emit(`timeline:${room.roomId}`);
     // Own events first: the library counts what is unread as it decrypts, and only an own message ends that count.
     if (event.getSender() === session.userId) ignore(client.decryptEventIfNeeded(event));
     if (toStart) session.followOlder(event, room);
@@ -71,7 +72,7 @@ export function listen(session: ChatSession): void {
     const room = client.getRoom(event.getRoomId());
     if (!room) return;
     session.lineEvents.delete(event);
-    announceDecrypted(room.roomId);
+    if (!session.decrypting.has(room.roomId)) announceDecrypted(room.roomId);
     uncount(session, event, room);
     session.maybeRing(event, room);
     session.maybeNudge(event, room);

@@ -25,6 +25,8 @@ const GREETING_MS = 10;
 export const timelineState = () => ({
   /** How many lines a room shows, where the user has paginated back. */
   linesShown: new Map<string, number>(),
+  /** The rooms of which a page of history is being decrypted. */
+  decrypting: new Set<string>(),
 });
 
 export const timeline = members({
@@ -56,13 +58,20 @@ export const timeline = members({
   async loadOlder(roomId: string, count = PAGE): Promise<void> {
     const room = this.client.getRoom(roomId);
     if (!room || !this.canPaginate(roomId)) return;
-    if (!linesOf(this, roomId).hasMore) {
-      await this.client.paginateEventTimeline(timelinesOf(room)[0]!, { backwards: true, limit: count });
-    }
+    if (!linesOf(this, roomId).hasMore) await loadPage(this, room, count);
     this.linesShown.set(roomId, Math.max(LINES, linesOf(this, roomId).shown.length + count));
-    this.emit(`timeline:${roomId}`);
+    this.emit(`timeline:${roomId}`, `events:${roomId}`);
   },
 });
+
+/** Loads a page of history and waits until it is decrypted: announced as a whole, it is folded and drawn only once. */
+async function loadPage(session: ChatSession, room: Room, limit: number): Promise<void> {
+  const { client, decrypting } = session;
+  await client.paginateEventTimeline(timelinesOf(room)[0]!, { backwards: true, limit });
+  decrypting.add(room.roomId);
+  await Promise.all(session.eventsOf(room).map((event) => event.getDecryptionPromise()));
+  decrypting.delete(room.roomId);
+}
 
 /** Whether what is loaded reaches back to where the room's history starts for the user. */
 function isAtStart(session: ChatSession, room: Room): boolean {
