@@ -1,3 +1,4 @@
+import { truncateSync, writeFileSync } from 'node:fs';
 import { expect, type Page, type Route } from '@playwright/test';
 import { paint } from '../server/demo/pictures';
 import { path } from '../src/api/operation';
@@ -5,6 +6,7 @@ import { FORUM_POST } from '../src/community/forum';
 import { encrypt, enter, twoInChannel } from './community';
 import { drawn, watchDraws } from './draws';
 import { button, matrix, nick, test, textbox } from './people';
+import { choose } from './photos';
 
 const PHOTO = { name: 'bolo.png', mimeType: 'image/png', buffer: paint('rolo') };
 const NOTES = { name: 'notas.txt', mimeType: 'text/plain', buffer: Buffer.from('forno a 180') };
@@ -102,7 +104,7 @@ for (const encrypted of [false, true])
 
 test('what is written in the forum survives a bad connection, and typing and polling draw no row', async ({
   browser,
-}) => {
+}, info) => {
   const { ruiPage: page, name } = await twoInChannel(browser);
   await page.clock.install();
   await watchDraws(page, 'topic', 'reply');
@@ -115,6 +117,11 @@ test('what is written in the forum survives a bad connection, and typing and pol
   await textbox(page, 'Título').fill('Uma vez só');
   await page.keyboard.press('Escape');
   await button(page, 'Novo tópico').click();
+  const large = info.outputPath('grande.zip');
+  writeFileSync(large, '');
+  truncateSync(large, 50 * 2 ** 20 + 1);
+  await choose(button(page, 'Anexar arquivo'), [large]);
+  await expect(page.getByRole('alert')).toHaveText('arquivo de até 50 MB');
   await page.route('**/media/**/upload**', (route) => route.abort(), { times: 2 });
   await attach(page, 'foto', PHOTO);
   await button(page, 'Enviar bolo.png de novo').click();

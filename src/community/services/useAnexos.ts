@@ -8,7 +8,7 @@ import { type PickedMedia, pickAttachment } from '../../media/services/pickMedia
 import { release } from '../../platform/tempFiles';
 import type { ChatSession } from '../../session/ChatSession';
 import { localMediaFromBytes } from '../../session/messages/localMedia';
-import type { PickedFile } from '../../session/messages/media';
+import { type PickedFile, refuseLarge } from '../../session/messages/media';
 import { useTyped } from '../../ui/useKept';
 import type { ForumAttachment } from '../forum';
 import { MAX_ANEXOS, vagas } from '../forumAttachments';
@@ -108,6 +108,12 @@ export function useAnexos(session: ChatSession, roomId: string, place = roomId) 
 async function pickFile(kind: PickKind): Promise<PickedMedia | undefined> {
   const picked = await pickAttachment(kind);
   if (!picked) return;
+  try {
+    refuseLarge(picked.blob);
+  } catch (refusal) {
+    release(picked.uri);
+    throw refusal;
+  }
   if (isPicture(picked.blob.type)) return { ...picked, uri: picked.uri ?? (await addressOf(picked.blob)) };
   release(picked.uri);
   return { blob: picked.blob };

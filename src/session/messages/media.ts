@@ -17,6 +17,11 @@ import { contactContent, locationContent } from './sharing';
 
 const SHARED_MAX = 50 * 1024 * 1024;
 
+/** Throws if the file is too large for a post or a forum. */
+export function refuseLarge({ size }: Blob): void {
+  if (size > SHARED_MAX) throw new Error('arquivo de até 50 MB');
+}
+
 /** A file as pickers, cameras and recorders hand it over. */
 export type PickedFile = Blob & { name?: string };
 
@@ -106,7 +111,7 @@ export const media = members({
 
   /** Uploads a file for a forum topic or reply. */
   async uploadAttachment(roomId: string, file: PickedFile): Promise<ForumAttachment> {
-    if (file.size > SHARED_MAX) throw new Error('arquivo de até 50 MB');
+    refuseLarge(file);
     refuseMedia(this);
     const { type, isPhoto, name } = describe(file);
     const dims = isPhoto ? await imageSize(file).catch(() => null) : null;
@@ -119,7 +124,7 @@ export const media = members({
     const type = file.type || UNKNOWN_TYPE;
     if (!/^(image|video)\//.test(type)) throw new Error('story aceita foto ou vídeo');
     refuseSvg(type);
-    if (file.size > SHARED_MAX) throw new Error('arquivo de até 50 MB');
+    refuseLarge(file);
     return { mxc: await uploadMedia(this, file, type, file.name || 'story'), type };
   },
 
