@@ -8,6 +8,10 @@ const FILLING = {
   pointerEvents: 'none',
 } as const;
 
+/** White where the picture is transparent, like `OpaqueImage`. */
+const show = ({ currentTarget }: { currentTarget: HTMLElement }) => {
+  currentTarget.style.backgroundColor = '#fff';
+};
 /** Hides the browser's icon for a broken image. */
 const hide = ({ currentTarget }: { currentTarget: HTMLElement }) => currentTarget.toggleAttribute('hidden', true);
 
@@ -15,5 +19,5 @@ export const Still: typeof native.Still = ({ uri, video }) =>
   video ? (
     <video src={uri} muted preload="metadata" style={FILLING} />
   ) : (
-    <img key={uri} src={uri} alt="" decoding="async" onError={hide} style={FILLING} />
+    <img key={uri} src={uri} alt="" decoding="async" onLoad={show} onError={hide} style={FILLING} />
   );

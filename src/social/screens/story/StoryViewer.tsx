@@ -1,8 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { Image, Keyboard, Pressable, ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
+import { Keyboard, Pressable, ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { useMedia } from '../../../chat/services/useMediaSrc';
 import { Darkroom, Pill, Redondo, SHADE, Spinner, Trouble, Words } from '../../../media/screens/Darkroom';
+import { OpaqueImage } from '../../../ui/OpaqueImage';
 import { screenHiders } from '../../../ui/screenHidden';
 import { useAction } from '../../../ui/useAction';
 import { useBriefly } from '../../../ui/useBriefly';
@@ -85,7 +86,8 @@ function Showing({ app, player, group, post }: Props) {
   return (
     <View style={[s.stage, { backgroundColor: ground }]}>
       {shown?.address && (
-        <Image
+        <OpaqueImage
+          key={shown.address}
           accessibilityLabel={`Story de ${name}`}
           source={{ uri: shown.address }}
           style={StyleSheet.absoluteFill}
