@@ -1,5 +1,6 @@
 // What the live screen shows, and for how long.
 
+import { capital } from '../base/strings';
 import type { LiveState } from './live';
 
 export const LIVE_CHAT_SHOWN = 5;
@@ -42,8 +43,8 @@ export const addFlutuante = <Item>(list: Item[], item: Item, max = LIVE_FLOAT_MA
 
 /** The text shown while there is no video. */
 export function liveNotice({ status, error, endedByHost, host, cam }: LiveState): string {
-  if (status === 'error') return error ?? 'Não deu para abrir a live.';
-  if (status === 'ended') return endedByHost ? 'A live terminou.' : (error ?? 'A conexão com a live caiu.');
+  if (status === 'error') return capital(error ?? 'Não deu para abrir a live.');
+  if (status === 'ended') return endedByHost ? 'A live terminou.' : capital(error ?? 'A conexão com a live caiu.');
   if (status !== 'live') return 'Conectando…';
   if (!host) return 'Esperando o vídeo de quem transmite…';
   return cam ? 'Ligando a câmera…' : 'Sua câmera está desligada.';
