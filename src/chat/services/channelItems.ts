@@ -54,8 +54,7 @@ function leaveItem({ session, nav }: AppContext, room: RoomEntry): MenuItem {
   const isChannel = room.kind === 'channel';
   const question = leaveQuestion(session, room);
   const leave = async () => {
-    // After a kick or a ban the user has left already: the room is only taken off the list.
-    await (room.left ? session.closeLeft(room.id) : session.leaveRoom(room.id));
+    await session.leaveRoom(room.id);
     nav.closeRoom(room.id);
   };
   return {

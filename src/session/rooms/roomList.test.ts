@@ -106,6 +106,7 @@ it('keeps a channel that the user was taken out of, until the user closes it or 
   await ana.returnTo(id);
   await until(() => ana.room(id));
   await ana.leaveRoom(id);
+  await ana.leaveRoom(id); // A retry after a lost response, or somebody's kick a moment before.
   await until(() => !ana.room(id));
 
   const unknown = await channel(bia, []);

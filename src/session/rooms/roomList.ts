@@ -1,4 +1,5 @@
 import type { Room } from 'matrix-js-sdk';
+import { NOT_HERE, refusalOf } from '../../base/failures';
 import { doubleDms } from '../../text/conversation';
 import type { ChatSession } from '../ChatSession';
 import { CHANNEL_EVENT } from '../eventTypes';
@@ -63,12 +64,19 @@ export const roomList = members({
     await this.joinRoomId(roomId, key);
   },
 
+  /** Leaves a room, and takes it off the list also if somebody else was faster or an earlier response got lost. */
   async leaveRoom(roomId: string): Promise<void> {
     if (ehSalaExterna(roomId)) return this.externas?.close(roomId);
+    if (this.room(roomId)?.left) return this.closeLeft(roomId);
     // Its duplicates go too, or one of them would show in its place.
     const doubles = [...this.doubles()].flatMap(([double, kept]) => (kept === roomId ? double : []));
     for (const double of doubles) await this.client.leave(double).catch(() => {});
-    await this.client.leave(roomId);
+    try {
+      await this.client.leave(roomId);
+    } catch (error) {
+      if (refusalOf(error) !== NOT_HERE) throw error;
+      await this.closeLeft(roomId);
+    }
   },
 
   async setFavorite(roomId: string, on: boolean): Promise<void> {
