@@ -43,6 +43,7 @@ test('a guardian and a teenager link their accounts, and the guardian undoes it'
   await toMenu(hers);
   await button(hers, 'Usar código').click();
   await see(his, `Usado por ${nick(mother)}`);
+  await expect(his.getByText('Código criado.')).toBeHidden();
   await expectAccessible(his);
   await button(his, 'Confirmar').click();
   await see(his, `sua conta · responsável: ${nick(mother)}`);

@@ -20,6 +20,8 @@ import { textStyles } from '../textStyles';
 import { FamilyButton, FamilyCard } from './pieces';
 
 const INVITE_POLL_MS = 5000;
+const CREATED = 'Código criado. Passe para a outra pessoa.';
+const ACCEPTED = 'Código aceito. Falta a outra pessoa confirmar.';
 
 interface Props {
   api: FamilyApi;
@@ -63,7 +65,10 @@ export function LinkSection({ api, home, me, name, initialCode, refresh, depende
   const own = home.invites.filter(({ created_by }) => created_by === me);
   const used = home.invites.filter(({ redeemed_by, status }) => redeemed_by === me && status === 'redeemed');
   const mayCreate = home.role !== 'none' && !(home.role === 'dependent' && home.guardians.length >= 2);
-  useEvery(INVITE_POLL_MS, refresh, used.length > 0 || own.some(({ status }) => status === 'open'));
+  const open = own.some(({ status }) => status === 'open');
+  useEvery(INVITE_POLL_MS, refresh, used.length > 0 || open);
+  // These two ask for something that the other person may have done since.
+  const outdated = (note === CREATED && !open) || (note === ACCEPTED && !used.length);
 
   const act = (done: string, work: () => Promise<unknown>) => () =>
     run(async () => {
@@ -72,9 +77,7 @@ export function LinkSection({ api, home, me, name, initialCode, refresh, depende
       await work().finally(refresh);
       setNote(done);
     });
-  const redeem = act('Código aceito. Falta a outra pessoa confirmar.', () =>
-    api.redeem(typed).then(() => setTyped('')),
-  );
+  const redeem = act(ACCEPTED, () => api.redeem(typed).then(() => setTyped('')));
   const share = async (code: string) => {
     const message = `Código do Vorla para ligar as nossas contas: ${fmtFamilyCode(code)}\nAbra Você › Família e digite o código.`;
     if ((await shareText('Família', message)) === 'copied') setNote('Código copiado.');
@@ -96,7 +99,7 @@ export function LinkSection({ api, home, me, name, initialCode, refresh, depende
             icon="plus"
             label="Criar código"
             busy={busy}
-            onPress={act('Código criado. Passe para a outra pessoa.', () => api.createInvite())}
+            onPress={act(CREATED, () => api.createInvite())}
           />
           {own.map((invite) => (
             <OwnInvite
@@ -141,7 +144,7 @@ export function LinkSection({ api, home, me, name, initialCode, refresh, depende
           ))}
         </Labelled>
       )}
-      <Outcome note={note} color={ink(t.ok, t)} error={error} />
+      <Outcome note={outdated ? '' : note} color={ink(t.ok, t)} error={error} />
       <Text style={x.small}>
         O responsável nunca recebe o texto das mensagens do Vorla, o áudio das chamadas, os arquivos nem as denúncias.
         Em outras redes (IRC), ele pode ler os canais. Ajuda e denúncia ficam abertas mesmo quando o tempo acaba.
