@@ -1,7 +1,18 @@
 import { expect, it } from 'vitest';
 import { otherDevice, person } from '../../server/testing';
 import type { ChatSession } from '../session/ChatSession';
-import { friendsTalk, numbered, said, say, signIn, signInAll, stallSync, testServer, until } from '../session/testing';
+import {
+  friendsTalk,
+  intercept,
+  numbered,
+  said,
+  say,
+  signIn,
+  signInAll,
+  stallSync,
+  testServer,
+  until,
+} from '../session/testing';
 import { librarySession, reads } from './testing';
 
 const newPerson = (name: string) => person(testServer(), name);
@@ -80,6 +91,25 @@ it('a device that a friend added while the app was closed reads what is sent aft
   const after = await signIn(ana);
   await after.submit(roomId, 'dois');
   await reads(added, roomId, 'dois');
+});
+
+it('a new device reads what comes while the server is silent about the keys of an older page', async () => {
+  const [ana, bia] = [await newPerson('ana'), await newPerson('bia')];
+  const [first, friend] = [await signIn(ana), await signIn(bia)];
+  const roomId = await friendsTalk(first, friend);
+  for (const word of numbered('antiga', 45)) await say(friend, roomId, word);
+  friend.stop();
+
+  const creds = await otherDevice(ana);
+  const silence = new Promise<Response>(() => {});
+  intercept({ creds }, (address, send) => (address.includes('/room_keys/version') ? silence : send()));
+  const added = await signIn(creds);
+  await until(() => added.timeline(roomId).length);
+  const after = await signIn(bia);
+  const older = added.loadOlder(roomId);
+  await after.submit(roomId, 'nova');
+  await reads(added, roomId, 'nova');
+  await older;
 });
 
 it("shares a key backup and talks with clients on the Matrix library's own crypto package", async () => {

@@ -63,6 +63,13 @@ it('makes one line for one new message, and keeps the other 399', async () => {
 
   while (ana.canPaginate(roomId)) await ana.loadOlder(roomId);
   expect(said(ana, roomId).sort()).toEqual([...words, 'nova', 'última'].sort());
+
+  const back = goAway(ana);
+  await flood(bia, roomId, numbered('fora', 60));
+  back();
+  await until(() => ana.timeline(roomId).length < 100);
+  await ana.loadOlder(roomId);
+  expect(ana.timeline(roomId).length).toBeGreaterThan(400);
 }, 60_000);
 
 it('folds replies, edits, reactions and removals in an encrypted conversation', async () => {

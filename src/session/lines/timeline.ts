@@ -1,6 +1,7 @@
 import { EventTimeline, type IEvent, type MatrixEvent, type Room } from 'matrix-js-sdk';
 import { ignore } from '../../base/ignore';
 import { text } from '../../base/json';
+import { within } from '../../base/promises';
 import { reachedEntry } from '../../text/conversation';
 import { localpart } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
@@ -19,6 +20,8 @@ import type { LineEvent } from './lineEvent';
 /** How many lines a conversation shows at first, and how many more with each page of history. */
 export const LINES = 400;
 const PAGE = 40;
+/** How long a page of history waits for its decryption: where a key is missing, the library asks the server first. */
+const OPENING_MS = 1000;
 /** The lines that greet somebody who joins are dated this shortly before the join, where the history starts. */
 const GREETING_MS = 10;
 
@@ -59,17 +62,19 @@ export const timeline = members({
     const room = this.client.getRoom(roomId);
     if (!room || !this.canPaginate(roomId)) return;
     if (!linesOf(this, roomId).hasMore) await loadPage(this, room, count);
-    this.linesShown.set(roomId, Math.max(LINES, linesOf(this, roomId).shown.length + count));
+    // After a gap in the sync fewer lines are loaded than the user had scrolled back to.
+    const before = this.linesShown.get(roomId) ?? LINES;
+    this.linesShown.set(roomId, Math.max(before, linesOf(this, roomId).shown.length + count));
     this.emit(`timeline:${roomId}`, `events:${roomId}`);
   },
 });
 
-/** Loads a page of history and waits until it is decrypted: announced as a whole, it is folded and drawn only once. */
+/** Loads a page of history and waits for its decryption: announced as a whole, it is folded and drawn only once. */
 async function loadPage(session: ChatSession, room: Room, limit: number): Promise<void> {
   const { client, decrypting } = session;
   await client.paginateEventTimeline(timelinesOf(room)[0]!, { backwards: true, limit });
   decrypting.add(room.roomId);
-  await Promise.all(session.eventsOf(room).map((event) => event.getDecryptionPromise()));
+  await within(OPENING_MS, Promise.allSettled(session.eventsOf(room).map((event) => event.getDecryptionPromise())));
   decrypting.delete(room.roomId);
 }
 
