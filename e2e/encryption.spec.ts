@@ -176,7 +176,9 @@ test('two tabs of a browser take turns, so that the keys of their device stay wh
   await expect(message(anas, 'três')).toBeVisible();
 });
 
-test('a file that was changed on its way is not shown', async ({ browser }) => {
+test('a file that was changed on its way is not shown, nor a photo that is removed while it is open', async ({
+  browser,
+}) => {
   const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
   const roomId = await friendsTalk(ana, rui);
   const [anas, page] = await Promise.all([signIn(ana), openAs(browser, rui)]);
@@ -200,6 +202,10 @@ test('a file that was changed on its way is not shown', async ({ browser }) => {
   await restart(page);
   await button(page, new RegExp(`^${nick(ana)}`)).click();
   await expect(drawn(page, 'praia.png')).toHaveJSProperty('naturalWidth', 480);
+
+  await button(page, 'Foto praia.png').click();
+  await anas.removeMessage(roomId, (await line(anas, roomId, 'praia.png')).id);
+  await expect(page.getByText('Esta foto foi apagada.')).toBeVisible();
 });
 
 /** Injected faults: each takes from the page what its encryption needs, and returns what restores it. */

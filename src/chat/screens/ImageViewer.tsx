@@ -3,11 +3,13 @@ import { Text, View } from 'react-native';
 import { shortWhen } from '../../base/dates';
 import { WholePhoto } from '../../media/screens/WholePhoto';
 import type { ChatSession } from '../../session/ChatSession';
+import { lineOf } from '../../session/messages/messageActions';
 import type { ChatLine } from '../../session/records';
 import { Botao } from '../../ui/Botao';
 import { IconBtn } from '../../ui/IconBtn';
 import { Lightbox } from '../../ui/Lightbox';
 import { styles, useStyles } from '../../ui/theme';
+import { useSession } from '../../ui/useSession';
 import type { RowContext } from '../rowContext';
 import { useMedia } from '../services/useMediaSrc';
 
@@ -15,14 +17,21 @@ import { useMedia } from '../services/useMediaSrc';
  * A full-screen viewer (lightbox) for pictures. Returns the viewer, for the screen to render, and the function that
  * opens it.
  */
-export function useImageViewer(session: ChatSession): [viewer: ReactNode, openImage: RowContext['openImage']] {
+export function useImageViewer(
+  session: ChatSession,
+  roomId: string,
+): [viewer: ReactNode, openImage: RowContext['openImage']] {
   const [shown, setShown] = useState<{ line: ChatLine; album: readonly ChatLine[] } | null>(null);
   const openImage = useCallback<RowContext['openImage']>((line, album = [line]) => setShown({ line, album }), []);
-  return [shown && <ImageViewer session={session} {...shown} onClose={() => setShown(null)} />, openImage];
+  return [
+    shown && <ImageViewer session={session} roomId={roomId} {...shown} onClose={() => setShown(null)} />,
+    openImage,
+  ];
 }
 
 interface Props {
   session: ChatSession;
+  roomId: string;
   /** The picture to begin with. */
   line: ChatLine;
   album: readonly ChatLine[];
@@ -34,7 +43,7 @@ const WIPE = 50;
 
 const isZoomed = (): boolean => (globalThis.visualViewport?.scale ?? 1) > 1;
 
-function ImageViewer({ session, line: first, album, onClose }: Props) {
+function ImageViewer({ session, roomId, line: first, album, onClose }: Props) {
   const s = useStyles(makeStyles);
   const [at, setAt] = useState(album.indexOf(first));
   const [tries, setTries] = useState(0);
@@ -77,16 +86,32 @@ function ImageViewer({ session, line: first, album, onClose }: Props) {
           if (Math.abs(way) > WIPE) move(-Math.sign(way));
         }}
       >
-        <Photo key={`${line.id} ${tries}`} session={session} line={line} onRetry={() => setTries(tries + 1)} />
+        <Photo
+          key={`${line.id} ${tries}`}
+          session={session}
+          roomId={roomId}
+          line={line}
+          onRetry={() => setTries(tries + 1)}
+        />
       </View>
     </Lightbox>
   );
 }
 
-function Photo({ session, line, onRetry }: Pick<Props, 'session' | 'line'> & { onRetry(): void }) {
+function Photo({ session, roomId, line, onRetry }: Pick<Props, 'session' | 'roomId' | 'line'> & { onRetry(): void }) {
   const s = useStyles(makeStyles);
   const [broken, setBroken] = useState(false);
+  const isRemoved = useSession(session, (of) => !!lineOf(of, roomId, line.id)?.removed);
   const loaded = useMedia(session, line.media, 0, 0, true);
+  if (isRemoved) {
+    return (
+      <View style={s.waiting}>
+        <Text aria-live="polite" style={s.note}>
+          Esta foto foi apagada.
+        </Text>
+      </View>
+    );
+  }
   if (loaded?.address && !broken) {
     return <WholePhoto uri={loaded.address} label={line.body} onError={() => setBroken(true)} />;
   }

@@ -77,7 +77,7 @@ function Conversation({ app, room, lineId }: Omit<Props, 'id'> & { room: RoomEnt
   const { id, kind, name, encrypted } = room;
   const s = useStyles(makeStyles);
   const [line, openSheet] = useState<ChatLine | null>(null);
-  const [viewer, openImage] = useImageViewer(session);
+  const [viewer, openImage] = useImageViewer(session, id);
   const [reply, setReply] = useKept<ChatLine | null>(session, `reply ${id}`, null);
   const [person, setPerson] = useState<{ id: string; name: string } | null>(null);
   const [menu, setMenu] = useState(false);

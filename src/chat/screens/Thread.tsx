@@ -42,7 +42,7 @@ export default function Thread({ app, roomId, lineId }: Props) {
   const loaded = useMemo(() => lines.find(({ id }) => id === lineId), [lines, lineId]);
   const root = useAnswer(() => session.fetchLine(roomId, lineId), !loaded);
   const [line, openSheet] = useState<ChatLine | null>(null);
-  const [viewer, openImage] = useImageViewer(session);
+  const [viewer, openImage] = useImageViewer(session, roomId);
   const c = useRowContext(app, { roomId, encrypted: !!room?.encrypted, openSheet, openImage, quoteHidden: lineId });
   const draw = useCallback((row: Row) => <TimelineRow c={c} row={row} kind="group" />, [c]);
   const onView = useReading(session, roomId);
