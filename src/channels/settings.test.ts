@@ -1,7 +1,15 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
 import { formatModes } from '../text/modes';
-import { limitPeople, maskLists, noCallsChanges, rulesChanged, rulesGateFrom, slowSeconds } from './settings';
+import {
+  limitPeople,
+  maskLists,
+  mergeRules,
+  noCallsChanges,
+  rulesChanged,
+  rulesGateFrom,
+  slowSeconds,
+} from './settings';
 
 it.each([
   ['', null, null],
@@ -41,6 +49,16 @@ it('sees a change of rules in texts and order, not in blanks', () => {
   expect(rulesChanged([' a ', '', 'b'], ['a', 'b'])).toBe(false);
   expect(rulesChanged(['b', 'a'], ['a', 'b'])).toBe(true);
   expect(rulesChanged(['a'], ['a', 'b'])).toBe(true);
+});
+
+it.each([
+  ['an added rule', ['a', 'typed'], ['a'], ['a', 'b'], ['a', 'typed', 'b']],
+  ['a removed rule', ['a', 'b', 'typed'], ['a', 'b'], ['b'], ['b', 'typed']],
+  ['a rule that both changed', ['a, typed', ''], ['a'], ['a, too'], ['a, typed', '', 'a, too']],
+  ['a rule that both added', ['a', ' b '], ['a'], ['a', 'b'], ['a', ' b ']],
+])('brings %s of another operator into rules that are being edited', (_, typed, known, saved, merged) => {
+  const row = (rule: string) => ({ rule });
+  expect(mergeRules(typed.map(row), known, saved, row)).toEqual(merged.map(row));
 });
 
 it('asks for consent only to rules that are new to the user', () => {

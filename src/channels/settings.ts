@@ -88,6 +88,22 @@ export const rulesChanged = (edited: readonly string[], saved: readonly string[]
   return rules.length !== saved.length || rules.some((rule, index) => rule !== saved[index]);
 };
 
+/**
+ * Another operator's change from `known` to `saved`, made in the rows that are being edited: what they removed goes, what
+ * they added comes last, and what was typed stays.
+ */
+export function mergeRules<Row extends { rule: string }>(
+  rows: readonly Row[],
+  known: readonly string[],
+  saved: readonly string[],
+  newRow: (rule: string) => Row,
+): Row[] {
+  const typed = rows.map(({ rule }) => rule.trim());
+  const removed = known.filter((rule) => !saved.includes(rule));
+  const added = saved.filter((rule) => !known.includes(rule) && !typed.includes(rule));
+  return [...rows.filter((_, place) => !removed.includes(typed[place]!)), ...added.map((rule) => newRow(rule))];
+}
+
 /** The rules that somebody accepts before joining. */
 export interface RulesGate {
   items: string[];

@@ -5,7 +5,7 @@ import { Btn, Field } from '../../../ui/settings/controls';
 import { Band, Line, useRunOnce } from '../../../ui/settings/parts';
 import { Group, Hint, Note, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
-import { cleanRules, MAX_RULES, rulesChanged } from '../../settings';
+import { cleanRules, MAX_RULES, mergeRules, rulesChanged } from '../../settings';
 import { WELCOME_RULE_MAX } from '../../welcome';
 import type { SectionProps } from './parts';
 
@@ -25,19 +25,24 @@ export function Regras({ app: { session }, room: { id } }: SectionProps) {
   const { items, version, showOnJoin } = session.channelRules(id);
   const [rows, setRows] = useState(() => rowsOf(items));
   const [known, setKnown] = useState(items);
+  const [sent, setSent] = useState<string[]>();
   const edited = rows.map(({ rule }) => rule);
   if (items !== known) {
     setKnown(items);
-    // Another operator's change shows here too, unless it would take away what was typed.
-    if (rulesChanged(items, known) && !rulesChanged(edited, known)) setRows(rowsOf(items));
+    // The own change is here already. Another operator's has to show too, or saving would undo it.
+    if (sent && !rulesChanged(items, sent)) setSent(undefined);
+    else if (rulesChanged(items, known))
+      setRows(rulesChanged(edited, known) ? orBlank(mergeRules(rows, known, items, newRow)) : rowsOf(items));
   }
   const isChanged = rulesChanged(edited, items);
 
-  const save = () =>
+  const save = () => {
+    setSent(cleanRules(edited));
     saving.run(
       () => session.setRules(id, edited),
       cleanRules(edited).length ? 'Regras salvas: todo mundo aceita de novo' : 'Regras tiradas',
     );
+  };
   const flipOnJoin = () =>
     run(
       () => session.setRulesOnJoin(id, !showOnJoin),
