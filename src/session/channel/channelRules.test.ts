@@ -61,6 +61,10 @@ it('learns what the user accepted last, once the product API is there', async ()
   expect(bia.rulesPending(roomId)).toBe(false);
   bia.product = product;
   await until(() => bia.rulesPending(roomId));
+
+  await product!.acceptRules(roomId, 4); // On another device.
+  await bia.refreshAccepted(roomId);
+  expect(bia.rulesPending(roomId)).toBe(false);
 });
 
 it('leaves the rules to those with a role', async () => {

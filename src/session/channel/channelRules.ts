@@ -60,6 +60,11 @@ export const channelRules = members({
     return seen !== undefined && seen !== UNKNOWN && seen < version;
   },
 
+  /** For while the rules are shown: the user may accept them on another device. */
+  async refreshAccepted(roomId: string): Promise<void> {
+    if (this.product) setAccepted(this, roomId, await this.product.rulesAccepted(roomId));
+  },
+
   async acceptRules(roomId: string): Promise<void> {
     await accept(this, roomId, this.channelRules(roomId).version);
   },
@@ -108,7 +113,13 @@ async function askAccepted(session: ChatSession, roomId: string): Promise<void> 
       session.emit('account');
     });
   }
-  // Race: the user may have accepted a newer version while this request ran.
-  rulesSeen.set(roomId, Math.max(version, rulesSeen.get(roomId) ?? UNKNOWN));
+  setAccepted(session, roomId, version);
+}
+
+function setAccepted(session: ChatSession, roomId: string, version: number): void {
+  const seen = session.rulesSeen.get(roomId) ?? UNKNOWN;
+  // Race: the user may have accepted a newer version while the request ran.
+  if (version <= seen) return;
+  session.rulesSeen.set(roomId, version);
   session.emit('account');
 }
