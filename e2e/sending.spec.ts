@@ -114,6 +114,13 @@ test('what could not be sent comes back', async ({ browser }) => {
   await expect(button(rui, 'Tocar áudio')).toHaveCount(1);
   await expect(ana.getByText('Áudio não enviado')).toBeHidden();
 
+  const tooLarge = { status: 413, json: { errcode: 'M_TOO_LARGE' } };
+  await ana.route('**/upload**', (route) => route.fulfill(tooLarge), { times: 1 });
+  await attach(ana, 'Documento', { name: 'mar.webm', mimeType: 'video/webm', buffer: await readFile(FILM) });
+  await expect(ana.getByRole('alert')).toHaveText('grande demais para o servidor');
+  await expect(button(ana, 'Enviar de novo')).toBeHidden();
+  await button(ana, 'Descartar o arquivo').click();
+
   const asked = Promise.withResolvers<Route>();
   await ana.route('**/join/**', asked.resolve);
   await field(ana).fill('/join #praia');

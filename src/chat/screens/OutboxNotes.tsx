@@ -39,13 +39,15 @@ function Unsent({ outbox, parcel }: { outbox: Outbox; parcel: Parcel }) {
       <Text numberOfLines={2} style={s.text}>
         {text}
       </Text>
-      <Pressable
-        role="button"
-        onPress={() => outbox.send(parcel)}
-        style={({ pressed }) => [s.send, pressed && s.pressed]}
-      >
-        <Text style={s.label}>Enviar de novo</Text>
-      </Pressable>
+      {!parcel.isTooLarge && (
+        <Pressable
+          role="button"
+          onPress={() => outbox.send(parcel)}
+          style={({ pressed }) => [s.send, pressed && s.pressed]}
+        >
+          <Text style={s.label}>Enviar de novo</Text>
+        </Pressable>
+      )}
       <IconBtn n="trash" label={drop} color={t.de} onPress={() => outbox.drop(parcel)} />
     </View>
   );

@@ -16,6 +16,8 @@ export interface Parcel {
   unsent: { icon: IconName; text: string; drop: string };
   /** Called after a failure, in place of showing `unsent`: whoever made the parcel takes it back. */
   takeBack?(error: string): void;
+  /** Set when the server refuses it for its size: a retry can't help. */
+  isTooLarge?: boolean;
 }
 
 interface State {
@@ -62,7 +64,12 @@ export class Outbox {
   async send(parcel: Parcel): Promise<void> {
     if (this.state.get().sending.includes(parcel)) return;
     this.change(({ sending, unsent }) => ({ sending: [...sending, parcel], unsent: without(unsent, parcel) }));
-    const sent = await this.run(parcel.send, parcel.otherwise);
+    const work = () =>
+      parcel.send().catch((failure) => {
+        parcel.isTooLarge = failure?.httpStatus === 413;
+        throw failure;
+      });
+    const sent = await this.run(work, parcel.otherwise);
     this.change(({ sending }) => ({ sending: without(sending, parcel) }));
     if (sent) return;
     if (parcel.takeBack) parcel.takeBack(this.state.get().error);
