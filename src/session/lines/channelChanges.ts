@@ -1,11 +1,13 @@
-import { text, texts } from '../../base/json';
+import { type Json, text, texts } from '../../base/json';
 import { gradeChangeText } from '../../calls/programme';
 import { radioChangeText } from '../../calls/radio';
 import { tvChangeText } from '../../calls/tv';
+import { MUTED_UNTIL_KEY } from '../../channels/timedMutes';
 import { topicText } from '../../text/chatTexts';
 import { groupModesText, isUserId, type ModeChange, modesDiff, powerDiff } from '../../text/modes';
 import { isServiceAccount } from '../people/accounts';
 import { sameJson } from '../store';
+import { VERSIONS } from '../versions';
 import type { LineEvent } from './lineEvent';
 import { byPeopleInChannel, change, isEmpty, type LineRoom, type LineRule } from './lineRoom';
 import { serverLine } from './serverLines';
@@ -28,8 +30,12 @@ export const powerLevels: LineRule = (event, room) => {
   const { before, content } = event;
   if (isEmpty(before)) return null;
   const changed = modes(powerDiff(before, content, room.nick));
-  return changed ?? (sameJson(before.users ?? {}, content.users ?? {}) ? settingsLine(event, room) : null);
+  if (changed || !sameJson(before.users ?? {}, content.users ?? {})) return changed;
+  return settingsLine({ ...event, before: withoutMutes(before), content: withoutMutes(content) }, room);
 };
+
+/** A mute is announced to nobody, nor is a new end of it. */
+const withoutMutes = ({ [MUTED_UNTIL_KEY]: _, [VERSIONS]: __, ...levels }: Json): Json => levels;
 
 export const channelModes: LineRule = ({ before, content }, room) =>
   modes(

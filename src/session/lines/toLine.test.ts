@@ -158,6 +158,15 @@ const CASES: [name: string, event: LineEvent, line: Partial<ChatLine> | null, ro
     { settings: true, body: 'alterou as configurações do #sala.' },
   ],
   [
+    'a longer mute',
+    state(
+      'm.room.power_levels',
+      { 'net.brevantis.muted_until': { '@zed:vorla': 1 }, 'net.brevantis.versions': ['a.1'] },
+      { 'net.brevantis.muted_until': { '@zed:vorla': 2 }, 'net.brevantis.versions': ['a.2'] },
+    ),
+    null,
+  ],
+  [
     "the radio's next presenter",
     state('net.brevantis.radio', { mount: '/a', dj: 'Bia' }, { mount: '/a', dj: 'Zed' }),
     { body: 'mudou a rádio: Zed entrou no ar na rádio.' },
