@@ -111,6 +111,8 @@ test('nothing moves under the reader', async ({ browser }) => {
   });
   expect(await changes).toBeLessThan(1);
 
+  // The first request for the older page fails.
+  await page.route('**/messages?*', (route) => route.abort(), { times: 1 });
   await timeline(page).evaluate((list) => list.scrollTo(0, -list.scrollHeight));
   const older = movement(await lineInView(page), async () => {
     const { length } = await page.getByRole('article').all();
