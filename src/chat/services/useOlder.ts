@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { isRefusal } from '../../base/failures';
 import { poll } from '../../base/poll';
 import type { ChatSession } from '../../session/ChatSession';
 
@@ -22,8 +23,12 @@ export function useOlder(session: ChatSession, roomId: string): { busy: boolean;
     setBusy(true);
     const first = session.timeline(roomId)[0];
     end.current = poll(AGAIN_MAX_MS, async (stale) => {
-      do await session.loadOlder(roomId);
-      while (!stale() && session.canPaginate(roomId) && session.timeline(roomId)[0] === first);
+      try {
+        do await session.loadOlder(roomId);
+        while (!stale() && session.canPaginate(roomId) && session.timeline(roomId)[0] === first);
+      } catch (error) {
+        if (!isRefusal(error as { httpStatus?: number })) throw error;
+      }
       if (!stale()) stop();
     });
   }, [session, roomId, stop]);
