@@ -5,7 +5,6 @@ import { matrixLogger } from '../src/session/connection/matrixLogger';
 import { synced } from './accounts';
 import { busy, watchWork } from './busy';
 import { inChromium } from './inChromium';
-import { median } from './medians';
 
 /** How many lines are scrolled through, and where that begins: near the foot and far up. */
 const [STRETCH, FOOT, TOP] = [500, 500, 2500];
@@ -47,7 +46,10 @@ export const longTalk = inChromium(async ({ url }, window) => {
   await toTalks(page);
   await button(page, new RegExp(nick(bia))).click();
   const devtools = await watchWork(page);
-  /** The median of what some lines cost, without the garbage that was left by those before. */
+  /**
+   * The least that some lines cost, without the garbage that was left by those before: whatever else the machine does
+   * only adds to it.
+   */
   const scrollFrom = async (line: number) => {
     await scrollTo(page, line);
     const times: number[] = [];
@@ -57,7 +59,7 @@ export const longTalk = inChromium(async ({ url }, window) => {
       await scrollTo(page, line + read);
       times.push((await busy(devtools)) - before);
     }
-    return median(times);
+    return Math.min(...times);
   };
   const [foot, top] = [await scrollFrom(FOOT), await scrollFrom(TOP)];
   return [['a line of a long encrypted talk, at its top against its foot', top / foot, 1.5]];
