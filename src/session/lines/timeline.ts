@@ -72,7 +72,11 @@ export const timeline = members({
 /** Loads a page of history and waits for its decryption: announced as a whole, it is folded and drawn only once. */
 async function loadPage(session: ChatSession, room: Room, limit: number): Promise<void> {
   const { client, decrypting } = session;
+  const live = () => room.getLiveTimeline().getEvents();
+  const newest = live().at(-1)!;
   await client.paginateEventTimeline(timelinesOf(room)[0]!, { backwards: true, limit });
+  // Race: what was removed while the request ran may have come as it was before.
+  for (const event of live().slice(live().lastIndexOf(newest) + 1)) room.tryApplyRedaction(event);
   decrypting.add(room.roomId);
   await within(OPENING_MS, Promise.allSettled(session.eventsOf(room).map((event) => event.getDecryptionPromise())));
   decrypting.delete(room.roomId);

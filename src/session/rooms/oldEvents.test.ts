@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { Depth } from '../community/communityEvents';
 import { threadReplyContent } from '../messages/threads';
-import { channel, flood, goAway, numbered, said, say, signInAll, until } from '../testing';
+import { channel, flood, goAway, intercept, numbered, said, say, signInAll, until } from '../testing';
 
 it('drops the old events of a room that nobody looks at, and loads them again as they were', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
@@ -40,11 +40,20 @@ it('drops the old events of a room that nobody looks at, and loads them again as
   await say(bia, roomId, 'resposta', threadReplyContent(id, 'resposta'));
   await until(() => said(ana, roomId).at(-1) === 'resposta');
 
+  const slip = bia.timeline(roomId).find(({ body }) => body === words[0])!.id;
+  intercept(ana, async (address, send) => {
+    const answer = await send();
+    if (address.includes('/messages?') && (await answer.clone().text()).includes(slip)) {
+      await bia.removeMessage(roomId, slip);
+      await until(() => ana.client.getRoom(roomId)!.getLiveTimeline().getEvents().at(-1)!.isRedaction());
+    }
+    return answer;
+  });
   while (ana.canPaginate(roomId)) await ana.loadOlder(roomId);
   await until(() => old()[0]?.edited && old()[1]?.poll?.total);
   expect(old()).toMatchObject([
     { body: 'corrigida', reactions: [{ key: '👍', count: 1 }] },
     { poll: { mine: ['op1'] } },
   ]);
-  expect(said(ana, roomId).toSorted()).toEqual(['corrigida', 'Hoje?', 'resposta', ...words].toSorted());
+  expect(said(ana, roomId).toSorted()).toEqual(['corrigida', 'Hoje?', 'resposta', ...words.slice(1)].toSorted());
 }, 60_000);
