@@ -5,7 +5,7 @@ import { type Json, texts } from '../base/json';
  * written with, as "session.number", the newest at the end. The homeserver takes records only whole; whoever misses
  * their own change here was overwritten by somebody who didn't know of it.
  */
-export const VERSIONS = 'net.brevantis.versions';
+const VERSIONS = 'net.brevantis.versions';
 
 /** The vector's greatest length: more sessions never write one record within the time in which a race is looked for. */
 const SESSIONS_MAX = 10;

@@ -7,7 +7,7 @@ import { topicText } from '../../text/chatTexts';
 import { groupModesText, isUserId, type ModeChange, modesDiff, powerDiff } from '../../text/modes';
 import { isServiceAccount } from '../people/accounts';
 import { sameJson } from '../store';
-import { VERSIONS } from '../versions';
+import { withoutVersions } from '../versions';
 import type { LineEvent } from './lineEvent';
 import { byPeopleInChannel, change, isEmpty, type LineRoom, type LineRule } from './lineRoom';
 import { serverLine } from './serverLines';
@@ -35,7 +35,7 @@ export const powerLevels: LineRule = (event, room) => {
 };
 
 /** A mute is announced to nobody, nor is a new end of it. */
-const withoutMutes = ({ [MUTED_UNTIL_KEY]: _, [VERSIONS]: __, ...levels }: Json): Json => levels;
+const withoutMutes = ({ [MUTED_UNTIL_KEY]: _, ...levels }: Json): Json => withoutVersions(levels);
 
 export const channelModes: LineRule = ({ before, content }, room) =>
   modes(
