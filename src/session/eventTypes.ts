@@ -17,8 +17,6 @@ export const GLOBAL_EVENT = 'net.brevantis.global';
 export const MUTE_UNTIL_EVENT = 'net.brevantis.mute_until';
 /** Room account data: up to when the user cleared the room. */
 export const CLEARED_EVENT = 'net.brevantis.cleared';
-/** Room account data: up to when the user has answered or refused its calls. */
-export const CALL_TAKEN_EVENT = 'app.vorla.call_taken';
 /** Room account data: the user came in by a plain invitation, so this is no direct conversation. */
 export const GROUP_EVENT = 'app.vorla.group';
 /**

@@ -18,8 +18,7 @@ it.each([false, true])('counts votes until the poll ends (encrypted: %s)', async
   );
   const id = await bia.sendPoll(roomId, question);
   await until(() => everybody.every((session) => pollOf(session, roomId, id)));
-  await until(() => ana.room(roomId)!.unread === 1);
-  expect(ana.room(roomId)!.lastBody).toBe('📊 Pizza ou sushi?');
+  expect(ana.room(roomId)).toMatchObject({ unread: 0, lastBody: '📊 Pizza ou sushi?' });
 
   const votes = () =>
     everybody.map((session) =>

@@ -4,7 +4,7 @@ import type { Person } from '../../../server/testing';
 import { person } from '../../../server/testing';
 import { callBlockedReason, callPref } from '../../calls/privateCalls';
 import { ChatSession } from '../ChatSession';
-import { CALL_EVENT, CALL_TAKEN_EVENT } from '../eventTypes';
+import { CALL_EVENT } from '../eventTypes';
 import { channel, friendsTalk, intercept, signIn, syncAnew, testServer, until } from '../testing';
 import type { CallDeclined } from './ringing';
 
@@ -38,14 +38,11 @@ it('rings in an encrypted conversation until the caller gives up or the call is 
   expect(ana.ringing()).toBeNull();
   ana.cancelCall(roomId);
   await isQuiet();
-  const unread = (session: ChatSession) => session.room(roomId)!.unread;
-  expect(unread(bia)).toBe(1);
 
   bia.announceCall(roomId, false);
   expect((await rings(ana)).video).toBe(false);
   ana.declineCall(roomId);
   expect(ana.ringing()).toBeNull();
-  await until(() => !unread(ana));
   await until(() => declined.length);
   expect(declined).toMatchObject([{ roomId, by: ana.userId, byName: ana.myName(), dm: true }]);
 });
@@ -59,22 +56,15 @@ it('leaves what was written before a refused call unread, also after a restart',
   await eva.client.sendTextMessage(talk, 'posso ligar?');
   eva.announceCall(talk, false);
   await rings(rui);
-  let failures = 0;
-  intercept(rui, async (address, send) => {
-    if (!address.includes(CALL_TAKEN_EVENT) || failures) return send();
-    failures += 1;
-    return new Response('<html>Bad gateway', { status: 502 });
-  });
   rui.declineCall(talk);
   await until(() => rui.room(talk)!.unread === 1);
-  expect(failures).toBe(1);
   await refused;
   rui.stop();
   const again = await signIn(account);
   await until(() => again.room(talk)?.unread === 1);
 });
 
-it('counts a call that was given up once, also when its keys come late', async () => {
+it('counts no call as unread, also when its keys come late', async () => {
   const [eva, rui] = await Promise.all([signIn('eva'), signIn('rui')]);
   const late: object[] = [];
   let isLate = true;
@@ -91,7 +81,7 @@ it('counts a call that was given up once, also when its keys come late', async (
   await until(() => rui.room(talk)?.unread === 2);
   isLate = false;
   await syncAnew(rui);
-  await until(() => rui.room(talk)?.unread === 1);
+  await until(() => rui.room(talk)?.unread === 0);
 });
 
 it('rings, and stops, also when each word of it fails once', async () => {

@@ -1,6 +1,5 @@
 import type { MatrixEvent, Room } from 'matrix-js-sdk';
 import { MINUTE } from '../../base/calendar';
-import { isRefusal } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { type Json, number } from '../../base/json';
 import { addListener } from '../../base/listeners';
@@ -14,7 +13,7 @@ import {
   canCallPrivately,
 } from '../../calls/privateCalls';
 import type { ChatSession } from '../ChatSession';
-import { CALL_EVENT, CALL_TAKEN_EVENT, callAction, QUIET_CALLERS_EVENT } from '../eventTypes';
+import { CALL_EVENT, callAction, QUIET_CALLERS_EVENT } from '../eventTypes';
 import { members } from '../members';
 import { tellFriends } from '../people/tellFriends';
 import { memberNick } from '../rooms/names';
@@ -101,7 +100,6 @@ export const ringing = members({
     const known = [...this.quietCallers.keys(), ...Object.keys(this.accountData(QUIET_CALLERS_EVENT))];
     const refused = known.filter((id) => quietUntil(this, id) > until && room?.getMember(id)?.membership === 'join');
     this.dismissRing();
-    if (isTalk) noteCall(this, roomId, until);
     setQuiet(this, [...(ring ? [ring.from] : []), ...(isTalk ? refused : [])], until);
   },
 
@@ -109,9 +107,7 @@ export const ringing = members({
   refuseRing(): void {
     const { ring } = this;
     this.dismissRing();
-    if (!ring) return;
-    noteCall(this, ring.roomId, ring.ts);
-    setQuiet(this, [ring.from], this.serverNow() + REST_MS);
+    if (ring) setQuiet(this, [ring.from], this.serverNow() + REST_MS);
   },
 
   /** Ends the ring on this device alone. */
@@ -159,11 +155,9 @@ export const ringing = members({
         for (const listener of this.declinedListeners) listener({ ...told, dm });
       }
     } else if (mayRing(this, room, sender, event.getTs())) {
-      if (room.roomId === this.inCall) {
-        // This device is in the call already, so the user's other devices have to stop ringing.
-        setQuiet(this, [sender], event.getTs());
-        noteCall(this, room.roomId, event.getTs());
-      } else ring(this, room, event);
+      // This device is in the call already, so the user's other devices have to stop ringing.
+      if (room.roomId === this.inCall) setQuiet(this, [sender], event.getTs());
+      else ring(this, room, event);
     }
   },
 
@@ -211,17 +205,6 @@ function sealedAfter(event: MatrixEvent, room: Room): MatrixEvent[] {
   return events
     .slice(events.indexOf(event) + 1)
     .filter((later) => later.getSender() === event.getSender() && later.getType() === 'm.room.encrypted');
-}
-
-/**
- * A call that was answered or refused is no missed one. Unread messages beside it stay unread. Retries with backoff,
- * unless a later call was noted meanwhile.
- */
-function noteCall(session: ChatSession, roomId: string, ts: number, wait = 1000): void {
-  if (number(session.roomData(roomId, CALL_TAKEN_EVENT).ts) >= ts) return;
-  session.setRoomData(roomId, CALL_TAKEN_EVENT, { ts }).catch((error) => {
-    if (!isRefusal(error)) session.after(wait, () => noteCall(session, roomId, ts, 2 * wait));
-  });
 }
 
 /** In groups everybody's calls ring, in a direct conversation those that the user takes. */

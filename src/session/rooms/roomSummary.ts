@@ -1,8 +1,7 @@
 import { type MatrixEvent, NotificationCountType, type Room } from 'matrix-js-sdk';
 import { isRecord, type Json, number, record, text } from '../../base/json';
-import { POLL_START, parsePoll } from '../../community/polls';
 import { entryTs } from '../../text/conversation';
-import { CALL_EVENT, CALL_TAKEN_EVENT, CHANNEL_EVENT } from '../eventTypes';
+import { CHANNEL_EVENT } from '../eventTypes';
 import { authorOf, isUnseen } from '../lines/author';
 import { members } from '../members';
 import { showsReading } from '../notices/receipts';
@@ -10,7 +9,7 @@ import { isServiceAccount } from '../people/accounts';
 import type { LeftInfo, RoomEntry } from '../records';
 import { isMessage, lastMessage, previewText } from './lastMessage';
 import { memberNick, roomNameOf } from './names';
-import { aliasOf, isConversation, isSystem, joinRuleOf, networkRecord, stateContent } from './roomState';
+import { aliasOf, isSystem, joinRuleOf, networkRecord, stateContent } from './roomState';
 
 export const FAVORITE = 'm.favourite';
 
@@ -29,7 +28,7 @@ export const roomSummary = members({
       !isUnseen(this, room.roomId, { sender: event.getSender()!, content: record(event.getOriginalContent()) });
     const last = lastMessage(events, shows);
     const notify = this.notifyLevel(room.roomId);
-    const uncounted = notify === 'all' ? uncountedIn(room, events).filter(shows).length : 0;
+    const uncounted = notify === 'all' ? unreadBeforeEntry(room, events).filter(shows).length : 0;
     const sender = last?.event.getSender() ?? '';
     const author = authorOf(room, sender, record(last?.event.getOriginalContent()));
     return {
@@ -111,20 +110,17 @@ export const roomSummary = members({
 });
 
 /**
- * Messages of others that belong to the unread badge, though no push rule counts them: polls, missed calls, and all
- * between an invitation and the entry, which the app may have made by itself.
+ * What others wrote between an invitation and the entry, which the app may have made by itself. No homeserver counts it
+ * as unread, and nobody would notice a friend's first words.
  */
-function uncountedIn(room: Room, events: MatrixEvent[]): MatrixEvent[] {
+function unreadBeforeEntry(room: Room, events: MatrixEvent[]): MatrixEvent[] {
   const me = room.myUserId;
-  const taken = number(record(room.getAccountData(CALL_TAKEN_EVENT)?.getContent()).ts);
   let isInvited = false;
   return events.slice(events.findLastIndex(showsReading(room, me)) + 1).filter((event) => {
     const isOwnEntry = event.getType() === 'm.room.member' && event.getStateKey() === me;
     if (isOwnEntry) isInvited = event.getContent().membership === 'invite';
-    const isPoll = event.getType() === POLL_START && !!parsePoll(event.getContent());
-    const isCall = event.getType() === CALL_EVENT && isMessage(event) && event.getTs() > taken && isConversation(room);
-    const isUncounted = isPoll || isCall || (isInvited && isMessage(event));
-    return isUncounted && event.getSender() !== me && !event.isRelation('m.replace') && !event.isRedacted();
+    const isSaid = isMessage(event) && !event.isRelation('m.replace') && !event.isRedacted();
+    return isInvited && isSaid && event.getSender() !== me;
   });
 }
 
