@@ -128,7 +128,6 @@ test('somebody met in a channel becomes a friend to talk with', async ({ browser
   await expectAccessible(ruiPage);
   await choose(ruiPage, 'Conversar');
   await answer(ruiPage, 'Enviar pedido');
-  await answer(ruiPage, 'OK');
   await closed(ruiPage);
   await inMenuOf(anaPage, rui, 'Aceitar amizade');
   await closed(anaPage);

@@ -98,7 +98,6 @@ test('one dresses a profile; another sees it, follows, befriends and writes', as
   await expect(button(his, 'Adicionar')).toBeEnabled();
   await button(his, 'Mensagem').click();
   await answer(his, 'Enviar pedido');
-  await answer(his, 'OK');
   await expect(button(his, 'Pedido enviado')).toBeVisible();
 
   await ownAgain(hers);

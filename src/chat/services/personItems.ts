@@ -1,7 +1,7 @@
 import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import type { FriendState } from '../../people/search';
-import { canOpenDmWith, offersDmWith, openDmFor } from '../../people/services/dmGate';
+import { canOpenDmWith, openDmFor } from '../../people/services/dmGate';
 import { primeSocial, socialOf } from '../../people/services/socialCache';
 import { type MenuItem, menuOf, menuSection } from '../menuItem';
 import { moderationItems } from './moderationItems';
@@ -62,13 +62,12 @@ export function standingItems(
 }
 
 /** Opens the private conversation, or offers the friendship that it takes. */
-export const talkItem = (app: AppContext, userId: string, name: string): MenuItem | false =>
-  offersDmWith(app, userId) && {
-    label: 'Conversar',
-    icon: 'msg',
-    hint: canOpenDmWith(app, userId) ? undefined : 'só amigos',
-    onPress: () => openDmFor(app, userId, name),
-  };
+export const talkItem = (app: AppContext, userId: string, name: string): MenuItem => ({
+  label: 'Conversar',
+  icon: 'msg',
+  hint: canOpenDmWith(app, userId) ? undefined : 'só amigos',
+  onPress: () => openDmFor(app, userId, name),
+});
 
 interface FriendshipStep {
   label: string;

@@ -1,19 +1,18 @@
 import { expect, it, vi } from 'vitest';
-import type { FriendEntry } from '../../api/people';
 import { appOf } from '../../chat/services/testing';
 import { signInAll, until } from '../../session/testing';
 import { ask } from '../../ui/ask';
-import { canOpenDmWith, ensureDm, offersDmWith } from './dmGate';
+import { canOpenDmWith, ensureDm } from './dmGate';
 
 vi.mock('../../ui/ask', () => ({ ask: vi.fn() }));
 
 const friendsList = (...friends: string[]) => ({
   friends: friends.map((user) => ({ user, at: 1 })),
-  incoming: [] as FriendEntry[],
-  outgoing: [] as FriendEntry[],
+  incoming: [],
+  outgoing: [],
 });
 
-it('lets friends and services talk in private, and goes on with what was opened once', async () => {
+it('lets friends and bots talk in private, and goes on with what was opened once', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   let friends = friendsList(bia.userId);
   const app = appOf(ana, { friends: async () => friends });
@@ -23,13 +22,12 @@ it('lets friends and services talk in private, and goes on with what was opened 
     ['@robo:x', `@chanserv:${ana.serverName()}`, ana.userId, '@chanserv:x', bia.userId].map((id) =>
       canOpenDmWith(app, id),
     );
-  expect(open()).toEqual([false, true, false, false, true]);
-  expect(['@robo:x', '@caio:x'].map((id) => offersDmWith(app, id))).toEqual([false, true]);
+  expect(open()).toEqual([true, true, false, false, true]);
 
   const roomId = await ensureDm(app, bia.userId, 'bia');
   friends = friendsList();
   await ana.refreshFriends(app.api);
-  expect(open()).toEqual([false, true, false, false, true]);
+  expect(open()).toEqual([true, true, false, false, true]);
   expect(await ensureDm(app, bia.userId, 'bia')).toBe(roomId);
 
   await until(() => bia.client.getRoom(roomId!));
@@ -39,22 +37,15 @@ it('lets friends and services talk in private, and goes on with what was opened 
 });
 
 it('offers to ask a stranger for the friendship, and oneself nothing', async () => {
-  const [ana, bia] = await signInAll('ana', 'bia');
-  const friends = friendsList();
-  const requestFriend = vi.fn(async () => void friends.outgoing.push({ user: '@caio:x', at: 1 }));
-  const app = appOf(ana, { requestFriend, friends: async () => friends });
+  const [ana] = await signInAll('ana');
+  const requestFriend = vi.fn(async () => {});
+  const app = appOf(ana, { requestFriend, friends: async () => friendsList() });
   expect(await ensureDm(app, ana.userId, 'ana')).toBeNull();
   expect(ask).not.toHaveBeenCalled();
 
-  const asked = () => vi.mocked(ask).mock.calls.map(([{ confirm }]) => confirm);
-  vi.mocked(ask).mockResolvedValueOnce(null).mockResolvedValue('');
-  for (const _ of [1, 2, 3]) expect(await ensureDm(app, '@caio:x', 'caio')).toBeNull();
-  // Turned down, sent, and then only told that it is on its way.
-  expect(asked()).toEqual(['Enviar pedido', 'Enviar pedido', 'OK', 'OK']);
-  expect(requestFriend).toHaveBeenCalledOnce();
-
-  friends.incoming.push({ user: bia.userId, at: 1 });
-  requestFriend.mockImplementationOnce(async () => void friends.friends.push(...friends.incoming.splice(0)));
-  expect(await ensureDm(app, bia.userId, 'bia')).toMatch(/^!/);
-  expect(asked().at(-1)).toBe('Aceitar pedido');
+  vi.mocked(ask).mockResolvedValueOnce(null).mockResolvedValueOnce('');
+  expect(await ensureDm(app, '@bia:x', 'bia')).toBeNull();
+  expect(requestFriend).not.toHaveBeenCalled();
+  expect(await ensureDm(app, '@bia:x', 'bia')).toBeNull();
+  expect(requestFriend).toHaveBeenCalledWith('@bia:x');
 });

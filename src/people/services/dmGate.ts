@@ -1,43 +1,39 @@
 import type { AppContext } from '../../app/context';
+import { ignore } from '../../base/ignore';
 import { ask } from '../../ui/ask';
 
-type Gate = Pick<AppContext, 'session'>;
+// Private conversations are for friends; bots answer everybody, and what was opened once stays open.
 
-/** Private conversations are for friends and the network's services; what was opened once stays open. */
-export function canOpenDmWith({ session }: Gate, userId: string): boolean {
+export const DM_NEEDS_FRIEND_TITLE = 'Conversa privada só entre amigos';
+
+export const dmNeedsFriendText = (name: string): string =>
+  `Para conversar em particular com ${name}, vocês precisam ser amigos. Quer enviar um pedido de amizade?`;
+
+export function canOpenDmWith({ session }: Pick<AppContext, 'session'>, userId: string): boolean {
+  if (session.isBot(userId)) return true;
   if (userId === session.userId) return false;
-  return session.dmCheck(userId).ok || session.rooms().some((room) => room.dmUserId === userId && !room.dmRefused);
+  return session.isFriend(userId) || session.rooms().some((room) => room.dmUserId === userId && !room.dmRefused);
 }
 
-/** Whether to offer a conversation, be it after a friendship request. A bot would never accept one. */
-export const offersDmWith = (app: Gate, userId: string): boolean =>
-  canOpenDmWith(app, userId) || !app.session.isMachine(userId);
+export async function sendFriendRequest({ session, api }: AppContext, userId: string): Promise<void> {
+  await api.requestFriend(userId);
+  ignore(session.refreshFriends(api));
+}
 
-/** The conversation with a person; null when there may be none yet, after offering the friendship that it takes. */
+/** The conversation with a person; null when there may be none, after offering to ask for the friendship. */
 export async function ensureDm(app: AppContext, userId: string, name: string): Promise<string | null> {
   const { session, api } = app;
   if (userId === session.userId) return null;
   // The other person may have accepted just now.
   if (!canOpenDmWith(app, userId)) await session.refreshFriends(api).catch(() => {});
   if (canOpenDmWith(app, userId)) return session.openDm(userId);
-
-  const state = session.friendState(userId);
-  if (state !== 'outgoing') {
-    const [text, confirm] =
-      state === 'incoming'
-        ? [`${name} pediu a sua amizade. Aceite para conversar em particular.`, 'Aceitar pedido']
-        : [
-            `Para conversar em particular com ${name}, vocês precisam ser amigos. Quer enviar um pedido de amizade?`,
-            'Enviar pedido',
-          ];
-    const wanted = await ask({ title: 'Conversa privada só entre amigos', text, confirm, cancel: 'Agora não' });
-    if (wanted === null) return null;
-    // Where the other has asked too, this accepts.
-    await api.requestFriend(userId);
-    await session.refreshFriends(api).catch(() => {});
-    if (state === 'incoming' || canOpenDmWith(app, userId)) return session.openDm(userId);
-  }
-  await notice('Pedido de amizade enviado', `Quando ${name} aceitar, vocês podem conversar em particular.`);
+  const wanted = await ask({
+    title: DM_NEEDS_FRIEND_TITLE,
+    text: dmNeedsFriendText(name),
+    confirm: 'Enviar pedido',
+    cancel: 'Agora não',
+  });
+  if (wanted !== null) await sendFriendRequest(app, userId);
   return null;
 }
 

@@ -8,8 +8,7 @@ import { Icon, type IconName } from '../../../ui/Icon';
 import { Outcome } from '../../../ui/Outcome';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
-import { useSession } from '../../../ui/useSession';
-import { offersDmWith, openDmFor } from '../../services/dmGate';
+import { openDmFor } from '../../services/dmGate';
 
 export const OwnActions = ({ app: { nav } }: { app: AppContext }) => (
   <Actions>
@@ -41,7 +40,6 @@ interface Props {
 export function ProfileActions({ app, userId, name, social, onChanged, onMenu }: Props) {
   const { session, api } = app;
   const { busy, error, run } = useAction();
-  const offersDm = useSession(session, () => offersDmWith(app, userId));
   const change = (operation: Change) =>
     run(async () => {
       await api[operation](userId);
@@ -68,7 +66,7 @@ export function ProfileActions({ app, userId, name, social, onChanged, onMenu }:
             )}
           </>
         )}
-        {offersDm && <Action label="Mensagem" busy={busy} onPress={() => run(() => openDmFor(app, userId, name))} />}
+        <Action label="Mensagem" busy={busy} onPress={() => run(() => openDmFor(app, userId, name))} />
       </Actions>
       <Outcome error={error} />
     </>
