@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { besideRetry, OFFLINE_ERROR, refusalOf } from './failures';
+import { besideRetry, isRefusal, OFFLINE_ERROR, refusalOf } from './failures';
 
 const TOO_MANY = 'muitas tentativas seguidas; espere um pouco';
 const SERVER_FAULT = 'o servidor falhou; tente de novo daqui a pouco';
@@ -46,4 +46,9 @@ it('asks for another try only once', () => {
     'Não deu certo',
     'a sala não existe',
   ]);
+});
+
+it('tells a refusal from what another try may change', () => {
+  const errors = [http(403), api(403), http(429), api(502), { message: 'fetch failed' }];
+  expect(errors.map((error) => isRefusal(error))).toEqual([true, true, false, false, false]);
 });

@@ -15,9 +15,17 @@ export const isNetworkError = (error: unknown): boolean => {
   return NETWORK_NAMES.includes(text(name)) || NETWORK_WORDS.test(text(message));
 };
 
-/** An answer of the homeserver that another try would not change. */
-export const isRefusal = ({ httpStatus = 0 }: { httpStatus?: number }): boolean =>
-  httpStatus >= 400 && httpStatus < 500 && httpStatus !== 429;
+/** Errors of the homeserver have it under another name than the product API's. */
+const statusOf = (error: unknown): number => {
+  const { httpStatus, status } = record(error);
+  return number(httpStatus ?? status);
+};
+
+/** An error response that another try would not change. */
+export const isRefusal = (error: unknown): boolean => {
+  const status = statusOf(error);
+  return status >= 400 && status < 500 && status !== 429;
+};
 
 export const SIGNED_OUT = 'Esta sessão foi encerrada. Entre de novo.';
 export const NOT_HERE = 'você não está mais aqui';
@@ -71,12 +79,12 @@ const isForPeople = (words: string): boolean => !!words && (/[à-ü]/i.test(word
  */
 export const refusalOf = (error: unknown, fallback = ''): string => {
   if (isNetworkError(error)) return OFFLINE_ERROR;
-  const { data, message, httpStatus, status } = record(error);
+  const { data, message } = record(error);
   const [errcode, said] = [text(record(data).errcode), text(record(data).error)];
   const words = said || (errcode ? '' : text(message));
   const known = REFUSALS.find(([code, fits]) => code === errcode && fits.test(words));
   if (known) return known[2];
-  const meaning = meaningOf(number(httpStatus ?? status));
+  const meaning = meaningOf(statusOf(error));
   if (isForPeople(words) && !(meaning && /^erro \d+$/.test(words))) return words;
   return own(MEANINGS, errcode) ?? (meaning || fallback);
 };

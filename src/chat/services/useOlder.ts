@@ -27,7 +27,7 @@ export function useOlder(session: ChatSession, roomId: string): { busy: boolean;
         do await session.loadOlder(roomId);
         while (!stale() && session.canPaginate(roomId) && session.timeline(roomId)[0] === first);
       } catch (error) {
-        if (!isRefusal(error as { httpStatus?: number })) throw error;
+        if (!isRefusal(error)) throw error;
       }
       if (!stale()) stop();
     });

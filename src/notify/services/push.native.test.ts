@@ -4,7 +4,7 @@ import { afterAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { addBridge } from '../../../server/demo/links';
 import { startServers } from '../../../server/start';
 import { ask, channel, type Person, person, productApi } from '../../../server/testing';
-import { ProductApi } from '../../api/ProductApi';
+import { ApiError, ProductApi } from '../../api/ProductApi';
 import { navActions, type Place } from '../../app/navigation';
 import { HOUR, MINUTE } from '../../base/calendar';
 import type { Json } from '../../base/json';
@@ -301,11 +301,16 @@ it('registers each new token in place of the old one, at the second try too, and
   const { ana, bia } = await twoPeople();
   const { api } = await openApp(ana);
   expect(await pushers(ana)).toEqual([phone.token]);
+  const register = vi.spyOn(api, 'pushRegister').mockRejectedValue(new ApiError(403, {}));
+  phone.newToken('recusado');
+  await until(async () => (await pushers(ana)).join() === 'recusado');
+  register.mockRestore();
   vi.spyOn(api, 'pushRegister').mockRejectedValueOnce(new TypeError('fetch failed'));
   phone.token = 'novo';
   phone.newToken('novo');
-  await until(async () => (await pushers(ana)).join() === 'novo');
-  expect(running.product.account(ana.userId).pushDevices).toMatchObject([{ pushkey: 'novo' }]);
+  const devices = () => running.product.account(ana.userId).pushDevices.map(({ pushkey }) => pushkey);
+  await until(() => devices().join() === 'novo');
+  expect(await pushers(ana)).toEqual(['novo']);
 
   phone = { ...blankPhone(), permission: { granted: false, canAskAgain: true } };
   const { push } = await openApp(bia);

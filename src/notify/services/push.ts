@@ -1,5 +1,6 @@
 // Notifications on a phone. The entry loads this before any screen exists: a push may start the app in the background.
 import type { ProductApi } from '../../api/ProductApi';
+import { isRefusal } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { text } from '../../base/json';
 import { queue, untilAnswered, within } from '../../base/promises';
@@ -67,10 +68,13 @@ async function registerToken(session: ChatSession, api: ProductApi, pushkey: str
   const deviceName = phone.device.name || phone.device.model || 'Celular';
   // Stored first, so that a sign-out meanwhile knows what to unregister.
   changeMirror({ pusher: { appId, pushkey } });
-  // Before the pusher: the gateway rejects an unknown key, and the homeserver then drops the pusher.
-  await api.pushRegister({ app_id: appId, pushkey, device_name: deviceName });
-  if (gatewayUrl) await session.registerPusher({ appId, pushkey, gatewayUrl, deviceName, eventIdOnly: true });
-  await mirrorWritten();
+  try {
+    // Before the pusher: the gateway rejects an unknown key, and the homeserver then drops the pusher.
+    await api.pushRegister({ app_id: appId, pushkey, device_name: deviceName });
+  } finally {
+    if (gatewayUrl) await session.registerPusher({ appId, pushkey, gatewayUrl, deviceName, eventIdOnly: true });
+    await mirrorWritten();
+  }
 }
 
 /** Registers the device, and again with each new token until the returned function is called. */
@@ -82,12 +86,15 @@ export async function enablePush(session: ChatSession, api: ProductApi): Promise
   if (permission !== 'granted' || hasSignedOut(session.creds)) return () => {};
   await phone.registerTask(PUSH_TASK).catch(() => {});
   let cancel = () => {};
-  /** Resolves after the first attempt; a failed one is retried until a newer token comes. */
+  /** Resolves after the first attempt. One that failed, but was not refused, is retried until a newer token comes. */
   const register = (ask: () => Promise<unknown>) =>
     new Promise<void>((done) => {
       const attempt = async () => {
         const token = text(await ask());
-        if (token && !hasSignedOut(session.creds)) await inTurn(() => registerToken(session, api, token));
+        if (!token || hasSignedOut(session.creds)) return;
+        await inTurn(() => registerToken(session, api, token)).catch((error) => {
+          if (!isRefusal(error)) throw error;
+        });
       };
       cancel();
       cancel = untilAnswered(attempt, done, done);

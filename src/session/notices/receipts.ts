@@ -1,4 +1,4 @@
-import type { MatrixError, MatrixEvent, ReceiptType, Room } from 'matrix-js-sdk';
+import type { MatrixEvent, ReceiptType, Room } from 'matrix-js-sdk';
 import { MINUTE } from '../../base/calendar';
 import { isRefusal } from '../../base/failures';
 import { ignore } from '../../base/ignore';
@@ -205,7 +205,7 @@ async function tellRead(session: ChatSession, room: Room, event: MatrixEvent, wa
     await session.client.sendReadReceipt(event, kind, true);
   } catch (error) {
     if (!isNewest()) return;
-    if (isRefusal(error as MatrixError)) session.readSent.delete(roomId);
+    if (isRefusal(error)) session.readSent.delete(roomId);
     else session.after(wait, () => isNewest() && ignore(tellRead(session, room, event, Math.min(2 * wait, MINUTE))));
   }
 }
