@@ -8,7 +8,11 @@ const ME = '@cafe:vorla';
 it.each([
   ['@Cafe!', true],
   ['oi cafe', true],
+  ['oi...cafe vem', true],
+  ['cafe- vem', true],
+  ['\x034cafe', true],
   ['cafezinho', false],
+  ['cafeína', false],
   ['o nick [a+b] serve', true],
   ['aab', false],
   ['x', false],
@@ -16,9 +20,12 @@ it.each([
   expect(mentionsMe({ body }, { me: ME, myNames: ['[a+b]', 'x'] })).toBe(expected);
 });
 
-it('a mention may stand beside the text', () => {
-  expect(mentionsMe({ 'm.mentions': { user_ids: [ME] } }, { me: ME })).toBe(true);
-  expect(mentionsMe({ 'm.mentions': { room: true } }, { me: ME })).toBe(true);
+it.each([
+  { 'm.mentions': { user_ids: [ME] } },
+  { 'm.mentions': { room: true } },
+  { 'm.mentions': { user_ids: ['@ana:vorla'] }, body: '@cafe vem cá' },
+])('%o mentions me', (content) => {
+  expect(mentionsMe(content, { me: ME })).toBe(true);
 });
 
 const text = (content = {}): PushedEvent => ({ type: 'm.room.message', sender: '@ana:vorla', content });

@@ -1,6 +1,6 @@
 import { isRecord, type Json, number, record, text, texts } from '../base/json';
 import { stripFormat } from '../text/format';
-import { mentions } from '../text/names';
+import { mayMention } from '../text/names';
 import { localpart } from '../text/nick';
 import { NUDGE_EVENT } from './nudge';
 import type { NotifyKind } from './prefs';
@@ -76,9 +76,8 @@ export function mentionsMe(content: unknown, { me, myNames = [] }: Reader): bool
   const event = record(content);
   const intended = record(event['m.mentions']);
   if (texts(intended.user_ids).includes(me) || intended.room === true) return true;
-  if (isRecord(event['m.mentions'])) return false;
   const names = [localpart(me), ...myNames].filter((name) => name.length >= 2);
-  return mentions(stripFormat(text(event.body)), ...names);
+  return mayMention(stripFormat(text(event.body)), ...names);
 }
 
 export interface PushedEvent {

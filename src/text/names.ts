@@ -5,11 +5,17 @@ const escaped = (text: string): string => text.replace(/[\\^$.*+?()[\]{}|/]/g, '
 
 const LETTER = '\\p{L}\\p{M}\\p{N}_';
 
-/** Whether a text has one of these nicks as a whole word. */
-export function mentions(text: string, ...nicks: string[]): boolean {
-  const names = nicks.filter(Boolean).map(escaped);
-  return names.length > 0 && new RegExp(`(?<![${LETTER}.-])(?:${names.join('|')})(?![${LETTER}-])`, 'iu').test(text);
+function hasWord(text: string, words: string[], before: string, after: string): boolean {
+  const wanted = words.filter(Boolean).map(escaped);
+  return wanted.length > 0 && new RegExp(`(?<![${before}])(?:${wanted.join('|')})(?![${after}])`, 'iu').test(text);
 }
+
+/** Whether a text has one of these nicks as a whole word. */
+export const mentions = (text: string, ...nicks: string[]): boolean =>
+  hasWord(text, nicks, `${LETTER}.-`, `${LETTER}-`);
+
+/** The same for notices, which would rather come once too often: "oi...ana vem" calls ana too. */
+export const mayMention = (text: string, ...nicks: string[]): boolean => hasWord(text, nicks, LETTER, LETTER);
 
 /** Shows user ids as nicks: "@gato:servidor" becomes "@gato", or "@" and the nick that `nameOf` leads to. */
 export const mxidsToNames = (text: string, nameOf: (userId: string) => string | undefined): string =>

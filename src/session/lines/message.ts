@@ -29,17 +29,16 @@ export const lockedMessage = (why: keyof typeof LOCKED_TEXT): Shown => ({
   undecryptable: true,
 });
 
-/**
- * Whether somebody else's message mentions the user. Where it doesn't say whom it mentions, as this app's own don't, the
- * nick or the account in its text counts.
- */
+/** Whether somebody else's message mentions the user: in `m.mentions`, or by the nick or the account in its text. */
 export function mentionsUser(
-  { me, nick }: Pick<LineRoom, 'me' | 'nick'>,
+  { me, nick, isAppBot }: Pick<LineRoom, 'me' | 'nick' | 'isAppBot'>,
   sender: string,
   { body, 'm.mentions': intended }: Json,
 ): boolean {
   if (sender === me) return false;
-  if (isRecord(intended)) return texts(intended.user_ids).includes(me);
+  if (texts(record(intended).user_ids).includes(me)) return true;
+  // A quiz lists the nicks of its players, and calls nobody.
+  if (isAppBot(sender) && isRecord(intended)) return false;
   return mentions(stripFormat(text(body)), localpart(me), nick(me));
 }
 

@@ -23,7 +23,8 @@ const loaded: Partial<LineRoom> = { event: (id) => [post, reply].find((one) => o
 const CASES: [name: string, event: LineEvent, line: Partial<ChatLine> | null, room?: Partial<LineRoom>][] = [
   ['text that names the user', message('oi \x02ana\x02!'), { kind: 'text', senderName: 'bia', mention: true }],
   ['text with the nick of the user', message('oi @Lontra'), { mention: true }, { nick: () => 'Lontra' }],
-  ['text that mentions nobody', message('oi ana', {}, { 'm.mentions': {} }), { mention: false }],
+  ['text that names the user by hand', message('oi ana', {}, { 'm.mentions': {} }), { mention: true }],
+  ['score of a quiz', message('1º ana', {}, { 'm.mentions': {} }), { mention: false }, { isAppBot: () => true }],
   ['text that mentions the user', message('oi', {}, { 'm.mentions': { user_ids: ['@ana:vorla'] } }), { mention: true }],
   ['own text', message('ana', by('ana', { status: 'pending' })), { mention: false, pending: true, failed: false }],
   ['turned text', message('\u2067a \u202eb'), { body: '\u2067a \u202eb\u202c\u2069' }],
