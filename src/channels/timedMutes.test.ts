@@ -1,30 +1,15 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
-import type { Json } from '../base/json';
-import { talkLevel } from '../text/modes';
 import { keepMuted, liftExpired, MUTED_UNTIL_KEY, mutedUntilOf, untilText, withMuted } from './timedMutes';
 
 const levels = { users_default: 0, users: { '@op': 50, '@ana': 10 }, events: { x: 1 } };
 
 it('mutes below the talk level, until a time or for good', () => {
-  const timed = withMuted(levels, '@bia', 10, true, 99);
-  expect(timed).toEqual({ ...levels, users: { ...levels.users, '@bia': 9 }, [MUTED_UNTIL_KEY]: { '@bia': 99 } });
-  expect(mutedUntilOf(timed, '@bia')).toBe(99);
-  expect(withMuted(timed, '@bia', 0, true, 0)).toEqual({ ...levels, users: { ...levels.users, '@bia': -1 } });
-});
-
-it.each<[string, Json, number?]>([
-  ['a role', { users: { '@ana': 50 } }, 50],
-  ['a voice', { users: { '@ana': 10 }, events_default: 10 }, 10],
-  ['no role', { users: {} }],
-  ['no role in a moderated channel', { users: {}, events_default: 10 }, 10],
-])('gives the voice back to somebody with %s', (_, content, level) => {
-  const talk = talkLevel(content);
-  const muted = withMuted(withMuted(content, '@ana', talk, true, 9), '@ana', talk, true);
-  expect(muted.users).toEqual({ '@ana': talk - 1 });
-  const free = withMuted(muted, '@ana', talk, false);
-  expect(free).toEqual({ ...content, users: level === undefined ? {} : { '@ana': level } });
-  expect(withMuted(free, '@ana', talk, false)).toBe(free);
+  const timed = withMuted(levels, '@ana', 10, true, 99);
+  expect(timed).toEqual({ ...levels, users: { '@op': 50, '@ana': 9 }, [MUTED_UNTIL_KEY]: { '@ana': 99 } });
+  expect(mutedUntilOf(timed, '@ana')).toBe(99);
+  expect(withMuted(timed, '@ana', 0, true, 0)).toEqual({ ...levels, users: { '@op': 50, '@ana': -1 } });
+  expect(withMuted(timed, '@ana', 10, false)).toEqual({ ...levels, users: { '@op': 50 } });
 });
 
 it('lifts what has ended and leaves roles given meanwhile', () => {
@@ -44,12 +29,10 @@ it('lifts what has ended and leaves roles given meanwhile', () => {
   expect(liftExpired(levels, 0, 100)).toBeNull();
 });
 
-it('brings a role back with the end of the mute, as far as the own level goes', () => {
-  const muted = withMuted(levels, '@op', 0, true, 9);
-  expect(liftExpired(muted, 0, 9, 50)).toEqual(levels);
-  expect(liftExpired(muted, 0, 9, 49)).toBeNull();
-  const voiced = keepMuted(muted, { ...muted, users: { '@op': 10 } });
-  expect(withMuted({ ...voiced, users: {} }, '@op', 10, false).users).toEqual({ '@op': 10 });
+it('brings no role back that somebody lost while muted, and keeps one given meanwhile', () => {
+  const muted = withMuted({ events_default: 10, users: { '@op': 50 } }, '@op', 10, true, 9);
+  const levelAfter = (level: number) => liftExpired({ ...muted, users: { '@op': level } }, 10, 9)?.users;
+  expect([9, 0, 10].map(levelAfter)).toEqual([{}, {}, { '@op': 10 }]);
 });
 
 it('keeps people muted when the talk level moves', () => {

@@ -1,8 +1,7 @@
 import { DAY, daysAhead, HOUR, MINUTE, shortDate } from '../base/calendar';
 import { type Json, number, record } from '../base/json';
 import { hhmm } from '../text/chatTexts';
-import { VOICE } from '../text/levels';
-import { prefixMode, talkLevel } from '../text/modes';
+import { talkLevel } from '../text/modes';
 
 /**
  * A custom field of the room's `m.room.power_levels` event: when each timed mute ends, by user id. The mute itself is a
@@ -19,88 +18,41 @@ export const PERSON_MUTE_CHOICES = [
   { label: 'Até eu devolver a voz', ms: 0 },
 ];
 
-/**
- * Key of the power level that somebody had before the mute. It is kept among the levels of event types, where nobody
- * can forge it: the homeserver refuses a level there that is above the writer's own.
- */
-const formerKey = (userId: string): string => `net.brevantis.muted_from:${userId}`;
-
-/** The map with `key` set to `value`, or without `key` when that is undefined; undefined for an empty map. */
-const put = (map: unknown, key: string, value: unknown): Json | undefined => {
-  const { [key]: _, ...others } = record(map);
-  const next = value === undefined ? others : { ...others, [key]: value };
-  return Object.keys(next).length ? next : undefined;
+const without = (map: Json, gone: readonly string[]): Json => {
+  const keys = new Set(gone);
+  return Object.fromEntries(Object.entries(map).filter(([key]) => !keys.has(key)));
 };
 
-interface Member {
-  level?: number;
-  /** What `level` was before the mute. */
-  former?: number;
-  /** When the mute ends. */
-  until?: number;
-}
-
-const withMember = (content: Json, userId: string, { level, former, until }: Member): Json => ({
-  ...content,
-  users: put(content.users, userId, level) ?? {},
-  events: put(content.events, formerKey(userId), former),
-  [MUTED_UNTIL_KEY]: put(content[MUTED_UNTIL_KEY], userId, until),
+const withLevels = (content: Json, users: Json, ends: Json): Json => ({
+  ...without(content, [MUTED_UNTIL_KEY]),
+  users,
+  ...(Object.keys(ends).length > 0 && { [MUTED_UNTIL_KEY]: ends }),
 });
-
-/** The level of the role that somebody has, or had before the mute. */
-export const roleLevel = ({ users, events }: Json, userId: string, talkLevel: number): number | undefined => {
-  const level = number(record(users)[userId]);
-  const own = level < talkLevel ? number(record(events)[formerKey(userId)]) : level;
-  return own < VOICE ? undefined : own;
-};
-
-/** The level that gives somebody the voice back: the former one, in a moderated channel at least that of a voice. */
-export const unmutedLevel = (content: Json, userId: string, talkLevel: number): number => {
-  const level = roleLevel(content, userId, talkLevel) ?? number(content.users_default);
-  return level < talkLevel && talkLevel <= VOICE ? VOICE : level;
-};
 
 /** The power levels with a member muted, until a time or for good, or free to talk again. */
 export const withMuted = (content: Json, userId: string, talkLevel: number, muted: boolean, until?: number): Json => {
-  if (muted) {
-    const former = roleLevel(content, userId, talkLevel);
-    return withMember(content, userId, { level: talkLevel - 1, former, until: until || undefined });
-  }
-  const base = number(content.users_default);
-  // A race: somebody else has lifted the mute already, and the role is back.
-  if (number(record(content.users)[userId], base) >= talkLevel) return content;
-  const level = unmutedLevel(content, userId, talkLevel);
-  return withMember(content, userId, { level: level === base ? undefined : level });
+  const users = without(record(content.users), [userId]);
+  const ends = without(record(content[MUTED_UNTIL_KEY]), [userId]);
+  if (!muted) return withLevels(content, users, ends);
+  return withLevels(content, { ...users, [userId]: talkLevel - 1 }, until ? { ...ends, [userId]: until } : ends);
 };
 
-/**
- * The power levels once a muted member has lost the role of that letter, which now doesn't come back with the voice.
- */
-export const withoutFormer = (content: Json, userId: string, mode: string): Json =>
-  prefixMode(number(record(content.events)[formerKey(userId)])) === mode
-    ? { ...content, events: put(content.events, formerKey(userId), undefined) }
-    : content;
-
-/** The power levels without the expired mutes; null when there are none that a user of level `mine` can lift. */
-export const liftExpired = (content: Json, talkLevel: number, now: number, mine = Infinity): Json | null => {
+/** The power levels without the expired mutes; null when there are none. */
+export const liftExpired = (content: Json, talkLevel: number, now: number): Json | null => {
   const ends = record(content[MUTED_UNTIL_KEY]);
-  const isOver = (id: string) => number(ends[id]) <= now && number(record(content.events)[formerKey(id)]) <= mine;
-  const ended = Object.keys(ends).filter(isOver);
+  const ended = Object.keys(ends).filter((id) => number(ends[id]) <= now);
   if (!ended.length) return null;
-  return ended.reduce((next, id) => withMember(next, id, { level: roleLevel(next, id, talkLevel) }), content);
+  const users = record(content.users);
+  const stillMuted = ended.filter((id) => number(users[id]) < talkLevel);
+  return withLevels(content, without(users, stillMuted), without(ends, ended));
 };
 
-/**
- * The power levels after a change of roles or of the talk level: all who were muted stay below it, and whoever got
- * another role has no former one left to come back to.
- */
+/** The power levels after a change of the talk level, below which all who were muted stay. */
 export const keepMuted = (before: Json, after: Json): Json => {
   const [old, now] = [talkLevel(before), talkLevel(after)];
-  const [had, has] = [record(before.users), Object.entries(record(after.users))];
-  const users = has.map(([id, level]) => [id, old !== now && level === old - 1 ? now - 1 : level]);
-  const given = has.filter(([id, level]) => level !== had[id]);
-  const events = given.reduce<unknown>((map, [id]) => put(map, formerKey(id), undefined), after.events);
-  return { ...after, users: Object.fromEntries(users), events };
+  if (old === now) return after;
+  const users = Object.entries(record(after.users)).map(([id, level]) => [id, level === old - 1 ? now - 1 : level]);
+  return { ...after, users: Object.fromEntries(users) };
 };
 
 /** When a member's timed mute ends. */

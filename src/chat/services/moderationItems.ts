@@ -1,8 +1,8 @@
 import { capital } from '../../base/strings';
 import { GRANTABLE_ROLES } from '../../channels/roles';
-import { PERSON_MUTE_CHOICES, unmutedLevel, untilText } from '../../channels/timedMutes';
+import { PERSON_MUTE_CHOICES, untilText } from '../../channels/timedMutes';
 import type { ChatSession } from '../../session/ChatSession';
-import { modeDef } from '../../text/modes';
+import { modeDef, prefixMode } from '../../text/modes';
 import { type MenuItem, menuOf } from '../menuItem';
 
 /** What the user's role allows to do to somebody in a channel. */
@@ -17,7 +17,7 @@ export function moderationItems(session: ChatSession, roomId: string, userId: st
   }
   return menuOf(
     rights.mute && roleItem(session, roomId, userId),
-    rights.mute && (member?.muted ? unmuteItem(session, roomId, userId) : muteItem(session, roomId, userId)),
+    rights.mute && (member?.muted ? unmuteItem : muteItem)(session, roomId, userId),
     rights.kick &&
       member && {
         label: 'Tirar do canal',
@@ -51,7 +51,7 @@ export function moderationItems(session: ChatSession, roomId: string, userId: st
 const REASON = { field: 'Motivo (aparece para todos)', danger: true };
 
 function roleItem(session: ChatSession, roomId: string, userId: string): MenuItem {
-  const held = session.roleOf(roomId, userId);
+  const held = prefixMode(session.levelIn(roomId, userId));
   const own = session.powerOf(roomId, session.userId);
   const give = (letter: string) => () => session.setRole(roomId, userId, letter);
   const role = modeDef(held);
@@ -75,11 +75,7 @@ function roleItem(session: ChatSession, roomId: string, userId: string): MenuIte
   };
 }
 
-/** False where giving the voice back would take a power level that the user can't grant. */
-function unmuteItem(session: ChatSession, roomId: string, userId: string): MenuItem | false {
-  const { talk } = session.levels(roomId);
-  const level = unmutedLevel(session.powerLevels(roomId), userId, talk);
-  if (level < talk || level > session.powerOf(roomId, session.userId)) return false;
+function unmuteItem(session: ChatSession, roomId: string, userId: string): MenuItem {
   const until = session.mutedUntil(roomId, userId);
   return {
     label: 'Devolver a voz',

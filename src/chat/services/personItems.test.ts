@@ -25,12 +25,12 @@ it('moderates people of a lower role, as far as the own role goes', async () => 
   await choose(menu(bia, caio), ['Silenciar', 'Por 10 minutos']);
   await until(() => /Devolver a voz \(até /.test(moderation(bia, caio)!));
   await choose(menu(bia, caio), ['Devolver']);
-  await until(() => moderation(bia, caio)?.startsWith('Cargo no canal (+ voz),Silenciar'));
+  await until(() => moderation(bia, caio)?.startsWith('Cargo no canal (sem cargo),Silenciar'));
 
   await choose(menu(bia, caio), ['Bloquear no canal'], 'chega');
   await until(() => moderation(bia, caio) === 'Desbloquear no canal (/unban)');
   await choose(menu(bia, caio), ['Desbloquear no canal']);
-  await until(() => moderation(bia, caio) === 'Cargo no canal (+ voz),Silenciar no canal,Bloquear no canal (/ban)');
+  await until(() => moderation(bia, caio) === 'Cargo no canal (sem cargo),Silenciar no canal,Bloquear no canal (/ban)');
 });
 
 it.each([

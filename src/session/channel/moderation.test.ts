@@ -1,9 +1,7 @@
 import { expect, it, vi } from 'vitest';
-import type { Json } from '../../base/json';
 import type { ChatSession } from '../ChatSession';
 import { MUTE_UNTIL_EVENT } from '../eventTypes';
 import { bodies, channel, nick, signInAll, until } from '../testing';
-import { POWER_LEVELS } from './powers';
 
 const isIn = (session: ChatSession, roomId: string) => session.client.getRoom(roomId)?.getMyMembership() === 'join';
 
@@ -53,23 +51,15 @@ it('silences people until the time is over, whatever the talk level does', async
   await speak();
 });
 
-it('gives a silenced operator the role back, whom meanwhile nobody can raise further', async () => {
-  const [ana, bia, caio] = await signInAll('ana', 'bia', 'caio');
-  const roomId = await channel(ana, [bia, caio], [50, 50]);
+it('leaves an operator without the role that another client took away during the silence', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const roomId = await channel(ana, [bia], [50]);
+  await ana.setModes(roomId, [{ sign: '+', mode: 'm' }]);
   await ana.setMuted(roomId, bia.userId, true, Date.now());
-  expect(ana.roles(roomId).map(({ id }) => id)).toEqual([ana.userId, caio.userId]);
-  const forged = (levels: Json) => ({
-    ...levels,
-    events: JSON.parse(JSON.stringify(levels.events).replace(/50}$/, '99}')),
-  });
-  await expect(caio.changeState(roomId, POWER_LEVELS, forged)).rejects.toMatchObject({ errcode: 'M_FORBIDDEN' });
+  await ana.client.setPowerLevel(roomId, bia.userId, 0);
+  await until(() => ana.powerOf(roomId, bia.userId) === 0);
   await ana.liftExpiredMutes();
-  expect(ana.powerOf(roomId, bia.userId)).toBe(50);
-  await ana.setMuted(roomId, bia.userId, true);
-  await ana.setRole(roomId, bia.userId, '');
-  expect(ana.powerOf(roomId, bia.userId)).toBe(-1);
-  await ana.setMuted(roomId, bia.userId, false);
-  expect(ana.powerOf(roomId, bia.userId)).toBe(0);
+  expect([ana.mutedUntil(roomId, bia.userId), ana.powerOf(roomId, bia.userId)]).toEqual([undefined, 0]);
 });
 
 it('finds whom a typed name means', async () => {

@@ -103,10 +103,9 @@ export const moderation = members({
 
   /** Gives people their voice back where the time is over and the user may. */
   async liftExpiredMutes(now?: number): Promise<void> {
+    const lifted = (levels: Json) => liftExpired(levels, talkLevel(levels), now ?? this.serverNow());
     for (const { roomId } of this.client.getRooms()) {
-      const mine = this.powerOf(roomId, this.userId);
-      const lifted = (levels: Json) => liftExpired(levels, talkLevel(levels), now ?? this.serverNow(), mine);
-      if (!lifted(this.powerLevels(roomId)) || mine < this.levels(roomId).powers) continue;
+      if (!lifted(this.powerLevels(roomId)) || this.powerOf(roomId, this.userId) < this.levels(roomId).powers) continue;
       await this.changeState(roomId, POWER_LEVELS, (levels) => lifted(levels) ?? levels).catch(() => {});
     }
   },

@@ -1,6 +1,6 @@
 import { ignore } from '../../base/ignore';
 import { number, text } from '../../base/json';
-import { keepMuted, withoutFormer } from '../../channels/timedMutes';
+import { keepMuted } from '../../channels/timedMutes';
 import { channelKeyProof } from '../../text/digest';
 import { FMT } from '../../text/format';
 import { HALF_OPERATOR, OPERATOR, OWNER_POWER } from '../../text/levels';
@@ -157,14 +157,11 @@ async function changePowers(session: ChatSession, roomId: string, changes: ModeC
   if (mine < session.levels(roomId).powers) throw new Error(session.noPowerModesError(roomId, mine));
   if (changes.some(({ arg }) => arg && !arg.includes(':'))) await session.client.getRoom(roomId)?.loadMembersIfNeeded();
   for (const change of changes) refuseRole(session, roomId, change, mine);
-  const resolve = (who: string) => session.resolveUser(roomId, who);
   await session.changeState(roomId, POWER_LEVELS, (levels) =>
-    changes
-      .filter(({ sign }) => sign === '-')
-      .reduce(
-        (next, { mode, arg }) => (arg ? withoutFormer(next, resolve(arg), mode) : next),
-        keepMuted(levels, applyPowerModes(levels, changes, resolve)),
-      ),
+    keepMuted(
+      levels,
+      applyPowerModes(levels, changes, (who) => session.resolveUser(roomId, who)),
+    ),
   );
 }
 

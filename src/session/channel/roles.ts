@@ -1,9 +1,7 @@
 import type { Room } from 'matrix-js-sdk';
 import type { Json } from '../../base/json';
-import { roleLevel } from '../../channels/timedMutes';
 import { canModerate, showsRoles } from '../../text/conversation';
-import { VOICE } from '../../text/levels';
-import { type ModeChange, prefixMode, talkLevel } from '../../text/modes';
+import { type ModeChange, prefixMode } from '../../text/modes';
 import { members } from '../members';
 import { isServiceAccount } from '../people/accounts';
 import type { RoomLevels } from '../records';
@@ -94,21 +92,17 @@ export const roles = members({
           here: room.getMember(id)?.membership === 'join',
           owner: creators.has(id),
         }))
-        .filter(({ id, power }) => id && power >= VOICE)
+        .filter(({ id, power }) => id && power > 0)
         .sort((a, b) => b.power - a.power || a.name.localeCompare(b.name));
     };
     return this.memo(`roles:${roomId}`, find, `state:${roomId}`);
   },
 
-  /** The mode letter of somebody's role; for a muted person, of the role that unmuting gives back. Empty for none. */
-  roleOf(roomId: string, userId: string): string {
-    const levels = this.powerLevels(roomId);
-    return prefixMode(this.levelIn(roomId, userId)) || prefixMode(roleLevel(levels, userId, talkLevel(levels)) ?? 0);
-  },
-
   /** Gives somebody the role of that letter; without one takes away what they have. */
   async setRole(roomId: string, who: string, letter: string): Promise<void> {
-    const current = this.roleOf(roomId, this.resolveUser(roomId, who));
+    const userId = this.resolveUser(roomId, who);
+    const room = this.client.getRoom(roomId);
+    const current = room ? prefixMode(this.levelInRoom(room, userId)) : '';
     if (letter === current) return;
     const change: ModeChange = { sign: letter ? '+' : '-', mode: letter || current, arg: who };
     await this.setModes(roomId, [change]);
