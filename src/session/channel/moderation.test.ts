@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import type { ChatSession } from '../ChatSession';
 import { MUTE_UNTIL_EVENT } from '../eventTypes';
-import { bodies, channel, nick, signInAll, until } from '../testing';
+import { bodies, channel, intercept, nick, signInAll, until } from '../testing';
 
 const isIn = (session: ChatSession, roomId: string) => session.client.getRoom(roomId)?.getMyMembership() === 'join';
 
@@ -80,6 +80,24 @@ it('finds whom a typed name means', async () => {
   await until(() => ana.members(roomId).length === 2);
   expect(await ana.findPerson(roomId, '@Lontra')).toEqual({ id: caio.userId, membership: 'leave', name: 'Lontra' });
   expect(await ana.findPerson(roomId, ' ~zed')).toMatchObject({ membership: '', name: 'zed' });
+});
+
+it('takes a whole id at its word, since a homeserver may hide profiles', async () => {
+  const [ana, bia, caio] = await signInAll('ana', 'bia', 'caio');
+  const roomId = await channel(ana, []);
+  intercept(ana, async (address, send) =>
+    address.includes('/profile/') ? new Response('{}', { status: 404 }) : send(),
+  );
+  await ana.invite(roomId, bia.userId);
+  await ana.submit(roomId, `/ban ${caio.userId}`);
+  await ana.setModes(roomId, [
+    { sign: '+', mode: 'b', arg: '@zed:outro.net' },
+    { sign: '+', mode: 'I', arg: '@zed:outro.net' },
+  ]);
+  const membership = ({ userId }: { userId: string }) => ana.client.getRoom(roomId)?.getMember(userId)?.membership;
+  await until(() => membership({ userId: '@zed:outro.net' }) === 'ban');
+  expect([bia, caio].map(membership)).toEqual(['invite', 'ban']);
+  expect(ana.modesState(roomId)).toEqual({ invex: ['@zed:outro.net'] });
 });
 
 it('ends mutes of notifications when their time is over', async () => {

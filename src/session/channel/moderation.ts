@@ -46,8 +46,6 @@ export const moderation = members({
   },
 
   async ban(roomId: string, userId: string, reason = ''): Promise<void> {
-    // A homeserver bans names that nobody has: a typo would look as if it had worked.
-    if (!this.client.getRoom(roomId)?.getMember(userId)) await this.ensureAccount(userId);
     const staff = operApiTo('ban', this, roomId, userId);
     if (!staff) return void (await this.client.ban(roomId, userId, reason || undefined));
     await this.changeState(roomId, MODES_EVENT, (modes) => ({
@@ -77,17 +75,26 @@ export const moderation = members({
   },
 
   async invite(roomId: string, who: string): Promise<void> {
-    await this.client.invite(roomId, await this.newcomer(roomId, who));
+    const person = await this.newcomer(roomId, who);
+    await this.ensureKnown(who, person);
+    await this.client.invite(roomId, person.id);
   },
 
-  /** The user id of somebody who is to be let in. Fails where the name fits several people, or nobody. */
-  async newcomer(roomId: string, who: string): Promise<string> {
-    const { id } = await this.findPerson(roomId, who.trim());
+  /** Somebody who is to be let in. Fails where the name fits several people. */
+  async newcomer(roomId: string, who: string): Promise<FoundPerson> {
+    const person = await this.findPerson(roomId, who.trim());
     // Against impersonation: a former member may have taken, as a nick, the account name of the person who is meant.
-    const account = who.includes(':') ? id : `@${bare(who.trim())}:${this.serverName()}`;
-    if (account !== id && (await this.hasAccount(account))) throw ambiguous(who, [account, id]);
-    await this.ensureAccount(id);
-    return id;
+    const account = who.includes(':') ? person.id : `@${bare(who.trim())}:${this.serverName()}`;
+    if (account !== person.id && (await this.hasAccount(account))) throw ambiguous(who, [account, person.id]);
+    return person;
+  },
+
+  /**
+   * Fails for a typed name that nobody has: a homeserver invites and bans it all the same, and a typo would look as if it
+   * had worked. Whole ids pass, because some homeservers hide profiles.
+   */
+  async ensureKnown(who: string, { id, membership }: FoundPerson): Promise<void> {
+    if (!membership && !who.includes(':')) await this.ensureAccount(id);
   },
 
   /** Silences a member, until a time or for good, or gives the voice back. */

@@ -56,7 +56,7 @@ it('leaves it to the modes who may come into a channel by invitation', async () 
   expect(joinRuleOf(room)).toBe('invite');
 });
 
-it('finds whom an exception means, and refuses one for nobody', async () => {
+it('finds whom an exception means, and keeps one for nobody as typed', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   await bia.setMyName('Lontra');
   const roomId = await channel(ana, [bia]);
@@ -64,7 +64,11 @@ it('finds whom an exception means, and refuses one for nobody', async () => {
   expect(ana.modesState(roomId)).toEqual({ excepts: [bia.userId], invex: [bia.userId, '*gato*'] });
   await ana.setModes(roomId, typed('-eI Lontra *gato*'));
   expect(ana.modesState(roomId)).toEqual({ invex: [bia.userId] });
-  await expect(ana.setModes(roomId, typed('+I zed-de-ninguém'))).rejects.toThrow('zed-de-ninguém não tem conta aqui');
+  await ana.setModes(roomId, typed('+e Zed-de-Ninguém'));
+  expect(ana.modesState(roomId)).toEqual({ excepts: ['Zed-de-Ninguém'], invex: [bia.userId] });
+  await ana.setModes(roomId, typed('-e zed-de-ninguém'));
+  expect(ana.modesState(roomId)).toEqual({ invex: [bia.userId] });
+  await expect(ana.setModes(roomId, typed('+b zed'))).rejects.toThrow('zed não tem conta aqui');
 });
 
 it('refuses changes of roles that are not for the user to make', async () => {

@@ -133,7 +133,7 @@ export const modes = members({
         await this.client.setRoomDirectoryVisibility(roomId, (sign === '+' ? 'private' : 'public') as never);
       }
       if (mode === 'b' && arg && !isMask(arg)) {
-        await (sign === '+' ? this.ban(roomId, this.resolveUser(roomId, arg)) : this.liftBan(roomId, arg));
+        await (sign === '+' ? banTyped(this, roomId, arg) : this.liftBan(roomId, arg));
       }
     }
   },
@@ -180,13 +180,27 @@ function refuseRole(session: ChatSession, roomId: string, { sign, mode, arg }: M
   if (arg && sign === '+' && !isHere && !arg.includes(':')) throw new Error(`${typedNick(arg)} não está neste canal`);
 }
 
+async function banTyped(session: ChatSession, roomId: string, who: string): Promise<void> {
+  const person = await session.findPerson(roomId, who);
+  await session.ensureKnown(who, person);
+  await session.ban(roomId, person.id);
+}
+
 /**
- * Exceptions are stored by user id, because anybody can take a nick. Older ones may be nicks, so removing tries both.
+ * Exceptions are stored by user id, because anybody can take a nick, and as typed where nobody has the name. Removing
+ * tries both.
  */
 async function withPerson(session: ChatSession, roomId: string, change: ModeChange): Promise<ModeChange[]> {
   const { sign, mode, arg = '' } = change;
   if (!'eI'.includes(mode) || isMask(arg)) return [change];
-  if (sign === '+') return [{ ...change, arg: await session.newcomer(roomId, arg) }];
+  if (sign === '+') {
+    const person = await session.newcomer(roomId, arg);
+    const stored = session.ensureKnown(arg, person).then(
+      () => person.id,
+      () => arg,
+    );
+    return [{ ...change, arg: await stored }];
+  }
   const found = await session.findPerson(roomId, arg).catch(() => undefined);
   return found ? [change, { ...change, arg: found.id }] : [change];
 }

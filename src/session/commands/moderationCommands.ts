@@ -7,13 +7,15 @@ import { aliasOf } from '../rooms/roomState';
 import type { Commands } from './commandTypes';
 
 const remove: Commands['kick'] & Commands['ban'] = async (session, roomId, { kind, who, reason }) => {
-  const { id, name, membership } = await session.findPerson(roomId, who);
+  const person = await session.findPerson(roomId, who);
+  const { id, name, membership } = person;
   if (id === session.userId) return { error: `você não pode usar /${kind} em você mesmo` };
   if (kind === 'kick' && membership !== 'join') return { error: `${name} não está neste canal` };
   if (kind === 'ban' && membership === 'ban') return { error: `${name} já está bloqueado neste canal` };
   const [mine, theirs] = [session.userId, id].map((user) => session.levelIn(roomId, user)) as [number, number];
   const refusal = moderationRefusal(kind, mine, theirs, session.levels(roomId)[kind], name);
   if (refusal && !(session.oper && session.product)) return { error: refusal };
+  await session.ensureKnown(who, person);
   await session[kind](roomId, id, reason);
 };
 
