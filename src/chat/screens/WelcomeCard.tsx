@@ -5,10 +5,7 @@ import { Label } from '../../ui/Label';
 import { Outcome } from '../../ui/Outcome';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
-import { useEvery } from '../../ui/useEvery';
 import { useSession } from '../../ui/useSession';
-
-const POLL_MS = 10_000;
 
 /** The channel's welcome and rules, in the composer's place until the user accepts them. */
 export function WelcomeCard({ app, roomId }: { app: AppContext; roomId: string }) {
@@ -18,7 +15,6 @@ export function WelcomeCard({ app, roomId }: { app: AppContext; roomId: string }
   const { items, welcome, welcomeMode } = useSession(session, (of) => of.channelRules(roomId));
   const name = useSession(session, (of) => of.room(roomId)?.name ?? 'canal');
   const { busy, error, run } = useAction();
-  useEvery(POLL_MS, () => session.refreshAccepted(roomId));
   const accept = () => run(() => session.acceptRules(roomId), 'Não deu para aceitar agora.');
   const leave = async () => {
     if (await run(() => session.leaveRoom(roomId), 'Não deu para sair agora.')) nav.closeRoom(roomId);

@@ -1,7 +1,7 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { channel, type Person, person, productApi, servers, type TestServers } from '../../../server/testing';
 import type { ChatSession } from '../ChatSession';
-import { signIn, until } from '../testing';
+import { productWith, signIn, until } from '../testing';
 
 let running: TestServers;
 let ana: ChatSession;
@@ -57,14 +57,22 @@ it('learns what the user accepted last, once the product API is there', async ()
   await ana.setRules(roomId, ['silêncio']);
   bia = await signIn(guest);
   expect([bia.channelRules(roomId).version, bia.rulesPending(roomId)]).toEqual([4, false]);
-  bia.product = Object.create(product!, { rulesAccepted: { value: () => Promise.reject(new Error('502')) } });
-  expect(bia.rulesPending(roomId)).toBe(false);
   bia.product = product;
   await until(() => bia.rulesPending(roomId));
+});
 
-  await product!.acceptRules(roomId, 4); // On another device.
-  await bia.refreshAccepted(roomId);
-  expect(bia.rulesPending(roomId)).toBe(false);
+it('asks once for what the user accepted, also when that fails', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval'] });
+  const { product } = bia;
+  const rulesAccepted = vi.fn(() => Promise.reject(new Error('404')));
+  bia.product = productWith({ rulesAccepted });
+  bia.rulesSeen.clear();
+  onTestFinished(() => void Object.assign(bia, { product }));
+  const answers = [bia.rulesPending(roomId)];
+  await vi.advanceTimersByTimeAsync(60_000);
+  answers.push(bia.rulesPending(roomId));
+  vi.useRealTimers();
+  expect([answers, rulesAccepted.mock.calls.length]).toEqual([[false, false], 1]);
 });
 
 it('leaves the rules to those with a role', async () => {

@@ -15,9 +15,8 @@ import { CHANNEL_EVENT } from '../eventTypes';
 import { members } from '../members';
 import { channelRecord } from './channelSettings';
 
-/** Placeholder for the accepted version while the request for it runs. */
+/** Placeholder for an accepted version that is being asked for, or could not be learned. */
 const UNKNOWN = -1;
-const RETRY_MS = 5000;
 
 export const channelRulesState = () => ({
   /** The version of each channel's rules that the user accepted. */
@@ -49,8 +48,8 @@ export const channelRules = members({
   },
 
   /**
-   * Whether the user has to accept the rules before talking. The first call for a channel starts a request, and gives
-   * false until that is answered.
+   * Whether the user has to accept the rules before talking. The first call for a channel starts the one request for it,
+   * and gives false until that is answered.
    */
   rulesPending(roomId: string): boolean {
     const { version } = this.channelRules(roomId);
@@ -58,11 +57,6 @@ export const channelRules = members({
     const seen = this.rulesSeen.get(roomId);
     if (seen === undefined) ignore(askAccepted(this, roomId));
     return seen !== undefined && seen !== UNKNOWN && seen < version;
-  },
-
-  /** For while the rules are shown: the user may accept them on another device. */
-  async refreshAccepted(roomId: string): Promise<void> {
-    if (this.product) setAccepted(this, roomId, await this.product.rulesAccepted(roomId));
   },
 
   async acceptRules(roomId: string): Promise<void> {
@@ -105,21 +99,8 @@ async function askAccepted(session: ChatSession, roomId: string): Promise<void> 
   const { product, rulesSeen } = session;
   if (!product) return;
   rulesSeen.set(roomId, UNKNOWN);
-  const version = await product.rulesAccepted(roomId).catch(() => undefined);
-  if (version === undefined) {
-    // Retry: `emit` makes whatever shows the channel call `rulesPending` again.
-    return session.after(RETRY_MS, () => {
-      if (rulesSeen.get(roomId) === UNKNOWN) rulesSeen.delete(roomId);
-      session.emit('account');
-    });
-  }
-  setAccepted(session, roomId, version);
-}
-
-function setAccepted(session: ChatSession, roomId: string, version: number): void {
-  const seen = session.rulesSeen.get(roomId) ?? UNKNOWN;
+  const version = await product.rulesAccepted(roomId);
   // Race: the user may have accepted a newer version while the request ran.
-  if (version <= seen) return;
-  session.rulesSeen.set(roomId, version);
+  rulesSeen.set(roomId, Math.max(version, rulesSeen.get(roomId)!));
   session.emit('account');
 }
