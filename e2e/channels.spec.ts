@@ -147,8 +147,14 @@ test('a visitor follows an invite link through sign-up and rules, and dead links
   await visitor.goto(link.replace(/\w+$/, code));
   await button(visitor, 'Agora não').waitFor();
   await visitor.reload();
-  await expect(button(visitor, `Entrar em #${other.name}`)).toBeEnabled();
-  await button(visitor, 'Agora não').click();
+  const api = Promise.withResolvers<void>();
+  await visitor.route('**/accept', (route) => api.promise.then(() => route.continue()));
+  await button(visitor, `Entrar em #${other.name}`).click();
+  await visitor.keyboard.press('Escape');
+  await expect(visitor.getByRole('dialog')).toHaveCount(0);
+  api.resolve();
+  await see(visitor, other.name);
+  await expect(field(visitor)).toBeEditable();
 
   await visitor.goto(first);
   await see(visitor, 'Este convite foi desativado por quem cuida do canal.');

@@ -32,12 +32,14 @@ export default function InviteJoinSheet({ app: { api, session, nav }, code, auto
     run(async () => {
       const { room, already_member } = await api.acceptInvite(code);
       if (!already_member) await session.joinWithRules(room, rules.ask());
-      if (isShown()) await clearPendingInvite();
-      onClose();
+      // The user may have closed the sheet, and another invite may be open by now.
+      if (isShown()) {
+        await clearPendingInvite();
+        onClose();
+      }
       nav.openRoom(room);
     }, 'Não deu para entrar no canal.');
   const dismiss = () => {
-    if (busy) return;
     clearPendingInvite();
     onClose();
   };
