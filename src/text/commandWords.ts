@@ -71,6 +71,3 @@ export function sheetLine(line: string): { word: SheetWord; rest: string } | und
   const word = SHEET_WORDS.find((one) => one === typed.toLowerCase());
   return word && { word, rest: rest.trim() };
 }
-
-/** The words that no alias takes. */
-export const TAKEN_WORDS: ReadonlySet<string> = new Set([...WORDS, ...SHEET_WORDS]);

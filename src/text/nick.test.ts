@@ -60,7 +60,7 @@ it.each([
   ['kkk!', 'nome do alias: 1 a 20 letras sem acento, números, _ ou -'],
   ['a'.repeat(21), 'nome do alias: 1 a 20 letras sem acento, números, _ ou -'],
   ['Join', '/join já é um comando do app; escolha outro nome'],
-  ['enquete', '/enquete já é um comando do app; escolha outro nome'],
+  ['enquete', null],
 ])('checks the alias name %j', (name, error) => {
   expect(aliasNameError(name)).toBe(error);
 });

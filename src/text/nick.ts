@@ -1,5 +1,5 @@
 import { letters } from '../base/strings';
-import { TAKEN_WORDS } from './commandWords';
+import { BUILTIN_COMMANDS } from './commandWords';
 import { looksOfficial, mixesAlphabets } from './lookalikes';
 
 export const NICK_MIN = 2;
@@ -61,10 +61,12 @@ export const normalizeChannel = (input: string): string => {
 /** An alias name in its normalized form: lower case, without the slash. */
 export const aliasKey = (name: string): string => name.replace(/^\//, '').toLowerCase();
 
+export const takenName = (key: string): string => `/${key} já é um comando do app; escolha outro nome`;
+
 export const aliasNameError = (name: string): string | null => {
   const key = aliasKey(name);
   if (!/^[a-z\d_-]{1,20}$/.test(key)) return 'nome do alias: 1 a 20 letras sem acento, números, _ ou -';
-  return TAKEN_WORDS.has(key) ? `/${key} já é um comando do app; escolha outro nome` : null;
+  return BUILTIN_COMMANDS.has(key) ? takenName(key) : null;
 };
 
 const columnWidth = (characters: number): number =>

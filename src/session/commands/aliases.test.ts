@@ -1,5 +1,6 @@
 import { beforeAll, expect, it } from 'vitest';
 import type { ChatSession } from '../ChatSession';
+import { ALIASES_EVENT } from '../eventTypes';
 import { channel, said, signIn, until } from '../testing';
 
 let ana: ChatSession;
@@ -12,6 +13,8 @@ beforeAll(async () => {
 });
 
 it('loses none of several quick changes of the aliases', async () => {
+  // Older versions of the app saved aliases of this name.
+  await ana.changeAccountData(ALIASES_EVENT, () => ({ list: { evento: { text: 'festa!' } } }));
   await ana.saveAlias('um', { text: ' 1 ' });
   await Promise.all([
     ana.saveAlias('/Dois', { text: '2' }),
@@ -20,10 +23,11 @@ it('loses none of several quick changes of the aliases', async () => {
     ana.bumpAlias('um'),
     ana.saveAlias('três', { text: '3' }).catch(() => {}),
   ]);
-  expect([...ana.aliasDefs().keys()]).toEqual(['um', 'dois']);
+  expect([...ana.aliasDefs().keys()]).toEqual(['evento', 'um', 'dois']);
   expect(ana.aliasDefs().get('um')).toMatchObject({ text: '1', uses: 2 });
   expect(ana.hiddenDefaults()).toEqual(['hua']);
-  await expect(ana.saveAlias('join', { text: 'x' })).rejects.toThrow('/join já é um comando do app');
+  for (const name of ['join', 'Enquete'])
+    await expect(ana.saveAlias(name, { text: 'x' })).rejects.toThrow(/^\/(join|enquete) já é um comando do app/);
 });
 
 it('puts the own aliases before those of the channel, and these before the default ones', async () => {

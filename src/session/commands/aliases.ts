@@ -9,8 +9,9 @@ import {
   testAlias,
 } from '../../text/aliases';
 import type { AliasTable } from '../../text/commands';
+import { sheetLine } from '../../text/commandWords';
 import { FMT, withoutColors } from '../../text/format';
-import { aliasKey, aliasNameError } from '../../text/nick';
+import { aliasKey, aliasNameError, takenName } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
 import { ALIASES_EVENT } from '../eventTypes';
 import { members } from '../members';
@@ -51,7 +52,9 @@ export const aliases = members({
 
   async saveAlias(name: string, alias: PersonalAlias): Promise<void> {
     const [key, text] = [aliasKey(name), alias.text.trim()];
-    const error = aliasNameError(name) ?? (text ? null : 'escreva o texto do alias');
+    // The composer would take such a line for itself. Stored aliases may have these names all the same.
+    const neverRuns = sheetLine(`/${key}`) && takenName(key);
+    const error = aliasNameError(name) || neverRuns || (text ? null : 'escreva o texto do alias');
     if (error) throw new Error(error);
     await writeAliases(this, (list, hidden) => {
       list.set(key, { ...alias, text });
