@@ -6,7 +6,6 @@ import { text } from '../../src/base/json';
 import type { FriendState } from '../../src/people/search';
 import { motivoBloqueio } from '../../src/safety/blocks';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
-import { lookOf } from '../../src/text/lookalikes';
 import { localpart } from '../../src/text/nick';
 import { notAdmitted } from './admission';
 import { channelOf, channelState } from './channelRooms';
@@ -138,7 +137,7 @@ export function people(product: Product): Hono<Env> {
     })
 
     .get('/v1/nicks/check', async (c) => {
-      const nick = lookOf((c.req.query('nick') ?? '').trim());
+      const nick = (c.req.query('nick') ?? '').trim().toLowerCase();
       const userId = product.userId(nick);
       const mine = userId === c.var.me.userId;
       const free = await product.matrix(c.var.token, 'GET', path`/profile/${userId}`).then(

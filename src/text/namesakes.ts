@@ -1,5 +1,27 @@
-import { glanceOf } from './lookalikes';
 import { handleOf } from './nick';
+
+/** Homoglyphs: letters of other alphabets, each before the Latin one that it is drawn like. */
+const TWINS = new Map(
+  (
+    'аaАAВBсcСCԁdеeЕEһhНHіiІIјjЈJкkКKӏlМMоoОOрpРPԛqѕsЅSтtТTуyУYѵvԝwхxХX' +
+    'αaΑAΒBΕEΗHιiΙIκkΚKΜMνvΝNοoΟOρpΡPτtΤTυuΥYΧXΖZ' +
+    'օoսuհhոnցgզqɑaɡgⲟo'
+  )
+    .match(/../gu)!
+    .map(([twin, latin]) => [twin!, latin!]),
+);
+
+const PLAIN = /^[\x20-\x7e]*$/;
+
+/**
+ * The skeleton of a name, like that of UTS #39: the same for two names that people can't tell apart at a glance. A small
+ * l, a capital i and a one are the same stroke.
+ */
+const glanceOf = (name: string): string =>
+  (PLAIN.test(name) ? name : Array.from(name.normalize('NFKC'), (letter) => TWINS.get(letter) ?? letter).join(''))
+    .toLowerCase()
+    .replace(/[1iı]/g, 'l')
+    .replaceAll('0', 'o');
 
 interface Named {
   id: string;

@@ -1,6 +1,6 @@
 import { letters } from '../base/strings';
 import { BUILTIN_COMMANDS } from './commandWords';
-import { looksOfficial, mixesAlphabets } from './lookalikes';
+import { isOfficial, mixesAlphabets } from './lookalikes';
 
 export const NICK_MIN = 2;
 export const NICK_MAX = 20;
@@ -24,7 +24,7 @@ export const nickError = (text: string): string | null => {
   if (letters(text) < NICK_MIN) return `O apelido precisa de pelo menos ${NICK_MIN} caracteres.`;
   if (letters(text) > NICK_MAX) return `O apelido pode ter até ${NICK_MAX} caracteres.`;
   if (mixesAlphabets(text)) return 'Use letras de um alfabeto só: misturadas, elas imitam outro apelido.';
-  if (looksOfficial(text)) return 'Esse apelido parece ser da própria rede. Escolha outro.';
+  if (isOfficial(text)) return 'Esse apelido parece ser da própria rede. Escolha outro.';
   if (isValidNick(text)) return null;
   return NICK_CHARACTERS.test(text)
     ? 'O apelido não pode começar com número, - | ^ ou /.'
