@@ -28,8 +28,8 @@ export const aliasClock = (time: number, timeZone?: string): string =>
 export const aliasDate = (time: number, timeZone?: string): string =>
   formatted(time, timeZone, { day: '2-digit', month: '2-digit', year: 'numeric' });
 
-/** Amounts of money, such as "R$50" and "$2,50", are no placeholders. */
-const PLACEHOLDER = /(?<!\p{L})\$(nick|chan|hora|data|\*|[1-9](?![.,]?\d))/gu;
+/** An amount of money, such as "R$50", is no placeholder. */
+const PLACEHOLDER = /\$(nick|chan|hora|data|\*|(?<!\bR\$)[1-9])/g;
 
 /** Fills the placeholders of an alias, once: a "$" inside a value stays as it is. */
 export const expandAlias = (

@@ -70,8 +70,7 @@ export const statusCommand = (word: string, message: string): ParsedInput => {
   return { kind: 'status', presence, message: message.trim() };
 };
 
-const join = ({ rest, words: [name = ''] }: Typed): ParsedInput => {
-  const key = afterFirstWord(rest);
+const join = ({ words: [name = '', key] }: Typed): ParsedInput => {
   const channel = normalizeChannel(name);
   if (!channel) {
     const plain = normalizeChannel(fold(name));

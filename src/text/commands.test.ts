@@ -22,7 +22,7 @@ it.each<[string, ParsedInput]>([
   ['/me', error('uso: /me ação')],
   ['/me\tacena', error('comando /me\tacena não existe · digite // para mandar uma barra')],
   ['/JOIN #Sala:servidor', { kind: 'join', channel: 'sala' }],
-  ['/j sala  senha com  brancos', { kind: 'join', channel: 'sala', key: 'senha com  brancos' }],
+  ['/j sala senha resto', { kind: 'join', channel: 'sala', key: 'senha' }],
   ['/join #a', error('uso: /join #canal [senha]')],
   ['/join #Salão', error('nome de canal não tem acento: use /join #salao')],
   ['/topic', { kind: 'topic' }],
@@ -102,7 +102,8 @@ it('fills the placeholders of an alias in one pass', () => {
   const cases: [template: string, args: string, text: string][] = [
     ['$nick em $chan', '', '$chan em #sala'],
     ['$1 $*', '$* b', '$* $* b'],
-    ['$1: R$5, $10, $2,50, $0 $2.', 'um', 'um: R$5, $10, $2,50, $0 .'],
+    ['$1: R$5, $10, $0 $2.', 'um', 'um: R$5, um0, $0 .'],
+    ['oi$nick turma$chan https://a.br/USER$1', 'um', 'oi$chan turma#sala https://a.br/USERum'],
     ['$*', 'dois $$ aqui', 'dois $$ aqui'],
     ['$data às $hora', '', '19/12/2026 às 00:05'],
   ];

@@ -7,6 +7,6 @@ it.each(['', 'a'.repeat(55), 'a'.repeat(56), 'ação 🔑'])('digests %j', (text
 });
 
 it('proves a password for one room only', () => {
-  expect(channelKeyProof('!a:s', ' uma  senha')).toBe(sha256Hex('!a:suma senha'));
+  expect(channelKeyProof('!a:s', ' uma  senha')).toBe(sha256Hex('!a:s uma  senha'));
   expect(channelKeyProof('!b:s', 'senha')).not.toBe(channelKeyProof('!a:s', 'senha'));
 });

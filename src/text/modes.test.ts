@@ -35,8 +35,9 @@ it.each([
   ['+o @', '+o @'],
   ['-k senha', '-k'],
   ['+kW senha 10.0', '+k senha, +W 10'],
-  ['+sk senha com brancos', '+s, +k senha com brancos'],
+  ['+sk senha resto', '+s, +k senha'],
   ['+l 100.000', '+l 100000'],
+  ['+lW 0x10 0b11', '+l 16, +W 3'],
 ])('reads %j as %j', (spec, changes) => {
   expect(formatModes(modes(spec))).toBe(changes);
 });

@@ -13,7 +13,8 @@ export const parseModes = (spec: string): { ok: true; changes: ModeChange[] } | 
   const changes: ModeChange[] = [];
   let sign: ModeChange['sign'] = '+';
   const wholeUpTo = (max: number): string | undefined => {
-    const value = typedNumber(args.shift() ?? '');
+    const typed = args.shift() ?? '';
+    const value = /^0[xob]/i.test(typed) ? Number(typed) : typedNumber(typed);
     return Number.isInteger(value) && value >= 1 && value <= max ? String(value) : undefined;
   };
   for (const mode of letters) {
@@ -32,8 +33,7 @@ export const parseModes = (spec: string): { ok: true; changes: ModeChange[] } | 
       arg = args.shift()?.replace(/^[~&@%+](?=[^*?])/, '');
       if (!arg && def.kind === 'prefix') return refuse(`o modo ${sign}${mode} precisa de um apelido`);
     } else if (sign === '+' && mode === 'k') {
-      // A password may hold blanks, unless the arguments of other modes follow it.
-      arg = letters.endsWith(mode) ? args.splice(0).join(' ') : args.shift();
+      arg = args.shift();
       if (!arg) return refuse('uso: /mode +k senha');
     } else if (sign === '+' && mode === 'W') {
       arg = wholeUpTo(3600);
