@@ -23,7 +23,7 @@ describe('blocks', () => {
     ['a\r\nb\n \nc', [p('a\nb'), p('c')]],
     ['```c++ \n # x\n\n``` \nfim', [{ t: 'code', lang: 'c++', text: ' # x\n' }, p('fim')]],
     ['```js x', [p('```js x')]],
-    ['```js\na\n  b```\nfim', [{ t: 'code', lang: 'js', text: 'a\n  b' }, p('fim')]],
+    ['```js\na = `b```\nc\n```\nfim', [{ t: 'code', lang: 'js', text: 'a = `b```\nc' }, p('fim')]],
     ['a\n```\nb\n```js', [p('a'), { t: 'code', text: 'b\n```js' }]],
     ['### a ', [{ t: 'h', level: 3, children: [text('a')] }]],
     ['#  ', [{ t: 'h', level: 1, children: [] }]],
@@ -82,6 +82,7 @@ describe('running text', () => {
     ['```npm install```', [{ t: 'code', text: 'npm install' }]],
     ['[o site](https://a.br)', [link('https://a.br', 'o site')]],
     ['[**b**.br](https://a.br)', [link('https://a.br')]],
+    ['[Node.js](https://a.br)', [link('https://a.br', 'Node.js')]],
     ['(https://a.br/b).', [text('('), link('https://a.br/b'), text(').')]],
   ])('parses %j', (source, nodes) => {
     expect(parseInline(source)).toEqual(nodes);

@@ -123,9 +123,6 @@ const fenceOf = (line: string): string | undefined => {
   return lang !== undefined && /^[\w+-]*$/.test(lang) ? lang : undefined;
 };
 
-/** The closing fence may stand at the end of the last line of code. */
-const CLOSES_CODE = /```\s*$/;
-
 const parseLines = (lines: readonly string[], depth: number): RichBlock[] => {
   const blocks: RichBlock[] = [];
   let paragraph: string[] = [];
@@ -143,11 +140,8 @@ const parseLines = (lines: readonly string[], depth: number): RichBlock[] => {
     const line = lines[at]!;
     const lang = fenceOf(line);
     if (lang !== undefined) {
-      const code = run(at + 1, (next) => !CLOSES_CODE.test(next));
-      const used = code.length + 2;
-      const last = lines[at + used - 1]?.replace(CLOSES_CODE, '');
-      if (last?.trim()) code.push(last);
-      return { block: { t: 'code', text: code.join('\n'), ...(lang && { lang }) }, used };
+      const code = run(at + 1, (next) => fenceOf(next) !== '');
+      return { block: { t: 'code', text: code.join('\n'), ...(lang && { lang }) }, used: code.length + 2 };
     }
     const [, marks, title] = /^(#{1,3})\s(.+)$/s.exec(line) ?? [];
     if (marks && title)
