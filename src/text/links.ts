@@ -55,15 +55,17 @@ export const labelledLinks = (text: string) => {
   };
 };
 
-/** The text that a link shows. Against phishing, a label that names another address gives way to the link's own. */
+/** An address as a whole. "Node.js" and "relatório.pdf" are none, so a bare host needs a domain that people know. */
+const WHOLE_ADDRESS = /^(?:(?:https?:\/\/|www\.)\S+|[\p{L}\p{N}.-]+\.(?:com|net|org|br)(?:[/:?#]\S*)?)$/u;
+
+/** The text that a link shows. Against phishing, a label that is another address gives way to the link's own. */
 export function linkText(label: string, url: string): string {
-  const name = bare(label.normalize('NFKC').replace(/[\p{Cf}\p{M}]/gu, ''));
-  const namesAddress = /[\p{L}\p{N}]\.\p{L}{2,}|:\/\//u.test(name);
-  return namesAddress && !`${bare(url)}/`.startsWith(`${name}/`) ? url : label;
+  const name = label
+    .normalize('NFKC')
+    .replace(/[\p{Cf}\p{M}]/gu, '')
+    .trim()
+    .toLowerCase();
+  return WHOLE_ADDRESS.test(name) && !`${bare(url.toLowerCase())}/`.startsWith(`${bare(name)}/`) ? url : label;
 }
 
-const bare = (address: string) =>
-  address
-    .trim()
-    .toLowerCase()
-    .replace(/^https?:\/\//, '');
+const bare = (address: string) => address.replace(/^https?:\/\//, '');
