@@ -1,7 +1,20 @@
 import { expect, type Page } from '@playwright/test';
 import { path } from '../src/api/operation';
 import { expectAccessible } from './accessible';
-import { adult, button, encryptedRoom, field, friendsTalk, matrix, message, nick, openAs, test, write } from './people';
+import {
+  adult,
+  button,
+  encryptedRoom,
+  field,
+  friendsTalk,
+  matrix,
+  message,
+  nick,
+  openAs,
+  test,
+  textbox,
+  write,
+} from './people';
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
 
@@ -59,8 +72,15 @@ test('people talk in the threads of a group', async ({ browser }) => {
   await expect(message(ruiPage, 'leva a lanterna')).toBeVisible();
   await expect(ruiPage.getByText('2 respostas')).toBeVisible();
   await expectAccessible(ruiPage);
+  await write(anaPage, '/enquete Saímos às 8h?');
+  await expect(textbox(anaPage, 'Pergunta')).toHaveValue('Saímos às 8h?');
+  await anaPage.keyboard.press('Escape');
 
   await button(anaPage, 'Voltar').click();
   await expect(message(anaPage, 'eu levo')).toHaveCount(0);
+  await message(anaPage, 'quem leva a barraca?').click({ delay: 500 });
+  await button(anaPage, 'Responder').click();
+  await write(anaPage, '/me olha a previsão');
+  await expect(message(anaPage, 'olha a previsão')).toBeVisible();
   await expect(anaPage.getByRole('img', { name: `Lida por ${nick(rui)}` })).toBeVisible();
 });

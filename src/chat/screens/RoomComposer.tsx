@@ -6,7 +6,6 @@ import { RecordingBar } from '../../media/screens/RecordingBar';
 import { useVoiceSend } from '../../media/services/useVoiceSend';
 import type { ChatLine } from '../../session/records';
 import { ehSalaExterna, REFUSED } from '../../session/rooms/externalRooms';
-import { sheetLine } from '../../text/commandWords';
 import { IRC_COLORS } from '../../text/format';
 import { ColorCard } from '../../ui/ColorCard';
 import { Composer } from '../../ui/Composer';
@@ -136,10 +135,8 @@ function Writing({ app, roomId, placeholder, threadOf, reply, setReply, emoji = 
  * `open` shows a sheet for it.
  */
 function route(c: ComposerContext): string | (() => unknown) | { open(): void } {
-  const { roomId, text, threadOf } = c;
+  const { roomId, text } = c;
   const { session } = c.app;
-  const sheet = threadOf && sheetLine(text);
-  if (sheet) return `/${sheet.word} vale na conversa, não no fio`;
   for (const command of LOCAL_COMMANDS) {
     const taken = command(c);
     if (taken) return taken;

@@ -15,7 +15,7 @@ function schedule(c: ComposerContext, initial: string, typed = initial): void {
 }
 
 export const agendarLine: LocalCommand = (c) => {
-  const command = agendarCommand(c.text);
+  const command = !c.threadOf && agendarCommand(c.text);
   return !!command && { open: () => schedule(c, command.text, c.text) };
 };
 

@@ -12,8 +12,8 @@ const show = ({ app, roomId, open }: ComposerContext, view: ZembarooView) =>
   open((onClose) => <ZembarooSheet app={app} roomId={roomId} open={view} onClose={onClose} />);
 
 export const zembarooLine: LocalCommand = (c) => {
-  const { app, roomId, text } = c;
-  const view = zembarooCommand(text);
+  const { app, roomId, text, threadOf } = c;
+  const view = !threadOf && zembarooCommand(text);
   if (!view) return;
   return zembarooBlock(app, roomId) || (() => show(c, view));
 };
