@@ -67,6 +67,8 @@ test('photos, files and voice messages reach the other person', async ({ browser
   await expect(button(rui, 'Pausar áudio')).toBeVisible();
   await expect(button(rui, 'Tocar áudio')).toBeVisible();
   await expectAccessible(rui);
+  const shown = button(rui, 'Foto foto1.png').locator(':has(> img)');
+  await expect(shown, 'transparent pictures lie on the theme').toHaveCSS('background-color', 'rgba(0, 0, 0, 0)');
   await button(rui, 'Foto foto1.png').click();
   await expect(rui.getByRole('img', { name: 'foto1.png' })).toBeVisible();
   await button(rui, 'Foto anterior').click();

@@ -1,9 +1,8 @@
 import { useState } from 'react';
-import { type StyleProp, View, type ViewStyle } from 'react-native';
+import { Image, type StyleProp, View, type ViewStyle } from 'react-native';
 import type { ChatSession } from '../../session/ChatSession';
 import type { LineMedia } from '../../session/records';
 import { Icon } from '../../ui/Icon';
-import { OpaqueImage } from '../../ui/OpaqueImage';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useMediaSrc } from '../services/useMediaSrc';
 
@@ -25,7 +24,7 @@ export function Picture({ session, media, width, height, style }: Props) {
   return (
     <View style={[s.box, { width, height }, style]}>
       {uri && uri !== broken ? (
-        <OpaqueImage source={{ uri }} onError={() => setBroken(uri)} style={s.picture} />
+        <Image source={{ uri }} onError={() => setBroken(uri)} style={s.picture} />
       ) : (
         <Icon n="image" s={22} c={t.mf} />
       )}
