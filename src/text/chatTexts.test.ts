@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import {
+  agoText,
   channelEncryptError,
-  channelInfoLines,
-  durationText,
+  channelInfo,
   expiryText,
   groupError,
   groupMembersText,
@@ -98,7 +98,7 @@ it('answers /whois', () => {
     'IP: 10.0.0.1 (visto há 2 h)',
     'IP: 10.0.0.2 (visto há 2 dias)',
   ]);
-  expect([-MINUTE, 47.4 * 60 * MINUTE].map(durationText)).toEqual(['0 min', '47 h']);
+  expect([-MINUTE, 47.4 * 60 * MINUTE].map(agoText)).toEqual(['0 min', '47 h']);
 });
 
 it('answers /info', () => {
@@ -108,7 +108,7 @@ it('answers /info', () => {
     { name: 'lontra', power: 5 },
   ];
   const room = { name: 'sala', topic: ' ', members: 3, online: 1, staff: [], joinRule: 'invite', listed: false };
-  expect(channelInfoLines(room)).toEqual([
+  expect(channelInfo(room)).toEqual([
     'Informações de #sala',
     'Fundador: desconhecido',
     'Tópico: (sem tópico)',
@@ -119,7 +119,7 @@ it('answers /info', () => {
     'Fim das informações.',
   ]);
   expect(
-    channelInfoLines({
+    channelInfo({
       ...room,
       topic: 'oi',
       staff,
@@ -150,7 +150,7 @@ it('answers /info', () => {
     'Pico de pessoas online: 9',
     'Equipe: &gato',
   ]);
-  expect(channelInfoLines({ ...room, founder: 'Vorla (sistema)' })).toContain('Fundador: Vorla (sistema)');
+  expect(channelInfo({ ...room, founder: 'Vorla (sistema)' })).toContain('Fundador: Vorla (sistema)');
 });
 
 it.each([

@@ -13,7 +13,7 @@ interface Ranked {
 }
 
 /** A length of time: "5 min", "2 h" or "3 dias". */
-export const durationText = (ms: number): string => {
+export const agoText = (ms: number): string => {
   const minutes = Math.max(0, Math.round(ms / MINUTE));
   if (minutes < 60) return `${minutes} min`;
   const hours = Math.round(minutes / 60);
@@ -53,7 +53,7 @@ export const whoisLines = ({
   ...(globalOper ? ['É operador global da rede'] : []),
   `Canais: ${channels.map(({ name, power }) => `${roleSymbol(power)}#${name}`).join(' ') || 'nenhum em comum'}`,
   ...(banReason ? [`Banido da rede: ${banReason}`] : []),
-  ...ips.slice(0, SHOWN_IPS).map(({ ip, lastSeen }) => `IP: ${ip} (visto há ${durationText(now - lastSeen)})`),
+  ...ips.slice(0, SHOWN_IPS).map(({ ip, lastSeen }) => `IP: ${ip} (visto há ${agoText(now - lastSeen)})`),
   'Fim do whois.',
 ];
 
@@ -107,7 +107,7 @@ const founderText = (founder?: string): string => {
 };
 
 /** The answer to /info. */
-export const channelInfoLines = (info: ChannelInfo): string[] => {
+export const channelInfo = (info: ChannelInfo): string[] => {
   const { now = Date.now(), staff, timezone } = info;
   const dated = (label: string, time?: number) => (time ? [`${label} ${fullDate(time)} às ${hhmm(time)}`] : []);
   const team = staff.filter(({ power }) => roleSymbol(power)).map(({ name, power }) => roleSymbol(power) + name);

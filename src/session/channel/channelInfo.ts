@@ -1,10 +1,10 @@
 import { ignore } from '../../base/ignore';
 import { number, record, text } from '../../base/json';
 import {
+  agoText,
   type ChannelExpiry,
-  channelInfoLines,
   DEFAULT_EXPIRE_DAYS,
-  durationText,
+  channelInfo as infoLines,
   whoisLines,
 } from '../../text/chatTexts';
 import type { PersonProfile } from '../account/ownProfile';
@@ -68,7 +68,7 @@ export const channelInfo = members({
     ]);
     const people = this.members(roomId);
     const creation = room.currentState.getStateEvents('m.room.create', '');
-    const lines = channelInfoLines({
+    const lines = infoLines({
       ...this.expiryInfo(roomId),
       name: entry.name,
       topic: entry.topic,
@@ -154,5 +154,5 @@ export const channelInfo = members({
 /** "ausente: almoço", or how long ago somebody was here. */
 function statusText({ presence, statusMsg, lastActiveAgo }: PersonProfile): string {
   if (presence !== 'offline') return PRESENCE_TEXT[presence] + (statusMsg ? `: ${statusMsg}` : '');
-  return lastActiveAgo ? `offline (visto há ${durationText(lastActiveAgo)})` : 'offline';
+  return lastActiveAgo ? `offline (visto há ${agoText(lastActiveAgo)})` : 'offline';
 }
