@@ -2,7 +2,6 @@ import type { ThemeColor, ThemeSpec } from './themeOptions';
 
 const INK = '#141414';
 const PAPER = '#ffffff';
-const BLACK = '#000000';
 const READABLE = 4.5;
 
 interface ContrastRule {
@@ -50,14 +49,12 @@ export const contrastRatio = (a: string, b: string): number => {
 export const contrastIssues = ({ colors }: ThemeSpec): ContrastIssue[] =>
   RULES.map((rule) => ({ ...rule, exact: contrastRatio(colors[rule.fg], colors[rule.bg]) }))
     .filter(({ exact, min }) => exact < min)
-    .map(({ exact, ...rule }) => ({ ...rule, ratio: Math.floor(exact * 100) / 100 }))
+    .map(({ exact, ...rule }) => ({ ...rule, ratio: Math.round(exact * 100) / 100 }))
     .sort((a, b) => a.ratio / a.min - b.ratio / b.min);
 
-/** The text colour for a background. On some greys only a full black can be read. */
-export const readableOn = (color: string): string => {
-  const better = contrastRatio(INK, color) >= contrastRatio(PAPER, color) ? INK : PAPER;
-  return contrastRatio(better, color) < READABLE ? BLACK : better;
-};
+/** The text colour for a background. */
+export const readableOn = (color: string): string =>
+  contrastRatio(INK, color) >= contrastRatio(PAPER, color) ? INK : PAPER;
 
 /** Accent colours to choose from. Dormant, like `withAccent`. */
 export const ACCENT_SWATCHES = ['#ffc800', '#0d7a6c', '#ce1750', '#4f5bd5', '#c2560c', '#9b6bd6', '#39d97f'];

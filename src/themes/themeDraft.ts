@@ -34,9 +34,9 @@ export const typedColor = (text: string): string | undefined => {
 
 const comma = (value: number | string): string => String(value).replace('.', ',');
 
-/** The actual and the required contrast: "3,9:1 (mín. 4,5)". Rounded down, or too little could look like enough. */
+/** The actual and the required contrast: "3,9:1 (mín. 4,5)". */
 export const contrastText = ({ ratio, min }: ContrastIssue): string =>
-  `${comma((Math.floor(ratio * 10) / 10).toFixed(1))}:1 (mín. ${comma(min)})`;
+  `${comma(ratio.toFixed(1))}:1 (mín. ${comma(min)})`;
 
 /** An error message with a capital letter and a full stop. */
 export const sentence = (text: string): string => capital(text) + (/[.!?]$/.test(text) ? '' : '.');

@@ -1,6 +1,5 @@
 import { useMemo, useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
-import { tooLong, units } from '../../base/strings';
 import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
 import { Icon } from '../../ui/Icon';
@@ -62,7 +61,6 @@ export function ThemeEditor({ draft, onDraft, onBack, onSave, busy, error }: Pro
   const [sharing, setSharing] = useState(false);
   const issues = useMemo(() => contrastIssues(tokens), [tokens]);
   const nameless = !cleanThemeName(name);
-  const excess = tooLong(name, THEME_NAME_MAX, units);
   useBack(onBack);
 
   const set = (change: Partial<ThemeSpec>) => onDraft({ ...draft, tokens: { ...tokens, ...change } });
@@ -97,7 +95,7 @@ export function ThemeEditor({ draft, onDraft, onBack, onSave, busy, error }: Pro
             placeholder="Nome do tema"
             autoFocus={!id && !name}
             autoCapitalize="sentences"
-            excess={excess}
+            maxLength={THEME_NAME_MAX}
             value={name}
             onChangeText={(typed) => onDraft({ ...draft, name: typed })}
           />
@@ -180,19 +178,11 @@ export function ThemeEditor({ draft, onDraft, onBack, onSave, busy, error }: Pro
         />
         <Outcome error={error} />
         <View style={s.end}>
-          <Botao
-            primary
-            icon="check"
-            label="Salvar tema"
-            busy={busy}
-            disabled={nameless || !!excess}
-            onPress={onSave}
-          />
+          <Botao primary icon="check" label="Salvar tema" busy={busy} disabled={nameless} onPress={onSave} />
           {nameless && <Text style={s.text}>Dê um nome ao tema para salvar.</Text>}
-          {!!excess && <Text style={s.text}>Encurte o nome do tema para salvar.</Text>}
           <View style={s.buttons}>
             <Botao flex label="Descartar" onPress={onBack} />
-            <Botao flex icon="forward" label="Compartilhar" disabled={!!excess} onPress={() => setSharing(true)} />
+            <Botao flex icon="forward" label="Compartilhar" onPress={() => setSharing(true)} />
           </View>
           <Text style={s.text}>Vale em todos os seus aparelhos.</Text>
         </View>
