@@ -9,7 +9,7 @@ import type { RowContext } from '../../rowContext';
 import { answersText, type Thread } from '../../timelineRows';
 
 /** Limit of reactions to one line, which a hostile member could flood. */
-const MOST = 20;
+const MOST = 100;
 
 /** The user's own and the most used, where there are more than the limit. */
 const shown = (reactions: ReactionSummary[]): ReactionSummary[] =>
