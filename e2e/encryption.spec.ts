@@ -5,7 +5,6 @@ import { type SeparateSession, separateSession } from '../src/crypto/separateSes
 import { expectAccessible } from './accessible';
 import {
   adult,
-  befriend,
   button,
   encryptedRoom,
   friendsTalk,
@@ -51,7 +50,6 @@ test('two programs and a browser read each other, also after a reload and on a d
   browser,
 }) => {
   const [ana, rui, bia] = await Promise.all([adult('ana'), adult('rui'), adult('bia')]);
-  await befriend(ana, bia);
   const roomId = await encryptedRoom(ana, [rui, bia], { name: 'Viagem' });
   const [anas, ruis, page] = await Promise.all([signIn(ana), signIn(rui), openAs(browser, bia)]);
   await ruis.joinRoomId(roomId);

@@ -2,13 +2,12 @@ import { readFile } from 'node:fs/promises';
 import { type Browser, expect, type Page, type Route } from '@playwright/test';
 import { PICTURES, paint } from '../server/demo/pictures';
 import { expectAccessible } from './accessible';
-import { adult, befriend, button, encryptedRoom, field, openAs, test, toMenu } from './people';
+import { adult, button, encryptedRoom, field, openAs, test, toMenu } from './people';
 import { attach, drag, inPreview } from './photos';
 
 /** Ana and Rui, who both look at an encrypted group. */
 async function inGroup(browser: Browser) {
   const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
-  await befriend(ana, rui);
   await encryptedRoom(ana, [rui], { name: 'Viagem' });
   const pages = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
   for (const page of pages) await button(page, /^Viagem/).click();

@@ -93,7 +93,7 @@ export function directory(hs: Homeserver): Hono<Env> {
         room.listed = wanted === 'public';
         return c.json({});
       })
-      // Room summary (MSC3266): what the stripped state of an invitation lacks, and a public room for those outside.
+      // Room summary (MSC3266): a public room, for those outside too.
       .get('/_matrix/client/unstable/im.nheko.summary/summary/:room', known, (c) => {
         const room = roomOf(hs, c.req.param('room'));
         const membership = membershipOf(room, c.var.account.userId);

@@ -19,11 +19,6 @@ export const MUTE_UNTIL_EVENT = 'net.brevantis.mute_until';
 export const CLEARED_EVENT = 'net.brevantis.cleared';
 /** Room account data: the user came in by a plain invitation, so this is no direct conversation. */
 export const GROUP_EVENT = 'app.vorla.group';
-/**
- * In the creation of a group: for how many people it is made, which an invitation doesn't tell. Not verified: whoever
- * lies to get round a contact request could as well invite a second account of their own.
- */
-export const GROUP_SIZE = 'app.vorla.people';
 /** In the creation of a group: the id of the request, by which a retry finds the group. */
 export const GROUP_REQUEST = 'app.vorla.request';
 /** Account data and room account data: whether to hide what came while offline. */

@@ -30,13 +30,6 @@ beforeAll(async () => {
 const setMember = ({ client }: ChatSession, roomId: string, { userId }: ChatSession, content: object) =>
   client.sendStateEvent(roomId, 'm.room.member' as never, content as never, userId);
 
-/** A room to which a stranger invites ana, with bia in it: without her, ana would be asked. */
-async function groupOfZed(options: object = {}): Promise<string> {
-  const { room_id } = await zed.client.createRoom({ invite: [ana.userId, bia.userId], ...options });
-  await bia.joinRoomId(room_id);
-  return room_id;
-}
-
 /** The types of the events that leave a session from now on. */
 function typesSent(session: ChatSession): string[] {
   const sent: string[] = [];
@@ -74,9 +67,8 @@ it.each([
   ['a mark after a plain invitation', {}],
   ['an alias that is taken away again', { is_direct: true, room_alias_name: `isca-${Date.now()}` }],
 ])('lets %s get round no contact request', async (_, options) => {
-  const roomId = await groupOfZed(options);
+  const { room_id: roomId } = await zed.client.createRoom({ invite: [ana.userId], ...options });
   await follow(ana, roomId);
-  await bia.leaveRoom(roomId);
   if ('room_alias_name' in options)
     await zed.client.sendStateEvent(roomId, 'm.room.canonical_alias' as never, {} as never);
   await setMember(zed, roomId, zed, { membership: 'join', is_direct: true });
@@ -86,12 +78,11 @@ it.each([
 });
 
 it('lets an invitation that turns direct while the join is on its way get round no contact request', async () => {
-  const roomId = await groupOfZed();
+  const { room_id: roomId } = await zed.client.createRoom({ invite: [ana.userId] });
   await until(() => ana.client.getRoom(roomId));
   const resume = await stallSync(ana);
   await setMember(zed, roomId, ana, { membership: 'invite', is_direct: true });
   await ana.acceptInvites();
-  await bia.leaveRoom(roomId);
   // More than one sync brings, so that the plain invitation is no longer in the timeline.
   for (let i = 0; i < 42; i += 1) await say(zed, roomId, `${i}`);
   resume();

@@ -25,7 +25,7 @@ it('gathers mentions, also those that only the homeserver still knows', async ()
   const name = localpart(account.userId);
   const { room_id } = await bia.client.createRoom({ name: 'Turma', invite: [account.userId] });
   const before = await signIn(account);
-  await before.joinRoomId(room_id);
+  await before.acceptInvites();
   before.stop();
 
   const old = await say(bia, room_id, `> <@x:y> antes\n\n\x02oi\x02 ${name}`);
@@ -69,7 +69,7 @@ it('lists who wants something of the user', async () => {
   await bia.client.createRoom({ name: 'grupo', invite: [ana.userId] });
   const talk = await caio.client.createRoom({ is_direct: true, invite: [ana.userId] });
   await until(() => ana.inviteKey().split('|').length === 3);
-  await ana.refreshFriends(friendships({ incoming: [dora], friends: [bia] }));
+  await ana.refreshFriends(friendships({ incoming: [dora] }));
   await until(() => ana.rooms().length === 2);
 
   const party = { title: 'Festa', starts: Date.now() + 60_000 };

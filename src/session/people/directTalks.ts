@@ -4,7 +4,7 @@ import { pause } from '../../base/promises';
 import { groupError } from '../../text/chatTexts';
 import { directPartner, dmRequestState, dmTarget, localpart } from '../../text/conversation';
 import type { ChatSession } from '../ChatSession';
-import { GROUP_EVENT, GROUP_REQUEST, GROUP_SIZE } from '../eventTypes';
+import { GROUP_EVENT, GROUP_REQUEST } from '../eventTypes';
 import { members } from '../members';
 import type { RoomEntry } from '../records';
 import { requireAccount, requireSynced, synced } from '../rooms/arrival';
@@ -169,7 +169,7 @@ export const directTalks = members({
       invite: userIds,
       preset: Preset.PrivateChat,
       name: name.trim() || undefined,
-      creation_content: { [GROUP_SIZE]: userIds.length + 1, [GROUP_REQUEST]: requestId },
+      creation_content: { [GROUP_REQUEST]: requestId },
     };
     const roomId = await createTalk(this, group, earlier && (await groupOf(this, earlier)));
     this.unansweredGroups.delete(key);

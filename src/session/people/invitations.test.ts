@@ -33,10 +33,8 @@ it('lets friends in, and asks about strangers as long as the user wants that', a
   const stranger = await ask(dora, ana);
   const blocked = await ask(edu, ana);
   await ana.setBlocked(edu.userId, true);
-  // A talk of two by another name, and a larger group.
-  const twosome = await ask(dora, ana, false);
-  const group = await dora.createGroup([ana.userId, caio.userId]);
-  await until(() => ana.inviteKey().includes(group));
+  // Another app's group, where nobody else has come in yet.
+  const group = await ask(dora, ana, false);
 
   // Who the friends are is not known yet.
   await ana.acceptInvites();
@@ -47,15 +45,12 @@ it('lets friends in, and asks about strangers as long as the user wants that', a
   answer();
   await refreshed;
   await until(() => membership(ana, friend) === 'join' && membership(ana, wanted) === 'join');
-  expect(ana.contactRequests()).toMatchObject([
-    { roomId: twosome, userId: dora.userId },
-    { roomId: stranger, userId: dora.userId },
-  ]);
+  expect(ana.contactRequests()).toMatchObject([{ roomId: stranger, userId: dora.userId }]);
   expect(ana.accountData('m.direct')).toMatchObject({ [bia.userId]: [friend], [caio.userId]: [wanted] });
 
   await ana.setAskBeforeDm(false);
   await until(() => membership(ana, stranger) === 'join' && membership(ana, blocked) === 'join');
-  await until(() => ana.inviteKey() === '');
+  expect(ana.inviteKey()).toBe('');
 });
 
 it('answers contact requests', async () => {
@@ -74,7 +69,6 @@ it('answers contact requests', async () => {
 
 it('accepts every invitation that it can, whatever becomes of the others', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
-  await ana.setAskBeforeDm(false);
   const [withdrawn, dead, open] = [await ask(bia, ana, false), await ask(bia, ana, false), await ask(bia, ana, false)];
   // Matrix lets nobody revoke an invitation at the same power level: it stays, and leads into an empty room.
   await bia.client.leave(dead);

@@ -5,11 +5,11 @@ import { BY_LINK } from '../../channels/invites';
 import { DM_REFUSED } from '../../text/chatTexts';
 import { dmInviteAction } from '../../text/conversation';
 import type { ChatSession } from '../ChatSession';
-import { DM_POLICY_EVENT, FRIENDS_EVENT, GROUP_EVENT, GROUP_SIZE } from '../eventTypes';
+import { DM_POLICY_EVENT, FRIENDS_EVENT, GROUP_EVENT } from '../eventTypes';
 import { members } from '../members';
 import { isMissing } from '../rooms/joining';
 import { memberNick, personNick } from '../rooms/names';
-import { aliasOf, stateContent } from '../rooms/roomState';
+import { aliasOf } from '../rooms/roomState';
 import { isServiceAccount } from './accounts';
 
 /** A stranger's request to talk in private. */
@@ -32,8 +32,6 @@ export interface SentRequest {
 export const invitationsState = () => ({
   /** When an invitation that bears no time was first seen, by room. */
   inviteSeen: new Map<string, number>(),
-  /** Invitations into rooms of two that don't call themselves direct. */
-  privateInvites: new Set<string>(),
 });
 
 /** Invitations, which are accepted by themselves unless they are a stranger's contact request. */
@@ -52,10 +50,9 @@ export const invitations = members({
   inviteRequest(room: Room): ContactRequest | null {
     const invite = inviteOf(this, room);
     const userId = invite?.getSender();
-    const { roomId } = room;
-    const isPrivate = invite?.getContent().is_direct || this.privateInvites.has(roomId);
-    if (!isPrivate || !invite || !userId || userId === this.userId) return null;
+    if (!invite?.getContent().is_direct || !userId || userId === this.userId) return null;
     if (isServiceAccount(userId, this.userId) || aliasOf(room)) return null;
+    const { roomId } = room;
     const seen = this.inviteSeen.get(roomId) ?? Date.now();
     this.inviteSeen.set(roomId, seen);
     return { roomId, userId, name: memberNick(room, userId), ts: number(invite.getTs()) || seen };
@@ -89,11 +86,9 @@ export const invitations = members({
   async acceptInvites(): Promise<void> {
     const failures: unknown[] = [];
     for (const room of invited(this)) {
-      try {
-        if (!(await mustWait(this, room))) await this.joinInvite(room);
-      } catch (error) {
-        failures.push(error);
-      }
+      const request = this.inviteRequest(room);
+      if (request && (this.friendsPending() || mustAsk(this, request))) continue;
+      await this.joinInvite(room).catch((error) => failures.push(error));
     }
     if (failures.length) throw failures[0];
   },
@@ -179,37 +174,8 @@ const invited = (session: ChatSession): Room[] =>
 const inviteOf = (session: ChatSession, room: Room): MatrixEvent | null =>
   room.currentState.getStateEvents('m.room.member', session.userId);
 
-const mustAsk = (session: ChatSession, { userId }: Pick<ContactRequest, 'userId'>): boolean =>
+const mustAsk = (session: ChatSession, { userId }: ContactRequest): boolean =>
   dmInviteAction({ ask: session.askBeforeDm(), friend: session.trustsContact(userId) }) === 'ask';
-
-/** Whether an invitation is for the user to answer, as far as is known yet. */
-async function mustWait(session: ChatSession, room: Room): Promise<boolean> {
-  const userId = inviteOf(session, room)?.getSender() ?? '';
-  if (!session.friendsPending() && !mustAsk(session, { userId })) return false;
-  await lookForOthers(session, room);
-  return !!session.inviteRequest(room);
-}
-
-/** Detects a direct conversation that doesn't call itself one: a private room with nobody but the inviter in it. */
-async function lookForOthers(session: ChatSession, room: Room): Promise<void> {
-  const { client, privateInvites } = session;
-  const { roomId } = room;
-  const isDirect = inviteOf(session, room)?.getContent().is_direct;
-  const isLarger = number(stateContent(room, 'm.room.create')[GROUP_SIZE]) > 2;
-  if (isDirect || isLarger || aliasOf(room) || room.getJoinRule() !== 'invite') return;
-  const people = await client.getRoomSummary(roomId).then(
-    ({ num_joined_members: count }) => count,
-    (error) => {
-      // Not every homeserver has room summaries.
-      if (isMissing(error)) return Number.POSITIVE_INFINITY;
-      throw error;
-    },
-  );
-  if (privateInvites.has(roomId) === people < 2) return;
-  if (people < 2) privateInvites.add(roomId);
-  else privateInvites.delete(roomId);
-  session.emit('membership');
-}
 
 /** Leaves a room, or turns its invitation down, and has the homeserver forget it. */
 async function leaveForGood(session: ChatSession, roomId: string, reason?: string): Promise<void> {
