@@ -230,6 +230,19 @@ it("tells the homeserver's everyday refusals in Portuguese, and the network's ow
   expect(refusalOf(own)).toBe('este canal é para maiores de 18 anos');
 });
 
+it("takes a proxy's page for no answer of the homeserver", async () => {
+  const { room_id: invitation } = await zed.client.createRoom({ invite: [ana.userId] });
+  const room = await until(() => ana.client.getRoom(invitation));
+  intercept(ana, async (address, send) =>
+    /\/(join|directory|profile|pushrules)\//.test(address) ? new Response('<h1>404</h1>', { status: 404 }) : send(),
+  );
+  await expect.soft(ana.joinInvite(room)).rejects.toThrow('404');
+  expect.soft(await ana.channelTaken('praia')).toBeNull();
+  await expect.soft(ana.ensureAccount(bia.userId)).resolves.toBeUndefined();
+  await expect.soft(ana.unmute(talk)).rejects.toThrow('404');
+  expect(room.getMyMembership()).toBe('invite');
+});
+
 it('names a group without a name by its people', async () => {
   const more = await Promise.all([person(testServer(), 'eva'), person(testServer(), 'rui')]);
   const two = await ana.createGroup([bia.userId, zed.userId]);

@@ -25,7 +25,7 @@ it('opens one encrypted conversation with a person, which waits until the person
   expect(ana.rooms()).toHaveLength(1);
 });
 
-it('opens another conversation after a refusal, and asks back a partner who left', async () => {
+it('opens another conversation after a refusal, asks back a partner who left, and leaves just the one', async () => {
   const { ana, bia } = await two();
   const refused = await ana.openDm(bia.userId);
   await until(() => bia.inviteKey());
@@ -52,6 +52,9 @@ it('opens another conversation after a refusal, and asks back a partner who left
     return room?.getMyMembership() === 'invite' && bia.inviteRequest(room);
   });
   expect(invitation).toMatchObject({ userId: ana.userId });
+
+  await ana.leaveRoom(id);
+  expect((await ana.client.getJoinedRooms()).joined_rooms).toEqual([refused]);
 });
 
 it('refuses people who have no account', async () => {

@@ -101,7 +101,7 @@ export const invitations = members({
     try {
       await this.client.joinRoom(roomId);
     } catch (error) {
-      if ((error as MatrixError).httpStatus !== 404) throw error;
+      if (!isMissing(error as MatrixError)) throw error;
       await leaveForGood(this, roomId);
       return false;
     }

@@ -167,4 +167,5 @@ export const channelsWith = (session: ChatSession, userId: string): RoomEntry[] 
 
 const aliasFor = (session: ChatSession, name: string): string => `#${name}:${session.serverName()}`;
 
-export const isMissing = (error: MatrixError): boolean => error.httpStatus === 404;
+/** Whether the homeserver says that there is none. Any proxy's page may be a 404 too, but has no errcode. */
+export const isMissing = ({ httpStatus, errcode }: MatrixError): boolean => httpStatus === 404 && !!errcode;

@@ -68,9 +68,6 @@ export const roomList = members({
   async leaveRoom(roomId: string): Promise<void> {
     if (ehSalaExterna(roomId)) return this.externas?.close(roomId);
     if (this.room(roomId)?.left) return this.closeLeft(roomId);
-    // Its duplicates go too, or one of them would show in its place.
-    const doubles = [...this.doubles()].flatMap(([double, kept]) => (kept === roomId ? double : []));
-    for (const double of doubles) await this.client.leave(double).catch(() => {});
     try {
       await this.client.leave(roomId);
     } catch (error) {
