@@ -66,6 +66,8 @@ it('finds whom a typed name means', async () => {
   const [ana, bia, caio] = await signInAll('ana', 'bia', 'caio');
   await caio.setMyName('Lontra');
   const roomId = await channel(ana, [bia, caio]);
+  await ana.setMyName(nick(bia));
+  await until(() => ana.members(roomId).filter(({ name }) => name === nick(bia)).length === 2);
   const server = ana.serverName();
   for (const [typed, userId] of [
     [`@${nick(bia).toUpperCase()}`, bia.userId],

@@ -117,17 +117,27 @@ export const moderation = members({
     }
   },
 
-  /** The user id that a typed name stands for: of somebody in the room, else one made from the name. Fails for several. */
+  /**
+   * The user id that a typed name stands for: of somebody in the room, else of somebody who was, else one made from the
+   * name. An account's name goes before a nick, which anybody may take. Fails where several have the same.
+   */
   resolveUser(roomId: string, who: string): string {
     const typed = bare(who);
     if (typed.includes(':')) return `@${typed.replace(/^@/, '')}`;
-    const named = (this.client.getRoom(roomId)?.getMembers() ?? []).filter(({ userId, rawDisplayName }) =>
-      [localpart(userId), rawDisplayName].some((name) => name.toLowerCase() === typed),
-    );
-    const here = named.filter(({ membership }) => membership === 'join');
-    const ids = (here.length ? here : named).map(({ userId }) => userId);
-    if (ids.length < 2) return ids[0] ?? `@${typed}:${this.serverName()}`;
-    throw ambiguous(who, ids);
+    const members = this.client.getRoom(roomId)?.getMembers() ?? [];
+    const here = members.filter(({ membership }) => membership === 'join');
+    for (const people of [here, members]) {
+      const accounts = people.filter(({ userId }) => localpart(userId).toLowerCase() === typed);
+      const nicks = people.filter(({ rawDisplayName }) => rawDisplayName.toLowerCase() === typed);
+      const [found, ...others] = accounts.length ? accounts : nicks;
+      if (others.length)
+        throw ambiguous(
+          who,
+          [found!, ...others].map(({ userId }) => userId),
+        );
+      if (found) return found.userId;
+    }
+    return `@${typed}:${this.serverName()}`;
   },
 
   async findPerson(roomId: string, who: string): Promise<FoundPerson> {
