@@ -1,9 +1,9 @@
 import { Method } from 'matrix-js-sdk';
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { person } from '../../server/testing';
 import { pause } from '../base/promises';
 import { ChatSession } from './ChatSession';
-import { signIn, testServer, until } from './testing';
+import { intercept, signIn, testServer, until } from './testing';
 
 const { prepararCifra } = ChatSession;
 afterEach(() => {
@@ -43,5 +43,26 @@ it('ends also when the homeserver refuses to sign it out', async () => {
   const ana = await signIn('ana');
   await ana.client.http.authedRequest(Method.Post, '/logout');
   await expect(ana.logout()).rejects.toMatchObject({ httpStatus: 401 });
+  expect(ana.client.clientRunning).toBe(false);
+});
+
+it('waits at a sign-out until the keys are in the backup, and fails where the homeserver stays silent', async () => {
+  const ana = await signIn('ana');
+  const steps: string[] = [];
+  ana.e2ee.flushBackup = async (maxMs = 8000) => {
+    await pause(maxMs + 500);
+    return steps.push('saved');
+  };
+  intercept(ana, (address, send) => {
+    if (!address.endsWith('/logout')) return send();
+    steps.push('asked');
+    return new Promise(() => {});
+  });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const ending = expect(ana.logout()).rejects.toThrow('sem conexão com o servidor');
+  await vi.advanceTimersByTimeAsync(20_000);
+  vi.useRealTimers();
+  await ending;
+  expect(steps).toEqual(['saved', 'asked']);
   expect(ana.client.clientRunning).toBe(false);
 });

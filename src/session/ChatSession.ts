@@ -1,6 +1,7 @@
 import { createClient, Filter, HttpApiEvent, type MatrixClient, PendingEventOrdering, SyncState } from 'matrix-js-sdk';
 import type { ProductApi } from '../api/ProductApi';
 import { MINUTE } from '../base/calendar';
+import { OFFLINE_ERROR } from '../base/failures';
 import { ignore } from '../base/ignore';
 import { poll, retryPolls } from '../base/poll';
 import { within } from '../base/promises';
@@ -71,8 +72,11 @@ import { Store } from './store';
 /** Timeline limit of the sync: at most so many events of a room. Older ones are paginated when somebody looks. */
 const SYNC_EVENTS = 40;
 
-/** Timeout of each request of a sign-out, which must work also while the server is silent. */
+/** Timeout of a sign-out's request. It must work also while the server is silent. */
 const SIGN_OUT_MS = 4000;
+
+/** Timeout of the key backup before it: the time that `flushBackup` gives itself, and some for its last request. */
+const BACKUP_MS = 10_000;
 
 export type SessionStatus = 'starting' | 'syncing' | 'reconnecting' | 'error';
 
@@ -210,9 +214,9 @@ export class ChatSession extends Store {
   /** Signs the device out. What it stored is removed also when the server could not be told. */
   async logout(): Promise<void> {
     this.client.removeAllListeners(HttpApiEvent.SessionLoggedOut);
-    await within(SIGN_OUT_MS, this.e2ee.flushBackup(SIGN_OUT_MS)).catch(() => {});
+    await within(BACKUP_MS, this.e2ee.flushBackup()).catch(() => {});
     try {
-      await within(SIGN_OUT_MS, this.client.logout(true));
+      if (!(await within(SIGN_OUT_MS, this.client.logout(true)))) throw new Error(OFFLINE_ERROR);
     } finally {
       this.stop();
       // The filter's key in localStorage names the account, and `clearStores` leaves it there.
