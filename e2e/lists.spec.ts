@@ -2,7 +2,7 @@ import { expect, type Page } from '@playwright/test';
 import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
 import { drawn, watchDraws } from './draws';
-import { adult, button, matrix, nick, openAs, send, test, toTab } from './people';
+import { adult, button, matrix, message, nick, openAs, send, test, toTab } from './people';
 
 const url = process.env.APP!;
 
@@ -21,8 +21,14 @@ test('the channels tell what is new, and a new message draws its own row only', 
 
   const page = await openAs(browser, ana);
   await watchDraws(page, 'room');
+  await page.route('**/v1/calls/*', (route) =>
+    route.request().url().includes(encodeURIComponent(rooms[2]!.roomId))
+      ? route.fulfill({ json: { participants: [{ id: rui.userId, name: 'rui' }] } })
+      : route.fulfill({ status: 500 }),
+  );
   await toTab(page, 'Canais');
   await expect(names(page)).toHaveText([third!, second!, first!].map((name) => new RegExp(`^${name}`)));
+  await expect(button(page, `canal ${third}, chamada ao vivo`)).toBeVisible();
   await page.getByRole('textbox', { name: 'Buscar canal' }).fill('#SAMBA ');
   await expect(names(page)).toHaveCount(2);
   await page.getByRole('textbox', { name: 'Buscar canal' }).fill('"x"');
@@ -45,4 +51,17 @@ test('the channels tell what is new, and a new message draws its own row only', 
   await matrix(ana, 'PUT', path`/user/${ana.userId}/rooms/${rooms[1]!.roomId}/tags/m.favourite`);
   await expect(page.getByText('Favoritos')).toBeVisible();
   await expect(names(page).first()).toContainText(second!);
+
+  const reported: unknown[] = [];
+  await page.route('**/v1/channels/*/online', (route) => {
+    reported.push(route.request().postDataJSON());
+    return route.fulfill({ status: 403 });
+  });
+  await page.clock.install();
+  await button(page, new RegExp(`^canal ${first}`)).click();
+  await expect.poll(() => reported).toEqual([{ online: 1 }]);
+  await page.clock.fastForward(10_000);
+  await say('alguém aí?');
+  await expect(message(page, 'alguém aí?')).toBeVisible();
+  expect(reported).toHaveLength(1);
 });

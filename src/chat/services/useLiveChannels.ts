@@ -1,5 +1,4 @@
 import { useMemo } from 'react';
-import { isForbidden } from '../../api/ProductApi';
 import type { AppContext } from '../../app/context';
 import { usePolled } from '../../community/services/usePolled';
 import { ehSalaExterna } from '../../session/rooms/externalRooms';
@@ -13,14 +12,9 @@ export function useLiveChannels({ api }: AppContext, roomIds: string[]): Readonl
     .filter((id) => !ehSalaExterna(id))
     .slice(0, POLLED)
     .join(' ');
-  const peopleIn = (room: string) =>
-    api.callParticipants(room).catch((failure) => {
-      if (!isForbidden(failure)) throw failure;
-      return [];
-    });
   const ask = async () => {
     const rooms = polled.split(' ');
-    const calls = await Promise.all(rooms.map(peopleIn));
+    const calls = await Promise.all(rooms.map((room) => api.callParticipants(room).catch(() => [])));
     return rooms.filter((_, index) => calls[index]!.length);
   };
   const { value } = usePolled(ask, POLL_MS, undefined, polled || false);

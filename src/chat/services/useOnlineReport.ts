@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import type { AppContext } from '../../app/context';
+import { ignore } from '../../base/ignore';
 import { ONLINE_REPORT_EVERY_MS, type OnlineReport, onlineReportDue } from '../../people/discovery';
 import { ehSalaExterna } from '../../session/rooms/externalRooms';
 import { useEvery } from '../../ui/useEvery';
@@ -15,11 +16,11 @@ export function useOnlineReport({ session, api }: AppContext, roomId: string): v
     const isIn = people.some(({ id }) => id === of.userId);
     return isIn ? people.filter(({ presence }) => presence !== 'offline').length : 0;
   });
-  const report = async () => {
+  const report = () => {
     const at = Date.now();
     if (!onlineReportDue(last.current, n, at)) return;
-    await api.reportOnline(roomId, n);
     last.current = { n, at };
+    ignore(api.reportOnline(roomId, n));
   };
   useEvery(ONLINE_REPORT_EVERY_MS / 2, report, n > 0 && n);
 }
