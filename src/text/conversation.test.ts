@@ -10,7 +10,6 @@ import {
   directPartner,
   dmRequestState,
   dmTarget,
-  doubleDms,
   entryTs,
   initials,
   mentions,
@@ -24,6 +23,7 @@ import {
   splitChannels,
   splitNames,
   stripReplyFallback,
+  uniqueDms,
 } from './conversation';
 
 it("shows a channel from the user's latest entry on", () => {
@@ -72,7 +72,7 @@ it('keeps one conversation for each partner', () => {
     room('sem par', {}),
     room('lontra', { dmUserId: '@lontra:s', dmRefused: true }),
   ];
-  expect([...doubleDms(entries)]).toEqual(['recusada', 'espera', 'outra'].map((id) => [id, 'aceita']));
+  expect(uniqueDms(entries).map(({ id }) => id)).toEqual(['canal', 'aceita', 'sem par', 'lontra']);
 });
 
 it.each<[kept: string, Partial<RoomEntry>, seconds: number]>([
@@ -85,7 +85,7 @@ it.each<[kept: string, Partial<RoomEntry>, seconds: number]>([
 ])('keeps %s of two that crossed, the first being %j and older by %i s', (kept, first, seconds) => {
   const entries = [room('b', { dmUserId: '@gato:s', joined: 2 }), room('a', { dmUserId: '@gato:s', ...first })];
   const createdAt = (id: string) => 1e6 + (id === 'b' ? seconds * 1000 : 0);
-  expect([...doubleDms(entries, new Map(), createdAt).values()]).toEqual([kept]);
+  expect(uniqueDms(entries, new Map(), createdAt).map(({ id }) => id)).toEqual([kept]);
 });
 
 it('finds the partner of a direct conversation', () => {

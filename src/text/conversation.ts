@@ -70,16 +70,15 @@ export const dmRequestState = (request: DmRequest): 'pending' | 'refused' | unde
 const CROSSED_MS = 60_000;
 
 /**
- * Deduplicates direct conversations: maps each one that gives way to another with the same partner to that one's id.
- * The first accepted one stays, else a pending, else a refused one. One that the account has `recorded` goes before all
- * that only look direct, unless it was refused. Of two that were opened in a race the older one stays, since both
- * people's apps agree on the age.
+ * Deduplicates direct conversations, so that there is one for each partner: the first accepted one, else a pending, else
+ * a refused one. One that the account has `recorded` goes before all that only look direct, unless it was refused. Of
+ * two that were opened in a race the older one stays, since both people's apps agree on the age.
  */
-export const doubleDms = (
+export const uniqueDms = (
   entries: readonly RoomEntry[],
   recorded?: ReadonlyMap<string, string>,
   createdAt: (id: string) => number = () => 0,
-): Map<string, string> => {
+): RoomEntry[] => {
   const rank = ({ id, dmRefused, dmPending }: RoomEntry) =>
     dmRefused ? 4 : (recorded?.has(id) ? 0 : 2) + (dmPending ? 1 : 0);
   const age = ({ id, dmRefused, dmPending, joined, left }: RoomEntry) =>
@@ -90,14 +89,14 @@ export const doubleDms = (
     if (!isCrossed) return rank(one) < rank(other);
     return created === otherCreated ? one.id < other.id : created < otherCreated;
   };
-  const dms = entries.filter(({ kind, dmUserId }) => kind === 'dm' && dmUserId);
   const kept = new Map<string, RoomEntry>();
-  for (const entry of dms) {
-    const best = kept.get(entry.dmUserId!);
-    if (!best || goesBefore(entry, best)) kept.set(entry.dmUserId!, entry);
+  const partner = ({ kind, dmUserId }: RoomEntry) => (kind === 'dm' ? dmUserId : undefined);
+  for (const entry of entries) {
+    const id = partner(entry);
+    const best = id && kept.get(id);
+    if (id && (!best || goesBefore(entry, best))) kept.set(id, entry);
   }
-  const doubles = dms.filter((entry) => kept.get(entry.dmUserId!) !== entry);
-  return new Map(doubles.map(({ id, dmUserId }) => [id, kept.get(dmUserId!)!.id]));
+  return entries.filter((entry) => !partner(entry) || kept.get(partner(entry)!) === entry);
 };
 
 /** The other person of a direct conversation: one of the two made it, and nobody else was ever in it. Else null. */

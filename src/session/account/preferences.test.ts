@@ -17,7 +17,7 @@ it('shows a chosen theme at once, and the one before when it could not be saved'
   const ana = await signIn('ana');
   expect([ana.themeContent(), ana.themeChoice()]).toEqual([null, { mode: 'sistema' }]);
   const [first, second] = THEME_PRESETS.map(({ id }) => ({ mode: 'pronto', preset: id }) as const);
-  const saved = ana.setThemeChoice(() => first!);
+  const saved = ana.setThemeChoice(first!);
   const shown = ana.themeChoice();
   expect(shown).toEqual(first);
   await saved;
@@ -26,7 +26,7 @@ it('shows a chosen theme at once, and the one before when it could not be saved'
   expect(ana.themeChoice()).toBe(shown);
 
   onSave(() => Response.json({ errcode: 'M_TOO_LARGE', error: 'grande demais' }, { status: 413 }));
-  const refused = ana.setThemeChoice(() => second!);
+  const refused = ana.setThemeChoice(second!);
   expect(ana.themeChoice()).toEqual(second);
   await expect(refused).rejects.toThrow('grande demais');
   expect(ana.themeChoice()).toEqual(first);
@@ -34,7 +34,7 @@ it('shows a chosen theme at once, and the one before when it could not be saved'
   // Race: the sync brings another device's choice before the echo of this one.
   const lost = vi.fn(() => Response.json({}));
   onSave(lost);
-  const late = ana.setThemeChoice(() => second!);
+  const late = ana.setThemeChoice(second!);
   await until(() => lost.mock.calls.length);
   vi.restoreAllMocks();
   await ana.client.setAccountDataRaw(THEME_EVENT as never, { mode: 'sistema' } as never);
@@ -42,7 +42,7 @@ it('shows a chosen theme at once, and the one before when it could not be saved'
   await ana.setLayoutPrefs({});
   await late;
   expect([ana.accountData(THEME_EVENT).mode, ana.themeChoice()]).toEqual(['sistema', second]);
-  await expect(ana.setThemeChoice(() => ({ mode: 'pronto', preset: 'nenhum' }))).rejects.toThrow('tema inválido');
+  await expect(ana.setThemeChoice({ mode: 'pronto', preset: 'nenhum' })).rejects.toThrow('tema inválido');
 });
 
 it('keeps the switches of all screens when two change theirs at once', async () => {

@@ -29,12 +29,12 @@ export const preferences = members({
   },
 
   /**
-   * Optimistic update: the changed choice shows at once, and is rolled back if it can't be saved. `change` runs again
-   * on the stored choice, since another device may have saved one meanwhile.
+   * Optimistic update: the new choice shows at once, and is rolled back if it can't be saved. A function runs again on
+   * the stored choice, since another device may have saved one meanwhile.
    */
-  async setThemeChoice(change: (now: ThemeChoice) => ThemeChoice): Promise<void> {
+  async setThemeChoice(next: ThemeChoice | ((now: ThemeChoice) => ThemeChoice)): Promise<void> {
     const changed = (content: unknown) => {
-      const given = change(parseThemeChoice(content));
+      const given = typeof next === 'function' ? next(parseThemeChoice(content)) : next;
       const choice = parseThemeChoice(given);
       if (choice.mode !== given.mode) throw new Error('tema inválido');
       return choice;
@@ -48,12 +48,12 @@ export const preferences = members({
     show(choice);
     try {
       await this.changeAccountData(THEME_EVENT, (content) => {
-        const next = changed(content);
-        if (this.themePending === choice && !sameJson(choice, next)) {
-          choice = next;
+        const saved = changed(content);
+        if (this.themePending === choice && !sameJson(choice, saved)) {
+          choice = saved;
           show(choice);
         }
-        return next;
+        return saved;
       });
     } catch (error) {
       settle();

@@ -17,15 +17,15 @@ it('learns what the staff has taken from the account, also from an API that come
   expect(ana.textCheck('exemplo.com')).toEqual({ ok: true });
   ana.product = productApi(running, account);
   await until(() => !ana.textCheck('exemplo.com').ok);
-  expect(ana.restrictions).toEqual({ media: false, links: true, reason: 'golpe' });
+  expect(ana.getRestrictions()).toEqual({ media: false, links: true, reason: 'golpe' });
 
   ana.product = productApi({ api: 'http://localhost:1' }, account);
-  await expect(ana.refreshRestrictions()).rejects.toThrow();
+  expect(await ana.refreshRestrictions()).toBe(false);
   expect(ana.textCheck('exemplo.com').ok).toBe(false);
   ana.product = productApi(running, account);
   sanction.until = Date.now() - 1;
   await ana.refreshRestrictions();
-  expect(ana.restrictions).toBeNull();
+  expect(ana.getRestrictions()).toBeNull();
 });
 
 it('lets no blocked link out through a topic, a reply, a poll or an event', async () => {
@@ -58,6 +58,6 @@ it('opens private conversations with friends and the services only', async () =>
     outgoing: 'pedido de amizade enviado; aguarde a pessoa aceitar para conversar em privado',
     friends: undefined,
   });
-  expect(ana.dmCheck(`@nickserv:${ana.serverName()}`)).toEqual({ ok: true });
+  expect(ana.dmCheck('NickServ')).toEqual({ ok: true });
   expect(ana.dmCheck(ana.userId)).toEqual({ ok: false, reason: 'você não pode abrir conversa privada consigo mesmo' });
 });

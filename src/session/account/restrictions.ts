@@ -1,3 +1,4 @@
+import { dmTarget } from '../../text/conversation';
 import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import { isServiceAccount } from '../people/accounts';
@@ -10,10 +11,11 @@ export const restrictionsState = () => ({
 
 /** What the account may send, and to whom. */
 export const restrictions = members({
-  /** Refreshes what the staff have blocked for the account. If the request fails, the last known state stays. */
-  async refreshRestrictions(): Promise<void> {
-    const told = await this.product?.myRestrictions();
+  /** Refreshes what the staff have blocked for the account. False if the request fails: the last known state stays. */
+  async refreshRestrictions(): Promise<boolean> {
+    const told = await this.product?.myRestrictions().catch(() => null);
     if (told) this.setRestrictions(told.until && told.until <= Date.now() ? null : told);
+    return told !== null;
   },
 
   setRestrictions(given: AccountRestrictions | null): void {
@@ -24,12 +26,17 @@ export const restrictions = members({
     this.emit('account');
   },
 
+  getRestrictions(): AccountRestrictions | null {
+    return this.restrictions;
+  },
+
   textCheck(text?: string): Permission {
     return canSendLinks(this.restrictions, text);
   },
 
-  /** Whether the user may open a direct conversation with that person. */
-  dmCheck(userId: string): Permission {
+  /** Whether the user may open a direct conversation with whoever `target` names. */
+  dmCheck(target: string): Permission {
+    const userId = dmTarget(target, this.serverName(), this.knownPeople());
     if (isServiceAccount(userId, this.userId)) return { ok: true };
     return canOpenDm({ friend: this.friendState(userId), self: userId === this.userId });
   },
@@ -43,6 +50,6 @@ export function refuseLinks(session: ChatSession, ...texts: (string | undefined)
 
 /** Throws where the staff have blocked the user's media. */
 export function refuseMedia(session: ChatSession): void {
-  const check = canSendMedia(session.restrictions);
+  const check = canSendMedia(session.getRestrictions());
   if (!check.ok) throw new Error(check.reason);
 }

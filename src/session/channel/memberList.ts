@@ -98,19 +98,14 @@ export const memberList = members({
     if (!this.product || this.appsBusy || Math.abs(now - this.appsAt) < APPS_REST_MS || !userIds.length) return;
     this.appsBusy = true;
     this.appsAt = now;
-    try {
-      const apps = await this.product.presenceApps(userIds);
-      const lists = Object.entries(record(apps)).map(([id, list]) => [id, texts(list)] as const);
-      const known = share(this.appsByUser, Object.fromEntries(lists.filter(([, list]) => list.length)));
-      if (known === this.appsByUser) return;
-      this.appsByUser = known;
-      this.emit('presence');
-    } catch (failure) {
-      this.appsAt = 0;
-      throw failure;
-    } finally {
-      this.appsBusy = false;
-    }
+    const apps = await this.product.presenceApps(userIds).catch(() => null);
+    this.appsBusy = false;
+    if (!apps) return;
+    const lists = Object.entries(record(apps)).map(([id, list]) => [id, texts(list)] as const);
+    const known = share(this.appsByUser, Object.fromEntries(lists.filter(([, list]) => list.length)));
+    if (known === this.appsByUser) return;
+    this.appsByUser = known;
+    this.emit('presence');
   },
 });
 

@@ -79,6 +79,12 @@ it('asks for the apps of people once for all who watch', async () => {
   for (const stop of stops) stop();
   expect(ana.members(roomId).map(({ apps }) => apps)).toEqual([undefined, ['irc']]);
   expect(presenceApps.mock.calls).toEqual([[[ana.userId, bia.userId]]]);
+  presenceApps.mockRejectedValue(new Error('sem resposta'));
+  vi.setSystemTime(Date.now() + 25_000);
+  await ana.refreshApps([bia.userId]);
+  await ana.refreshApps([bia.userId]);
+  vi.useRealTimers();
+  expect(presenceApps).toHaveBeenCalledTimes(2);
 });
 
 it('shows five thousand people, and makes one entry again for one who comes', async () => {

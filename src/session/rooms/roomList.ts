@@ -1,6 +1,6 @@
 import type { Room } from 'matrix-js-sdk';
 import { NOT_HERE, refusalOf } from '../../base/failures';
-import { doubleDms } from '../../text/conversation';
+import { uniqueDms } from '../../text/conversation';
 import type { ChatSession } from '../ChatSession';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { members } from '../members';
@@ -42,8 +42,15 @@ export const roomList = members({
   doubles(): ReadonlyMap<string, string> {
     const createdAt = (roomId: string) =>
       this.client.getRoom(roomId)?.currentState.getStateEvents('m.room.create', '')?.getTs() ?? 0;
-    const find = () =>
-      new Map([...doubleDms(entriesOf(this), this.recordedDms(), createdAt), ...(this.externas?.replaced?.() ?? [])]);
+    const find = () => {
+      const entries = entriesOf(this);
+      const listed = uniqueDms(entries, this.recordedDms(), createdAt);
+      const shown = new Map(listed.map(({ id, dmUserId = id }) => [dmUserId, id]));
+      const doubles = entries
+        .map(({ id, dmUserId = id }) => [id, shown.get(dmUserId)!] as const)
+        .filter(([id, kept]) => id !== kept);
+      return new Map([...doubles, ...(this.externas?.replaced?.() ?? [])]);
+    };
     return this.memo('doubles', find, ...LIST_TOPICS);
   },
 
