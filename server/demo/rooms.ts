@@ -50,7 +50,7 @@ function tell({ hs, people, pictures }: Demo, roomId: string, talk: string, end:
   const lines = talk.trim().split('\n');
   const times = timesOf(lines, end);
   const room = roomOf(hs, roomId);
-  for (const event of room.timeline) event.origin_server_ts = times[0]! - DAY;
+  for (const event of room.timeline) event.origin_server_ts = times[0]! - 2 * DAY;
 
   const told: StoredEvent[] = [];
   lines.forEach((line, index) => {

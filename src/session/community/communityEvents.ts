@@ -26,8 +26,9 @@ const RECENT_PAGES = 2;
 /** What a channel's forum, events and voice sessions have in common. */
 export const communityEvents = members({
   /**
-   * The room's events of these types, newest first. They are cached, and only what is missing is fetched. If that
-   * fails, `recent` falls back on what was read before, and `whole` throws. `named` loads the senders' nicks.
+   * The room's events of these types since the user came in, newest first. They are cached, and only what is missing is
+   * fetched. If that fails, `recent` falls back on what was read before, and `whole` throws. `named` loads the senders'
+   * nicks.
    */
   async communityEvents(
     roomId: string,
@@ -49,7 +50,10 @@ export const communityEvents = members({
     });
     const read = () => {
       const known = [...clear.events, ...(sealed?.events ?? []), ...this.eventsOf(room)];
-      return present(this, known, types).map((event) => communityEvent(room, event));
+      const entry = this.entryOf(room);
+      return present(this, known, types)
+        .filter((event) => event.getTs() >= entry)
+        .map((event) => communityEvent(room, event));
     };
     return this.memo(
       `community:${roomId} ${types}`,

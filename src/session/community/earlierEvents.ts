@@ -19,6 +19,8 @@ const PAGE = 1000;
 interface Gap {
   /** The oldest loaded timeline, before which the gap lies. */
   timeline: EventTimeline;
+  /** The event types to ask for. */
+  types: string[];
   /** Pagination token for the next page; empty once the gap is closed. */
   from?: string | null;
   pages: number;
@@ -62,7 +64,11 @@ export class EarlierEvents {
       for (const event of this.gap?.timeline.getEvents() ?? []) {
         if (event.isRedaction() || this.types.includes(event.getWireType())) this.take(event);
       }
-      this.gap = { timeline, from: olderToken(this.room), pages: 0, ids: [] };
+      // What is read now comes without the removed events; what was read before may have been removed since.
+      const types = this.found.size ? [...this.types, 'm.room.redaction'] : this.types;
+      // The loaded timeline of somebody who has just come in holds all that they may see.
+      const from = this.session.entryOf(this.room) ? undefined : olderToken(this.room);
+      this.gap = { timeline, types, from, pages: 0, ids: [] };
     }
     const { gap } = this;
     while (gap.from && gap.pages < pages) {
@@ -84,7 +90,7 @@ export class EarlierEvents {
       {
         dir: 'b',
         limit: `${PAGE}`,
-        filter: JSON.stringify({ types: [...this.types, 'm.room.redaction'] }),
+        filter: JSON.stringify({ types: gap.types }),
         from: gap.from!,
       },
     );

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import { person } from '../../../server/testing';
 import type { ChatSession } from '../ChatSession';
-import { channel, flood, intercept, numbered, signIn, signInAll, stallSync, testServer, until } from '../testing';
+import { channel, flood, intercept, numbered, say, signIn, signInAll, stallSync, testServer, until } from '../testing';
 
-it('holds topics with replies and files, also for who comes later', async () => {
+it('holds topics with replies and files, for those who were there', async () => {
   const [ana, bia, caio] = await signInAll('ana', 'bia', 'caio');
   const roomId = await channel(ana, [bia, caio]);
   const notes = new File(['notas'], 'notas.txt', { type: 'text/plain' });
@@ -40,7 +40,9 @@ it('holds topics with replies and files, also for who comes later', async () => 
   const late = await signIn('dora');
   await late.joinRoomId(roomId);
   await until(() => late.client.getRoom(roomId));
-  expect(await late.forum(roomId)).toMatchObject([solved]);
+  expect(await late.forum(roomId)).toEqual([]);
+  const next = await ana.forumPost(roomId, 'Depois dela', '');
+  await until(async () => (await late.forum(roomId))[0]?.id === next);
 });
 
 /** The topics as soon as the first one has so many replies. */
@@ -54,6 +56,7 @@ it('reads a forum of many pages whole, and after an absence only what that left 
   const account = await person(testServer(), 'ana');
   const [ana, bia] = await Promise.all([signIn(account), signIn('bia')]);
   const roomId = await channel(ana, [bia]);
+  for (let i = 0; i < 6; i += 1) await bia.client.redactEvent(roomId, await say(bia, roomId, 'engano'));
   const post = await ana.forumPost(roomId, 'Muitas respostas', '');
   for (const words of numbered('resposta', 7)) await bia.forumReply(roomId, post, words);
   await flood(bia, roomId, numbered('mensagem', 45));
@@ -69,7 +72,8 @@ it('reads a forum of many pages whole, and after an absence only what that left 
   });
   const replies = async () => (await again.forum(roomId))[0]?.replies.map(({ body }) => body);
   expect(await replies()).toEqual(numbered('resposta', 7));
-  expect(pages).toBeGreaterThan(3);
+  // Eight events and the end, but none of the deletions.
+  expect(pages).toBe(5);
 
   const resume = await stallSync(again);
   await bia.removeCommunity(roomId, (await bia.forum(roomId))[0]!.replies[0]!.id);
