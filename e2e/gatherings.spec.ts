@@ -53,6 +53,10 @@ test('people vote, change their minds and end polls', async ({ browser }) => {
   await button(anaPage, 'Toque de novo para encerrar a enquete').click();
   await expect(radio(ruiPage, /^sim/)).toBeDisabled();
 
+  // A poll that is made while answering stands on its own, and the answer waits.
+  await write(ruiPage, 'e de quê?');
+  await message(anaPage, 'e de quê?').press('Enter');
+  await button(anaPage, 'Responder').click();
   await button(anaPage, 'Anexar').click();
   await anaPage.getByRole('button', { name: /^Enquete/ }).click();
   await textbox(anaPage, 'Pergunta').fill('Sabores');
@@ -60,6 +64,8 @@ test('people vote, change their minds and end polls', async ({ browser }) => {
   await textbox(anaPage, 'Opção 2').fill('milho');
   for (const check of ['Várias escolhas', 'Voto anônimo']) await anaPage.getByRole('switch', { name: check }).click();
   await button(anaPage, 'Mandar enquete').click();
+  await expect(poll(anaPage, 'Sabores')).toBeVisible();
+  await button(anaPage, 'Cancelar a resposta').click();
   await watchDraws(ruiPage, 'l', 'row');
   await enter(ruiPage, name);
   await ruiPage.getByRole('checkbox', { name: /^atum/ }).click();

@@ -18,14 +18,7 @@ const DEADLINES = [
   { label: '7 dias', value: 168 },
 ];
 
-export default function PollSheet({
-  app: { session },
-  roomId,
-  initial = '',
-  answered,
-  onClose,
-  onDone,
-}: CreationProps) {
+export default function PollSheet({ app: { session }, roomId, initial = '', onClose, onDone }: CreationProps) {
   const [form, setForm] = useState(() => ({ ...splitPollText(initial), multiple: false, anonymous: false, hours: 0 }));
   const [untouched] = useState(form);
   const { question, answers, multiple, anonymous, hours } = form;
@@ -47,7 +40,7 @@ export default function PollSheet({
       anonymous,
       ...(hours > 0 && { endsAt: now + hours * HOUR }),
     };
-    if (!(await run(() => session.sendPoll(roomId, input, answered), 'Não deu para mandar a enquete.'))) return;
+    if (!(await run(() => session.sendPoll(roomId, input), 'Não deu para mandar a enquete.'))) return;
     onDone?.();
     onClose();
   };

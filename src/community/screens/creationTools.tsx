@@ -16,15 +16,9 @@ function refusal({ app: { session }, roomId }: ComposerContext, kind: Creation['
   return kind === 'welcome' && session.room(roomId)?.kind !== 'channel' ? 'Boas-vindas são de canal.' : '';
 }
 
-function openSheet(c: ComposerContext, { kind, text }: Creation, clear?: () => void): void {
-  const { app, roomId, threadOf, reply, setReply, open } = c;
+function openSheet({ app, roomId, open }: ComposerContext, { kind, text }: Creation, onDone?: () => void): void {
   const Sheet = SHEETS[kind];
-  const onDone = () => {
-    clear?.();
-    if (kind === 'poll') setReply?.((meanwhile) => (meanwhile === reply ? null : meanwhile));
-  };
-  const more = { initial: text, answered: threadOf ?? reply?.id, onDone };
-  open((onClose) => <Sheet app={app} roomId={roomId} onClose={onClose} {...more} />);
+  open((onClose) => <Sheet app={app} roomId={roomId} initial={text} onClose={onClose} onDone={onDone} />);
 }
 
 export const creationLine: LocalCommand = (c) => {

@@ -20,8 +20,6 @@ export interface CreationProps {
   roomId: string;
   /** The text after the slash command that opened the sheet. */
   initial?: string;
-  /** The id of the line that the message replies to. */
-  answered?: string;
   onClose(): void;
   /** Called once the thing has been created. */
   onDone?(): void;

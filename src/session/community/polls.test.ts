@@ -39,8 +39,6 @@ it.each([false, true])('counts votes until the poll ends (encrypted: %s)', async
   await until(() => everybody.every((session) => pollOf(session, roomId, id)!.closed));
   await bia.endPoll(roomId, id);
   await expect(caio.votePoll(roomId, id, ['op1'])).rejects.toThrow('esta enquete já foi encerrada');
-  const another = await caio.sendPoll(roomId, question, id);
-  await until(() => ana.timeline(roomId).find((line) => line.id === another)?.replyTo?.id === id);
 });
 
 it('takes back a vote that did not go out', async () => {

@@ -10,17 +10,16 @@ import {
 } from '../../community/polls';
 import { refuseLinks } from '../account/restrictions';
 import { members } from '../members';
-import { lineOf, replyTo, sentId } from '../messages/messageActions';
+import { lineOf, sentId } from '../messages/messageActions';
 import { sendCommunity } from './communityEvents';
 
 export const polls = members({
-  /** Starts a poll, which may answer a line, and gives its id. */
-  async sendPoll(roomId: string, input: PollInput, answered?: string): Promise<string> {
+  /** Starts a poll, and gives its id. */
+  async sendPoll(roomId: string, input: PollInput): Promise<string> {
     const error = validatePoll(input, this.serverNow());
     if (error) throw new Error(error);
     refuseLinks(this, input.question, ...input.answers);
-    const relation = answered && replyTo(await sentId(this, roomId, answered));
-    return sendCommunity(this, roomId, POLL_START, { ...pollContent(input), ...relation });
+    return sendCommunity(this, roomId, POLL_START, pollContent(input));
   },
 
   /** Sends the user's whole new choice; an empty one takes the vote back. */
