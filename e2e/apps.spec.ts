@@ -94,10 +94,22 @@ test('two play a quiz on cards, see their results and the ranking, and its opera
   await expect(card(ruiPage).getByRole('alert')).toHaveText('você já respondeu');
   await expect(choice(ruiPage, question.wrong[0])).toBeChecked();
 
-  await anaPage.route('**/rounds/*', (route) => route.abort(), { times: 1 });
+  // The server's clock is behind at first for Rui. Ana's first answer says nothing of the right choice, the next is lost.
+  await ruiPage.route('**/rounds/*', (route) => route.fulfill({ json: { closed: false } }), { times: 1 });
+  const asked: string[] = [];
+  anaPage.on('request', (request) => asked.push(...(/rounds/.exec(request.url()) ?? [])));
+  await anaPage.route('**/rounds/*', (route) => route.fulfill({ json: { results: [] } }), { times: 1 });
   await endRound();
-  await expect(card(anaPage)).toContainText(/Você acertou: \+\d+ pontos · 1 acertou/);
   await expect(card(ruiPage)).toContainText('Não foi dessa vez: 0 pontos · 1 acertou');
+  await expect(card(anaPage)).toContainText('Você não respondeu · 0 acertaram');
+  await anaPage.route('**/rounds/*', (route) => route.abort(), { times: 1 });
+  await anaPage.reload();
+  await enter(anaPage);
+  await expect(card(anaPage).getByRole('alert')).toHaveText('Não deu para ver o resultado agora.');
+  expect(asked).toHaveLength(2);
+  await anaPage.reload();
+  await enter(anaPage);
+  await expect(card(anaPage)).toContainText(/Você acertou: \+\d+ pontos · 1 acertou/);
   await expect(choice(ruiPage, question.wrong[0])).toHaveAccessibleName(/a sua, errada$/);
 
   await endRound();

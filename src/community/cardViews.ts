@@ -1,7 +1,6 @@
 import type { RoundResult } from '../api/apps';
 import { record } from '../base/json';
 import { counted } from '../base/strings';
-import type { ChatLine } from '../session/records';
 import { type BotCard, cardButtonState } from './botCards';
 import type { GameCard } from './gameCards';
 import { ZEMBAROO_APP_ID, type ZembarooView } from './zembaroo';
@@ -10,12 +9,6 @@ import { ZEMBAROO_APP_ID, type ZembarooView } from './zembaroo';
 export function quizViewOf({ app, round, data }: GameCard): ZembarooView | undefined {
   if (app === ZEMBAROO_APP_ID && !round) return record(data).kind === 'podium' ? 'placar' : 'jogo';
 }
-
-/** Whether the game of a question was stopped: the podium then follows before the question's time is up. */
-export const isStopped = (lines: readonly ChatLine[], { sender, ts }: ChatLine): boolean =>
-  lines.some(
-    (line) => line.ts > ts && line.sender === sender && !!line.gameCard && quizViewOf(line.gameCard) === 'placar',
-  );
 
 export type ChoiceState = 'right' | 'wrong' | 'chosen' | 'plain';
 

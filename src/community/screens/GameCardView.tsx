@@ -9,8 +9,7 @@ import { fontOf } from '../../ui/font';
 import { Icon } from '../../ui/Icon';
 import { ink } from '../../ui/ink';
 import { styles, useStyles, useTheme } from '../../ui/theme';
-import { useSession } from '../../ui/useSession';
-import { type ChoiceState, choiceState, isStopped, quizViewOf, roundFooter } from '../cardViews';
+import { type ChoiceState, choiceState, quizViewOf, roundFooter } from '../cardViews';
 import { choiceLetter, secondsLeft } from '../gameCards';
 import { useCountdown } from '../services/useCountdown';
 import { useRoundResult } from '../services/useRound';
@@ -26,13 +25,7 @@ export function GameCardView({ app, roomId, l }: LineCardProps) {
   const t = useTheme();
   const { session } = app;
   const card = l.gameCard!;
-  const { round } = card;
-  const stopped = useSession(
-    session,
-    // Once its time is up, it makes no difference: old questions don't search the talk after every change.
-    (of) => card.ends !== undefined && of.serverNow() < card.ends && isStopped(of.timeline(roomId), l),
-  );
-  const ends = stopped ? l.ts : card.ends;
+  const { ends, round } = card;
   const now = useCountdown(session, ends);
   const over = ends !== undefined && now >= ends;
   const { result, failed } = useRoundResult(app, roomId, card, over);

@@ -1,25 +1,23 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { RoundResult } from '../../api/apps';
 import type { AppContext } from '../../app/context';
 import { useEvery } from '../../ui/useEvery';
 import type { GameCard } from '../gameCards';
 import { SECOND } from './useCountdown';
 
-const RETRY_MS = 10 * SECOND;
+/** How often a round that is still open on the server is asked for again. */
+const RETRIES = 5;
 
-/**
- * The result of a card's round, once it is `over`. The server may close the round a moment later, so it is polled; after
- * a failure at once again, then less often.
- */
+/** The result of a card's round, requested once when it is `over`; again only while the server's clock is behind. */
 export function useRoundResult({ api }: AppContext, roomId: string, { app, round = '' }: GameCard, over: boolean) {
-  const [result, setResult] = useState<RoundResult>();
-  const [failed, setFailed] = useState(false);
+  const [outcome, setOutcome] = useState<{ result?: RoundResult }>();
+  const retries = useRef(RETRIES);
   const ask = async (stale: () => boolean) => {
-    const answer = await api.round(app, roomId, round).catch(() => undefined);
+    const result = await api.round(app, roomId, round).catch(() => undefined);
     if (stale()) return;
-    setFailed(!answer);
-    if (answer?.answer) setResult(answer);
+    if (result?.closed !== false) setOutcome({ result });
+    else if (!retries.current--) setOutcome({});
   };
-  useEvery(failed ? RETRY_MS : SECOND, ask, over && !!round && !result);
-  return { result, failed };
+  useEvery(SECOND, ask, over && !!round && !outcome);
+  return { result: outcome?.result, failed: !!outcome && !outcome.result };
 }
