@@ -86,7 +86,7 @@ test('an event is scheduled, answered and cancelled, and the server learns no ti
   browser,
 }) => {
   const { ana, rui, anaPage, ruiPage, roomId } = await twoInChannel(browser, encrypt);
-  const reminders = async () => (await apiOf(rui).reminders()).map(({ text }) => text);
+  const reminders = async () => (await apiOf(rui).reminders()).map(({ text, app_id }) => [text, app_id]);
   await write(ruiPage, '/evento Sarau');
   await expect(ruiPage.getByRole('alert')).toHaveText('Você não pode marcar eventos neste canal.');
   await expect(field(ruiPage)).toHaveValue('/evento Sarau');
@@ -110,14 +110,14 @@ test('an event is scheduled, answered and cancelled, and the server learns no ti
   await button(ruiPage, /^Lembrar-me/).click();
   await button(ruiPage, /^1 hora antes/).click();
   await expect(ruiPage.getByRole('status')).toContainText('Vou te lembrar 1 hora antes');
-  expect(await reminders()).toEqual(Array(2).fill('Um evento começa às 19:30'));
+  expect(await reminders()).toEqual(['eventos', undefined].map((app) => ['Um evento começa às 19:30', app]));
   await button(ruiPage, 'Não vou mais').click();
   await expect(ruiPage.getByText('QUEM VAI · 1')).toBeVisible();
   expect(await reminders()).toHaveLength(1);
   await expect(button(ruiPage, 'Cancelar evento')).toHaveCount(0);
 
   await button(anaPage, 'Eventos').click();
-  await button(anaPage, /^Sarau, .*1 vai: você$/).click();
+  await button(anaPage, /^Sarau, .*1 vai · você$/).click();
   await button(anaPage, 'Cancelar evento').click();
   await answer(anaPage, 'Cancelar evento');
   await expect(anaPage.getByText('Nenhum evento marcado.')).toBeVisible();

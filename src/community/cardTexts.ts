@@ -12,13 +12,25 @@ export function shortNames(names: string[]): string {
   return [names.slice(0, -1).join(', '), names.at(-1)].filter(Boolean).join(' e ');
 }
 
-/** "3 vão: você, Ana e Beto" */
-export function goingText(going: Attendance['going'], over: boolean, me: string): string {
+function whoGoes(going: Attendance['going'], over: boolean, me: string, mark: string): string {
   if (!going.length) return over ? 'Ninguém confirmou' : 'Ninguém confirmou ainda';
   const [one, many] = over ? ['foi', 'foram'] : ['vai', 'vão'];
   const names = going.map(({ id, name }) => (id === me ? 'você' : name));
-  return `${counted(going.length, one, many)}: ${shortNames(names)}`;
+  return counted(going.length, one, many) + mark + shortNames(names);
 }
+
+/** "3 vão: Ana, você e Beto" */
+export const goingText = (going: Attendance['going'], over: boolean, me: string): string =>
+  whoGoes(going, over, me, ': ');
+
+/** "3 vão · você, Ana e Beto": the viewer comes first, and so is always named. */
+export const eventPresenceText = ({ going }: Attendance, past: boolean, me: string): string =>
+  whoGoes(
+    going.toSorted((a, b) => Number(b.id === me) - Number(a.id === me)),
+    past,
+    me,
+    ' · ',
+  );
 
 /** "várias escolhas · anônima · fecha 20/12, 18:00" */
 export function pollTraits({ multiple, anonymous, closed, endsAt }: PollTally): string {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { choiceAfter, goingText, isWinner, pollFooter, shareOf, shortNames } from './cardTexts';
+import { choiceAfter, eventPresenceText, goingText, isWinner, pollFooter, shareOf, shortNames } from './cardTexts';
 import { eventWhenLong } from './events';
 import { photoHeight, tituloDoTopico } from './forumAttachments';
 import { agoText, dayTime } from './forumTexts';
@@ -25,6 +25,17 @@ it('tells when an event is, and who goes', () => {
   const going = [...'abcde'].map((id) => ({ id, name: id }));
   expect(goingText(going, false, 'b')).toBe('5 vão: a, você, c e mais 2');
   expect(goingText(going.slice(0, 1), true, 'b')).toBe('1 foi: a');
+});
+
+it.each([
+  ['', false, 'Ninguém confirmou ainda'],
+  ['me', false, '1 vai · você'],
+  ['ana', true, '1 foi · ana'],
+  ['ana beto me', false, '3 vão · você, ana e beto'],
+  ['a b c d e me', false, '6 vão · você, a, b e mais 3'],
+])('names the viewer first among "%s"', (names, past, expected) => {
+  const going = (names.match(/\w+/g) ?? []).map((name) => ({ id: name, name }));
+  expect(eventPresenceText({ going, mine: names.includes('me') }, past, 'me')).toBe(expected);
 });
 
 it.each([

@@ -2,6 +2,7 @@ import type { MatrixEvent, Room } from 'matrix-js-sdk';
 import { keptWith } from '../../base/keptWith';
 import { type CommunitySettings, roleAllowed } from '../../community/features';
 import type { CommunityEvent } from '../../community/forum';
+import { HALF_OPERATOR } from '../../text/levels';
 import type { ChatSession } from '../ChatSession';
 import { readEvent } from '../lines/lineEvent';
 import { members } from '../members';
@@ -79,6 +80,10 @@ export const communityEvents = members({
 
   canStartVoice(roomId: string): boolean {
     return mayUse(this, roomId, 'voice');
+  },
+
+  isChannelStaff(roomId: string): boolean {
+    return this.oper || this.powerOf(roomId, this.userId) >= HALF_OPERATOR;
   },
 });
 

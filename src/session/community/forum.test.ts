@@ -136,10 +136,11 @@ it('refuses what says nothing, and waits in slow mode', async () => {
 });
 
 it('opens a feature to the roles that it names', async () => {
-  const [ana, bia] = await signInAll('ana', 'bia');
-  const roomId = await channel(ana, [bia]);
+  const [ana, bia, caio] = await signInAll('ana', 'bia', 'caio');
+  const roomId = await channel(ana, [bia, caio], [0, 25]);
   const may = () => [bia.canPostForum(roomId), bia.canScheduleEvents(roomId), bia.canStartVoice(roomId)];
   expect(may()).toEqual([true, false, true]);
+  expect([ana, bia, caio].map((one) => one.isChannelStaff(roomId))).toEqual([true, false, true]);
   await ana.setCommunity(roomId, 'forum', { off: true });
   await ana.setCommunity(roomId, 'events', { roles: [''] });
   await ana.setCommunity(roomId, 'voice', { roles: ['o'] });

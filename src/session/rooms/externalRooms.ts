@@ -59,7 +59,7 @@ const ANSWERS: [value: (...args: string[]) => unknown, names: string][] = [
   [nothing, 'roomHideOffline mutedUntil announceCall cancelCall declineCall'],
   [
     always(false),
-    'hidesOffline liveChannel isEncrypted canRemove rulesPending canEditChannel autoRole canSetTv canSetRadio canSetProgramacao canPin canScheduleEvents canPostForum canStartVoice',
+    'hidesOffline liveChannel isEncrypted canRemove rulesPending canEditChannel autoRole canSetTv canSetRadio canSetProgramacao canPin canScheduleEvents canPostForum canStartVoice isChannelStaff',
   ],
   [always(0), 'nudgeWait clearedAt slowWait shownPower levelIn minAge'],
   [always([]), 'roles bannedUsers topicLines pinnedIds programacao installedApps'],

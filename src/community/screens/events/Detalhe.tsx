@@ -13,14 +13,11 @@ import { Outcome } from '../../../ui/Outcome';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { useSession } from '../../../ui/useSession';
-import { goingText, REMINDER_NOTE } from '../../cardTexts';
+import { eventPresenceText, REMINDER_NOTE } from '../../cardTexts';
 import { eventCountdown, eventEnd, eventReminderChoices, eventReminderText, REMINDER_AHEAD } from '../../events';
 import { useCountdown } from '../../services/useCountdown';
 import { BotaoVou, type EventProps } from './BotaoVou';
 import { EventFacts, GoingList } from './eventParts';
-
-/** What the row for reminders offers, by the number of choices that are still ahead. */
-const REMINDERS_LEFT = ['', '15 min antes', '15 min ou 1 hora antes', '15 min, 1 hora ou 1 dia antes'];
 
 /** All about one event. */
 export function Detalhe(props: EventProps) {
@@ -29,7 +26,7 @@ export function Detalhe(props: EventProps) {
   const { id, title, description, starts, ends, sender, senderName, going, mine } = ev;
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const mayCancel = useSession(session, (of) => of.canRedactOthers(roomId, of.userId)) || sender === session.userId;
+  const mayCancel = useSession(session, (of) => of.isChannelStaff(roomId)) || sender === session.userId;
   const [unfolded, setUnfolded] = useState(false);
   const [note, setNote] = useState('');
   const answering = useAction();
@@ -44,9 +41,7 @@ export function Detalhe(props: EventProps) {
     run(async () => {
       setNote('');
       const text = eventReminderText(session.isEncrypted(roomId) ? '' : title, starts, at);
-      // `app_id` tells the server that this is about an event, so that the reminder ends with it. It can't see that in
-      // an encrypted room.
-      await api.createReminder({ at, text, room_id: roomId, event_id: id, app_id: 'lembretes' });
+      await api.createReminder({ at, text, room_id: roomId, event_id: id });
       setUnfolded(false);
       setNote(
         `Vou te lembrar ${label.toLowerCase()} (${agendaWhenLabel(at, session.serverNow())}), na Caixa de entrada.`,
@@ -81,7 +76,7 @@ export function Detalhe(props: EventProps) {
           <MenuRow
             icon="bell"
             label="Lembrar-me"
-            detail={unfolded ? undefined : REMINDERS_LEFT[choices.length]}
+            detail={unfolded ? undefined : '15 min, 1 hora ou 1 dia antes'}
             onPress={() => setUnfolded(!unfolded)}
           />
           {unfolded &&
@@ -98,7 +93,7 @@ export function Detalhe(props: EventProps) {
       )}
       <Outcome note={note} color={ink(t.ok, t)} error={error || answering.error} />
       <Labelled label={`${ended ? 'QUEM FOI' : 'QUEM VAI'} · ${going.length}`}>
-        <Text style={s.quiet}>{goingText(going, ended, session.userId)}</Text>
+        <Text style={s.quiet}>{eventPresenceText(ev, ended, session.userId)}</Text>
         {going.length > 0 && <GoingList going={going} me={session.userId} size={32} />}
       </Labelled>
       {!ended && mayCancel && <Botao danger label="Cancelar evento" disabled={busy} onPress={cancel} />}

@@ -14,7 +14,7 @@ import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { useSession } from '../../../ui/useSession';
 import { Waiting } from '../../../ui/Waiting';
-import { goingText } from '../../cardTexts';
+import { eventPresenceText } from '../../cardTexts';
 import { type AttendedEvent, eventCountdown, eventEnd, eventWhen, eventWhenLong } from '../../events';
 import { channelName } from '../../forumTexts';
 import { whyNoEvents } from '../../services/eventRights';
@@ -99,7 +99,7 @@ function Linha({ past, ...props }: EventProps & { past: boolean }) {
   const action = useAction();
   const now = useCountdown(app.session, eventEnd(ev), MINUTE);
   const live = !past && eventCountdown(starts, now, ends).live;
-  const presence = goingText(ev.going, past, app.session.userId);
+  const presence = eventPresenceText(ev, past, app.session.userId);
   return (
     <View style={s.card}>
       <View style={s.row}>
