@@ -1,18 +1,15 @@
-/** From here on a count rounds to a million. */
-const MILLION = 999_500;
+const oneDecimal = (value: number): string => String(Math.round(value * 10) / 10).replace('.', ',');
 
-/** "950", "1,5 mil", "2 mi" */
+/** "950", "1,5 mil", "12 mil", "12,3 mi" */
 export const shortCount = (count: number): string => {
-  const whole = Number.isFinite(count) ? Math.max(0, Math.round(count)) : 0;
-  if (whole < 1000) return String(whole);
-  const [unit, name] = whole < MILLION ? [1000, 'mil'] : [1_000_000, 'mi'];
-  const decimals = whole < 10 * unit ? 10 : 1;
-  return `${String(Math.round((whole * decimals) / unit) / decimals).replace('.', ',')} ${name}`;
+  if (count < 1000) return String(count);
+  if (count < 10_000) return `${oneDecimal(count / 1000)} mil`;
+  return count < 999_500 ? `${Math.round(count / 1000)} mil` : `${oneDecimal(count / 1_000_000)} mi`;
 };
 
-/** "1 voto", "1,5 mil votos", "2 mi de votos" */
-export const shortCounted = (count: number, one: string, many = `${one}s`): string =>
-  `${shortCount(count)} ${count >= MILLION ? 'de ' : ''}${count === 1 ? one : many}`;
+/** A count that is written short, with its noun: "1 voto", "1,5 mil votos", "2 mi de votos" */
+export const shortCounted = (count: string, one: string, many = `${one}s`): string =>
+  `${count} ${count.endsWith('mi') ? 'de ' : ''}${count === '1' ? one : many}`;
 
 /** Clamps the value to its range; undefined and `NaN` become `min`. */
 export const clamp = (value: number | undefined, min: number, max: number): number =>

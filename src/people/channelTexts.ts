@@ -1,6 +1,6 @@
 import { shortCounted } from '../base/numbers';
 import { dotted } from '../base/strings';
-import { type ChannelMeta, channelLanguageLabel, channelPeopleLabel } from './discovery';
+import { type ChannelMeta, channelLanguageLabel, channelPeopleLabel, roundPeople } from './discovery';
 
 /** Stands for a channel without a picture: "violao-blues" gives "VB", "rock" gives "RO". */
 export const channelInitials = (name: string): string => {
@@ -19,5 +19,5 @@ export const keyRefusal = (tried: string): string =>
 
 export const channelPeopleText = (members: number, online?: number): string => {
   if (online !== undefined) return `${channelPeopleLabel(members, online)} online`;
-  return shortCounted(members, 'membro');
+  return shortCounted(roundPeople(members), 'membro');
 };

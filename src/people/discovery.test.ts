@@ -14,6 +14,7 @@ import {
   discoverChannels,
   liveFirst,
   onlineReportDue,
+  roundPeople,
 } from './discovery';
 
 const channel = (name: string, members = 5, meta?: Partial<ChannelMeta>): DiscoverableChannel => {
@@ -72,7 +73,16 @@ it.each<[string, DiscoverOptions, string]>([
   ).toBe(names);
 });
 
-it('tells how many of the people are there', () => {
+it('rounds counts of people', () => {
+  expect([Number.NaN, -3, 999, 1250, 999_500, 9_950_000, 12_345_678].map(roundPeople)).toEqual([
+    '0',
+    '0',
+    '999',
+    '1,3 mil',
+    '1 mi',
+    '10 mi',
+    '12 mi',
+  ]);
   expect(channelPeopleLabel(1500, 40)).toBe('40 / 1,5 mil');
   expect(channelPeopleLabel(10, 40)).toBe('10 / 10');
 });

@@ -181,9 +181,15 @@ export const channelList = <C extends DiscoverableChannel>(
     .filter((channel) => channel.members >= minMembers && channelListMatch(query, channel))
     .toSorted(ORDERS[sort]);
 
+/** "999", "1,3 mil", "12 mi": from ten million on without a decimal. */
+export const roundPeople = (count: number): string => {
+  const people = Number.isFinite(count) ? Math.max(0, Math.round(count)) : 0;
+  return people < 10_000_000 ? shortCount(people) : `${Math.round(people / 1_000_000)} mi`;
+};
+
 /** "1,3 mil", or "12 / 1,3 mil" where it is known how many are online. */
 export const channelPeopleLabel = (members: number, online?: number): string =>
-  online === undefined ? shortCount(members) : `${shortCount(Math.min(online, members))} / ${shortCount(members)}`;
+  online === undefined ? roundPeople(members) : `${roundPeople(Math.min(online, members))} / ${roundPeople(members)}`;
 
 interface EntryInfo {
   invite: boolean;

@@ -2,7 +2,6 @@ import { expect, it } from 'vitest';
 import { cpuTime } from '../base/cpuTime.testing';
 import {
   bodyParts,
-  goneIn,
   hashtags,
   patchPost,
   pollError,
@@ -11,6 +10,7 @@ import {
   repliesLine,
   sparkPoints,
   statusFeed,
+  storyLeft,
   trendLine,
 } from './feed';
 import type { PostPoll, SocialPost } from './posts';
@@ -27,8 +27,8 @@ it.each([
   expect(hashtags(text)).toEqual(tags);
 });
 
-it('tells code, tags and addresses in a body apart', () => {
-  expect(bodyParts('Veja #Isto: `a #b` e\n```js\nx\n```#fim https://a.br/#b')).toEqual([
+it('tells code and tags in a body apart', () => {
+  expect(bodyParts('Veja #Isto: `a #b` e\n```js\nx\n```#fim [a receita](https://a.br)')).toEqual([
     { t: 'text', v: 'Veja ' },
     { t: 'tag', v: '#Isto', tag: 'isto' },
     { t: 'text', v: ': ' },
@@ -36,10 +36,13 @@ it('tells code, tags and addresses in a body apart', () => {
     { t: 'text', v: ' e\n' },
     { t: 'block', v: 'x' },
     { t: 'tag', v: '#fim', tag: 'fim' },
-    { t: 'text', v: ' ' },
-    { t: 'link', v: 'https://a.br/#b', url: 'https://a.br/#b' },
+    { t: 'text', v: ' [a receita](https://a.br)' },
   ]);
   expect(bodyParts('')).toEqual([]);
+});
+
+it.each(['SELECT\nfrom a', 'README.md\nLICENSE'])('shows all the code of the block %j', (v) => {
+  expect(bodyParts(`\`\`\`${v}\n\`\`\``)).toEqual([{ t: 'block', v }]);
 });
 
 it.each(['`', '#', '```a', '#a', '`\n', '``` '])('reads a body of many %j without delay', (piece) => {
@@ -78,9 +81,10 @@ it.each([
 });
 
 it.each([
-  [5, ['X', 'Y', 'Z'], '5 respostas · X, Y e mais gente'],
-  [3, ['X', 'Y'], '3 respostas · X, Y'],
+  [5, ['X', 'Y', 'Z'], '5 respostas · X, Y e outras pessoas'],
+  [3, ['X', 'Y'], '3 respostas · X, Y e outra pessoa'],
   [2, ['X', 'Y'], '2 respostas · X, Y'],
+  [4, ['X'], '4 respostas · X'],
   [1, ['X'], '1 resposta · X'],
   [3, [], '3 respostas'],
   [0, ['X'], ''],
@@ -90,13 +94,13 @@ it.each([
 
 it('describes trends and ages', () => {
   const trend = (count: number, growth: number | null) => Object.values(trendLine({ tag: 'a', count, growth })).join();
-  expect([trend(1500, 40), trend(1, -12.5), trend(1_250_000, -0.4), trend(0, null)]).toEqual([
-    '1,5 mil publicações,+40%',
+  expect([trend(12_340, 40), trend(1, -12.5), trend(1_250_000, -0.4), trend(0, null)]).toEqual([
+    '12,3 mil publicações,+40%',
     '1 publicação,-12%',
-    '1,3 mi de publicações,0%',
+    '1.250 mil publicações,0%',
     '0 publicações,novo',
   ]);
-  expect([59_000, 61 * MINUTE].map((end) => goneIn(end, 0))).toEqual(['some agora', 'some em 1 h']);
+  expect([59_000, 61 * MINUTE].map((end) => storyLeft(end, 0))).toEqual(['agora', '1 h']);
   const then = new Date(2026, 2, 3).getTime();
   expect([0, 59, 60, 7 * 1440 - 1, 7 * 1440].map((minutes) => feedWhen(then, then + minutes * MINUTE))).toEqual([
     'agora',

@@ -1,8 +1,6 @@
 import { MINUTE, timeLeft } from '../base/calendar';
 import { shortCounted } from '../base/numbers';
-import { counted, dotted } from '../base/strings';
-import { splitLinks } from '../text/format';
-import { codeOf } from '../text/pieces';
+import { counted } from '../base/strings';
 import type { PostPoll, SocialPost } from './posts';
 
 export const POLL_MIN = 2;
@@ -10,21 +8,17 @@ export const POLL_MAX = 4;
 
 const OPTION_MAX = 80;
 
-/** How long until something that expires at `end` is gone. */
-export const goneIn = (end: number, now: number): string => {
+export const storyLeft = (end: number, now: number): string => {
   const minutes = Math.floor((end - now) / MINUTE);
-  if (minutes <= 0) return 'some agora';
-  return `some em ${minutes < 60 ? `${minutes} min` : `${Math.floor(minutes / 60)} h`}`;
+  if (minutes <= 0) return 'agora';
+  return minutes < 60 ? `${minutes} min` : `${Math.floor(minutes / 60)} h`;
 };
 
 /** A token of a post's parsed body; `v` is the text to show. */
-export type BodyPart =
-  | { t: 'text' | 'code' | 'block'; v: string }
-  | { t: 'tag'; v: string; tag: string }
-  | { t: 'link'; v: string; url: string };
+export type BodyPart = { t: 'text' | 'code' | 'block'; v: string } | { t: 'tag'; v: string; tag: string };
 
 const HASHTAG = /(?<![\p{L}\p{N}_#])#([\p{L}\p{N}_]{2,50})(?![\p{L}\p{N}_])/gu;
-const CODE = /```([\s\S]*?)```|`([^`\n]+)`/g;
+const CODE = /```(?:[a-z0-9]*\n)?([\s\S]*?)```|`([^`\n]+)`/g;
 
 /** Each tag once, in lower case and without "#". */
 export const hashtags = (text: string): string[] => [
@@ -54,16 +48,12 @@ const splitTags = (text: string): BodyPart[] =>
     (plain) => (plain ? [{ t: 'text', v: plain }] : []),
   );
 
-const splitText = (text: string): BodyPart[] =>
-  splitLinks(text).flatMap(({ text: v, url }) => (url ? { t: 'link' as const, v, url } : splitTags(v)));
-
 export const bodyParts = (body: string): BodyPart[] =>
   splitAt(
     body,
     CODE,
-    ([, block, code]) =>
-      block === undefined ? { t: 'code', v: code! } : { t: 'block', v: codeOf(block).replace(/\n$/, '') },
-    splitText,
+    ([, block, code]) => (block === undefined ? { t: 'code', v: code! } : { t: 'block', v: block.replace(/\n$/, '') }),
+    splitTags,
   );
 
 export const pollPercents = (poll: PostPoll): number[] =>
@@ -83,11 +73,15 @@ export const pollError = (typed: string[]): string => {
   return new Set(options.map((option) => option.toLowerCase())).size < options.length ? 'opções repetidas' : '';
 };
 
-/** `names` are the distinct authors, three at most, so there may be fewer of them than replies. */
+/** `names` are some of the authors. A single one may have written all the replies. */
 export const repliesLine = (count: number, names: string[]): string => {
   if (count <= 0) return '';
-  const shown = names.slice(0, 2).join(', ');
-  return dotted(counted(count, 'resposta'), shown && (names.length > 2 ? `${shown} e mais gente` : shown));
+  const head = counted(count, 'resposta');
+  const shown = names.slice(0, 2);
+  if (!shown.length) return head;
+  const others = shown.length > 1 ? count - shown.length : 0;
+  const rest = others > 0 ? ` e ${others === 1 ? 'outra pessoa' : 'outras pessoas'}` : '';
+  return `${head} · ${shown.join(', ')}${rest}`;
 };
 
 export interface TrendItem {
@@ -99,10 +93,13 @@ export interface TrendItem {
   growth: number | null;
 }
 
-export const trendLine = ({ count, growth }: TrendItem): { count: string; growth: string } => ({
-  count: shortCounted(count, 'publicação', 'publicações'),
-  growth: growth === null ? 'novo' : `${growth >= 0 ? '+' : ''}${Math.round(growth)}%`,
-});
+export const trendLine = ({ count, growth }: TrendItem): { count: string; growth: string } => {
+  const thousands = (Math.round(count / 100) / 10).toLocaleString('pt-BR', { maximumFractionDigits: 1 });
+  return {
+    count: shortCounted(count < 1000 ? String(count) : `${thousands} mil`, 'publicação', 'publicações'),
+    growth: growth === null ? 'novo' : `${growth >= 0 ? '+' : ''}${Math.round(growth)}%`,
+  };
+};
 
 /** The publications, newest first. Dormant: the home tab shows lives among them. */
 export const statusFeed = (posts: SocialPost[]): SocialPost[] =>

@@ -1,4 +1,4 @@
-import { goneIn, type SocialPost, type StoryGroup, type StoryOverlay, storyEnd } from './posts';
+import { type SocialPost, type StoryGroup, type StoryOverlay, storyEnd, storyLeft } from './posts';
 import { isOnAir, liveTag } from './postView';
 import { cleanOverlays } from './stories';
 
@@ -31,7 +31,7 @@ export function placeBefore(groups: StoryGroup[], { group, item }: StoryPlace): 
 export function storyLine({ roomId, posts }: StoryGroup, post: SocialPost, now: number): string {
   if (roomId) return `destaques · ${posts.indexOf(post) + 1} de ${posts.length}`;
   if (post.kind === 'live') return isOnAir(post) ? 'ao vivo agora' : liveTag(post, now).toLowerCase();
-  return goneIn(storyEnd(post), now);
+  return `some em ${storyLeft(storyEnd(post), now)}`;
 }
 
 const INTERACTIVE = ['question', 'countdown', 'slider'];

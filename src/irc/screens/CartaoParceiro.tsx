@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { shortCounted } from '../../base/numbers';
+import { roundPeople } from '../../people/discovery';
 import { cardStyle } from '../../ui/card';
 import { Note } from '../../ui/settings/rows';
 import { Tag } from '../../ui/Tag';
@@ -20,7 +21,7 @@ export const CartaoParceiro = memo(({ p, dentro, erro, onAbre }: Props) => {
   const s = useStyles(makeStyles);
   const { canal, rede, pessoas } = p;
   const name = `#${canal.slice(1)}`;
-  const people = pessoas === undefined ? '' : ` · ${shortCounted(pessoas, 'pessoa')}`;
+  const people = pessoas === undefined ? '' : ` · ${shortCounted(roundPeople(pessoas), 'pessoa')}`;
   return (
     <Pressable
       role="button"

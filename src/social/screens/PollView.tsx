@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { DAY } from '../../base/calendar';
-import { shortCounted } from '../../base/numbers';
+import { shortCount, shortCounted } from '../../base/numbers';
 import { useCountdown } from '../../community/services/useCountdown';
 import { fontOf } from '../../ui/font';
 import { Outcome } from '../../ui/Outcome';
@@ -47,7 +47,7 @@ export function PollView({ app: { api, session }, post }: { app: AppContext; pos
           {percents && <Text style={s.percent}>{`${percents[at]}%`}</Text>}
         </Pressable>
       ))}
-      <Text style={s.about}>{`${shortCounted(poll.total, 'voto')} · ${pollLeft(poll, now)}`}</Text>
+      <Text style={s.about}>{`${shortCounted(shortCount(poll.total), 'voto')} · ${pollLeft(poll, now)}`}</Text>
       <Outcome error={error} />
     </View>
   );

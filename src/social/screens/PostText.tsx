@@ -2,7 +2,6 @@
 
 import type { ReactNode } from 'react';
 import { Text, type TextProps } from 'react-native';
-import { Link } from '../../ui/Link';
 import { useTheme } from '../../ui/theme';
 import { bodyParts } from '../feed';
 
@@ -19,7 +18,7 @@ interface Props extends Pick<TextProps, 'numberOfLines' | 'selectable' | 'onPres
   onTag?(tag: string): void;
 }
 
-/** The words of a post, with their hashtags, links and code. */
+/** The words of a post, with their hashtags and code. */
 export function PostText({ body, size = 15, color, lead, onTag, style, ...text }: Props) {
   const t = useTheme();
   const code = { fontFamily: t.mono, color: t.fg, backgroundColor: t.sec };
@@ -31,13 +30,6 @@ export function PostText({ body, size = 15, color, lead, onTag, style, ...text }
       {lead}
       {bodyParts(body).map((part, at) => {
         if (part.t === 'text') return part.v;
-        if (part.t === 'link') {
-          return (
-            <Link key={at} url={part.url} color={color}>
-              {part.v}
-            </Link>
-          );
-        }
         if (part.t === 'tag') {
           return (
             <Text key={at} role={onTag && 'link'} onPress={onTag && (() => onTag(part.tag))} style={BOLD}>

@@ -4,7 +4,7 @@ import { letters } from '../../../base/strings';
 import { FAINT, GROUND, Redondo, Trouble, Words } from '../../../media/screens/Darkroom';
 import { isSure } from '../../../ui/ask';
 import { useAction } from '../../../ui/useAction';
-import { goneIn, type SocialPost } from '../../posts';
+import { type SocialPost, storyLeft } from '../../posts';
 import { removalQuestion, removePost } from '../../services/postMenuItems';
 import { setNoteLocal, useNotes } from '../../services/useNotes';
 import { NOTE_ACTIVITIES, NOTE_EXPIRY, NOTE_MAX, noteText } from '../../stories';
@@ -31,7 +31,7 @@ export function NoteForm({ app, draft, making }: FormProps & { app: AppContext }
           <Words numberOfLines={2} style={s.currentText}>
             {'Seu status agora: '}
             <Words style={s.strong}>{noteText(current)}</Words>
-            {!!current.expires && ` · ${goneIn(current.expires, session.serverNow())}`}
+            {!!current.expires && ` · some em ${storyLeft(current.expires, session.serverNow())}`}
           </Words>
           <Redondo n="trash" size={38} label="Apagar meu status" onPress={() => run(() => remove(current))} />
         </View>
