@@ -178,22 +178,18 @@ test('among 200 posts only what changed is drawn, and only the post’s screen f
   const [ana, rui] = await friends(url);
   const { roomId, name } = await channel({ api: url, url }, ana, { registered: true });
   await matrix(rui, 'POST', `/join/${roomId}`);
-  await Promise.all(Array.from({ length: 196 }, (_, n) => publish(ana, `Número ${n}`)));
+  await Promise.all(Array.from({ length: 197 }, (_, n) => publish(ana, `Número ${n}`)));
   const outside = await channel({ api: url, url }, ana, { registered: true });
-  for (const body of ['De fora', 'Também']) await publish(ana, body, { room_id: outside.roomId });
+  await publish(ana, 'De fora', { room_id: outside.roomId });
   const attachments = await Promise.all(['image/png', 'image/gif', 'video/exe'].map((type) => upload(ana, type)));
   await publish(ana, 'Álbum', { attachments });
   const { id } = await publish(ana, 'Do canal', { room_id: roomId });
   const page = await startAs(browser, rui);
   const fetched: string[] = [];
   page.on('request', (request) => fetched.push(...(/\/v1\/media\/(\w+)/.exec(request.url())?.slice(1) ?? [])));
-  const asked: string[] = [];
-  page.on('request', (request) => request.url().includes('/summary/') && asked.push(request.url()));
   await watchDraws(page, 'post');
   await tab(page, 'Início').click();
   await button(page, `Abrir #${name}`).waitFor();
-  await expect(button(page, `Abrir #${outside.name}`)).toHaveCount(2);
-  expect(asked).toHaveLength(1);
   await card(page, 'Álbum').locator('img').waitFor({ state: 'attached' });
 
   /** Retried: the virtualized list renders its rows in batches, and each minute the cards' relative times change. */
@@ -223,6 +219,7 @@ test('among 200 posts only what changed is drawn, and only the post’s screen f
     await button(page, `#${name}, novo`).waitFor();
   });
   expect(new Set(fetched)).toEqual(new Set(['thumbnail']));
+  await expect(card(page, 'De fora')).not.toContainText(outside.name);
 
   await button(page, /: Álbum$/).click();
   await expect(page.locator('img[alt="Foto da publicação"]')).toHaveCount(2);

@@ -63,49 +63,38 @@ export function directory(hs: Homeserver): Hono<Env> {
     return membershipOf(room, userId) === 'join' && power.of(userId) >= power.toSend('m.room.canonical_alias', true);
   };
 
-  return (
-    new Hono<Env>()
-      .get(alias, (c) => c.json({ room_id: named(c).id, servers: [hs.name] }))
-      .put(alias, known, async (c) => {
-        const room = joinedRoom(hs, text((await body(c)).room_id), c.var.account.userId);
-        checkAlias(hs, c.req.param('alias'));
-        if (hs.aliases.has(c.req.param('alias')))
-          throw new MatrixError(409, 'M_UNKNOWN', `Room alias ${c.req.param('alias')} already exists`);
-        hs.aliases.set(c.req.param('alias'), room.id);
-        return c.json({});
-      })
-      .delete(alias, known, (c) => {
-        if (!mayName(named(c), c.var.account.userId)) throw forbidden("You don't have permission to delete the alias.");
-        hs.aliases.delete(c.req.param('alias'));
-        return c.json({});
-      })
-      .get('/_matrix/client/v3/rooms/:room/aliases', known, (c) => {
-        const room = joinedRoom(hs, c.req.param('room'), c.var.account.userId);
-        return c.json({ aliases: [...hs.aliases].filter(([, roomId]) => roomId === room.id).map(([name]) => name) });
-      })
-      .get(visibility, (c) => c.json({ visibility: roomOf(hs, c.req.param('room')).listed ? 'public' : 'private' }))
-      .put(visibility, known, async (c) => {
-        const room = roomOf(hs, c.req.param('room'));
-        const { visibility: wanted = 'public' } = await body(c);
-        if (wanted !== 'public' && wanted !== 'private')
-          throw new MatrixError(400, 'M_INVALID_PARAM', 'Invalid visibility');
-        if (!mayName(room, c.var.account.userId)) throw forbidden('You are not allowed to publish this room');
-        room.listed = wanted === 'public';
-        return c.json({});
-      })
-      // Room summary (MSC3266): a public room, for those outside too.
-      .get('/_matrix/client/unstable/im.nheko.summary/summary/:room', known, (c) => {
-        const room = roomOf(hs, c.req.param('room'));
-        const membership = membershipOf(room, c.var.account.userId);
-        const summary = listing(room);
-        if (membership !== 'join' && membership !== 'invite' && summary.join_rule !== 'public')
-          throw new MatrixError(404, 'M_NOT_FOUND', 'Room not found or is not accessible');
-        return c.json({ ...summary, membership });
-      })
-      .get('/_matrix/client/v3/publicRooms', known, (c) => {
-        const { limit, since } = c.req.query();
-        return c.json(publicRooms(hs, { limit: Number(limit), since }));
-      })
-      .post('/_matrix/client/v3/publicRooms', known, async (c) => c.json(publicRooms(hs, await body(c))))
-  );
+  return new Hono<Env>()
+    .get(alias, (c) => c.json({ room_id: named(c).id, servers: [hs.name] }))
+    .put(alias, known, async (c) => {
+      const room = joinedRoom(hs, text((await body(c)).room_id), c.var.account.userId);
+      checkAlias(hs, c.req.param('alias'));
+      if (hs.aliases.has(c.req.param('alias')))
+        throw new MatrixError(409, 'M_UNKNOWN', `Room alias ${c.req.param('alias')} already exists`);
+      hs.aliases.set(c.req.param('alias'), room.id);
+      return c.json({});
+    })
+    .delete(alias, known, (c) => {
+      if (!mayName(named(c), c.var.account.userId)) throw forbidden("You don't have permission to delete the alias.");
+      hs.aliases.delete(c.req.param('alias'));
+      return c.json({});
+    })
+    .get('/_matrix/client/v3/rooms/:room/aliases', known, (c) => {
+      const room = joinedRoom(hs, c.req.param('room'), c.var.account.userId);
+      return c.json({ aliases: [...hs.aliases].filter(([, roomId]) => roomId === room.id).map(([name]) => name) });
+    })
+    .get(visibility, (c) => c.json({ visibility: roomOf(hs, c.req.param('room')).listed ? 'public' : 'private' }))
+    .put(visibility, known, async (c) => {
+      const room = roomOf(hs, c.req.param('room'));
+      const { visibility: wanted = 'public' } = await body(c);
+      if (wanted !== 'public' && wanted !== 'private')
+        throw new MatrixError(400, 'M_INVALID_PARAM', 'Invalid visibility');
+      if (!mayName(room, c.var.account.userId)) throw forbidden('You are not allowed to publish this room');
+      room.listed = wanted === 'public';
+      return c.json({});
+    })
+    .get('/_matrix/client/v3/publicRooms', known, (c) => {
+      const { limit, since } = c.req.query();
+      return c.json(publicRooms(hs, { limit: Number(limit), since }));
+    })
+    .post('/_matrix/client/v3/publicRooms', known, async (c) => c.json(publicRooms(hs, await body(c))));
 }

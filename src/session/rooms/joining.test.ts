@@ -65,8 +65,8 @@ it('knows how things stand in a channel that the user comes back to', async () =
   await until(() => bia.members(id).length === 2);
 });
 
-it('lists the public channels, without counting the services, and knows one from outside', async () => {
-  const [ana, bia, eva] = await signInAll('ana', 'bia', 'eva');
+it('lists the public channels, without counting the services', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
   const id = await channel(bia, [ana]);
   await until(() => bia.room(id)!.alias);
   const { name, alias } = bia.room(id)!;
@@ -75,8 +75,6 @@ it('lists the public channels, without counting the services, and knows one from
     { roomId: id, alias, name, topic: '', members: 2, avatar: undefined, joinRule: 'public' },
   ]);
   expect(await ana.channelByName(name.toUpperCase())).toBe(id);
-  expect(await eva.publicChannel(id)).toMatchObject({ name, members: 2 });
-  expect(await eva.publicChannel(`!gone:${eva.serverName()}`)).toBeNull();
   expect(ana.peopleIn('!other:srv', 7)).toBe(7);
 });
 

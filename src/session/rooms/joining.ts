@@ -1,5 +1,5 @@
-import { type IPublicRoomsChunkRoom, type MatrixError, Method } from 'matrix-js-sdk';
-import { isRefusal, refusalOf } from '../../base/failures';
+import { type MatrixError, Method } from 'matrix-js-sdk';
+import { refusalOf } from '../../base/failures';
 import { text } from '../../base/json';
 import { alvoEhOCanalHibrido } from '../../irc/channelLinks';
 import { channelKeyProof } from '../../text/digest';
@@ -95,15 +95,18 @@ export const joining = members({
   async publicChannels(term = ''): Promise<PublicChannel[]> {
     const filter = term ? { generic_search_term: term } : undefined;
     const { chunk } = await this.client.publicRooms({ limit: DIRECTORY_LIMIT, filter });
-    return chunk.map((room) => listed(this, room));
-  },
-
-  /** One public channel, which the user may be outside of. Null when it is gone, or private by now. */
-  async publicChannel(roomId: string): Promise<PublicChannel | null> {
-    return this.client.getRoomSummary(roomId).then(
-      (room) => listed(this, room),
-      (error) => (isRefusal(error) ? null : Promise.reject(error)),
-    );
+    return chunk.map((room) => {
+      const alias = room.canonical_alias ?? '';
+      return {
+        roomId: room.room_id,
+        alias,
+        name: alias.slice(1).split(':')[0] || room.name || room.room_id,
+        topic: room.topic ?? '',
+        members: this.peopleIn(room.room_id, room.num_joined_members),
+        avatar: room.avatar_url || undefined,
+        joinRule: room.join_rule,
+      };
+    });
   },
 
   /** The channels that the user is in, as the directory would list them. */
@@ -141,22 +144,6 @@ export const joining = members({
       .toSorted();
   },
 });
-
-function listed(
-  session: ChatSession,
-  room: Omit<IPublicRoomsChunkRoom, 'join_rule'> & { join_rule?: string },
-): PublicChannel {
-  const alias = room.canonical_alias ?? '';
-  return {
-    roomId: room.room_id,
-    alias,
-    name: alias.slice(1).split(':')[0] || room.name || room.room_id,
-    topic: room.topic ?? '',
-    members: session.peopleIn(room.room_id, room.num_joined_members),
-    avatar: room.avatar_url || undefined,
-    joinRule: room.join_rule,
-  };
-}
 
 export const channelsWith = (session: ChatSession, userId: string): RoomEntry[] =>
   session

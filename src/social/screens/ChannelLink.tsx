@@ -3,7 +3,6 @@ import type { AppContext } from '../../app/context';
 import { ChanBadge } from '../../ui/ChanBadge';
 import { fontOf } from '../../ui/font';
 import { styles, useStyles } from '../../ui/theme';
-import { openChannel } from '../services/openChannel';
 import type { PostChannel } from '../services/usePostChannel';
 
 interface Props {
@@ -14,11 +13,11 @@ interface Props {
 }
 
 /** A link to the channel that a post was published as. */
-export function ChannelLink({ app, channel: { id, name, avatar }, size }: Props) {
+export function ChannelLink({ app: { session, nav }, channel: { id, name, avatar }, size }: Props) {
   const s = useStyles(makeStyles);
   return (
-    <Pressable role="button" aria-label={`Abrir #${name}`} onPress={() => openChannel(app, id, name)} style={s.link}>
-      <ChanBadge name={name} avatar={avatar} session={app.session} size={size} />
+    <Pressable role="button" aria-label={`Abrir #${name}`} onPress={() => nav.openRoom(id)} style={s.link}>
+      <ChanBadge name={name} avatar={avatar} session={session} size={size} />
       <Text numberOfLines={1} style={s.name}>
         {name}
       </Text>

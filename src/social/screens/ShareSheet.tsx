@@ -23,7 +23,6 @@ import { useIsShown } from '../../ui/useIsShown';
 import { useSession } from '../../ui/useSession';
 import type { SocialPost } from '../posts';
 import { nameOf, shownPost } from '../postView';
-import { usePostChannel } from '../services/usePostChannel';
 import { postShareText, shareTargets } from '../sharing';
 
 const TITLE = 'Enviar numa conversa';
@@ -59,9 +58,8 @@ function OpenSheet({ app: { session }, post, onClose, onSent }: Props & { post: 
     return () => clearTimeout(timer);
   }, [done]);
 
-  const channel = usePostChannel(session, post.room_id);
-  const place = post.room_id && (channel?.name || 'canal');
-  const text = postShareText(nameOf(session, post.author), post, place);
+  const channel = post.room_id && (session.room(post.room_id)?.name || 'canal');
+  const text = postShareText(nameOf(session, post.author), post, channel);
   const targets = shareTargets(rooms, query);
   const accounts = namesakes(targets, session.userId);
   const isResting = busy || !!done;

@@ -12,7 +12,6 @@ import { useEvery } from '../../../ui/useEvery';
 import { useLate } from '../../../ui/useLate';
 import type { SocialPost, StoryGroup } from '../../posts';
 import { isOnAir, isVideo, liveTag } from '../../postView';
-import { openChannel } from '../../services/openChannel';
 import { playVideo } from '../../services/playVideo';
 import { markStorySeen } from '../../services/storySeen';
 import { useName } from '../../services/useName';
@@ -76,10 +75,7 @@ function Showing({ app, player, group, post }: Props) {
   const { gifs, labels, interactive } = stickersOf(post);
 
   const channel = usePostChannel(session, roomId);
-  const openOwner = () => {
-    if (roomId) openChannel(app, roomId, channel?.name);
-    else nav.push({ k: 'profile', userId: post.author });
-  };
+  const openOwner = () => (roomId ? nav.openRoom(roomId) : nav.push({ k: 'profile', userId: post.author }));
 
   const bg = post.story?.bg;
   const ground = bg ? bgColor(bg) : roomId ? '#0f3b33' : '#1d1b3a';
