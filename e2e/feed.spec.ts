@@ -147,14 +147,15 @@ test('saved posts come page by page, and a failed removal puts back that one onl
   await expect(rows.nth(0)).toContainText('Texto 31.');
   await expect(rows.nth(1)).toContainText('Texto 29.');
 
-  await expect(async () => {
-    await rows.last().scrollIntoViewIfNeeded();
-    expect(await tab(page, 'Stories').count()).toBe(0);
-  }).toPass();
   await button(page, 'Voltar').click();
   await button(page, 'Configurações').click();
   await button(page, 'Salvos').click();
-  await tab(page, 'Fotos e vídeos').click();
+  await rows.first().waitFor();
+  await expect(tab(page, 'Fotos e vídeos')).toHaveCount(0);
+  await expect(async () => {
+    await rows.last().scrollIntoViewIfNeeded();
+    await tab(page, 'Fotos e vídeos').click({ timeout: 1000 });
+  }).toPass();
   await page.route('**/media/download/**', (route) => route.abort(), { times: 1 });
   await button(page, 'Foto guardada').click();
   const picture = page.getByRole('img', { name: 'Foto da publicação' }).first();

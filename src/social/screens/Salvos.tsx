@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { FlatList, Pressable, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { Botao } from '../../ui/Botao';
@@ -29,24 +29,10 @@ export default function Salvos({ app }: { app: AppContext }) {
   const [chosen, choose] = useVisitState<SavedFilter>('filter', 'all');
   const place = useScrollPlace<SavedItem>(chosen);
   const counts = useMemo(() => savedCounts(items), [items]);
-  const filter = counts[chosen] || hasMore ? chosen : 'all';
+  const filter = counts[chosen] ? chosen : 'all';
   const shown = useMemo(() => filterSaved(items, filter), [items, filter]);
   const isGrid = filter === 'all' ? !counts.texts : filter !== 'texts';
-  /**
-   * How many posts the list needs. The filter runs over loaded pages, and a page may hold no match, so loading goes on
-   * until there are enough.
-   */
-  const [wanted, want] = useState(1);
-  const isShort = shown.length < wanted && hasMore && !loading && !hasFailed;
-  const loadNext = useEffectEvent(load);
-  useEffect(() => {
-    if (isShort) loadNext();
-  }, [isShort]);
 
-  const filterBy = (id: SavedFilter) => {
-    choose(id);
-    want(1);
-  };
   const empty = erro ? <Failed text={erro} onRetry={load} /> : <EmptyList text={SAVED_EMPTY} />;
   const foot = (
     <View style={s.foot}>{loading ? <Waiting /> : <Botao small label="Tentar de novo" onPress={load} />}</View>
@@ -56,12 +42,12 @@ export default function Salvos({ app }: { app: AppContext }) {
       <TopBar onBack={nav.back} title="Salvos" />
       {items.length > 0 && (
         <ChipRow>
-          {SAVED_FILTERS.filter(({ id }) => counts[id] || hasMore).map(({ id, label }) => (
-            <Chip key={id} variant="dark" label={label} on={id === filter} onPress={() => filterBy(id)} />
+          {SAVED_FILTERS.filter(({ id }) => counts[id]).map(({ id, label }) => (
+            <Chip key={id} variant="dark" label={label} on={id === filter} onPress={() => choose(id)} />
           ))}
         </ChipRow>
       )}
-      {shown.length > 0 && !!erro && (
+      {items.length > 0 && !!erro && (
         <View style={s.error}>
           <Outcome note={erro} color={t.de} />
         </View>
@@ -79,9 +65,9 @@ export default function Salvos({ app }: { app: AppContext }) {
             <Row app={app} post={item.post} onRemove={() => remove(item)} />
           )
         }
-        ListEmptyComponent={loading || isShort ? undefined : empty}
-        ListFooterComponent={loading || (hasFailed && shown.length > 0) ? foot : undefined}
-        onEndReached={() => want(shown.length + 1)}
+        ListEmptyComponent={loading ? undefined : empty}
+        ListFooterComponent={loading || (hasFailed && items.length > 0) ? foot : undefined}
+        onEndReached={hasMore ? load : undefined}
         onEndReachedThreshold={0.5}
         initialNumToRender={12}
         maxToRenderPerBatch={12}
