@@ -7,13 +7,14 @@ import { IconBtn } from '../../ui/IconBtn';
 import { Outcome } from '../../ui/Outcome';
 import { ReplyInput } from '../../ui/ReplyInput';
 import { styles, useStyles, useTheme } from '../../ui/theme';
+import { useKept } from '../../ui/useKept';
 import { canThread, REPLY_ERROR, replyPost } from '../postActions';
 import type { SocialPost } from '../posts';
 import { replyInPrivate } from '../services/replyInPrivate';
 import { useReplyDraft } from '../services/usePostDraft';
 
 export interface ReplyField {
-  /** Focuses the field; with a person, puts a mention of them before what is typed. */
+  /** Focuses the field; with a person, puts a mention of them before what is typed, in the place of the last one. */
   begin(userId?: string): void;
 }
 
@@ -33,6 +34,7 @@ export function PostReplyBar({ ref, app, post, name, onSent }: Props) {
   const t = useTheme();
   const { text, busy, error, canSend, type, send } = useReplyDraft(session, post);
   const [wasSent, setWasSent] = useState(false);
+  const [mention, setMention] = useKept(session, `mention ${post.id}`, '');
   const input = useRef<ComponentRef<typeof TextInput>>(null);
   const write = (typed: string) => {
     setWasSent(false);
@@ -40,8 +42,11 @@ export function PostReplyBar({ ref, app, post, name, onSent }: Props) {
   };
   useImperativeHandle(ref, () => ({
     begin(userId) {
-      const to = userId ? `@${localpart(userId)} ` : '';
-      if (!text.startsWith(to)) write(to + text);
+      if (userId) {
+        const next = `@${localpart(userId)} `;
+        write(next + (text.startsWith(mention) ? text.slice(mention.length) : text));
+        setMention(next);
+      }
       input.current?.focus();
     },
   }));
