@@ -5,6 +5,7 @@ import {
   type ComposeMedia,
   type Draft,
   draftError,
+  excessOf,
   newDraft,
   newPost,
   nothingToPublish,
@@ -68,8 +69,15 @@ test('a post takes four photos, and only stories and lives keep the media of ano
   expect(() => withItem(FULL, item('e'))).toThrow('até 4 fotos');
   expect(ids(withItem({ ...FULL, media: [item('a')] }, item('e')))).toBe('ae');
   expect(ids(withItem(withModo(FULL, 'story'), item('e')))).toBe('e');
-  expect(CRIAR_MODOS.map(({ k }) => ids(withModo(FULL, k)))).toEqual(['abcd', 'abcd', '', '', 'abcd']);
+  expect(CRIAR_MODOS.map(({ k }) => ids(withModo(FULL, k)))).toEqual(['', 'abcd', '', '', 'abcd']);
+  expect(withModo({ ...FULL, stage: 'compor' }, 'post').stage).toBe('captura');
   expect([modoVizinho('live', 1), modoVizinho('post', -1), modoVizinho('?', 1)]).toEqual(['live', 'post', 'post']);
+});
+
+test('the length of a text is that of its UTF-16 units', () => {
+  const text = '🍰'.repeat(1001);
+  expect(excessOf(draft({ text }))).toBe('Longo demais: 2 letras a mais.');
+  expect(excessOf(draft({ text, modo: 'story' }))).toBe('Longo demais: 1702 letras a mais.');
 });
 
 test.each<[Partial<Draft>, boolean, string]>([

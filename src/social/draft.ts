@@ -1,5 +1,5 @@
 import type { NewPost } from '../api/posts';
-import { tooLong } from '../base/strings';
+import { tooLong, units } from '../base/strings';
 import type { EditedPhoto, PhotoEdit } from '../media/photoEdit';
 import type { PickedMedia } from '../media/services/pickMedia';
 import {
@@ -21,18 +21,12 @@ import {
   pollError,
   type StoryOverlay,
 } from './posts';
-import { LIVE_TITLE_MAX, liveError, NOTE_MAX, noteError, STORY_BACKGROUNDS, storyError } from './stories';
+import { liveError, noteError, STORY_BACKGROUNDS, storyError } from './stories';
 
 export const POLL_HOURS = 24;
 
-/** Maximum length, in code points. */
-const TEXT_MAX: Record<CriarModo, number> = {
-  post: 2000,
-  video: 2000,
-  story: 300,
-  note: NOTE_MAX,
-  live: LIVE_TITLE_MAX,
-};
+/** In UTF-16 units. A status and a live's title are limited by their fields. */
+const TEXT_MAX: Partial<Record<CriarModo, number>> = { post: 2000, video: 2000, story: 300 };
 
 /** A photo, a video or a GIF that waits to be published. */
 export interface ComposeMedia {
@@ -90,12 +84,13 @@ export const newDraft = ({ mode, video, then, body = '' }: Opening): Draft => ({
   starts: null,
 });
 
-/** The mode of a story or a live, chosen again, leads back to its camera. */
-export function withModo(draft: Draft, modo: CriarModo): Draft {
-  if (modo === draft.modo && !modoUsaCamera(modo)) return draft;
-  const stage = modo === 'note' ? 'compor' : 'captura';
-  return { ...draft, modo, stage, media: modoUsaCamera(modo) ? draft.media : [] };
-}
+/** The current mode, chosen again, leads back to its gallery or camera. */
+export const withModo = (draft: Draft, modo: CriarModo): Draft => ({
+  ...draft,
+  modo,
+  stage: modo === 'note' ? 'compor' : 'captura',
+  media: modoUsaCamera(modo) ? draft.media : [],
+});
 
 /** Why the draft takes no further item; empty when it does. Where only one fits, a new item replaces it. */
 export function fullError({ modo, media }: Draft): string {
@@ -158,7 +153,8 @@ export const isBlank = (draft: Draft): boolean => !draft.text.trim() && nothingT
 const storyOf = ({ overlays, media, bg }: Draft) => ({ overlays, replies: true, ...(!media.length && { bg }) });
 
 /** Says by how much the text is too long for its mode. */
-export const excessOf = ({ modo, text }: Draft): string => tooLong(text, TEXT_MAX[modo]);
+export const excessOf = ({ modo, text }: Draft): string =>
+  tooLong(text, TEXT_MAX[modo] ?? Number.POSITIVE_INFINITY, units);
 
 export function draftError(draft: Draft, now = Date.now()): string {
   const { modo, text: body, poll, scheduled, starts } = draft;

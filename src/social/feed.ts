@@ -6,7 +6,7 @@ import type { PostPoll, SocialPost } from './posts';
 export const POLL_MIN = 2;
 export const POLL_MAX = 4;
 
-const OPTION_MAX = 80;
+export const OPTION_MAX = 80;
 
 export const storyLeft = (end: number, now: number): string => {
   const minutes = Math.floor((end - now) / MINUTE);

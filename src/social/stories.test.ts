@@ -83,6 +83,8 @@ test('cleaning brings stickers onto the screen and drops GIFs from elsewhere', (
 });
 
 test('a poll with a long question keeps both answers', () => {
+  const [q, a] = ['q'.repeat(80), 'a'.repeat(24)];
+  expect(pollOverlay(`${q}q`, `${a}a`, ` ${a}a`).text).toBe(`${q}\n${a}\n${a}`);
   const overlays = addStoryOverlay([], 'poll', pollOverlay('q'.repeat(80), 'Primeira', ' '));
   expect(overlays[0]!.text).toHaveLength(80);
   expect(storyPollOptions({ overlays })).toEqual(['Primeira', 'Não']);

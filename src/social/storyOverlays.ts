@@ -1,8 +1,10 @@
+import { shortText } from '../base/json';
 import { finds } from '../base/strings';
 import { hashtags, type StoryOverlay } from './posts';
 import {
   cleanOverlays,
   countdownLabel,
+  STICKER_TEXT_MAX,
   STORY_OVERLAYS_MAX,
   STORY_SLIDER_EMOJIS,
   STORY_UNIQUE_STICKERS,
@@ -32,7 +34,11 @@ export const removeStoryOverlay = (list: StoryOverlay[], id: string): StoryOverl
 export const cleanTag = (typed: string): string => hashtags(`#${typed.trim().replace(/^#+/, '')}`)[0] ?? '';
 
 export const pollOverlay = (question: string, first: string, second: string): Pick<StoryOverlay, 'text'> => ({
-  text: storyPollText(question.trim(), first.trim() || undefined, second.trim() || undefined),
+  text: storyPollText(
+    shortText(question, STICKER_TEXT_MAX),
+    shortText(first, POLL_ANSWER_MAX) || undefined,
+    shortText(second, POLL_ANSWER_MAX) || undefined,
+  ),
 });
 
 export function overlayLabel({ type, text, tag, at = 0, emoji }: StoryOverlay, now = Date.now()): string {

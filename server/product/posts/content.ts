@@ -1,6 +1,5 @@
 import { DAY, HOUR } from '../../../src/base/calendar';
 import { isRecord, type Json, list, number, oneOf, record, shortText, text, texts } from '../../../src/base/json';
-import { letters } from '../../../src/base/strings';
 import { ATTACH_MAX, type Attachment, type PostKind, pollError, type StoryOverlay } from '../../../src/social/posts';
 import {
   cleanOverlays,
@@ -110,6 +109,6 @@ export function readContent(asked: Json, now: number): Content {
   const kind = oneOf(Object.keys(KINDS) as PostKind[], asked.kind, null);
   if (!kind) throw new Refusal(400, 'tipo de publicação desconhecido');
   const body = text(asked.body).trim();
-  check(letters(body) > BODY_MAX && `o texto vai até ${BODY_MAX} letras`);
+  check(body.length > BODY_MAX && `o texto vai até ${BODY_MAX} letras`);
   return { kind, body, ...KINDS[kind](asked, body, now) };
 }

@@ -4,6 +4,7 @@ import { refusalOf } from '../../base/failures';
 import { onForeground } from '../../platform/foreground';
 import type { RawFile } from '../../platform/rawFile';
 import { type CameraPermission, cameraPermission, Viewfinder } from '../../platform/Viewfinder';
+import { LIVE_TITLE_MAX } from '../../social/stories';
 import { Icon, type IconName } from '../../ui/Icon';
 import { screenHiders } from '../../ui/screenHidden';
 import { useBriefly } from '../../ui/useBriefly';
@@ -250,6 +251,7 @@ function LiveStart({ titulo, onTitulo, onIniciar, ocupado }: Props) {
         aria-label="Título da transmissão"
         placeholder="Adicionar um título…"
         placeholderTextColor="#d5d6db"
+        maxLength={LIVE_TITLE_MAX}
         value={titulo}
         onChangeText={onTitulo}
         style={s.title}

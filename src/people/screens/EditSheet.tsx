@@ -1,14 +1,13 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import type { SheetProps } from '../../app/context';
-import { tooLong, units } from '../../base/strings';
 import { escolherFoto } from '../../media/services/pickMedia';
 import { release } from '../../platform/tempFiles';
 import { presenceLabel } from '../../session/account/presence';
 import type { ChatSession } from '../../session/ChatSession';
 import type { PresenceState } from '../../session/records';
 import { STATUS_MAX } from '../../text/commandTable';
-import { localpart, nickError } from '../../text/nick';
+import { localpart, NICK_MAX, nickError } from '../../text/nick';
 import { PRESENCE_COLOR } from '../../ui/Avatar';
 import { closing } from '../../ui/ask';
 import { Botao } from '../../ui/Botao';
@@ -52,7 +51,6 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
   const { busy, error, run } = useAction();
   const isChanged = name !== stored.name || status !== stored.status || presence !== stored.presence;
   const invisible = presence === 'offline';
-  const excess = tooLong(status, STATUS_MAX, units);
 
   const save = async () => {
     const saved = await run(() => saveProfile(session, { name: name.trim(), status: status.trim(), presence }));
@@ -73,7 +71,7 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
       onClose={closing(isChanged && !busy && 'Descartar as mudanças?', onClose)}
       title="Editar perfil"
       height="78%"
-      right={<Botao small primary label="Salvar" busy={busy} disabled={!!excess} onPress={save} />}
+      right={<Botao small primary label="Salvar" busy={busy} onPress={save} />}
     >
       <View style={s.part}>
         <Botao label="Trocar foto" name="Trocar foto do perfil" icon="image" disabled={busy} onPress={changePhoto} />
@@ -87,6 +85,7 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
           value={name}
           onChangeText={(text) => edit({ name: text })}
           autoCorrect={false}
+          maxLength={NICK_MAX}
         />
         <Paragraph>
           Apelido de 2 a 20 caracteres, sem espaço. Para entrar na conta, continua valendo {localpart(session.userId)}.
@@ -100,7 +99,7 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
           onChangeText={(text) => edit({ status: text })}
           autoCapitalize="sentences"
           editable={!invisible}
-          excess={excess}
+          maxLength={STATUS_MAX}
         />
         {invisible && <Paragraph>Invisível não mostra mensagem de status.</Paragraph>}
       </Labelled>

@@ -1,7 +1,7 @@
 import { type Cell, cell } from '../../base/cell';
 import { addHolder } from '../../base/holders';
 import { keptWith } from '../../base/keptWith';
-import { tooLong } from '../../base/strings';
+import { tooLong, units } from '../../base/strings';
 import type { ChatSession } from '../../session/ChatSession';
 import { useRefusal } from '../../ui/useAction';
 import { useCell } from '../../ui/useCell';
@@ -80,4 +80,4 @@ export function usePostDraft(session: ChatSession, key: string, excessOf = (_tex
 
 /** The card and the post's screen share one draft; a private reply to a story's author has its own. */
 export const useReplyDraft = (session: ChatSession, { id }: { id: string }) =>
-  usePostDraft(session, `thread:${id}`, (text) => tooLong(text, REPLY_MAX));
+  usePostDraft(session, `thread:${id}`, (text) => tooLong(text, REPLY_MAX, units));

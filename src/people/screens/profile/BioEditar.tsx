@@ -1,6 +1,6 @@
 import type { AppContext } from '../../../app/context';
 import { accepted } from '../../../base/checked';
-import { letters, tooLong } from '../../../base/strings';
+import { letters, tooLong, units } from '../../../base/strings';
 import { Labelled } from '../../../ui/Labelled';
 import { Field } from '../../../ui/settings/controls';
 import { Note } from '../../../ui/settings/rows';
@@ -34,7 +34,7 @@ function Fields({ draft: { vorla, link, social }, edit }: Editing<ProfileBio>) {
           label="Sobre você"
           placeholder="Uma frase sobre você"
           autoCapitalize="sentences"
-          excess={tooLong(vorla, BIO_MAX)}
+          excess={tooLong(vorla, BIO_MAX, units)}
           value={vorla}
           onChangeText={(typed) => edit({ vorla: typed })}
         />

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { accepted } from '../../../base/checked';
-import { letters, tooLong } from '../../../base/strings';
+import { letters } from '../../../base/strings';
 import type { ChatSession } from '../../../session/ChatSession';
 import { nameOf } from '../../../social/postView';
 import { Avatar } from '../../../ui/Avatar';
@@ -108,7 +108,7 @@ function Mood({ draft: { mood }, edit }: Editing<Draft>) {
         label="Frase do humor"
         placeholder="Como você está hoje?"
         autoCapitalize="sentences"
-        excess={tooLong(mood.text, MOOD_TEXT_MAX)}
+        maxLength={MOOD_TEXT_MAX}
         value={mood.text}
         onChangeText={(text) => edit({ mood: { ...mood, text } })}
       />

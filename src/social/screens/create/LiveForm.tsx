@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { FAINT } from '../../../media/screens/Darkroom';
 import { Still } from '../../../platform/Still';
+import { LIVE_TITLE_MAX } from '../../stories';
 import { type FormProps, Hint, Input, Option, Options, Section } from './controls';
 import { QuandoCampo } from './QuandoCampo';
 
@@ -25,6 +26,7 @@ export function LiveForm({ draft, making }: FormProps) {
           label="Título da live"
           placeholder="Hooks na prática ✨"
           autoFocus
+          maxLength={LIVE_TITLE_MAX}
           value={text}
           onChangeText={(text) => change({ text })}
           style={s.title}

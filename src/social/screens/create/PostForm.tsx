@@ -4,7 +4,7 @@ import { FAINT, Pill, Redondo } from '../../../media/screens/Darkroom';
 import { Still } from '../../../platform/Still';
 import { Icon } from '../../../ui/Icon';
 import { type ComposeMedia, isFilm, POLL_HOURS } from '../../draft';
-import { POLL_MAX, POLL_MIN } from '../../posts';
+import { OPTION_MAX, POLL_MAX, POLL_MIN } from '../../posts';
 import { type FormProps, Hint, Input, Option, Options } from './controls';
 
 /** A post or a video: its text, its media and its poll. */
@@ -107,6 +107,7 @@ function Poll({ options, onChange }: { options: string[]; onChange(options?: str
             boxed
             label={`Opção ${place + 1} da enquete`}
             placeholder={`Opção ${place + 1}`}
+            maxLength={OPTION_MAX}
             value={option}
             onChangeText={(text) => onChange(options.with(place, text))}
             style={s.whole}

@@ -17,17 +17,7 @@ import { useCell } from '../../../ui/useCell';
 import { useKept, Visit } from '../../../ui/useKept';
 import { useSession } from '../../../ui/useSession';
 import { type CriarModo, modoUsaGaleria } from '../../createModes';
-import {
-  audienceLabel,
-  audienceOf,
-  channelOf,
-  excessOf,
-  isBlank,
-  isFilm,
-  type Opening,
-  withEdit,
-  withModo,
-} from '../../draft';
+import { audienceLabel, audienceOf, channelOf, isBlank, isFilm, type Opening, withEdit, withModo } from '../../draft';
 import { PUBLISH_ERROR } from '../../postActions';
 import { POST_AUDIENCES } from '../../posts';
 import { Composition } from '../../services/Composition';
@@ -163,7 +153,7 @@ export default function Publicar({ app, ...opening }: Opening & { app: AppContex
           ocupado={busy}
           onIniciar={() => (draft.text.trim() ? publish() : making.tell('Dê um título à live para começar.'))}
           miniatura={picture && !isFilm(picture) ? picture.uri : undefined}
-          erro={excessOf(draft) || error}
+          erro={error}
           seletor={seletor}
         />
       )}

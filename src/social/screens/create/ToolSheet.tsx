@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { Pressable, Text, type TextInputProps, View } from 'react-native';
-import { tooLong, units } from '../../../base/strings';
 import { useContacts } from '../../../people/services/useContacts';
 import type { ChatSession } from '../../../session/ChatSession';
 import { Avatar } from '../../../ui/Avatar';
@@ -27,7 +26,7 @@ import { QuandoCampo } from './QuandoCampo';
 type Tool = Exclude<StickerType, 'gif' | 'text'>;
 
 /** Each tool's title, its main field and the hint below. */
-const SHEETS: Record<Tool, { title: string; label: string; max?: number; hint?: string } & TextInputProps> = {
+const SHEETS: Record<Tool, { title: string; label: string; hint?: string } & TextInputProps> = {
   mention: {
     title: 'Marcar alguém',
     label: 'Buscar pessoa',
@@ -38,7 +37,7 @@ const SHEETS: Record<Tool, { title: string; label: string; max?: number; hint?: 
     title: 'Hashtag',
     label: 'Hashtag',
     placeholder: '#assunto',
-    max: 51,
+    maxLength: 51,
     autoCapitalize: 'none',
     hint: 'Quem vê o story toca e vê as publicações com essa hashtag.',
   },
@@ -46,26 +45,33 @@ const SHEETS: Record<Tool, { title: string; label: string; max?: number; hint?: 
     title: 'Música',
     label: 'Música',
     placeholder: 'Nome da música e artista',
+    maxLength: STICKER_TEXT_MAX,
     hint: 'Vira uma etiqueta com o nome; tocar o áudio no story ainda não está pronto.',
   },
-  poll: { title: 'Enquete', label: 'Pergunta da enquete', placeholder: 'Qual é a pergunta?' },
+  poll: {
+    title: 'Enquete',
+    label: 'Pergunta da enquete',
+    placeholder: 'Qual é a pergunta?',
+    maxLength: STICKER_TEXT_MAX,
+  },
   question: {
     title: 'Caixa de perguntas',
     label: 'Pergunta',
     placeholder: 'Pergunte alguma coisa',
+    maxLength: STICKER_TEXT_MAX,
     hint: 'Quem vê responde no story e só você lê as respostas. Uma por story.',
   },
   countdown: {
     title: 'Contagem regressiva',
     label: 'Título da contagem',
     placeholder: 'Título (ex.: Show de sábado)',
-    max: 40,
+    maxLength: 40,
   },
   slider: {
     title: 'Controle de emoji',
     label: 'Pergunta do controle',
     placeholder: 'Pergunta (opcional)',
-    max: 60,
+    maxLength: 60,
     autoFocus: false,
     hint: 'Quem vê arrasta o emoji e você vê a média. Um por story.',
   },
@@ -90,20 +96,15 @@ export function ToolSheet({ session, tool, layers, onClose, onAdd }: Props) {
   const [emoji, setEmoji] = useState<string>(STORY_SLIDER_EMOJIS[0]);
   if (!tool) return null;
 
-  const { title, hint, max = STICKER_TEXT_MAX, ...field } = SHEETS[tool];
+  const { title, hint, ...field } = SHEETS[tool];
   const text = typed.trim();
-  const poll = pollOverlay(text, first, second);
-  const longAnswer =
-    tool === 'poll' && (tooLong(first, POLL_ANSWER_MAX, units) || tooLong(second, POLL_ANSWER_MAX, units));
-  // A poll's question and answers share one length limit.
-  const excess = longAnswer ? '' : tooLong(tool === 'poll' ? poll.text : text, max, units);
   const tag = cleanTag(typed);
   const lateOrEarly = tool === 'countdown' && text && at ? storyStickerError([{ type: tool, text, at }]) : '';
   const sticker = {
     mention: false as const,
     hashtag: tag && { text: tag, tag },
     music: text && { text },
-    poll: text && poll,
+    poll: text && pollOverlay(text, first, second),
     question: text && { text },
     countdown: text && at && !lateOrEarly && { text, at },
     slider: { text, emoji },
@@ -113,17 +114,16 @@ export function ToolSheet({ session, tool, layers, onClose, onAdd }: Props) {
     for (const set of [setTyped, setFirst, setSecond]) set('');
     onAdd(tool, fields);
   };
-  const isUnfit = !sticker || !!longAnswer || !!excess;
-  const finish = () => !isUnfit && add(sticker);
+  const finish = () => sticker && add(sticker);
   const close = () => {
     setTyped('');
     onClose();
   };
-  const answer = { autoCapitalize: 'sentences', style: s.half } as const;
+  const answer = { maxLength: POLL_ANSWER_MAX, autoCapitalize: 'sentences', style: s.half } as const;
 
   return (
     <SheetPage open title={title} height={tool === 'mention' ? '70%' : 'auto'} onClose={close}>
-      <Field autoFocus autoCapitalize="sentences" {...field} excess={excess} value={typed} onChangeText={setTyped} />
+      <Field autoFocus autoCapitalize="sentences" {...field} value={typed} onChangeText={setTyped} />
       {tool === 'mention' && <People session={session} typed={typed} onPick={add} />}
       {tool === 'poll' && (
         <>
@@ -131,7 +131,6 @@ export function ToolSheet({ session, tool, layers, onClose, onAdd }: Props) {
             <Field {...answer} label="Primeira resposta" placeholder="Sim" value={first} onChangeText={setFirst} />
             <Field {...answer} label="Segunda resposta" placeholder="Não" value={second} onChangeText={setSecond} />
           </View>
-          <Outcome error={longAnswer || ''} />
           {layers.some(({ type }) => type === 'poll') && (
             <Paragraph>Só uma enquete por story: esta troca a anterior.</Paragraph>
           )}
@@ -156,7 +155,7 @@ export function ToolSheet({ session, tool, layers, onClose, onAdd }: Props) {
       )}
       {hint && <Paragraph>{hint}</Paragraph>}
       <Outcome error={lateOrEarly} />
-      {tool !== 'mention' && <Botao primary label="Pôr no story" disabled={isUnfit} onPress={finish} />}
+      {tool !== 'mention' && <Botao primary label="Pôr no story" disabled={!sticker} onPress={finish} />}
     </SheetPage>
   );
 }

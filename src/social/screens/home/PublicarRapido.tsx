@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
-import { tooLong } from '../../../base/strings';
+import { tooLong, units } from '../../../base/strings';
 import { Avatar } from '../../../ui/Avatar';
 import { closing } from '../../../ui/ask';
 import { Botao } from '../../../ui/Botao';
@@ -25,7 +25,7 @@ export function PublicarRapido({ app: { session, api, nav }, onPosted }: { app: 
   const t = useTheme();
   const name = useSession(session, (of) => of.myName());
   const { text, busy, error, canSend, type, send, drop } = usePostDraft(session, QUICK_POST, (written) =>
-    tooLong(written, TEXT_MAX),
+    tooLong(written, TEXT_MAX, units),
   );
   const [isOpen, setIsOpen] = useState(false);
   const privacy = useAnswer(() => api.privacy());
