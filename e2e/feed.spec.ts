@@ -7,7 +7,6 @@ import type { NewPost } from '../src/api/posts';
 import { drawn, watchDraws } from './draws';
 import {
   adult,
-  answer,
   apiOf,
   button,
   friendsTalk,
@@ -111,11 +110,13 @@ test('a quick post is liked, answered, reposted and shared, and is gone everywhe
   await page.keyboard.press('Enter');
   await expect(page.getByPlaceholder('Resposta publicada')).toBeVisible();
   await expect(card(page, `@${nick(rui)} é de fubá`)).toBeVisible();
+  await on(card(page, 'é de fubá'), 'Responder').click();
+  await on(card(page, 'cheira bem'), 'Responder').click();
+  await expect(box(page, `Responder a ${nick(ana)}`)).toHaveValue(`@${nick(rui)} `);
 
   await page.route('**/v1/feed*', (route) => route.abort());
   await button(page, 'Mais opções').click();
   await button(page, 'Apagar publicação').click();
-  await answer(page, 'Apagar');
   await tab(page, 'Seguindo').click();
   await expect(page.getByRole('article')).toHaveText([/Qual bolo\?/]);
   await on(post, /#Forno$/).click({ position: { x: 4, y: 4 } });

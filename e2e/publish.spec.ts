@@ -139,7 +139,6 @@ test('a publish whose screen was closed moves no other, and comes back when it f
   await create(page, 'Status');
   await see(page, /Seu status agora: 🎧 ensaiando · some em 2[34] h/);
   await button(page, 'Apagar meu status').click();
-  await answer(page, 'Apagar');
   await expect(button(page, 'Apagar meu status')).toBeHidden();
   expect((await apiOf(ana).notes([ana.userId]))[ana.userId]).toBeFalsy();
 });
@@ -183,18 +182,18 @@ test('a story with all eight stickers is answered, and its author reads the answ
   await expect(button(page, 'Quem vê: Amigos')).toBeVisible();
   await button(page, 'Marcar').click();
   await button(page, `Marcar ${nick(rui)}`).click();
-  for (const [tool, field, text] of [
-    ['Hashtag', 'Hashtag', '#Samba'],
-    ['Música', 'Música', 'Trem das onze'],
-    ['Enquete', 'Pergunta da enquete', 'Vem?'],
-    ['Perguntas', 'Pergunta', 'O que eu toco?'],
-    ['Contagem', 'Título da contagem', 'Show'],
-    ['Controle', 'Pergunta do controle', 'Animação'],
+  for (const [tool, field, max, text] of [
+    ['Hashtag', 'Hashtag', 51, '#Samba'],
+    ['Música', 'Música', 80, 'Trem das onze'],
+    ['Enquete', 'Pergunta da enquete', 80, 'Vem?'],
+    ['Perguntas', 'Pergunta', 80, 'O que eu toco?'],
+    ['Contagem', 'Título da contagem', 40, 'Show'],
+    ['Controle', 'Pergunta do controle', 60, 'Animação'],
   ] as const) {
     await button(page, tool).click();
-    await textbox(page, field).fill('a'.repeat(81));
-    await expect(page.getByRole('alert')).toContainText('Longo demais');
-    await expect(button(page, 'Pôr no story')).toBeDisabled();
+    await textbox(page, field).focus();
+    await page.keyboard.insertText('a'.repeat(99));
+    await expect(textbox(page, field)).toHaveValue('a'.repeat(max));
     await textbox(page, field).fill(text);
     if (tool === 'Contagem') await button(page, 'Em 3 dias').click();
     await button(page, 'Pôr no story').click();

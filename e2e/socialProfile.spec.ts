@@ -161,7 +161,6 @@ test('scraps are left, approved, refused, barred, reported and removed', async (
   await button(hers, `Desbloquear ${nick(rui)}`).click();
   await see(hers, 'Ninguém bloqueado.');
   await button(his, 'Remover').click();
-  await answer(his, 'Remover');
   await see(his, 'Nenhum recado no mural ainda. Seja a primeira pessoa.');
   await apiOf(ana).setScrapSettings({ who: 'friends', auto_friends: true });
   await textbox(his, 'Deixar um recado').fill('boa noite');

@@ -62,7 +62,7 @@ export function postMenuItems(
           label: kind === 'live' ? 'Encerrar e apagar' : 'Apagar publicação',
           icon: 'trash',
           danger: true,
-          ask: { ...removalQuestion(post), danger: true, run: remove },
+          onPress: remove,
         }
       : [
           { label: 'Conversar', icon: 'msg', onPress: () => openDmFor(app, userId, name) },

@@ -7,7 +7,6 @@ import { counted } from '../../../base/strings';
 import { ago } from '../../../social/postView';
 import { useName } from '../../../social/services/useName';
 import { Avatar } from '../../../ui/Avatar';
-import { isSure } from '../../../ui/ask';
 import { Botao } from '../../../ui/Botao';
 import { EmptyList } from '../../../ui/EmptyList';
 import { Failed } from '../../../ui/Failed';
@@ -68,10 +67,6 @@ export function useWall({ app, owner, isShown, pending, reloadPending, round, on
     await api.rejectScrap(scrap.id);
     tellAt(scrap, 'Bloqueado para recados.');
   };
-  const remove = async (id: string) => {
-    const text = 'Ele some do mural para todo mundo.';
-    if (await isSure({ title: 'Remover este recado?', text, confirm: 'Remover' })) await api.deleteScrap(id);
-  };
   const report = (scrap: Scrap, reason: string) => {
     setReporting(undefined);
     act(async () => {
@@ -96,7 +91,7 @@ export function useWall({ app, owner, isShown, pending, reloadPending, round, on
     <View style={s.onWall}>
       <Row app={app} scrap={scrap} error={errorAt(scrap.id)}>
         <Pills>
-          {canRemoveScrap(scrap, me) && <Pill label="Remover" {...does(scrap, remove)} />}
+          {canRemoveScrap(scrap, me) && <Pill label="Remover" {...does(scrap, (id) => api.deleteScrap(id))} />}
           {canReportScrap(scrap, me) && <Pill danger label="Denunciar" onPress={() => setReporting(scrap.id)} />}
         </Pills>
         {reporting === scrap.id && (

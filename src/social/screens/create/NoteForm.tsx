@@ -2,10 +2,9 @@ import { StyleSheet, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { letters } from '../../../base/strings';
 import { FAINT, GROUND, Redondo, Trouble, Words } from '../../../media/screens/Darkroom';
-import { isSure } from '../../../ui/ask';
 import { useAction } from '../../../ui/useAction';
 import { type SocialPost, storyLeft } from '../../posts';
-import { removalQuestion, removePost } from '../../services/postMenuItems';
+import { removePost } from '../../services/postMenuItems';
 import { setNoteLocal, useNotes } from '../../services/useNotes';
 import { NOTE_ACTIVITIES, NOTE_EXPIRY, NOTE_MAX, noteText } from '../../stories';
 import { type FormProps, Hint, Input, Option, Options, Section } from './controls';
@@ -20,7 +19,6 @@ export function NoteForm({ app, draft, making }: FormProps & { app: AppContext }
   const current = useNotes(api, [userId])(userId);
   const { error, run } = useAction();
   const remove = async (note: SocialPost) => {
-    if (!(await isSure(removalQuestion(note)))) return;
     await removePost(app, note);
     setNoteLocal(api, userId, null);
   };
@@ -43,6 +41,7 @@ export function NoteForm({ app, draft, making }: FormProps & { app: AppContext }
           placeholder="O que você está fazendo?"
           placeholderTextColor={MUTED}
           autoFocus
+          maxLength={NOTE_MAX}
           value={draft.text}
           onChangeText={(text) => change({ text })}
           style={s.text}
@@ -76,7 +75,7 @@ export function NoteForm({ app, draft, making }: FormProps & { app: AppContext }
           ))}
         </Options>
       </Section>
-      <Hint>Seus amigos veem sobre a sua foto, no Início e no seu perfil. Só texto, sem foto.</Hint>
+      <Hint>Aparece sobre a sua foto no Início e no perfil. Só no seu perfil, sem foto.</Hint>
     </>
   );
 }

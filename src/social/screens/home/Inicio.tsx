@@ -11,7 +11,6 @@ import { styles, useStyles } from '../../../ui/theme';
 import { useKept, useVisitState } from '../../../ui/useKept';
 import { useLastAnswer } from '../../../ui/useLastAnswer';
 import { useScrollPlace } from '../../../ui/useScrollPlace';
-import { useSession } from '../../../ui/useSession';
 import { Waiting } from '../../../ui/Waiting';
 import { postAlive, type SocialPost, type StoryGroup, storyGroups } from '../../posts';
 import { POST_GONE } from '../../postView';
@@ -36,14 +35,9 @@ export default function Inicio({ app }: { app: AppContext }) {
   const [tag, setTag] = useVisitState('tag', '');
   const [refreshing, setRefreshing] = useState(false);
   const main = useFeed(app);
-  const friends = useSession(session, (of) => of.friends());
   const { posts, loaded, error, now } = useTabFeed(app, tab, tag);
   const trends = useLastAnswer(api, 'trends', () => api.trending()).value ?? [];
   const groups = useMemo(() => storyGroups(main.posts, session.userId, main.now), [main.posts, main.now, session]);
-  const noted = useMemo(
-    () => main.posts.flatMap(({ kind, author }) => (kind === 'note' && friends.includes(author) ? author : [])),
-    [main.posts, friends],
-  );
   const shown = useMemo(
     () => posts.filter((post) => post.kind === 'status' || (post.kind === 'live' && postAlive(post, now))),
     [posts, now],
@@ -74,7 +68,6 @@ export default function Inicio({ app }: { app: AppContext }) {
       <Stories
         app={app}
         groups={groups}
-        noted={noted}
         onOpen={openStories}
         onCreate={() => nav.push({ k: 'create', mode: 'story' })}
       />

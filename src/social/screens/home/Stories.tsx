@@ -18,23 +18,19 @@ import { StoryRing } from '../StoryRing';
 interface Props {
   app: AppContext;
   groups: StoryGroup[];
-  /** The friends who have a status. */
-  noted: string[];
   onOpen(group: StoryGroup): void;
   onCreate(): void;
 }
 
-/** Who has stories or a live, the user first, and then who has only a status. */
-export function Stories({ app, groups, noted, onOpen, onCreate }: Props) {
+/** Who has stories or a live, the user first. */
+export function Stories({ app, groups, onOpen, onCreate }: Props) {
   const { session, api } = app;
   const s = useStyles(makeStyles);
   const myName = useSession(session, (of) => of.myName());
   const own = groups.find(({ mine }) => mine);
   const others = groups.filter(({ mine }) => !mine);
-  const tellers = others.flatMap(({ roomId, author }) => (roomId ? [] : author));
-  const noteOf = useNotes(api, [...tellers, ...noted]);
-  const quiet = noted.filter((userId) => noteOf(userId) && !tellers.includes(userId));
-  if (!groups.length && !quiet.length) return null;
+  const noteOf = useNotes(api, [session.userId, ...others.flatMap(({ roomId, author }) => (roomId ? [] : author))]);
+  if (!groups.length) return null;
   return (
     <ScrollView horizontal showsHorizontalScrollIndicator={false} style={s.row} contentContainerStyle={s.items}>
       {own && (
@@ -57,47 +53,40 @@ export function Stories({ app, groups, noted, onOpen, onCreate }: Props) {
         <Item
           key={group.key}
           app={app}
-          userId={group.author}
           group={group}
           note={group.roomId ? undefined : noteOf(group.author)}
           onOpen={onOpen}
         />
-      ))}
-      {quiet.map((userId) => (
-        <Item key={userId} app={app} userId={userId} note={noteOf(userId)} onOpen={onOpen} />
       ))}
     </ScrollView>
   );
 }
 
 interface ItemProps extends Pick<Props, 'app' | 'onOpen'> {
-  userId: string;
-  /** Missing for somebody with nothing but a status, whose picture leads to the profile. */
-  group?: StoryGroup;
+  group: StoryGroup;
   note?: SocialPost;
 }
 
-function Item({ app: { session, nav }, userId, group, note, onOpen }: ItemProps) {
+function Item({ app: { session }, group, note, onOpen }: ItemProps) {
   const s = useStyles(makeStyles);
-  const { roomId, live = false } = group ?? {};
+  const { roomId, live, author } = group;
   const channel = usePostChannel(session, roomId);
-  const person = useName(session, userId);
+  const person = useName(session, author);
   const name = roomId ? (channel?.name ?? 'canal') : person;
-  const isNew = !!group && isStoryNew(session, group);
-  const stories = `${roomId ? '#' : ''}${name}${live ? ', ao vivo' : ''}${isNew ? ', novo' : ''}`;
+  const isNew = isStoryNew(session, group);
   return (
     <View>
       <Pressable
         role="button"
-        aria-label={group ? stories : `Perfil de ${name}`}
-        onPress={() => (group ? onOpen(group) : nav.push({ k: 'profile', userId }))}
+        aria-label={`${roomId ? '#' : ''}${name}${live ? ', ao vivo' : ''}${isNew ? ', novo' : ''}`}
+        onPress={() => onOpen(group)}
         style={s.item}
       >
         <StoryRing on={isNew || live} size={66} round={!roomId}>
           {roomId ? (
             <ChanBadge name={name} avatar={channel?.avatar} session={session} size={56} />
           ) : (
-            <Avatar id={userId} name={name} size={56} />
+            <Avatar id={author} name={name} size={56} />
           )}
         </StoryRing>
         {live && <Text style={s.live}>AO VIVO</Text>}
