@@ -42,8 +42,6 @@ export interface CallState {
   camOn: boolean;
   screenOn: boolean;
   pttHeld: boolean;
-  /** The user switched the microphone off for this call; with push-to-talk, they disarmed it. */
-  muted: boolean;
   /** The user's own tile first. */
   tiles: CallTile[];
   /** Number of participants besides the user. */
@@ -69,7 +67,6 @@ export const BLANK_CALL: Omit<CallState, 'prefs' | 'session'> = {
   camOn: false,
   screenOn: false,
   pttHeld: false,
-  muted: false,
   tiles: [],
   remote: 0,
   startedAt: null,
@@ -88,14 +85,11 @@ export const isLive = ({ status }: Pick<CallState, 'status'>): boolean =>
 /** The user is in the room's call, or in one of its voice sessions. */
 export const isLiveIn = (state: CallState, roomId: string): boolean => isLive(state) && state.roomId === roomId;
 
-export const mayBeHeard = ({ muted, prefs, policy }: CallState): boolean => !muted && !prefs.deaf && !policy.noMic;
+export const mayBeHeard = ({ prefs, policy }: CallState): boolean => prefs.mic && !prefs.deaf && !policy.noMic;
 
-/**
- * Whether the microphone's button shows it as on: with push-to-talk, whether the others would hear a hold; without a
- * connection, whether it will open.
- */
+/** Whether the microphone's button shows it as on: with push-to-talk, whether the others would hear a hold. */
 export const micArmed = (state: CallState): boolean =>
-  state.prefs.inputMode === 'ptt' || state.status !== 'connected' ? mayBeHeard(state) : state.micOn;
+  state.prefs.inputMode === 'ptt' ? mayBeHeard(state) : state.micOn;
 
 export const ALONE_WAIT_MS = 30_000;
 export const AUTO_END_MS = 180_000;

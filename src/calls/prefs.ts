@@ -4,7 +4,7 @@ export type DeviceKind = 'audioinput' | 'videoinput' | 'audiooutput';
 export type InputMode = keyof typeof INPUT_MODES;
 export type VideoQuality = keyof typeof VIDEO_QUALITY;
 
-/** Call preferences, stored on the device until the user signs out. */
+/** Call preferences. They last until the app closes, except for `peopleVolume`. */
 export interface CallPrefs {
   /** The microphone is on when a call begins; with push-to-talk, it is armed. */
   mic: boolean;
@@ -21,7 +21,7 @@ export interface CallPrefs {
   devices: Partial<Record<DeviceKind, string>>;
   inputMode: InputMode;
   pttKey: string;
-  /** Playback volume by participant; 1 for everybody who has no entry. */
+  /** Playback volume by participant; 1 for everybody who has no entry. Stored on the device until the sign-out. */
   peopleVolume: Record<string, number>;
 }
 

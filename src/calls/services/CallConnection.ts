@@ -96,17 +96,16 @@ export class CallConnection {
 
   /** Resolves to true when nobody else was in the call. A failure doesn't reject: it is written to the state. */
   async join(roomId: string, { video, autoEnd, e2ee }: JoinOptions = {}, session?: string): Promise<boolean> {
-    const { prefs, muted } = this.getState();
     const leaving = this.call && this.leave();
     const call: Call = {
       isConnected: false,
-      wantsCamera: !!video || prefs.cam,
+      wantsCamera: !!video || this.getState().prefs.cam,
       autoEnd: !!autoEnd && !session,
       aloneSince: null,
       signals: NO_SIGNALS,
     };
     this.call = call;
-    this.set({ ...BLANK_CALL, status: 'connecting', roomId, session, muted: muted || !prefs.mic });
+    this.set({ ...BLANK_CALL, status: 'connecting', roomId, session });
     try {
       await Promise.all([leaving, carregarLivekit().catch(() => Promise.reject(new Error(NOT_LOADED)))]);
       if (e2ee) await this.encrypt(call, session ? `${roomId}#${session}` : roomId);

@@ -225,7 +225,7 @@ it('follows what the staff takes and gives back during a call, and opens nothing
   expect(call.getState().pttHeld).toBe(false);
 });
 
-it('lets the buttons of microphone and camera hold for this call, and the settings for the next', async () => {
+it('lets the camera’s button hold for this call, and the microphone’s for the next too', async () => {
   const call = await inCall();
   await Promise.all([call.toggleCam(), call.toggleMic()]);
   expect(script.sending()).toEqual(['camera']);
@@ -233,16 +233,28 @@ it('lets the buttons of microphone and camera hold for this call, and the settin
   await call.join('!r');
   call.updatePrefs({ cam: true });
   await settle();
-  expect(script.sending()).toEqual(['microphone']);
+  expect(script.sending()).toEqual([]);
   await call.join('!r');
-  expect(script.sending()).toEqual(['microphone', 'camera']);
+  expect(script.sending()).toEqual(['camera']);
+});
+
+it('keeps a microphone closed that the settings switched off, whatever else changes in the call', async () => {
+  const call = await inCall();
+  call.updatePrefs({ mic: false });
+  await call.toggleDeaf();
+  await call.toggleDeaf();
+  expect(script.sending()).toEqual([]);
+  await call.setInputMode('ptt');
+  await call.pttDown();
+  expect([script.sending(), micArmed(call.getState())]).toEqual([[], false]);
+  await call.setInputMode('voice');
+  expect(script.sending()).toEqual([]);
 });
 
 it('sends nothing that was closed while a lost connection came back, and opens no device twice', async () => {
   const call = await inCall({ cam: true });
   await call.toggleCam();
   await room().returns(() => {
-    room().emit('localTrackUnpublished');
     call.toggleMic();
     call.toggleCam();
     return settle();

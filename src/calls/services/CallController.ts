@@ -1,5 +1,5 @@
 import { ignore } from '../../base/ignore';
-import { mayBeHeard, micArmed, NO_MIC_TEXT } from '../callState';
+import { mayBeHeard, NO_MIC_TEXT } from '../callState';
 import { type CallPrefs, clampVolume, DEFAULT_PREFS, type DeviceKind, type InputMode, keptVolumes } from '../prefs';
 import { CallConnection } from './CallConnection';
 import { carregarLivekit } from './livekit';
@@ -39,18 +39,12 @@ export class CallController extends CallConnection {
     if (this.getState().pttHeld) await this.changeMic({});
   }
 
-  /**
-   * During a call, switches the microphone for that call alone, as `toggleCam` does the camera. With push-to-talk, arms
-   * or disarms it instead of opening it.
-   */
+  /** With push-to-talk, arms or disarms the microphone instead of opening it. */
   async toggleMic(): Promise<void> {
-    const state = this.getState();
-    const { prefs, policy, micOn } = state;
-    if (!this.call) return this.setPrefs({ mic: !prefs.mic });
+    const { prefs, policy, micOn } = this.getState();
     if (policy.noMic && !micOn) return this.tell(NO_MIC_TEXT);
-    const isOn = micArmed(state);
-    this.set({ muted: isOn });
-    await this.changeMic(isOn ? {} : { deaf: false });
+    const isOn = this.call && prefs.inputMode === 'voice' ? micOn : prefs.mic && !prefs.deaf;
+    await this.changeMic(isOn ? { mic: false } : { mic: true, deaf: false });
   }
 
   /** During a call, switches the camera for that call alone; the preference applies again to the next one. */

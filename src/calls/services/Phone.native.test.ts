@@ -5,6 +5,7 @@ import { appOf, choose, shown } from '../../chat/services/testing';
 import { draw, settle, system } from '../../platform/standIns/system.testing';
 import type { ChatSession } from '../../session/ChatSession';
 import { channel, friendsTalk, group, intercept, nick, said, signInAll, syncAnew, until } from '../../session/testing';
+import { DEFAULT_PREFS } from '../prefs';
 import { channelVoiceItems } from './channelVoiceItems';
 import { phoneOf } from './Phone';
 import { script } from './scriptedRoom.testing';
@@ -119,14 +120,13 @@ it('goes on while the homeserver is away, and one that begins then can be seen a
   }
 });
 
-it('keeps on the device how calls begin', async () => {
+it('keeps on the device how loud people are, and nothing else of the settings', async () => {
   const [ana, next] = await signInAll('ana', 'ana');
-  const all = await group(next);
-  (await plug(ana)).phone.call.updatePrefs({ mic: false });
-  const { phone, is } = await plug(next);
-  phone.startCall(all, false);
-  await is('connected', all);
-  expect(script.capturing()).toEqual([]);
+  const peopleVolume = { '@bia:s': 0.5 };
+  (await plug(ana)).phone.call.updatePrefs({ deaf: true, peopleVolume });
+  const { call } = (await plug(next)).phone;
+  await until(() => call.getState().prefs.peopleVolume['@bia:s']);
+  expect(call.getState().prefs).toEqual({ ...DEFAULT_PREFS, peopleVolume });
 });
 
 it('rings for nobody on joining a call that goes on', async () => {

@@ -12,11 +12,11 @@ import { startAudio, stopAudio } from '../../platform/callMedia';
 import type { ChatSession } from '../../session/ChatSession';
 import type { IncomingRing } from '../../session/notices/ringing';
 import { autoEndFor, type CallState, isLive, isLiveIn, MOVED_TEXT } from '../callState';
-import { normalizePrefs } from '../prefs';
+import { keptVolumes } from '../prefs';
 import { declinedText } from '../texts';
 import { CallController } from './CallController';
 import { pluggedIn } from './pluggedIn';
-import { savePrefs, storedPrefs } from './savedPrefs';
+import { saveVolumes, storedVolumes } from './savedPrefs';
 
 /** Timeout for asking who is in the call, before ringing. */
 const LOOK_MS = 1000;
@@ -31,8 +31,6 @@ export class Phone {
   readonly call: CallController;
   private readonly session: ChatSession;
   private readonly api: ProductApi;
-  /** Resolves once the stored preferences are loaded. */
-  private readonly ready: Promise<void>;
   /** Identifies the call that still waits for the audio session and that the controller doesn't hold yet. */
   private starting?: object;
   /** The ring that the user answered with this call. */
@@ -45,13 +43,16 @@ export class Phone {
     this.api = api;
     const call = new CallController(api, LIVEKIT_URL);
     this.call = call;
-    this.ready = storedPrefs().then((saved) => call.updatePrefs(normalizePrefs(saved)));
-    let { status, prefs } = call.getState();
+    ignore(storedVolumes().then((stored) => call.updatePrefs({ peopleVolume: keptVolumes(stored) })));
+    let {
+      status,
+      prefs: { peopleVolume },
+    } = call.getState();
     call.subscribe(() => {
       const state = call.getState();
       if (state.remote) this.ring = undefined;
-      if (state.prefs !== prefs) savePrefs(state.prefs);
-      prefs = state.prefs;
+      if (state.prefs.peopleVolume !== peopleVolume) saveVolumes(state.prefs.peopleVolume);
+      peopleVolume = state.prefs.peopleVolume;
       if (state.status === status) return;
       status = state.status;
       if (!isLive(state)) this.ended(state.endedReason ?? state.error);
@@ -145,7 +146,7 @@ export class Phone {
     this.starting = turn;
     session.inCall = roomId;
     session.answerRing(roomId);
-    await Promise.all([this.ready, startAudio().catch(() => {})]);
+    await startAudio().catch(() => {});
     if (this.starting !== turn) return;
 
     this.stopRinging();

@@ -1,4 +1,4 @@
-import { parseJson } from '../../base/json';
+import { parseJson, record } from '../../base/json';
 import { queue } from '../../base/promises';
 import { secureStore } from '../../platform/secureStore';
 import type { CallPrefs } from '../prefs';
@@ -7,12 +7,12 @@ const KEY = 'bv.calls';
 
 const inTurn = queue();
 
-/** The stored call preferences, not validated yet. */
-export const storedPrefs = async (): Promise<unknown> =>
-  parseJson((await inTurn(() => secureStore.get(KEY)).catch(() => null)) ?? '');
+/** Of the call preferences, only the volumes by participant are stored. They are not validated yet. */
+export const storedVolumes = async (): Promise<unknown> =>
+  record(parseJson((await inTurn(() => secureStore.get(KEY)).catch(() => null)) ?? '')).peopleVolume;
 
-export const savePrefs = (prefs: CallPrefs): void =>
-  void inTurn(() => secureStore.set(KEY, JSON.stringify(prefs))).catch(() => {});
+export const saveVolumes = (peopleVolume: CallPrefs['peopleVolume']): void =>
+  void inTurn(() => secureStore.set(KEY, JSON.stringify({ peopleVolume }))).catch(() => {});
 
-/** At sign-out: the preferences name people, whom the next account need not know. */
+/** At sign-out: the volumes name people, whom the next account need not know. */
 export const forgetPrefs = (): Promise<void> => inTurn(() => secureStore.remove(KEY)).catch(() => {});
