@@ -90,7 +90,7 @@ test('two friends call, hear and see each other, and decide who hears whom', asy
 test('a ring ends when it is given up, the call fails, or it is declined or answered in writing', async ({
   browser,
 }) => {
-  const { ana, rui, anaPage, ruiPage } = await friends(browser);
+  const { rui, anaPage, ruiPage } = await friends(browser);
   const { promise: refused, resolve: refuse } = Promise.withResolvers<void>();
   await anaPage.route('**/v1/calls/*/token*', async (route) => {
     await refused;
@@ -129,10 +129,10 @@ test('a ring ends when it is given up, the call fails, or it is declined or answ
   await button(ruiPage, 'Agora não').click();
   await expect(toast(anaPage, `${nick(rui)} recusou`)).toBeVisible();
 
-  await button(ruiPage, nick(ana)).click();
-  await button(ruiPage, 'Ligar').click();
-  await button(anaPage, 'Responder: Em 5 min').click();
-  await expect(callScreen(ruiPage)).toContainText(`${nick(ana)}: Em 5 min`);
+  // Whoever was refused may call again at once.
+  await button(anaPage, 'Ligar').click();
+  await button(ruiPage, 'Responder: Em 5 min').click();
+  await expect(callScreen(anaPage)).toContainText(`${nick(rui)}: Em 5 min`);
 });
 
 test('a voice session is opened, joined from the strip and spoken into by holding a key', async ({ browser }) => {

@@ -4,8 +4,6 @@ export const CALL_EVENT = 'net.brevantis.call';
 /** The action of a call event. An unknown one starts a call. */
 export const callAction = ({ action }: Json): 'start' | 'cancel' | 'decline' =>
   action === 'cancel' || action === 'decline' ? action : 'start';
-/** Account data: up to when people's calls don't ring, by user id, because the user has answered or refused them. */
-export const QUIET_CALLERS_EVENT = 'app.vorla.quiet_callers';
 /** Channel settings, in the room's state. */
 export const CHANNEL_EVENT = 'net.brevantis.channel';
 /** Announces a new channel post in the timeline: `post_id`. */

@@ -43,7 +43,7 @@ export function Ringing({ app, ring, onClose, onQuick }: Props) {
         onAccept={(video) => phoneOf(app).startCall(roomId, video)}
         onDecline={() => session.declineCall(roomId)}
         onMessage={() => {
-          session.refuseRing();
+          onClose();
           nav.openRoom(roomId);
         }}
         onQuick={onQuick}

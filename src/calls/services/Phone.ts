@@ -115,7 +115,7 @@ export class Phone {
     const { session } = this;
     const ownLast = () => session.timeline(roomId).findLast(({ sender }) => sender === session.userId);
     const before = ownLast()?.id;
-    session.refuseRing();
+    session.dismissRing();
     const { error } = await session
       .submit(roomId, text)
       .catch((failure) => ({ error: refusalOf(failure, 'Não deu para enviar.') }));
@@ -145,7 +145,7 @@ export class Phone {
     const turn = {};
     this.starting = turn;
     session.inCall = roomId;
-    session.answerRing(roomId);
+    session.dismissRing();
     await startAudio().catch(() => {});
     if (this.starting !== turn) return;
 

@@ -1,4 +1,3 @@
-import { MINUTE } from '../../base/calendar';
 import { type Json, number, record, text } from '../../base/json';
 import { byTime } from '../../community/answers';
 import { hiddenInDm } from '../../text/conversation';
@@ -48,8 +47,6 @@ const NOTHING: Folded = { events: [], lines: [], missed: new Map() };
 
 /** Mode changes that one person makes within this time are merged into one line. */
 const MODES_MS = 5000;
-/** Of calls that one person starts one right after the other, within this time, only the last has a line. */
-const CALLS_MS = MINUTE;
 
 /**
  * Makes an incremental fold: a function from all loaded events and the app's own lines to the lines of a conversation,
@@ -163,9 +160,7 @@ function append(lines: ChatLine[], line: ChatLine, { me, channel, autoRole }: Co
   const label = channel || 'canal';
   const last = lines.at(-1);
   const previous = last?.kind === 'mode' && last.sender === sender && ts - last.ts < MODES_MS ? last : undefined;
-  if (line.kind === 'call' && last?.kind === 'call' && last.sender === sender && ts - last.ts < CALLS_MS) {
-    lines[lines.length - 1] = line;
-  } else if (modeChanges && isServiceAccount(sender, me)) {
+  if (modeChanges && isServiceAccount(sender, me)) {
     const [only, ...others] = modeChanges;
     const body = only && !others.length ? chanservModeText(only, label) : groupModesText(modeChanges);
     lines.push(serverLine(id, body, ts));

@@ -3,9 +3,9 @@ import { beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import type { Person } from '../../../server/testing';
 import { person } from '../../../server/testing';
 import { callBlockedReason, callPref } from '../../calls/privateCalls';
-import { ChatSession } from '../ChatSession';
+import type { ChatSession } from '../ChatSession';
 import { CALL_EVENT } from '../eventTypes';
-import { channel, friendsTalk, intercept, signIn, syncAnew, testServer, until } from '../testing';
+import { channel, friendsTalk, intercept, signIn, signInAll, syncAnew, testServer, until } from '../testing';
 import type { CallDeclined } from './ringing';
 
 let ana: ChatSession;
@@ -47,7 +47,7 @@ it('rings in an encrypted conversation until the caller gives up or the call is 
   expect(declined).toMatchObject([{ roomId, by: ana.userId, byName: ana.myName(), dm: true }]);
 });
 
-it('leaves what was written before a refused call unread, also after a restart', async () => {
+it('leaves what was written before a refused call unread, and rings no more for it, also after a restart', async () => {
   const account = await person(testServer(), 'rui');
   const [eva, rui] = await Promise.all([signIn('eva'), signIn(account)]);
   const talk = await friendsTalk(eva, rui);
@@ -61,7 +61,8 @@ it('leaves what was written before a refused call unread, also after a restart',
   await refused;
   rui.stop();
   const again = await signIn(account);
-  await until(() => again.room(talk)?.unread === 1);
+  await until(() => again.room(talk)?.unread === 1 && again.callsSeen.size === 2);
+  expect(again.ringing()).toBeNull();
 });
 
 it('counts no call as unread, also when its keys come late', async () => {
@@ -100,42 +101,18 @@ it('rings, and stops, also when each word of it fails once', async () => {
   expect(failed.size).toBe(2);
 });
 
-it('rings no more on any device after an answer, and for a minute not again after a refusal', async () => {
-  const ruisAccount = await person(testServer(), 'rui');
-  const [eva, rui] = await Promise.all([signIn('eva'), signIn(ruisAccount)]);
-  const phone = await signIn(await ChatSession.login(ruisAccount.baseUrl, ruisAccount.userId, ruisAccount.password));
-  const { room_id: talk } = await eva.client.createRoom({ invite: [rui.userId] });
-  await rui.joinRoomId(talk);
-  eva.announceCall(talk, true);
-  await Promise.all([rings(rui), rings(phone)]);
-  rui.answerRing(talk);
-  await isQuiet(phone);
-
-  // Eva joins again, while Rui is in the call on one of his devices.
-  rui.inCall = talk;
-  const heard = phone.callsSeen.size;
-  eva.announceCall(talk, true);
-  await until(() => phone.callsSeen.size > heard);
-  await isQuiet(phone);
-  phone.stop();
-  rui.stop();
-  const again = await signIn(ruisAccount);
-  await until(() => again.callsSeen.size);
-  expect(again.ringing()).toBeNull();
-
-  eva.announceCall(talk, true);
-  await rings(again);
-  again.declineCall(talk);
-  const { size } = again.callsSeen;
-  for (let count = 1; count <= 5; count += 1) eva.announceCall(talk, false);
-  await until(() => again.callsSeen.size > size + 5);
-  expect(again.ringing()).toBeNull();
-  expect(again.timeline(talk).filter(({ kind }) => kind === 'call')).toMatchObject([{ video: false }]);
-
-  // Whoever is called back may call again.
-  again.answerRing(talk);
+it('rings again at once after a refusal, six times a minute, and keeps a line of each call', async () => {
+  const [eva, rui] = await signInAll('eva', 'rui');
+  const talk = await friendsTalk(eva, rui);
+  for (let count = 1; count <= 6; count += 1) {
+    eva.announceCall(talk, false);
+    await rings(rui);
+    rui.declineCall(talk);
+    await rui.callSignals(async () => {});
+  }
   eva.announceCall(talk, false);
-  await rings(again);
+  await until(() => rui.timeline(talk).filter(({ kind }) => kind === 'call').length === 7);
+  expect(rui.ringing()).toBeNull();
 });
 
 it('rings only for as long as the call is fresh, and once for each', async () => {
@@ -205,6 +182,8 @@ it('rings in groups and never in channels, nor for the call that the user is in'
   await call(group);
   expect(bia.ringing()).toBeNull();
   bia.inCall = null;
+  // Other clients make groups in which one may ask for entry.
+  await ana.writeState(group, 'm.room.join_rules', { join_rule: 'knock' });
   ana.announceCall(group, true);
   expect((await rings()).group).toBe(bia.room(group)!.name);
   bia.dismissRing();

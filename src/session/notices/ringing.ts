@@ -1,7 +1,6 @@
 import type { MatrixEvent, Room } from 'matrix-js-sdk';
 import { MINUTE } from '../../base/calendar';
 import { ignore } from '../../base/ignore';
-import { type Json, number } from '../../base/json';
 import { addListener } from '../../base/listeners';
 import { queue } from '../../base/promises';
 import {
@@ -13,20 +12,16 @@ import {
   canCallPrivately,
 } from '../../calls/privateCalls';
 import type { ChatSession } from '../ChatSession';
-import { CALL_EVENT, callAction, QUIET_CALLERS_EVENT } from '../eventTypes';
+import { CALL_EVENT, callAction } from '../eventTypes';
 import { members } from '../members';
 import { tellFriends } from '../people/tellFriends';
 import { memberNick } from '../rooms/names';
-import { isConversation } from '../rooms/roomState';
+import { hasHadAlias } from '../rooms/roomState';
 import { isFirstTime } from '../seen';
 
 /** How long a call rings, from the moment in which it was made. */
 export const RING_MS = 40_000;
-/**
- * Rate limit: a caller rings at most RINGS_MAX times within this time, and not at all for this long after a refusal.
- * Any further call shows only as a line.
- */
-const REST_MS = MINUTE;
+/** Rate limit: how often somebody's calls ring within a minute. Any further one shows only as a line. */
 const RINGS_MAX = 6;
 
 export interface IncomingRing {
@@ -61,9 +56,10 @@ export const ringingState = () => ({
   cancelledListeners: new Set<(cancelled: CallCancelled) => void>(),
   /** Ids of handled call events, for deduplication: an encrypted one comes again when it is decrypted. */
   callsSeen: new Set<string>(),
-  /** Up to when calls don't ring, by caller: an optimistic copy, until the sync brings the account data. */
-  quietCallers: new Map<string, number>(),
-  /** When callers last gave up, by room and caller: on start-up the library decrypts that before the call itself. */
+  /**
+   * When callers last gave up, or the user last declined, by room and sender: on start-up the library decrypts that
+   * before the call itself.
+   */
   cancelledAt: new Map<string, number>(),
   /** When people have rung, by caller. */
   rungAt: new Map<string, number[]>(),
@@ -83,31 +79,11 @@ export const ringing = members({
 
   declineCall(roomId: string): void {
     signal(this, roomId, { action: 'decline' });
-    if (this.ring?.roomId === roomId) this.refuseRing();
+    if (this.ring?.roomId === roomId) this.dismissRing();
   },
 
   ringing(): IncomingRing | null {
-    const { ring } = this;
-    return ring && ring.ts > quietUntil(this, ring.from) ? ring : null;
-  },
-
-  /** The user answers in the room, or calls there. Whom they had refused may ring again. */
-  answerRing(roomId: string): void {
-    const { ring } = this;
-    const until = Math.max(this.serverNow(), ring?.ts ?? 0);
-    const room = this.client.getRoom(roomId);
-    const isTalk = !!room && isConversation(room);
-    const known = [...this.quietCallers.keys(), ...Object.keys(this.accountData(QUIET_CALLERS_EVENT))];
-    const refused = known.filter((id) => quietUntil(this, id) > until && room?.getMember(id)?.membership === 'join');
-    this.dismissRing();
-    setQuiet(this, [...(ring ? [ring.from] : []), ...(isTalk ? refused : [])], until);
-  },
-
-  /** The caller can't ring again at once. */
-  refuseRing(): void {
-    const { ring } = this;
-    this.dismissRing();
-    if (ring) setQuiet(this, [ring.from], this.serverNow() + REST_MS);
+    return this.ring;
   },
 
   /** Ends the ring on this device alone. */
@@ -126,11 +102,16 @@ export const ringing = members({
     return addListener(this.cancelledListeners, listener);
   },
 
-  /** On start-up, a call waits until what its caller sent after it is decrypted: they may have given up. */
+  /** Never negative, whatever the clocks say. */
+  callAgeMs(event: MatrixEvent): number {
+    return Math.max(0, this.ageOf(event));
+  },
+
+  /** On start-up, a call waits until what came after it is decrypted: it may be over. */
   maybeRing(event: MatrixEvent, room: Room, isOpened = false): void {
     const [id, sender] = [event.getId(), event.getSender()];
     if (event.getType() !== CALL_EVENT || event.isRedacted() || !id || !sender) return;
-    const sealed = isOpened || this.ageOf(event) > RING_MS ? [] : sealedAfter(event, room);
+    const sealed = isOpened || this.callAgeMs(event) > RING_MS ? [] : sealedAfter(event, room);
     if (sealed.length) {
       const opened = Promise.all(sealed.map((later) => this.client.decryptEventIfNeeded(later)));
       ignore(opened.then(() => this.maybeRing(event, room, true)));
@@ -138,26 +119,26 @@ export const ringing = members({
     }
     if (!isFirstTime(this.callsSeen, id)) return;
     // Calls in channels are open to all and ring for nobody.
-    if (!isConversation(room) || this.ageOf(event) > RING_MS) return;
+    if (hasHadAlias(room) || this.callAgeMs(event) > RING_MS) return;
     const action = callAction(event.getContent());
     const held = this.ring?.roomId === room.roomId ? this.ring : null;
+    if (action === (sender === this.userId ? 'decline' : 'cancel')) {
+      const key = `${room.roomId} ${sender}`;
+      this.cancelledAt.set(key, Math.max(event.getTs(), this.cancelledAt.get(key) ?? 0));
+    }
     if (sender === this.userId) {
       if (held && action === 'decline') this.dismissRing();
     } else if (action !== 'start') {
       const told = { roomId: room.roomId, by: sender, byName: memberNick(room, sender), ts: event.getTs() };
       if (action === 'cancel') {
-        const caller = `${room.roomId} ${sender}`;
-        this.cancelledAt.set(caller, Math.max(event.getTs(), this.cancelledAt.get(caller) ?? 0));
         if (held?.from === sender && held.ts <= event.getTs()) this.dismissRing();
         for (const listener of this.cancelledListeners) listener(told);
       } else {
         const dm = this.dmMap().get(room.roomId) === sender;
         for (const listener of this.declinedListeners) listener({ ...told, dm });
       }
-    } else if (mayRing(this, room, sender, event.getTs())) {
-      // This device is in the call already, so the user's other devices have to stop ringing.
-      if (room.roomId === this.inCall) setQuiet(this, [sender], event.getTs());
-      else ring(this, room, event);
+    } else if (room.roomId !== this.inCall && mayRing(this, room, sender, event.getTs())) {
+      ring(this, room, event);
     }
   },
 
@@ -195,46 +176,29 @@ function ring(session: ChatSession, room: Room, event: MatrixEvent): void {
     video: event.getContent().video === true,
     ts: event.getTs(),
   };
-  session.ringTimer = setTimeout(() => session.dismissRing(), RING_MS - Math.max(0, session.ageOf(event)));
+  session.ringTimer = setTimeout(() => session.dismissRing(), RING_MS - session.callAgeMs(event));
   session.emit('account');
 }
 
-/** What the sender of an event has sent after it and is still to be decrypted. */
+/** What a call's sender and the user have sent after it and is still to be decrypted. */
 function sealedAfter(event: MatrixEvent, room: Room): MatrixEvent[] {
   const events = room.getLiveTimeline().getEvents();
   return events
     .slice(events.indexOf(event) + 1)
-    .filter((later) => later.getSender() === event.getSender() && later.getType() === 'm.room.encrypted');
+    .filter((later) => [event.getSender(), room.myUserId].includes(later.getSender()))
+    .filter((later) => later.getType() === 'm.room.encrypted');
 }
 
 /** In groups everybody's calls ring, in a direct conversation those that the user takes. */
 function mayRing(session: ChatSession, room: Room, caller: string, ts: number): boolean {
   const isPrivate = session.dmMap().get(room.roomId) === caller;
   if (isPrivate && !canCallPrivately({ friend: session.isFriend(caller), pref: session.callPref() })) return false;
-  if (ts <= (session.cancelledAt.get(`${room.roomId} ${caller}`) ?? 0)) return false;
-  const lately = (session.rungAt.get(caller) ?? []).filter((at) => ts - at < REST_MS);
-  if (ts <= quietUntil(session, caller) || lately.length >= RINGS_MAX) return false;
+  const isOver = (by: string) => ts <= (session.cancelledAt.get(`${room.roomId} ${by}`) ?? 0);
+  if (isOver(caller) || isOver(session.userId)) return false;
+  const lately = (session.rungAt.get(caller) ?? []).filter((at) => ts - at < MINUTE);
+  if (lately.length >= RINGS_MAX) return false;
   session.rungAt.set(caller, [...lately, ts]);
   return true;
-}
-
-const quietUntil = (session: ChatSession, caller: string): number =>
-  session.quietCallers.get(caller) ?? number(session.accountData(QUIET_CALLERS_EVENT)[caller]);
-
-/** Silences these callers up to that time on all of the account's devices, also on one that starts only now. */
-function setQuiet(session: ChatSession, callers: string[], until: number): void {
-  if (!callers.length) return;
-  const { quietCallers } = session;
-  for (const id of callers) quietCallers.set(id, until);
-  const isOver = session.serverNow() - RING_MS;
-  const withCallers = (content: Json) => ({
-    ...Object.fromEntries(Object.entries(content).filter(([, quiet]) => number(quiet) > isOver)),
-    ...Object.fromEntries(callers.map((id) => [id, until])),
-  });
-  const forget = () => {
-    for (const id of callers) if (quietCallers.get(id) === until) quietCallers.delete(id);
-  };
-  ignore(session.changeAccountData(QUIET_CALLERS_EVENT, withCallers).then(forget));
 }
 
 const signal = (session: ChatSession, roomId: string, content: object): void =>

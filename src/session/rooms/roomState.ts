@@ -29,9 +29,11 @@ export const isSystem = (room: Room | null, flag: 'system' | 'founder_system' = 
 /** "#name:server" of a channel, empty for any other room. */
 export const aliasOf = (room: Room | null): string => text(stateContent(room, 'm.room.canonical_alias').alias);
 
-/** Whether a room was made for certain people. A channel stays one when its operators empty its address. */
-export const isConversation = (room: Room): boolean =>
-  !room.currentState.getStateEvents('m.room.canonical_alias', '') && room.getJoinRule() === 'invite';
+/** Whether a room has or had an address. A channel stays one when its operators empty it. */
+export const hasHadAlias = (room: Room): boolean => !!room.currentState.getStateEvents('m.room.canonical_alias', '');
+
+/** Whether a room was made for certain people. */
+export const isConversation = (room: Room): boolean => !hasHadAlias(room) && room.getJoinRule() === 'invite';
 
 /** The join rule in force: a channel's mode +i narrows Matrix's own one to "invite". */
 export const joinRuleOf = (room: Room): string =>
