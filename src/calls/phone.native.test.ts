@@ -5,6 +5,7 @@ import { audioOutputs, selectAudioOutput, startAudio, stopAudio } from '../platf
 import { draw, note, settle, system } from '../platform/standIns/system.testing';
 import { TrackView } from '../platform/TrackView';
 import { CallBar } from './screens/CallBar';
+import { LiveBar } from './screens/live/LiveBar';
 import { Ringing } from './screens/Ringing';
 import { CallController } from './services/CallController';
 import { carregarLivekit, livekitCarregado, lk } from './services/livekit';
@@ -77,5 +78,19 @@ it('stops ringing when the caller has gone, but not while the call service is of
   api.callsOffUntil = 0;
   await look();
   expect(onClose).toHaveBeenCalledOnce();
+  vi.useRealTimers();
+});
+
+it('asks once to join a live, and then looks every 10 seconds whether the user may', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const api = { requestStage: vi.fn(async () => ({ state: 'pending' })) };
+  const ctl = { checkStage: vi.fn(async () => false), onSignal: () => () => {} };
+  const post = { id: 'p', live_opts: { requests: true } };
+  const props = { app: { api, session: {} }, post, st: { status: 'live' }, ctl };
+  const { root } = await draw(createElement(LiveBar as never, props as never));
+  await settle(root.findByProps({ role: 'button', 'aria-label': 'Pedir para entrar' }).props.onPress);
+  ctl.checkStage.mockClear();
+  await settle(() => vi.advanceTimersByTimeAsync(10_000));
+  expect([api.requestStage.mock.calls.length, ctl.checkStage.mock.calls.length]).toEqual([1, 1]);
   vi.useRealTimers();
 });

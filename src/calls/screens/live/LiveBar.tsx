@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { ProductApi } from '../../../api/ProductApi';
 import type { StageRequest } from '../../../api/posts';
 import type { AppContext } from '../../../app/context';
 import { ignore } from '../../../base/ignore';
@@ -31,7 +30,7 @@ interface Props extends Live {
 
 /** What the user's role allows: host, guest on the stage, invited, or viewer. */
 export function LiveBar({ app: { api, session }, post, st, ctl, onEnd }: Props) {
-  const [request, setRequest] = useStageRequest(api, post.id, ctl, st.status === 'live');
+  const [request, setRequest] = useStageRequest(ctl, st.status === 'live');
   const { busy, error, run } = useAction();
   const ask = () => run(async () => setRequest((await api.requestStage(post.id)).state), 'Não deu para pedir.');
   const end = <Pill icon="stop" text="Encerrar a live" onPress={onEnd} style={s.end} />;
@@ -88,19 +87,19 @@ export function LiveBar({ app: { api, session }, post, st, ctl, onEnd }: Props) 
 
 const switchLook = (on: boolean) => ({ size: 44, round: true, tone: on ? 'dark' : 'light' }) as const;
 
-/** The viewer's request to join the stage. The host's signal answers it; polling finds an answer that got lost. */
-function useStageRequest(api: ProductApi, postId: string, ctl: Live['ctl'], isLive: boolean) {
+/** The viewer's request to join the stage. The host's signal answers it; polling finds an acceptance that got lost. */
+function useStageRequest(ctl: Live['ctl'], isLive: boolean) {
   const [request, setRequest] = useState<StageRequest['state'] | ''>('');
   const waits = request === 'pending' && isLive;
-  const hear = async (answer: unknown) => {
-    if (answer === 'accepted' && (await ctl.checkStage())) setRequest(answer);
-    if (answer === 'refused') setRequest(answer);
+  const check = async () => {
+    if (await ctl.checkStage()) setRequest('accepted');
   };
-  // Idempotent: requesting again tells the state of the first request.
-  const check = async () => hear((await api.requestStage(postId)).state);
-  const onSignal = useEffectEvent(({ t }: Json) => ignore(hear(t)));
+  const hear = useEffectEvent(({ t }: Json) => {
+    if (t === 'accepted') ignore(check());
+    if (t === 'refused') setRequest(t);
+  });
   useEvery(STAGE_CHECK_MS, check, waits);
-  useEffect(() => (waits ? ctl.onSignal((signal) => onSignal(signal)) : undefined), [ctl, waits]);
+  useEffect(() => (waits ? ctl.onSignal((signal) => hear(signal)) : undefined), [ctl, waits]);
   return [request, setRequest] as const;
 }
 
