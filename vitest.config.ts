@@ -23,6 +23,7 @@ const phone = {
     hookTimeout: 60_000,
     name: 'phone',
     include: ['src/**/*.phone.test.ts'],
+    globalSetup: ['scripts/withChromium.ts'],
     setupFiles: ['src/platform/phone.testing.ts'],
     server: { deps: { inline: ['matrix-js-sdk', 'expo'] } },
   },

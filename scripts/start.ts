@@ -1,4 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { createServer } from 'node:net';
 import { parseArgs } from 'node:util';
 import { DEMO_ACCOUNTS } from '../server/demo';
 import { DEMO_INVITE } from '../server/demo/channels';
@@ -8,7 +9,6 @@ import { LOCAL_SERVICE_PASSWORD } from '../server/product/services';
 import { startProduct, startServers } from '../server/start';
 import { MINUTE } from '../src/base/calendar';
 import { pause } from '../src/base/promises';
-import { freePort } from './ports';
 
 const { HOMESERVER, SERVICE_PASSWORD, LIVEKIT_URL, LIVEKIT_API_KEY, LIVEKIT_API_SECRET } = process.env;
 const homeserver = HOMESERVER?.replace(/\/+$/, '');
@@ -33,8 +33,33 @@ async function serve(port: number, appOrigin: string) {
   if (!servicePassword) throw new Error(`Set SERVICE_PASSWORD to the password of the network's accounts on ${host}.`);
   const data = `.data/${host.replace(/[^\w.]/g, '-')}`;
   return startProduct({ port, livekit, data, fresh, homeserver, servicePassword }).catch((error) => {
-    throw new Error(`The product API can't start beside ${homeserver}: ${error.message}`);
+    throw new Error(`The product API can't start beside ${homeserver}: ${error.message}`, { cause: error.cause });
   });
+}
+
+const isFree = (port: number) =>
+  new Promise<boolean>((resolve) => {
+    const probe = createServer();
+    probe.once('error', () => resolve(false));
+    probe.listen(port, () => probe.close(() => resolve(true)));
+  });
+
+/**
+ * Takes the first free port for the servers, and its pair for the app. Expo binds that only seconds later, so the first
+ * stands for both when two of us start at the same moment.
+ */
+async function open() {
+  for (let step = 0; step < 100; step += 1) {
+    const port = 8081 + step;
+    if (!(await isFree(port))) continue;
+    const address = `http://localhost:${port}`;
+    try {
+      return { port, address, servers: await serve(4100 + step, address) };
+    } catch (error) {
+      if ((error as { cause?: NodeJS.ErrnoException }).cause?.code !== 'EADDRINUSE') throw error;
+    }
+  }
+  throw new Error('Ports 8081 to 8180 and 4100 to 4199 are all taken.');
 }
 
 /**
@@ -92,9 +117,7 @@ function fail(error: Error): never {
   process.exit(1);
 }
 
-const port = await freePort(8081);
-const address = `http://localhost:${port}`;
-const servers = await serve(await freePort(4100), address).catch(fail);
+const { port, address, servers } = await open().catch(fail);
 const app = serveApp(port, servers.url);
 process.on('exit', () => app.kill());
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit());

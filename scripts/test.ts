@@ -42,6 +42,7 @@ function vitest(title: string, options = '', env: Record<string, string> = {}): 
   });
 }
 
+findChromium();
 step('types', 'tsc');
 step('lint', 'biome ci --reporter=summary');
 vitest('unit and session tests');
@@ -49,15 +50,10 @@ step('browser bundle', `expo export -p web --output-dir ${PAGE}`, { ...offline, 
 step('Android bundle', 'expo export -p android --output-dir dist/android', offline);
 vitest('hidden pages of a phone', '--project phone', { ANDROID_EXPORT: 'dist/android' });
 step('Android project', 'expo prebuild -p android --no-install --clean', offline);
-step(
-  'browser journeys',
-  'playwright test',
-  { CHROMIUM: findChromium(), PLAYWRIGHT_JSON_OUTPUT_FILE: `${results}/journeys.json` },
-  () => {
-    const { expected, unexpected, flaky } = report('journeys.json').stats;
-    return { passed: expected + flaky, failed: unexpected };
-  },
-);
+step('browser journeys', 'playwright test', { PLAYWRIGHT_JSON_OUTPUT_FILE: `${results}/journeys.json` }, () => {
+  const { expected, unexpected, flaky } = report('journeys.json').stats;
+  return { passed: expected + flaky, failed: unexpected };
+});
 
 rmSync(results, { recursive: true });
 console.info(`\n${passed} passed, ${failed} failed`);

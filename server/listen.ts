@@ -39,7 +39,9 @@ export function listen(
       else stream.end('HTTP/1.1 404 Not Found\r\n\r\n');
     });
     server.on('error', (error: NodeJS.ErrnoException) =>
-      reject(error.code === 'EADDRINUSE' ? new Error(`Port ${port} is taken by another program.`) : error),
+      reject(
+        error.code === 'EADDRINUSE' ? new Error(`Port ${port} is taken by another program.`, { cause: error }) : error,
+      ),
     );
   });
 }

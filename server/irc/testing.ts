@@ -67,7 +67,8 @@ export function certificate(names = 'IP:127.0.0.1'): Certificate {
   return made;
 }
 
-async function runInspircd(files: string, { key, cert }: Certificate, port: number): Promise<IrcServer> {
+/** Undefined when another program has taken the port. */
+async function runInspircd(files: string, { key, cert }: Certificate, port: number): Promise<IrcServer | undefined> {
   const [config, clean] = inScratch((folder) => {
     const write = (name: string, content: string) => {
       writeFileSync(join(folder, name), content);
@@ -102,7 +103,6 @@ async function runInspircd(files: string, { key, cert }: Certificate, port: numb
   });
   if (!said.includes('failed to bind')) return { port, stop };
   await stop();
-  throw new Error(`InspIRCd did not get port ${port}.`);
 }
 
 /** A real IRC server behind TLS, with our own as the fallback where InspIRCd can't be had. Port 0 picks a free one. */
@@ -111,7 +111,7 @@ export async function startIrc(tls: Certificate, port = 0): Promise<IrcServer> {
   const own = await listenIrc(new IrcNetwork(), port, tls);
   if (!files) return own;
   await own.stop();
-  return runInspircd(files, tls, own.port);
+  return (await runInspircd(files, tls, own.port)) ?? startIrc(tls, port);
 }
 
 /** A partner network's record, as the staff would list it, for the IRC server at this port. */

@@ -6,7 +6,6 @@ import { type BrowserContext, chromium, type Page } from '@playwright/test';
 import { createElement, type ReactNode, type Ref, useEffect, useImperativeHandle, useState } from 'react';
 import { create, type ReactTestRenderer } from 'react-test-renderer';
 import { afterAll, vi } from 'vitest';
-import { findChromium } from '../../scripts/chromium';
 import { ignore } from '../base/ignore';
 import './standIns/crypto.testing';
 import './standIns/disk.testing';
@@ -76,7 +75,7 @@ export const phone = {
     await phone.stop();
     install();
     browser = await chromium.launchPersistentContext(join(home, 'data'), {
-      executablePath: findChromium(),
+      executablePath: process.env.CHROMIUM,
       args: ['--allow-file-access-from-files'],
     });
     const { HiddenPages } = await import('./HiddenPages');
