@@ -3,7 +3,7 @@ import { Pressable, type PressableProps, Text, View } from 'react-native';
 import { shortWhen } from '../../base/dates';
 import { dotted } from '../../base/strings';
 import { mediaName } from '../../media/fileNames';
-import { openOrAsk } from '../../media/services/openMedia';
+import { downloadMedia } from '../../media/services/openMedia';
 import { fmtSize } from '../../media/sizes';
 import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine } from '../../session/records';
@@ -27,7 +27,7 @@ export function GalleryCell(props: Props) {
   return <Cell {...props} />;
 }
 
-const open = (session: ChatSession, line: ChatLine) => openOrAsk(session, line.media!, mediaName(line));
+const open = (session: ChatSession, line: ChatLine) => downloadMedia(session, line.media!, mediaName(line));
 
 function PhotoTile({ session, shared: { line }, onPhoto }: Props) {
   const s = useStyles(makeStyles);

@@ -21,29 +21,34 @@ export function useImageViewer(
   session: ChatSession,
   roomId: string,
 ): [viewer: ReactNode, openImage: RowContext['openImage']] {
-  const [shown, setShown] = useState<{ line: ChatLine; album: readonly ChatLine[] } | null>(null);
-  const openImage = useCallback<RowContext['openImage']>((line, album = [line]) => setShown({ line, album }), []);
-  return [
-    shown && <ImageViewer session={session} roomId={roomId} {...shown} onClose={() => setShown(null)} />,
-    openImage,
-  ];
+  const [shown, setShown] = useState<Pick<Props, 'line' | 'album'>>({ line: null });
+  const openImage = useCallback<RowContext['openImage']>((line, album) => setShown({ line, album }), []);
+  const close = () => setShown({ line: null });
+  const viewer = <ImageViewer session={session} roomId={roomId} {...shown} onClose={close} />;
+  return [viewer, openImage];
 }
 
 interface Props {
   session: ChatSession;
-  roomId: string;
-  /** The picture to begin with. */
-  line: ChatLine;
-  album: readonly ChatLine[];
+  /** The picture to show, while there is one. */
+  line: ChatLine | null;
+  /** The pictures that it can be swiped to, itself among them. */
+  album?: readonly ChatLine[];
+  /** Where it was sent, to tell when it is removed there. */
+  roomId?: string;
   onClose(): void;
 }
+
+export const ImageViewer = ({ line, ...props }: Props): ReactNode => line && <ViewerBody line={line} {...props} />;
+
+type Shown = Props & { line: ChatLine };
 
 /** The shortest swipe that changes the picture. */
 const WIPE = 50;
 
 const isZoomed = (): boolean => (globalThis.visualViewport?.scale ?? 1) > 1;
 
-function ImageViewer({ session, roomId, line: first, album, onClose }: Props) {
+function ViewerBody({ session, line: first, album = [first], roomId, onClose }: Shown) {
   const s = useStyles(makeStyles);
   const [at, setAt] = useState(album.indexOf(first));
   const [tries, setTries] = useState(0);
@@ -98,10 +103,10 @@ function ImageViewer({ session, roomId, line: first, album, onClose }: Props) {
   );
 }
 
-function Photo({ session, roomId, line, onRetry }: Pick<Props, 'session' | 'roomId' | 'line'> & { onRetry(): void }) {
+function Photo({ session, roomId, line, onRetry }: Pick<Shown, 'session' | 'roomId' | 'line'> & { onRetry(): void }) {
   const s = useStyles(makeStyles);
   const [broken, setBroken] = useState(false);
-  const isRemoved = useSession(session, (of) => !!lineOf(of, roomId, line.id)?.removed);
+  const isRemoved = useSession(session, (of) => !!roomId && !!lineOf(of, roomId, line.id)?.removed);
   const loaded = useMedia(session, line.media, 0, 0, true);
   if (isRemoved) {
     return (

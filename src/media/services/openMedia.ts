@@ -17,13 +17,13 @@ export async function openMedia(session: ChatSession, media: LineMedia, name: st
 }
 
 /** As `openMedia`, for places with no room for an error: a dialog tells of it, and offers a retry. */
-export async function openOrAsk(...received: Parameters<typeof openMedia>): Promise<void> {
-  const failure = await openMedia(...received).then(
+export async function downloadMedia(session: ChatSession, media: LineMedia, name: string): Promise<void> {
+  const failure = await openMedia(session, media, name).then(
     () => undefined,
     (error) => refusalOf(error, 'não deu para abrir'),
   );
-  if (failure === undefined || received[0].stopped) return;
-  const title = `Não deu para abrir “${received[2]}”`;
+  if (failure === undefined || session.stopped) return;
+  const title = `Não deu para abrir “${name}”`;
   const again = await ask({ title, text: besideRetry(failure), confirm: 'Tentar de novo', cancel: 'Fechar' });
-  if (again !== null) await openOrAsk(...received);
+  if (again !== null) await downloadMedia(session, media, name);
 }

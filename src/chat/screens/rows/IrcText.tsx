@@ -1,6 +1,6 @@
 import { Text } from 'react-native';
 import { mediaName } from '../../../media/fileNames';
-import { openOrAsk } from '../../../media/services/openMedia';
+import { downloadMedia } from '../../../media/services/openMedia';
 import { type LinkPart, splitLinks, stripFormat } from '../../../text/format';
 import { Link } from '../../../ui/Link';
 import { styles, useStyles } from '../../../ui/theme';
@@ -38,7 +38,7 @@ function Said({ c, l }: { c: RowProps['c']; l: RowProps['row']['line'] }) {
     // biome-ignore lint/suspicious/noArrayIndexKey: a message's parts stay in their places
     return splitLinks(stripFormat(l.body)).map((part, place) => <Piece key={place} {...part} />);
   }
-  const open = () => (l.kind === 'image' ? c.openImage(l) : openOrAsk(c.app.session, media, mediaName(l)));
+  const open = () => (l.kind === 'image' ? c.openImage(l) : downloadMedia(c.app.session, media, mediaName(l)));
   return (
     <>
       {file.lead}

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Image, Pressable, Text, View } from 'react-native';
 import { useMediaSrc } from '../../../chat/services/useMediaSrc';
-import { openMedia, openOrAsk } from '../../../media/services/openMedia';
+import { downloadMedia, openMedia } from '../../../media/services/openMedia';
 import { fmtSize } from '../../../media/sizes';
 import type { ChatSession } from '../../../session/ChatSession';
 import { fontOf } from '../../../ui/font';
@@ -37,7 +37,7 @@ function Photo({ session, att }: Props) {
       role="button"
       aria-label={`Foto ${att.name}`}
       onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
-      onPress={() => openOrAsk(session, attachmentMedia(att), att.name)}
+      onPress={() => downloadMedia(session, attachmentMedia(att), att.name)}
       style={[s.photo, { height: photoHeight(att, width) }]}
     >
       {!!uri && <Image source={{ uri }} onLoad={() => setShows(true)} style={[s.picture, shows && s.opaque]} />}
