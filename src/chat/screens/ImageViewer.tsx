@@ -1,7 +1,6 @@
 import { type ReactNode, useCallback, useRef, useState } from 'react';
-import { Text, View } from 'react-native';
+import { Image, Text, View } from 'react-native';
 import { shortWhen } from '../../base/dates';
-import { WholePhoto } from '../../media/screens/WholePhoto';
 import type { ChatSession } from '../../session/ChatSession';
 import { lineOf } from '../../session/messages/messageActions';
 import type { ChatLine } from '../../session/records';
@@ -118,7 +117,15 @@ function Photo({ session, roomId, line, onRetry }: Pick<Shown, 'session' | 'room
     );
   }
   if (loaded?.address && !broken) {
-    return <WholePhoto uri={loaded.address} label={line.body} onError={() => setBroken(true)} />;
+    return (
+      <Image
+        source={{ uri: loaded.address }}
+        aria-label={line.body}
+        resizeMode="contain"
+        onError={() => setBroken(true)}
+        style={s.stage}
+      />
+    );
   }
   return (
     <View style={s.waiting}>
