@@ -81,6 +81,11 @@ it('heads each day but today, and begins a new group with it', () => {
     answer('2', '0', { ts: at(2, 0, 0) }),
   ];
   expect(threadRows(thread, '0', at(5, 0, 0)).map(({ opensDay }) => opensDay)).toEqual([false, true]);
+  const album = [photo('0', { ts: times[0] }), photo('1', { ts: times[1] }), line('2', { ts: times[2] })];
+  expect(rows(album, { today: at(2, 9, 0) })).toMatchObject([
+    { opensDay: true, starts: true, ends: true },
+    { opensDay: true, starts: true, ends: true },
+  ]);
 });
 
 it('shows an album in one row, with what belongs to its last photos', () => {

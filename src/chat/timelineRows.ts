@@ -97,18 +97,23 @@ function rowsOf(
   lines: readonly ChatLine[],
   { since, threads, albums, powerOf, delivery, readMark }: Surroundings,
 ): Row[] {
+  let day = since;
   return lines.flatMap((line, index) => {
     if (albums?.hidden.has(line.id)) return [];
+    // An album that goes on after midnight stands under the day of its first photo.
+    const opensDay = !sameDay(day, line.ts);
+    day = line.ts;
     const album = albums?.lead.get(line.id);
     const own = album ?? [line];
     const last = own.at(-1)!;
+    const next = lines[index + own.length];
     const answered = own.flatMap(({ id }) => threads.get(id) ?? []);
     return {
       id: line.id,
       line,
-      starts: !continues(lines[index - 1], line),
-      ends: !continues(last, lines[index + own.length]),
-      opensDay: !sameDay(lines[index - 1]?.ts ?? since, line.ts),
+      starts: opensDay || !continues(lines[index - 1], line),
+      ends: !next || !sameDay(day, next.ts) || !continues(last, next),
+      opensDay,
       album,
       threads: answered.length ? answered : NO_THREADS,
       power: powerOf?.(line.sender) ?? 0,
@@ -145,5 +150,5 @@ export function withoutAnswers(lines: readonly ChatLine[]): ChatLine[] {
   return lines.filter(({ replyTo, failed }) => !replyTo || failed || !answerable.has(replyTo.id));
 }
 
-const continues = (before: ChatLine | undefined, line: ChatLine | undefined): boolean =>
-  !!before && !!line && !isSys(before) && !isSys(line) && continuesGroup(before, line);
+const continues = (before: ChatLine | undefined, line: ChatLine): boolean =>
+  !isSys(before) && !isSys(line) && continuesGroup(before, line);

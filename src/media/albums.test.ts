@@ -17,8 +17,6 @@ const albumsOf = (...lines: ChatLine[]) => {
 it('joins photos that one person sent in a row', () => {
   expect(albumsOf(photo('a', 0), photo('b', 4), photo('c', 8))).toEqual(['abc']);
   expect(albumsOf(photo('a', 0), photo('b', 1), photo('c', 6), photo('d', 7))).toEqual(['ab', 'cd']);
-  const midnight = new Date(2026, 0, 2).getTime() / MINUTE;
-  expect(albumsOf(photo('a', midnight - 1), photo('b', midnight), photo('c', midnight + 1))).toEqual(['bc']);
 });
 
 it.each<[string, ChatLine]>([

@@ -185,6 +185,8 @@ it('groups the lines of one person', () => {
   const next = [line('a', 299_999), line('a', 300_000), line('a', -1), line('b', 1)];
   expect(next.map((later) => continuesGroup(line('a', 0), later))).toEqual([true, false, false, false]);
   expect(continuesGroup(undefined, line('a', 0))).toBe(false);
+  const midnight = new Date(2026, 2, 4).getTime();
+  expect(continuesGroup(line('a', midnight - 1), line('a', midnight))).toBe(true);
 });
 
 it('goes back only where somebody else took the user out', () => {

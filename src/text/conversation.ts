@@ -1,4 +1,3 @@
-import { sameDay } from '../base/calendar';
 import { record } from '../base/json';
 import type { ChatLine, RoomEntry } from '../session/records';
 import { localpart, nickOf, withoutRoleSign } from './nick';
@@ -200,12 +199,11 @@ export const stripReplyFallback = (body: string): string => {
 
 const GROUP_MS = 300_000;
 
-/** Whether a line goes under the name that the previous one shows. Each day begins anew, under its own heading. */
+/** Whether a line goes under the name that the previous one shows. */
 export const continuesGroup = (
   prev: Pick<ChatLine, 'sender' | 'ts'> | undefined,
   line: Pick<ChatLine, 'sender' | 'ts'>,
-): boolean =>
-  prev?.sender === line.sender && line.ts >= prev.ts && line.ts - prev.ts < GROUP_MS && sameDay(prev.ts, line.ts);
+): boolean => prev?.sender === line.sender && line.ts >= prev.ts && line.ts - prev.ts < GROUP_MS;
 
 export const displayNameOr = nickOf;
 

@@ -16,7 +16,7 @@ export const serverLine = (id: string, body: string, ts: number): ChatLine => ({
 
 export const sendFailureText = (error: unknown): string =>
   isNetworkError(error)
-    ? 'sem conexão com o servidor. Quando a rede voltar, toque na mensagem para reenviar.'
+    ? 'sem conexão com o servidor. Quando a rede voltar, toque em tentar de novo.'
     : refusalOf(error, 'o servidor recusou');
 
 /** What the room says of a message that was not sent. */

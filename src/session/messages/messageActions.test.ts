@@ -120,7 +120,7 @@ it.each([
   expect(await ana.submit(roomId, 'uma vez')).toEqual({});
   const failed = await until(() => ana.timeline(roomId).find(({ failed }) => failed));
   const told =
-    'Sua mensagem não foi enviada: sem conexão com o servidor. Quando a rede voltar, toque na mensagem para reenviar.';
+    'Sua mensagem não foi enviada: sem conexão com o servidor. Quando a rede voltar, toque em tentar de novo.';
   await until(() => ana.timeline(roomId).at(-1)?.body === told);
   deaf = false;
   ana.resend(roomId, failed.id);
