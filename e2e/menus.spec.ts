@@ -165,7 +165,8 @@ test('people answer, react to, remember and remove messages', async ({ browser }
   await expect(message(ruiPage, 'mensagem apagada')).toBeVisible();
 
   await write(ruiPage, '/part');
-  await answer(ruiPage, 'Sair');
+  await expect(ruiPage.getByText('Esta conversa não está mais na sua lista.')).toBeVisible();
+  await button(ruiPage, 'Voltar').click();
   await expect(ruiPage.getByText('Nenhuma conversa ainda.')).toBeVisible();
 });
 

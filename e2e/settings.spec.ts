@@ -3,7 +3,7 @@ import { productApi } from '../server/testing';
 import { localpart } from '../src/text/nick';
 import { expectAccessible } from './accessible';
 import { again, openSetting } from './openSetting';
-import { adult, answer, button, matrix, test } from './people';
+import { adult, button, matrix, test } from './people';
 
 const url = process.env.APP!;
 
@@ -104,7 +104,6 @@ test('aliases are made and taken away', async ({ browser }) => {
   await expect(command).toHaveValue('/risada');
   await button(page, 'Salvar alias').click();
   await button(page, 'Apagar /hua').click();
-  await answer(page, 'Apagar');
   await expect(button(page, 'Apagar /hua')).toBeHidden();
 
   await again(page, 'Aliases');
@@ -112,7 +111,6 @@ test('aliases are made and taken away', async ({ browser }) => {
   await expect(page.getByText('HAHA', { exact: true })).toBeVisible();
   await expect(button(page, 'Apagar /hua')).toBeHidden();
   await button(page, 'Apagar /risada').click();
-  await answer(page, 'Apagar');
   await expect(page.getByText('Meus aliases')).toBeHidden();
 });
 

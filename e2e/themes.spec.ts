@@ -69,4 +69,8 @@ test('an own theme is made, mended, given away and deleted', async ({ browser })
   await expect(friend.getByRole('textbox', { name: 'Nome do tema' })).toHaveValue('Mar calmo');
   await button(friend, 'Salvar tema').click();
   await expect(friend.getByRole('radio', { name: 'Mar calmo' })).toBeChecked();
+  await button(friend, 'Editar Mar calmo').click();
+  await friend.getByRole('textbox', { name: 'Nome do tema' }).fill('Mar bravo');
+  await button(friend, 'Descartar').click();
+  await expect(friend.getByRole('radio', { name: 'Mar calmo' })).toBeVisible();
 });

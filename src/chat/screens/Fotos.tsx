@@ -33,7 +33,7 @@ export default function Fotos({ app, roomId }: { app: AppContext; roomId: string
   const s = useStyles(makeStyles);
   const [tab, setTab] = useState<GalleryTab>('fotos');
   const [viewer, openImage] = useImageViewer(session, roomId);
-  const room = useRoom(app, roomId);
+  const room = useRoom(session, roomId);
   const lines = useSession(session, (of) => of.timeline(roomId));
   const hasMore = useSession(session, (of) => of.canPaginate(roomId));
   const gallery = useMemo(() => galleryOf(lines), [lines]);

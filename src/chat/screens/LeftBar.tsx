@@ -7,13 +7,11 @@ import { needsChannelKey } from '../../channels/discover';
 import { keyRefusal } from '../../people/channelTexts';
 import { ChannelKeyField } from '../../people/screens/ChannelKeyField';
 import type { RoomEntry } from '../../session/records';
-import { isSure } from '../../ui/ask';
 import { Outcome } from '../../ui/Outcome';
 import { Btn } from '../../ui/settings/controls';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { wayBack, whatHappened } from '../leftTexts';
-import { leaveQuestion } from '../services/leaving';
 
 /** Takes the composer's place after the user was kicked or banned from a room. */
 export function LeftBar({ app: { session, nav }, room }: { app: AppContext; room: RoomEntry }) {
@@ -33,9 +31,7 @@ export function LeftBar({ app: { session, nav }, room }: { app: AppContext; room
     }
   };
   const comeBack = () => run(enter, 'não deu para voltar');
-  const close = async () => {
-    const question = leaveQuestion(session, room);
-    if (question && !(await isSure(question))) return;
+  const close = () => {
     ignore(session.closeLeft(id));
     nav.closeRoom(id);
   };

@@ -40,7 +40,7 @@ interface Props {
 /** One conversation: a channel, a group, or two people. */
 export default function Room({ app, id, lineId }: Props) {
   const s = useStyles(makeStyles);
-  const room = useRoom(app, id);
+  const room = useRoom(app.session, id);
   const isSynced = useSession(app.session, (of) => of.prepared);
   const replacement = useSession(app.session, (of) => of.doubles().get(id));
   if (room) return <Conversation app={app} room={room} lineId={lineId} />;

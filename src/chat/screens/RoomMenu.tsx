@@ -20,5 +20,6 @@ export const RoomMenu = ({ open, ...props }: Props) =>
 function OpenMenu({ app, room, onClose }: Omit<Props, 'open'>) {
   useMenuFollow(app, room.dmUserId);
   useIsInCall(app, room.id);
-  return <MenuSheet open title={roomLabel(room)} items={channelItems(app, room)} onClose={onClose} />;
+  const items = channelItems(app, room, () => app.nav.closeRoom(room.id));
+  return <MenuSheet open title={roomLabel(room)} items={items} onClose={onClose} />;
 }

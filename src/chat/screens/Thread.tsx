@@ -36,7 +36,7 @@ interface Props {
 export default function Thread({ app, roomId, lineId }: Props) {
   const { session, nav } = app;
   const s = useStyles(makeStyles);
-  const room = useRoom(app, roomId);
+  const room = useRoom(session, roomId);
   const lines = useLabelledLines(session, roomId);
   const rows = useThreadRows(session, lines, lineId);
   const loaded = useMemo(() => lines.find(({ id }) => id === lineId), [lines, lineId]);

@@ -6,10 +6,9 @@ import { attachEntries, gifEntry, MediaSheets } from '../../media/screens/attach
 import { agendarEntry, agendarLine } from '../../notify/screens/agendarTools';
 import { AliasesSheet } from '../../text/screens/AliasesSheet';
 import type { ComposerContext, LocalCommand, SendEntry } from '../services/composerContext';
-import { losingLine } from '../services/leaving';
 
 /** Tried in this order. The first that takes a line keeps it from the session. */
-export const LOCAL_COMMANDS: LocalCommand[] = [zembarooLine, agendarLine, creationLine, losingLine];
+export const LOCAL_COMMANDS: LocalCommand[] = [zembarooLine, agendarLine, creationLine];
 
 /** The menu "Mandar", from the top down. */
 export const SEND_MENU: SendEntry[] = [attachEntries, agendarEntry, gifEntry, creationEntries];

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { POWER_LEVELS } from '../../session/channel/powers';
 import { channel, friendsTalk, group, signInAll, until } from '../../session/testing';
 import type { MenuItem } from '../menuItem';
@@ -6,10 +6,21 @@ import { channelItems } from './channelItems';
 import { appOf, choose, inside, shown } from './testing';
 
 const menuOf = (session: Parameters<typeof appOf>[0], roomId: string) =>
-  channelItems(appOf(session), session.room(roomId)!);
+  channelItems(appOf(session), session.room(roomId)!, () => {});
 
 /** The rows that ask for confirmation before something irreversible. */
 const asking = (items: MenuItem[]) => items.flatMap((item) => (item !== 'sep' && item.ask?.danger ? item.label : []));
+
+it('leaves a channel at once, also one that only lets invited people back', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const room = await channel(ana, [bia]);
+  await ana.setModes(room, [{ sign: '+', mode: 'i' }]);
+  await until(() => bia.modeFlags(room).i);
+  expect(asking(menuOf(bia, room))).toEqual(['Limpar a conversa']);
+  const onLeft = vi.fn();
+  await choose(channelItems(appOf(bia), bia.room(room)!, onLeft), ['Sair do canal']);
+  expect(onLeft).toHaveBeenCalledOnce();
+});
 
 it('offers in a channel what the role allows, and changes its modes', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
@@ -30,7 +41,6 @@ it('offers in a channel what the role allows, and changes its modes', async () =
     '—',
     'Sair do canal (/part)',
   ]);
-  expect(asking(menuOf(bia, room))).toEqual(['Limpar a conversa']);
   expect(shown(menuOf(ana, room)).slice(10, -4)).toEqual([
     '—',
     'Moderação',

@@ -6,14 +6,14 @@ import { nudgeSentFeedback } from '../../notify/services/nudgeFeedback';
 import type { ChatSession } from '../../session/ChatSession';
 import type { NotifyLevel, RoomEntry } from '../../session/records';
 import { OPERATOR } from '../../text/levels';
+import { placeOf } from '../leftTexts';
 import { type MenuItem, menuOf, menuSection } from '../menuItem';
-import { CLEARING, leaveQuestion } from './leaving';
 import { modeItem } from './modeItem';
 import { operChannelItems } from './operItems';
 import { profileItem, standingItems } from './personItems';
 
-/** The menu of a conversation. */
-export function channelItems(app: AppContext, room: RoomEntry): MenuItem[] {
+/** The menu of a conversation; `onLeft` runs once the user has left it. */
+export function channelItems(app: AppContext, room: RoomEntry, onLeft: () => void): MenuItem[] {
   const { session } = app;
   const { id, name, favorite } = room;
   const isChannel = room.kind === 'channel';
@@ -32,7 +32,13 @@ export function channelItems(app: AppContext, room: RoomEntry): MenuItem[] {
       label: 'Limpar a conversa',
       icon: 'eraser',
       hint: '/clear',
-      ask: { ...CLEARING, danger: true, run: () => session.clear(id) },
+      ask: {
+        title: 'Limpar a conversa?',
+        text: 'As mensagens de até agora somem para você, em todos os seus aparelhos. As outras pessoas continuam vendo.',
+        danger: true,
+        confirm: 'Limpar',
+        run: () => session.clear(id),
+      },
     },
     isChannel && menuSection('Moderação', staffItems(app, room)),
     isChannel && operChannelItems(app, room),
@@ -46,24 +52,27 @@ export function channelItems(app: AppContext, room: RoomEntry): MenuItem[] {
       },
     ],
     'sep',
-    leaveItem(app, room),
+    leaveItem(session, room, onLeft),
   );
 }
 
-function leaveItem({ session, nav }: AppContext, room: RoomEntry): MenuItem {
-  const isChannel = room.kind === 'channel';
-  const question = leaveQuestion(session, room);
+const LOST = {
+  dm: 'As mensagens de vocês somem para você e não voltam.',
+  group: 'As mensagens somem para você, e você não consegue voltar por conta própria.',
+};
+
+function leaveItem(session: ChatSession, room: RoomEntry, onLeft: () => void): MenuItem {
+  const { id, kind } = room;
   const leave = async () => {
-    await session.leaveRoom(room.id);
-    nav.closeRoom(room.id);
+    await session.leaveRoom(id);
+    onLeft();
   };
+  if (kind === 'channel') return { label: 'Sair do canal', icon: 'out', hint: '/part', danger: true, onPress: leave };
   return {
-    label: isChannel ? 'Sair do canal' : 'Sair da conversa',
+    label: 'Sair da conversa',
     icon: 'out',
-    hint: isChannel ? '/part' : undefined,
     danger: true,
-    ask: question && { ...question, danger: true, run: leave },
-    onPress: leave,
+    ask: { title: `Sair d${placeOf(room)}?`, text: LOST[kind], danger: true, confirm: 'Sair', run: leave },
   };
 }
 

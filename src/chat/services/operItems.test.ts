@@ -36,7 +36,7 @@ beforeAll(async () => {
 });
 
 const person = (modes?: string) => personItems(app, room, ana.userId, 'ana', modes);
-const ofChannel = (more = {}) => channelItems(app, { ...oper.room(room)!, ...more });
+const ofChannel = (more = {}) => channelItems(app, { ...oper.room(room)!, ...more }, () => {});
 const OPER = 'Operador global';
 
 it('shows nothing of it without the flag, and all moderation at any level with it', () => {

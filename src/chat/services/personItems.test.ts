@@ -54,6 +54,7 @@ it.each([
   primeSocial(app.api, '@bia:x');
   await until(() => socialOf(app.api, '@bia:x'));
   expect(shown(menu()).slice(2, -2)).toEqual(['Deixar de seguir', ...steps]);
+  expect(menu().find((item) => item !== 'sep' && item.label === steps[0])).not.toHaveProperty('ask.run');
   await choose(menu(), [steps[0]!]);
   expect(change).toHaveBeenCalledWith('@bia:x');
 });

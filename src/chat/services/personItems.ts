@@ -42,7 +42,7 @@ export function standingItems(
   const { session } = app;
   const isBlocked = session.hasBlocked(userId);
   return menuOf(
-    socialItems(app, userId, name),
+    socialItems(app, userId),
     verifyItems(app, userId),
     {
       label: isBlocked ? 'Desbloquear perfil' : 'Bloquear perfil',
@@ -81,7 +81,7 @@ const FRIENDSHIP: Record<FriendState, FriendshipStep> = {
   friends: { label: 'Desfazer amizade', change: 'removeFriend' },
 };
 
-function socialItems({ session, api }: AppContext, userId: string, name: string): MenuItem[] {
+function socialItems({ session, api }: AppContext, userId: string): MenuItem[] {
   const known = session.isFriend(userId) ? 'friends' : 'none';
   const { verified, following, friend = known } = socialOf(api, userId) ?? {};
   const change = (operation: FriendshipStep['change'] | 'follow' | 'unfollow') => async () => {
@@ -95,22 +95,7 @@ function socialItems({ session, api }: AppContext, userId: string, name: string)
     following
       ? { label: 'Deixar de seguir', icon: 'check', onPress: change('unfollow') }
       : { label: 'Seguir', icon: 'star', onPress: change('follow') },
-    {
-      label: friendship.label,
-      icon: 'users',
-      danger: friend === 'friends',
-      ask:
-        friend === 'friends'
-          ? {
-              title: `Desfazer a amizade com ${name}?`,
-              text: 'Para ter de volta, um de vocês pede de novo e o outro aceita.',
-              danger: true,
-              confirm: 'Desfazer amizade',
-              run: change('removeFriend'),
-            }
-          : undefined,
-      onPress: change(friendship.change),
-    },
+    { label: friendship.label, icon: 'users', danger: friend === 'friends', onPress: change(friendship.change) },
     friend === 'incoming' && { label: 'Recusar pedido de amizade', icon: 'x', onPress: change('removeFriend') },
   );
 }

@@ -3,7 +3,6 @@ import { Text } from 'react-native';
 import type { SheetProps } from '../../app/context';
 import type { ChatSession } from '../../session/ChatSession';
 import { ActionButton } from '../../ui/ActionButton';
-import { isSure } from '../../ui/ask';
 import { Fmt } from '../../ui/Fmt';
 import { Framed } from '../../ui/Framed';
 import { Labelled } from '../../ui/Labelled';
@@ -54,11 +53,7 @@ export function AliasesSheet({ app: { session }, open, onClose, creates = false 
 function AliasList({ session, onCreate }: { session: ChatSession; onCreate(): void }) {
   const own = useSession(session, (of) => of.aliasDefs());
   const action = useAction();
-  const apagar = async (name: string) => {
-    const text = 'O atalho some de todos os seus aparelhos.';
-    if (await isSure({ title: `Apagar /${name}?`, text, confirm: 'Apagar' })) await session.removeAlias(name);
-  };
-  const removal = { action, apagar };
+  const removal = { action, apagar: (name: string) => session.removeAlias(name) };
   return (
     <>
       <Framed>

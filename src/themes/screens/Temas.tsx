@@ -2,7 +2,6 @@ import { type ReactNode, useState } from 'react';
 import { ScrollView, Text, useColorScheme, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { setMessageOption, useMessageOptions } from '../../chat/services/useMessageOptions';
-import { closing } from '../../ui/ask';
 import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
 import { Labelled } from '../../ui/Labelled';
@@ -69,7 +68,6 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
     setMessageOption(session, change).catch(() => setError('Não consegui salvar a opção. Tente de novo.'));
 
   if (draft) {
-    const leave = closing(draft !== untouched && 'Descartar este tema?', () => edit());
     const save = async () => {
       const saved = await apply((current) => saveOwnTheme(current, draft), 'save');
       if (saved) setDraft((now) => (now === draft ? undefined : now));
@@ -78,7 +76,8 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
       <ThemeEditor
         draft={draft}
         onDraft={setDraft}
-        onBack={leave}
+        isChanged={draft !== untouched}
+        onBack={() => edit()}
         onSave={save}
         busy={running === 'save'}
         error={error}

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
+import { closing } from '../../ui/ask';
 import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
 import { Icon } from '../../ui/Icon';
@@ -44,6 +45,7 @@ const PATTERNS = optionsOf(THEME_CHATBG_LABEL);
 
 interface Props {
   draft: ThemeDraft;
+  isChanged: boolean;
   onDraft(draft: ThemeDraft): void;
   onBack(): void;
   onSave(): void;
@@ -52,7 +54,7 @@ interface Props {
 }
 
 /** Changes a draft of a theme, which it shows as it will look. */
-export function ThemeEditor({ draft, onDraft, onBack, onSave, busy, error }: Props) {
+export function ThemeEditor({ draft, isChanged, onDraft, onBack, onSave, busy, error }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const { id, name, tokens } = draft;
@@ -61,7 +63,8 @@ export function ThemeEditor({ draft, onDraft, onBack, onSave, busy, error }: Pro
   const [sharing, setSharing] = useState(false);
   const issues = useMemo(() => contrastIssues(tokens), [tokens]);
   const nameless = !cleanThemeName(name);
-  useBack(onBack);
+  const leave = closing(isChanged && 'Descartar este tema?', onBack);
+  useBack(leave);
 
   const set = (change: Partial<ThemeSpec>) => onDraft({ ...draft, tokens: { ...tokens, ...change } });
   const setColor = (key: ThemeColor, color: string) => set({ colors: { ...tokens.colors, [key]: color } });
@@ -70,7 +73,7 @@ export function ThemeEditor({ draft, onDraft, onBack, onSave, busy, error }: Pro
     <>
       <TopBar
         title={id ? 'Editar tema' : 'Novo tema'}
-        onBack={onBack}
+        onBack={leave}
         right={
           <Pressable
             role="switch"

@@ -39,7 +39,7 @@ const liveWord = (item: ActivityItem) => (isVoice(item) ? 'AO VIVO' : 'AGORA');
 export default function ChannelFeed({ app, roomId }: { app: AppContext; roomId: string }) {
   const { session, nav } = app;
   const s = useStyles(makeStyles);
-  const room = useRoom(app, roomId);
+  const room = useRoom(session, roomId);
   const { items, loaded, error, reload } = useChannelActivity(app, roomId, useTalking(app, room));
   const now = session.serverNow(useClock(MINUTE));
   const highlights = activityHighlights(items, now);
