@@ -1,7 +1,6 @@
 import { Pressable, View } from 'react-native';
 import { counted } from '../base/strings';
 import type { ChatSession } from '../session/ChatSession';
-import type { RoomEntry } from '../session/records';
 import { Avatar } from '../ui/Avatar';
 import { Count } from '../ui/Count';
 import { Icon } from '../ui/Icon';
@@ -25,8 +24,7 @@ export function TabBar({ session, tab, onTab }: Props) {
       <View style={s.glass} />
       {(Object.keys(TABS) as TabKey[]).map((key) => {
         const { label, icon, counts } = TABS[key];
-        const isFresh = ({ unread, notify }: RoomEntry) => unread > 0 && notify !== 'mute';
-        const unread = counts ? rooms.filter((room) => isFresh(room) && counts(room)).length : 0;
+        const unread = counts ? rooms.filter((room) => room.unread > 0 && counts(room)).length : 0;
         const on = key === tab;
         return (
           <Pressable

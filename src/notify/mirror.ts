@@ -14,8 +14,6 @@ export interface NotifyMirror {
   rooms: Record<string, string>;
   /** Notify levels of the rooms that don't notify of everything. */
   levels: Record<string, NotifyLevel>;
-  /** When temporary mutes end; afterwards the room's entry in `levels` holds. */
-  mutes: Record<string, number>;
   encrypted: string[];
   /** Blocked people. The homeserver holds back pushes from them, but not what a bridge relays from partner networks. */
   blocked: string[];
@@ -40,7 +38,6 @@ export function notifyMirror(stored: unknown): NotifyMirror {
     dm: texts(mirror.dm),
     rooms: tableOf(mirror.rooms, (name) => typeof name === 'string'),
     levels: tableOf(mirror.levels, (level) => level === 'mentions' || level === 'mute'),
-    mutes: tableOf(mirror.mutes, Number.isFinite),
     encrypted: texts(mirror.encrypted),
     blocked: texts(mirror.blocked),
     prefs: isRecord(mirror.prefs) ? notifyPrefs(mirror.prefs) : null,

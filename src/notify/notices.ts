@@ -74,12 +74,12 @@ export function eventAlarms(
   items: InboxItem[],
   prefs: NotifyPrefs,
   now: number,
-  levelOf?: (roomId: string, at: number) => NotifyLevel | undefined,
+  levelOf?: (roomId: string) => NotifyLevel | undefined,
 ): EventAlarm[] {
   return items
     .flatMap(({ kind, key, live, starts, roomId, title }) => {
       if (kind !== 'event' || live || starts === undefined || starts <= now || starts > now + DAY) return [];
-      const level = roomId ? levelOf?.(roomId, starts) : undefined;
+      const level = roomId ? levelOf?.(roomId) : undefined;
       return shouldNotify({ kind, prefs, now: new Date(starts), level }) ? [{ key, roomId, at: starts, title }] : [];
     })
     .sort((a, b) => a.at - b.at);

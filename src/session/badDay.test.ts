@@ -239,7 +239,7 @@ it("takes a proxy's page for no answer of the homeserver", async () => {
   await expect.soft(ana.joinInvite(room)).rejects.toThrow('404');
   expect.soft(await ana.channelTaken('praia')).toBeNull();
   await expect.soft(ana.ensureAccount(bia.userId)).resolves.toBeUndefined();
-  await expect.soft(ana.unmute(talk)).rejects.toThrow('404');
+  await expect.soft(ana.setNotify(talk, 'all')).rejects.toThrow('404');
   expect(room.getMyMembership()).toBe('invite');
 });
 

@@ -122,7 +122,7 @@ function notifyItem(session: ChatSession, { id, notify }: RoomEntry): MenuItem {
       { label: 'Só quando me marcarem', icon: 'at', checked: notify === 'mentions', onPress: set('mentions') },
       { label: 'Silenciar', header: true },
       MUTES.map(({ label, ms }) => ({ label, icon: 'bellOff', onPress: set('mute', ms) })),
-      notify === 'mute' && { label: 'Reativar agora', icon: 'bell', onPress: () => session.unmute(id) },
+      notify === 'mute' && { label: 'Reativar agora', icon: 'bell', onPress: set('all') },
     ),
   };
 }

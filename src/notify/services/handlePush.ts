@@ -65,8 +65,7 @@ async function fromHomeserver({ roomId = '', eventId = '' }: PushData, creds: Cr
   const bridged = bridgedAuthor(sender, content, me);
   if (!kind || isForOthers || (bridged && mirror.blocked.includes(idExterno(bridged)))) return;
   const key = pushInboxKey(kind, { eventId, roomId, sender, content });
-  const isMuted = (own(mirror.mutes, roomId) ?? 0) > Date.now();
-  const level = isMuted ? 'mute' : own(mirror.levels, roomId);
+  const level = own(mirror.levels, roomId);
   const mention = mentionsMe(content, reader);
   if (!shouldNotify({ ...situation(), kind, mention, prefs, level, roomId }) || !markShown(key)) return;
 

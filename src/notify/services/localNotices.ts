@@ -128,7 +128,7 @@ export async function scheduleEvents(session: ChatSession, items: InboxItem[]): 
   const [prefs, now] = [session.notifyPrefs(), Date.now()];
   // Events are dated by the server's clock, but alarms go off by the device's.
   const serverNow = session.serverNow(now);
-  const alarms = eventAlarms(items, prefs, serverNow, (roomId, at) => session.notifyLevel(roomId, at)).map((alarm) => ({
+  const alarms = eventAlarms(items, prefs, serverNow, (roomId) => session.notifyLevel(roomId)).map((alarm) => ({
     ...alarm,
     at: alarm.at - serverNow + now,
     words: notifyText({ kind: 'event', title: alarm.title, body: 'Começando agora', preview: prefs.preview }),

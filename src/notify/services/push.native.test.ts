@@ -157,23 +157,16 @@ it('tells a closed app of a mention in the words of each preview, and not again 
   expect(words()).toEqual([]);
 });
 
-it('shows no text of an encrypted talk, and nothing of a room while it is muted', async () => {
+it('shows no text of an encrypted talk, and nothing of a muted room', async () => {
   const { ana, bia, roomId, me, her } = await twoPeople();
   const initial_state = [{ type: 'm.room.encryption', content: { algorithm: 'm.megolm.v1.aes-sha2' } }];
   const talk = `${(await ask(bia, 'POST', '/createRoom', { invite: [ana.userId], name: 'Nós', initial_state })).room_id}`;
   await ask(ana, 'POST', `/join/${talk}`, {});
   const { push, session } = await openApp(ana);
   await session.setNotify(roomId, 'mute');
-  const end = Date.now() + HOUR;
-  await session.setNotify(talk, 'mute', end);
-  await until(() => session.muteEnd(talk) === end);
   push.mirrorSession(session);
-  await until(() => phone.file?.includes(`${end}`));
+  await until(() => phone.file?.includes('"mute"'));
   await startScript();
-  await send(bia, talk, 'segredo');
-  expect(words()).toEqual([]);
-  const clock = vi.spyOn(Date, 'now').mockReturnValue(end);
-  onTestFinished(() => clock.mockRestore());
 
   const muted = await send(bia, roomId, `oi ${me}`, 'm.room.message', false);
   await send(bia, talk, 'segredo', 'm.room.encrypted');

@@ -129,12 +129,7 @@ export function mirrorSession(session: ChatSession): void {
     names: [session.myName()].filter(Boolean),
     dm: rooms.filter(({ kind }) => kind !== 'channel').map(({ id }) => id),
     rooms: Object.fromEntries(rooms.map(({ id, name }) => [id, name])),
-    levels: Object.fromEntries(
-      rooms
-        .map(({ id }) => [id, session.notifyLevel(id, Number.POSITIVE_INFINITY)])
-        .filter(([, level]) => level !== 'all'),
-    ),
-    mutes: Object.fromEntries(rooms.map(({ id }) => [id, session.muteEnd(id)]).filter(([, end]) => end)),
+    levels: Object.fromEntries(rooms.filter(({ notify }) => notify !== 'all').map(({ id, notify }) => [id, notify])),
     encrypted: rooms.filter(({ encrypted }) => encrypted).map(({ id }) => id),
     blocked: session.blockedUsers(),
     prefs: session.notifyPrefs(),

@@ -105,10 +105,9 @@ it('takes a whole id at its word, since a homeserver may hide profiles', async (
 it('ends mutes of notifications when their time is over', async () => {
   const [ana] = await signInAll('ana');
   const [over, lasting, forGood] = [await channel(ana, []), await channel(ana, []), await channel(ana, [])];
-  // Legacy format: older versions had a push rule for every mute.
-  await ana.setNotify(over, 'mute');
-  await ana.setRoomData(over, MUTE_UNTIL_EVENT, { ts: Date.now() - 1 });
-  await ana.setNotify(lasting, 'mute', Date.now() + 60_000);
+  await ana.setNotify(over, 'mute', Date.now() - 1);
+  // Legacy format: some versions had no push rule for a mute with an end.
+  await ana.setRoomData(lasting, MUTE_UNTIL_EVENT, { ts: Date.now() + 60_000 });
   await ana.setNotify(forGood, 'mute');
   await until(() => ana.roomData(lasting, MUTE_UNTIL_EVENT).ts && ana.roomData(over, MUTE_UNTIL_EVENT).ts);
   await ana.ensureSystemChannels();

@@ -183,6 +183,8 @@ export const moderation = members({
   async expireMutes(): Promise<void> {
     const isOver = (end: number) => end > 0 && end < Date.now();
     const ended = this.client.getRooms().filter(({ roomId }) => isOver(this.muteEnd(roomId)));
-    await Promise.allSettled(ended.map(({ roomId }) => this.unmute(roomId)));
+    // Another client may have lifted the mute and chosen "mentions" since.
+    const levelOf = (roomId: string) => (this.notifyLevel(roomId) === 'mentions' ? 'mentions' : 'all');
+    await Promise.allSettled(ended.map(({ roomId }) => this.setNotify(roomId, levelOf(roomId))));
   },
 });

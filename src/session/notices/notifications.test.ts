@@ -18,9 +18,8 @@ it('lets a room call the user as much as they want', async () => {
   const levels = [
     { notify: 'all', ts: 0, unread: 2, highlight: 1 },
     { notify: 'mentions', ts: 0, unread: 1, highlight: 1 },
-    { notify: 'mute', ts: 0, unread: 0, highlight: 0 },
+    { notify: 'mute', ts: end, unread: 0, highlight: 0 },
     { notify: 'all', ts: 0, unread: 2, highlight: 1 },
-    { notify: 'mute', ts: end, unread: 2, highlight: 1 },
   ] as const;
   for (const { ts, ...told } of levels) {
     await ana.setNotify(roomId, told.notify, ts);
@@ -33,23 +32,16 @@ it('lets a room call the user as much as they want', async () => {
   }
 });
 
-it('gives a room back the level that it had before a mute, also while no app runs', async () => {
+it('ends a mute whose time ran out while the app was closed', async () => {
   const account = await person(testServer(), 'ana');
   const ana = await signIn(account);
-  const [over, lasting, forGood] = [await channel(ana, []), await channel(ana, []), await channel(ana, [])];
-  const rooms = [over, lasting, forGood];
-  for (const roomId of rooms) await ana.setNotify(roomId, 'mentions');
+  const [over, lasting] = [await channel(ana, []), await channel(ana, [])];
   await ana.setNotify(over, 'mute', Date.now() + 1);
-  await ana.setNotify(lasting, 'mute', Date.now() + HOUR);
-  await ana.setNotify(forGood, 'mute');
-  const { global } = await ana.client.getPushRules();
-  expect(global.override!.map(({ rule_id }) => rule_id).filter((id) => rooms.includes(id))).toEqual([forGood]);
+  await ana.setNotify(lasting, 'mute');
   ana.stop();
   const again = await signIn(account);
-  const levels = () => rooms.map((roomId) => again.notifyLevel(roomId));
-  expect(levels()).toEqual(['mentions', 'mute', 'mute']);
-  for (const roomId of rooms) await again.unmute(roomId);
-  await until(() => levels().join() === 'mentions,mentions,mentions');
+  await until(() => again.notifyLevel(over) === 'all');
+  expect(again.notifyLevel(lasting)).toBe('mute');
 });
 
 it('does not forget the end of a mute that the homeserver was too busy to end', async () => {

@@ -1,7 +1,6 @@
-import { ConditionKind, type IPushRule, type MatrixClient, PushRuleKind } from 'matrix-js-sdk';
+import { ConditionKind, type IPushRule, PushRuleKind } from 'matrix-js-sdk';
 import { number } from '../../base/json';
 import { NOTIFY_EVENT, type NotifyPrefs, notifyPrefs } from '../../notify/prefs';
-import type { ChatSession } from '../ChatSession';
 import { MUTE_UNTIL_EVENT } from '../eventTypes';
 import { members } from '../members';
 import type { NotifyLevel } from '../records';
@@ -34,9 +33,9 @@ export const notifications = members({
     );
   },
 
-  /** The level of a room, now or at another moment. */
-  notifyLevel(roomId: string, at = Date.now()): NotifyLevel {
-    if (this.muteEnd(roomId) > at) return 'mute';
+  notifyLevel(roomId: string): NotifyLevel {
+    // Legacy format: some versions had no push rule for a mute with an end.
+    if (this.muteEnd(roomId) > Date.now()) return 'mute';
     const read = () => {
       const { room = [], override = [] } = this.client.pushRules?.global ?? {};
       return new Map([...silenced(room, 'mentions'), ...silenced(override, 'mute')]);
@@ -49,26 +48,22 @@ export const notifications = members({
     return number(this.roomData(roomId, MUTE_UNTIL_EVENT).ts);
   },
 
-  /**
-   * `until` is when a mute ends; without it, when the user ends it. Only the latter is a push rule: one with an end has
-   * to be over on time also while no app runs, so the devices themselves keep silent meanwhile.
-   */
+  /** `until` is when a mute ends; without it, when the user ends it. */
   async setNotify(roomId: string, level: NotifyLevel, until = 0): Promise<void> {
-    if (level !== 'mute') {
-      await setRule(this, PushRuleKind.RoomSpecific, roomId, level === 'mentions' && { actions: [] });
-      return this.unmute(roomId);
+    const { Override, RoomSpecific } = PushRuleKind;
+    for (const kind of [Override, RoomSpecific]) {
+      await this.client.deletePushRule('global', kind, roomId).catch((error) => {
+        if (!isMissing(error)) throw error;
+      });
     }
-    await this.setRoomData(roomId, MUTE_UNTIL_EVENT, { ts: until });
-    const conditions = [{ kind: ConditionKind.EventMatch, key: 'room_id', pattern: roomId } as const];
-    await setRule(this, PushRuleKind.Override, roomId, !until && { conditions, actions: [] });
-    await followRules(this);
-  },
-
-  /** Gives a room back the level that it had before it was muted. */
-  async unmute(roomId: string): Promise<void> {
-    await setRule(this, PushRuleKind.Override, roomId, false);
-    await followRules(this);
-    await this.setRoomData(roomId, MUTE_UNTIL_EVENT, { ts: 0 });
+    if (level === 'mute') {
+      const conditions = [{ kind: ConditionKind.EventMatch, key: 'room_id', pattern: roomId } as const];
+      await this.client.addPushRule('global', Override, roomId, { conditions, actions: [] });
+    }
+    if (level === 'mentions') await this.client.addPushRule('global', RoomSpecific, roomId, { actions: [] });
+    await this.setRoomData(roomId, MUTE_UNTIL_EVENT, { ts: level === 'mute' ? until : 0 });
+    await this.client.getPushRules();
+    this.emit(PUSH_RULES);
   },
 
   async registerPusher({ lang = 'pt-BR', ...pusher }: PhonePusher): Promise<void> {
@@ -89,26 +84,6 @@ export const notifications = members({
     await this.client.removePusher(pushkey, appId).catch(() => {});
   },
 });
-
-/** Sets a room's push rule of that kind, or takes it away. */
-async function setRule(
-  { client }: ChatSession,
-  kind: PushRuleKind.Override | PushRuleKind.RoomSpecific,
-  roomId: string,
-  rule: Parameters<MatrixClient['addPushRule']>[3] | false,
-): Promise<void> {
-  if (rule) await client.addPushRule('global', kind, roomId, rule);
-  else {
-    await client.deletePushRule('global', kind, roomId).catch((error) => {
-      if (!isMissing(error)) throw error;
-    });
-  }
-}
-
-async function followRules(session: ChatSession): Promise<void> {
-  await session.client.getPushRules();
-  session.emit(PUSH_RULES);
-}
 
 /** The rooms whose push rule has no actions, each with the level that this stands for. */
 const silenced = (rules: IPushRule[], level: NotifyLevel): [string, NotifyLevel][] =>

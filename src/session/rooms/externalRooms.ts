@@ -102,7 +102,7 @@ const ANSWERS: [value: (...args: string[]) => unknown, names: string][] = [
     async () => {
       throw new Error(REFUSED);
     },
-    'returnTo setRoomHideOffline setLiveChannel nudge setFavorite setNotify unmute setRole whois clear setModes greet reply editMessage removeMessage react setChannelPhoto setChannelCover setRulesOnJoin acceptRulesAndJoin joinWithRules setRules setWelcome acceptRules setChannelLocale enableEncryption sendFile sendVoice setAutoRole setMinAge setTvSource setRadioSource setProgramacao setPinned scheduleMessage setChannelApp forumPost forumReply forumResolve uploadAttachment createChannelEvent sendAppCard answerCard sendPoll votePoll endPoll rsvpEvent setChannelSocial removeCommunity setCommunity showInfo findPerson kick ban invite unban setMuted acceptContact refuseContact joinRoomId setTopic sendLocation sendContact forward saveChannelAlias removeChannelAlias writeRules writeState changeState',
+    'returnTo setRoomHideOffline setLiveChannel nudge setFavorite setNotify setRole whois clear setModes greet reply editMessage removeMessage react setChannelPhoto setChannelCover setRulesOnJoin acceptRulesAndJoin joinWithRules setRules setWelcome acceptRules setChannelLocale enableEncryption sendFile sendVoice setAutoRole setMinAge setTvSource setRadioSource setProgramacao setPinned scheduleMessage setChannelApp forumPost forumReply forumResolve uploadAttachment createChannelEvent sendAppCard answerCard sendPoll votePoll endPoll rsvpEvent setChannelSocial removeCommunity setCommunity showInfo findPerson kick ban invite unban setMuted acceptContact refuseContact joinRoomId setTopic sendLocation sendContact forward saveChannelAlias removeChannelAlias writeRules writeState changeState',
   ],
 ];
 
