@@ -102,9 +102,19 @@ it('adds the text to the reminder of an encrypted message, which the product API
   const event = await ana.createChannelEvent(secret, { title: 'Festa', description: '', starts: Date.now() + MINUTE });
   const notice = { app_id: 'lembretes', app_name: 'Lembrete', title: 'como está guardado', room_id: secret };
   const inbox = async () => [id, event].map((event_id, i) => ({ ...notice, id: event_id, event_id, at: 2 - i }));
-  const items = await ana.inbox({ inbox });
-  expect(items.map(({ title, detail }) => [title, detail])).toEqual([
-    [`Lembrete: Mensagem de ${bia.myName()}`, 'o bolo'],
-    ['Lembrete: como está guardado', ''],
-  ]);
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  intercept(ana, async (address, send) => {
+    if (address.includes('/event/')) await answered;
+    return send();
+  });
+  const items = async () => (await ana.inbox({ inbox })).map(({ title, detail }) => [title, detail]);
+  const unread = ['Lembrete: como está guardado', ''];
+  expect(await items()).toEqual([unread, unread]);
+  const known = await ana.inboxKey();
+  answer();
+  await until(async () => (await ana.inboxKey()) !== known);
+  expect(await items()).toEqual([[`Lembrete: Mensagem de ${bia.myName()}`, 'o bolo'], unread]);
 });

@@ -142,7 +142,8 @@ it("follows a channel's events without asking for them again", async () => {
   reminders.push({ id: 'r', app_id: 'eventos', title: 'Evento “Festa” começa às 20:00', at: 0, ...about });
   expect(await loadAfter(say(bia, roomId, 'oi'))).toEqual([['event', 'app'], 1, false]);
   const removed = bia.client.redactEvent(roomId, (await made).event_id);
-  expect(await loadAfter(removed.then(({ event_id }) => event_id))).toEqual([[], 1, true]);
+  expect(await loadAfter(removed.then(({ event_id }) => event_id))).toEqual([['app'], 1, true]);
+  await until(async () => !(await ana.inbox({ inbox: async () => reminders })).length);
 });
 
 it('replaces all that the inbox remembers at once', async () => {

@@ -1,5 +1,6 @@
 import { Method } from 'matrix-js-sdk';
 import type { ProductApi } from '../../api/ProductApi';
+import { ignore } from '../../base/ignore';
 import { type Json, list, number, record, text } from '../../base/json';
 import { within } from '../../base/promises';
 import { reminderTextFor } from '../../notify/agenda';
@@ -42,6 +43,8 @@ export const inboxSourcesState = () => ({
   inboxAsking: undefined as Promise<void> | undefined,
   /** The same for the homeserver's notifications of mentions. */
   inboxHighlights: [] as Json[],
+  /** What shows in place of a notice, by its id, where the homeserver knew more: its text, or nothing. */
+  inboxLookups: new Map<string, InboxNotice[]>(),
   /** A source gave no answer to the last load, so that something may be missing. */
   inboxFailed: false,
 });
@@ -56,23 +59,24 @@ export const inbox = members({
       api && within(NOTICES_MS, askNotices(this, api)),
     ]);
     this.inboxFailed ||= !!this.inboxAsking;
-    const notices = (api ? this.inboxNotices : []).map(async (notice) => {
-      if (await isOfCancelled(this, notice).catch(() => false)) return [];
-      const line = await remindedLine(this, notice);
-      return line ? { ...notice, title: reminderTextFor(line.senderName), body: answeredText(line) } : notice;
+    const notices = (api ? this.inboxNotices : []).flatMap((notice) => {
+      const known = this.inboxLookups.get(notice.id);
+      if (!known) ignore(lookUp(this, notice));
+      return known ?? notice;
     });
-    return buildInbox({ mentions, events, notices: (await Promise.all(notices)).flat(), ...requestsIn(this) });
+    return buildInbox({ mentions, events, notices, ...requestsIn(this) });
   },
 
   /**
-   * Changes when something comes into the inbox or leaves it, as far as the sync tells: then the inbox is loaded anew.
+   * Changes when something comes into the inbox or leaves it, as far as the sync and `lookUp` tell: then the inbox is
+   * loaded anew.
    */
   async inboxKey(): Promise<string> {
     const events = await this.inboxEvents();
     const items = buildInbox({ mentions: loadedMentions(this), events, ...requestsIn(this) });
     // A mention may lie in the gap that a long absence leaves in the sync.
     const highlights = this.rooms().reduce((sum, { highlight }) => sum + highlight, 0);
-    return [highlights, ...items.map(({ key }) => key).toSorted()].join();
+    return [this.inboxLookups.size, highlights, ...items.map(({ key }) => key).toSorted()].join();
   },
 
   /** The newest lines that mention the user, of all that is loaded. */
@@ -220,6 +224,16 @@ function askNotices(session: ChatSession, api: Pick<ProductApi, 'inbox'>): Promi
   };
   session.inboxAsking ??= ask();
   return session.inboxAsking;
+}
+
+/** Asks the homeserver for what the product API doesn't know of a notice. The inbox doesn't wait for it. */
+async function lookUp(session: ChatSession, notice: InboxNotice): Promise<void> {
+  const isOver = await isOfCancelled(session, notice);
+  const line = isOver ? null : await remindedLine(session, notice);
+  if (!isOver && !line) return;
+  const read = line && { ...notice, title: reminderTextFor(line.senderName), body: answeredText(line) };
+  session.inboxLookups.set(notice.id, read ? [read] : []);
+  session.emit('account');
 }
 
 const change = (session: ChatSession, next: (state: InboxState) => InboxState): Promise<void> =>
