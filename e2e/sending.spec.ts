@@ -154,6 +154,5 @@ test('a message is scheduled, and taken back', async ({ browser }) => {
   await expect(ana.getByText('Mensagem · amanhã 09:00 · Viagem')).toBeVisible();
   await expectAccessible(ana);
   await button(ana, 'Cancelar: bom dia!').click();
-  await button(ana, 'Cancelar mensagem').click();
   await expect(ana.getByText('Nada marcado.')).toBeVisible();
 });

@@ -1,10 +1,10 @@
 import type { SheetProps } from '../../app/context';
+import { within } from '../../base/promises';
 import { cut, dotted } from '../../base/strings';
 import { answeredText } from '../../session/lines/answeredText';
 import { remindedLine } from '../../session/messages/reminders';
 import { ActionButton } from '../../ui/ActionButton';
 import { Answered } from '../../ui/Answered';
-import { isSure } from '../../ui/ask';
 import { Framed } from '../../ui/Framed';
 import { Icon } from '../../ui/Icon';
 import { ListRow } from '../../ui/ListRow';
@@ -16,12 +16,8 @@ import { useAnswer } from '../../ui/useAnswer';
 import { useSession } from '../../ui/useSession';
 import { type AgendaItem, agendaItemDetail, mergeAgenda, reminderTextFor } from '../agenda';
 
-const UNSENT = {
-  title: 'Cancelar esta mensagem?',
-  text: 'Ela não é enviada, e o texto se perde.',
-  confirm: 'Cancelar mensagem',
-  cancel: 'Voltar',
-};
+/** Timeout for the text of an encrypted message: its reminder then shows without it. */
+const TEXT_MS = 5000;
 
 /** All that is marked for later, reminders and scheduled messages, to look at and to cancel. */
 export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps) {
@@ -29,7 +25,7 @@ export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps
     async () => {
       const [reminders, scheduled] = await Promise.all([api.reminders(), session.scheduledMessages()]);
       const readable = reminders.map(async (reminder) => {
-        const line = await remindedLine(session, reminder);
+        const line = await within(TEXT_MS, remindedLine(session, reminder));
         return line ? { ...reminder, text: reminderTextFor(line.senderName, answeredText(line)) } : reminder;
       });
       return mergeAgenda(await Promise.all(readable), scheduled, session.serverNow());
@@ -39,7 +35,6 @@ export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps
   );
   const action = useAction(open);
   const cancel = async ({ kind, id }: AgendaItem) => {
-    if (kind !== 'lembrete' && !(await isSure(UNSENT))) return;
     await (kind === 'lembrete' ? api.deleteReminder(id) : session.cancelScheduled(id));
     await list.load();
   };
