@@ -97,7 +97,7 @@ export const SOUND_EVENTS = [
   {
     k: 'call',
     label: 'Chamada recebida',
-    text: 'Alguém está ligando para você. Esse toque segue só "Tocar sons" e o volume geral.',
+    text: 'Alguém está ligando para você: toca como o celular até atender, recusar ou a pessoa desistir.',
     group: 'Voz',
     roomBound: false,
   },

@@ -10,7 +10,10 @@ import { CALL_TONES, callLoopMs } from '../sounds';
 import { pararSom, tocarSom } from './player';
 import { closeCallNotice, showCallNotice } from './push';
 
-/** Loops the ring, or the tone for somebody who is alone in a call, at the general volume. */
+/**
+ * Loops the ring, or the tone for somebody who is alone in a call. The settings of sounds don't apply: only
+ * do-not-disturb and quiet hours silence a ring.
+ */
 export function useChamadaSons(
   session: ChatSession,
   ring: IncomingRing | null,
@@ -25,8 +28,7 @@ export function useChamadaSons(
     if (!sound) return;
     const isRing = sound === CALL_TONES.ring;
     const play = () => {
-      const { on, volume } = session.soundPrefs();
-      if (on && !(isRing && inDnd(session.notifyPrefs(), new Date()))) ignore(tocarSom(sound, volume / 100, session));
+      if (!isRing || !inDnd(session.notifyPrefs(), new Date())) ignore(tocarSom(sound, 1, session));
     };
     play();
     const loop = setInterval(play, callLoopMs(sound));
