@@ -7,21 +7,7 @@ import { BUILTIN_SOUNDS } from '../src/notify/sounds';
 import { soundWav } from '../src/notify/synthesiser';
 import { enter } from './community';
 import { setting } from './openSetting';
-import {
-  adult,
-  button,
-  field,
-  friendsTalk,
-  matrix,
-  message,
-  nick,
-  openAs,
-  send,
-  startAs,
-  test,
-  toMenu,
-  toTab,
-} from './people';
+import { adult, button, field, friendsTalk, matrix, nick, openAs, send, startAs, test, toMenu, toTab } from './people';
 
 const net = () => ({ url: process.env.APP!, api: process.env.APP! });
 const bell = (page: Page) => button(page, /^Caixa de entrada/);
@@ -31,7 +17,7 @@ const stored = (who: Person, type: string) =>
   matrix(who, 'GET', path`/user/${who.userId}/account_data/${type}`).catch(() => ({}));
 const store = (who: Person, type: string, content: object) =>
   matrix(who, 'PUT', path`/user/${who.userId}/account_data/${type}`, content);
-/** Waits until so many items are archived: a mention is, once it was in view for a moment. */
+/** Waits until so many items are archived: a mention is, when its room is open as it comes. */
 const archived = (who: Person, count: number) =>
   expect.poll(async () => (await stored(who, 'app.vorla.inbox')).done).toHaveLength(count);
 
@@ -102,12 +88,10 @@ test('all that waits reaches the bell, opens its place, and stays as it was left
   ] as const) {
     await item(page, kind).click();
     await sign.waitFor();
-    if (kind === 'Menção') await archived(ana, 1);
     await page.keyboard.press('Escape');
     await sign.waitFor({ state: 'hidden' });
   }
-  await expect(item(page, 'Menção')).toHaveCount(0);
-  await expect(button(page, /^Novo\. /)).toHaveCount(5);
+  await expect(button(page, /^Novo\. /)).toHaveCount(6);
   await button(page, 'Marcar todas como lidas').click();
   await expect(button(page, /^Novo\. /)).toHaveCount(0);
 
@@ -125,7 +109,7 @@ test('all that waits reaches the bell, opens its place, and stays as it was left
 
   await item(page, 'Convite').click({ button: 'right' });
   await button(page, 'Arquivar').click();
-  await page.getByRole('tab', { name: 'Arquivados, 2' }).waitFor();
+  await page.getByRole('tab', { name: 'Arquivados, 1' }).waitFor();
   await button(page, 'Selecionar itens para excluir').click();
   await expect(page.getByRole('checkbox', { name: 'Pedido de contato' })).toBeDisabled();
   await page.getByRole('checkbox', { name: 'Aviso de app' }).click();
@@ -137,52 +121,41 @@ test('all that waits reaches the bell, opens its place, and stays as it was left
 
   const second = await startAs(browser, await otherDevice(ana));
   await button(second, 'Caixa de entrada, 2 novos').click();
-  await second.getByRole('tab', { name: 'Tudo, 2' }).waitFor();
-  await second.getByRole('tab', { name: 'Arquivados, 2' }).click();
+  await second.getByRole('tab', { name: 'Tudo, 3' }).waitFor();
+  await second.getByRole('tab', { name: 'Arquivados, 1' }).click();
   await expect(item(second, 'Convite')).toBeVisible();
 });
 
-test('a mention leaves the bell once it was in view, and the inbox leads to it', async ({ browser }) => {
+test('a mention that comes while its room is open leaves the bell, and the inbox leads to an older one', async ({
+  browser,
+}) => {
   const { ana, bia, roomId, name } = await together();
   const chatter = () => Promise.all(Array.from({ length: 60 }, (_, index) => send(bia, roomId, `linha ${index}`)));
   await chatter();
-  const mentions: string[] = [];
-  for (const text of ['primeira', 'segunda']) {
-    mentions.push(await send(bia, roomId, `${text} @${nick(ana)}`));
-    await chatter();
-  }
-  await send(bia, roomId, 'última');
+  const old = await send(bia, roomId, `antiga @${nick(ana)}`);
+  await chatter();
+  await send(bia, roomId, `véspera @${nick(ana)}`);
   const page = await startAs(browser, ana);
   const mention = (text: string) => page.getByRole('article', { name: `${text} @` });
-  const open = async () => {
-    await enter(page, name);
-    await expect(message(page, 'última')).toBeInViewport();
-  };
-  const leave = async () => {
-    await button(page, 'Voltar').click();
-    await toTab(page, 'Início');
-  };
-  await open();
-  await page.getByRole('region', { name: 'Mensagens' }).hover();
-  await expect(async () => {
-    await page.mouse.wheel(0, -500);
-    await expect(mention('segunda')).toBeInViewport({ timeout: 500 });
-  }).toPass();
+  await enter(page, name);
+  await expect(mention('véspera')).toBeInViewport();
+  await send(bia, roomId, `agora @${nick(ana)}`);
+  await expect(mention('agora')).toBeInViewport();
   await archived(ana, 1);
-  await leave();
-  await expect(bell(page)).toHaveAccessibleName('Caixa de entrada, 1 novo');
+  await button(page, 'Voltar').click();
+  await toTab(page, 'Início');
+  await expect(bell(page)).toHaveAccessibleName('Caixa de entrada, 2 novos');
 
   const api = productApi(net(), ana);
-  await api.createReminder({ at: Date.now(), text: 'responder', room_id: roomId, event_id: mentions[0] });
+  await api.createReminder({ at: Date.now(), text: 'responder', room_id: roomId, event_id: old });
   await expect.poll(() => api.inbox()).toHaveLength(1);
   await bell(page).click();
-  for (const kind of ['Menção', 'Aviso de app']) {
-    await item(page, kind).click();
-    await expect(mention('primeira')).toBeInViewport();
-    await archived(ana, 2);
+  for (const entry of [item(page, 'Menção').last(), item(page, 'Aviso de app')]) {
+    await entry.click();
+    await expect(mention('antiga')).toBeInViewport();
     await button(page, 'Voltar').click();
   }
-  await expect(item(page, 'Menção')).toHaveCount(0);
+  await expect(item(page, 'Menção')).toHaveCount(2);
 });
 
 test('a nudge shakes both, and names its sender over any screen; with reduced motion nothing moves', async ({
@@ -267,7 +240,7 @@ test('each event has its sound and volume, unless the user wants quiet', async (
   await send(bia, group, `oi @${nick(ana)}`);
   await expect.poll(() => heard).toEqual(['clique 0.2', 'assovio 0.5', 'plim 0.5', 'plim 0.5']);
   await matrix(bia, 'PUT', path`/rooms/${group}/send/net.brevantis.call/1`, { action: 'start' });
-  await expect.poll(() => heard.at(-1)).toBe('toque-chamada 0.5');
+  await expect.poll(() => heard.at(-1)).toBe('toque-chamada 1');
 });
 
 test('an own sound is uploaded, heard on another device, and removed', async ({ browser }) => {

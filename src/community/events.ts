@@ -29,8 +29,6 @@ export interface EventInput {
 
 export interface ChannelEvent extends EventInput {
   id: string;
-  /** When it was announced. */
-  ts: number;
   sender: string;
   senderName: string;
 }
@@ -56,7 +54,7 @@ type Span = Pick<ChannelEvent, 'starts' | 'ends'>;
 export const eventEnd = ({ starts, ends }: Span): number => ends ?? starts + USUAL_LENGTH;
 
 export function parseChannelEvent(event: CommunityEvent): ChannelEvent | undefined {
-  const { id, type, sender, senderName, ts, content, redacted } = event;
+  const { id, type, sender, senderName, content, redacted } = event;
   const title = text(content.title).trim();
   const starts = momentOf(content.starts);
   if (type !== CHANNEL_EVENT_TYPE || redacted || !title || starts === undefined) return;
@@ -66,7 +64,6 @@ export function parseChannelEvent(event: CommunityEvent): ChannelEvent | undefin
   const place = mode === 'presencial' && text(content.place).trim();
   return {
     id,
-    ts,
     title,
     description: text(content.description),
     starts,

@@ -26,8 +26,8 @@ const mention = (eventId: string, ts: number, body = 'Oi') => {
   return { roomId: '!a', roomName: '#sala', eventId, sender: '@ana:vorla', senderName: 'ana', body, ts, dm: false };
 };
 
-const eventIn = (ms: number, made = -7 * DAY) => {
-  const event = { id: `$${ms}`, ts: NOW + made, title: 'Encontro', starts: NOW + ms };
+const eventIn = (ms: number) => {
+  const event = { id: `$${ms}`, title: 'Encontro', starts: NOW + ms };
   return buildInbox({ now: NOW, events: [{ roomId: '!a', roomName: 'sala', event }] })[0];
 };
 
@@ -66,14 +66,14 @@ it('an accepted invite stays for a week', () => {
 
 it('lists events from a day before their start until their end', () => {
   expect(eventIn(DAY - MINUTE)).toMatchObject({ live: false, detail: 'começa em 23 h 59 min', ts: NOW - MINUTE });
-  expect(eventIn(HOUR, -MINUTE)).toMatchObject({ ts: NOW - MINUTE });
+  expect(eventIn(HOUR)).toMatchObject({ ts: NOW - 23 * HOUR });
   expect(eventIn(DAY + MINUTE)).toBeUndefined();
   expect(eventIn(-10 * MINUTE)).toMatchObject({ live: true, detail: 'acontecendo agora', ts: NOW - 10 * MINUTE });
   expect(eventIn(-61 * MINUTE)).toBeUndefined();
 });
 
 it('puts running events first, and keeps 200 items', () => {
-  const event = { id: '$live', ts: 0, title: 'Encontro', starts: NOW - 30 * MINUTE };
+  const event = { id: '$live', title: 'Encontro', starts: NOW - 30 * MINUTE };
   const items = buildInbox({
     now: NOW,
     mentions: Array.from({ length: 250 }, (_, i) => mention(`$${i}`, NOW + i)),
@@ -114,10 +114,10 @@ it('counts requests as unread whatever was seen', () => {
   expect([optional!, mandatory!].map((items) => inboxUnread(items, { ...EMPTY, seen: NOW }))).toEqual([0, 1]);
 });
 
-it('keeps what was archived, however many mentions are read afterwards', () => {
-  const read = Array.from({ length: 400 }, (_, i) => `mention:$${i}`);
-  const { done } = read.reduce((state, key) => inboxArchiveMany(state, [key]), inboxArchive(EMPTY, 'app:n1'));
-  expect([done.length, done[0], done.at(-1)]).toEqual([300, 'app:n1', 'mention:$399']);
+it('keeps the newest 300 keys that were archived', () => {
+  const read = Array.from({ length: 300 }, (_, i) => `mention:$${i}`);
+  const { done } = inboxArchiveMany(inboxArchive(EMPTY, 'app:n1'), read);
+  expect(done).toEqual(read);
 });
 
 it('deletes only listed items that wait for nothing', () => {
@@ -140,18 +140,17 @@ it('the seen mark only moves forward', () => {
   expect(inboxMarkAllRead(EMPTY, 10).seen).toBe(10);
 });
 
-it('mentions read in the open room are done', () => {
-  const line = (id: string, more = {}) => ({ id, sender: 'ana', mention: true, ...more });
+it('mentions that came while their room was open are done', () => {
+  const line = (id: string, more = {}) => ({ id, sender: 'ana', ts: 5, mention: true, ...more });
   const lines = [
     line('$1'),
-    line('$2'),
+    line('$2', { ts: 4 }),
     line('~3'),
     line('$4', { sender: 'me' }),
     line('$5'),
     line('$6', { mention: false }),
   ];
-  const seen = new Set(['$1', '~3', '$4', '$5', '$6']);
-  expect(inboxSeenMentionKeys(lines, seen, 'me', { ...EMPTY, done: ['mention:$5'] })).toEqual(['mention:$1']);
+  expect(inboxSeenMentionKeys(lines, 5, 'me', { ...EMPTY, done: ['mention:$5'] })).toEqual(['mention:$1']);
 });
 
 it('completes whatever was stored', () => {

@@ -9,8 +9,6 @@ export const INBOX_EVENT = 'app.vorla.inbox';
 
 export const INBOX_DONE_MAX = 300;
 export const INBOX_EXCL_MAX = 400;
-/** The most mentions that are ever listed: the newest 50 loaded ones, and as many that only the homeserver has. */
-const MENTIONS_LISTED = 100;
 
 export interface InboxState {
   /** When the inbox was last seen: later items are fresh. */
@@ -82,21 +80,14 @@ export function inboxMarkAllRead(state: InboxState, now: number): InboxState {
   return now > state.seen ? { ...state, seen: now } : state;
 }
 
-/** Trims the archive, old mentions first: they come by the hundred, and only the newest are ever listed again. */
-function withinLimit(done: string[]): string[] {
-  const mentions = done.filter((key) => key.startsWith('mention:'));
-  const spare = new Set(mentions.slice(0, -MENTIONS_LISTED).slice(0, Math.max(0, done.length - INBOX_DONE_MAX)));
-  return done.filter((key) => !spare.has(key)).slice(-INBOX_DONE_MAX);
-}
-
 export function inboxArchive(state: InboxState, key: string, archive = true): InboxState {
   const others = state.done.filter((other) => other !== key);
-  return { ...state, done: archive ? withinLimit([...others, key]) : others };
+  return { ...state, done: archive ? [...others, key].slice(-INBOX_DONE_MAX) : others };
 }
 
 export function inboxArchiveMany(state: InboxState, keys: string[]): InboxState {
   const added = [...new Set(keys)].filter((key) => !state.done.includes(key));
-  return added.length ? { ...state, done: withinLimit([...state.done, ...added]) } : state;
+  return added.length ? { ...state, done: [...state.done, ...added].slice(-INBOX_DONE_MAX) } : state;
 }
 
 /** Ignores keys without a deletable item in `items`. */
@@ -111,16 +102,16 @@ export function inboxDelete(state: InboxState, keys: string[], items: InboxItem[
   };
 }
 
-/** Keys of the mentions among the lines that the user has seen in the room itself. */
+/** Keys of the mentions that the user read in the room itself, open since `since`. */
 export function inboxSeenMentionKeys(
-  lines: Pick<ChatLine, 'id' | 'sender' | 'mention'>[],
-  seen: ReadonlySet<string>,
+  lines: Pick<ChatLine, 'id' | 'sender' | 'ts' | 'mention'>[],
+  since: number,
   me: string,
   state: InboxState,
 ): string[] {
   const hidden = putAway(state);
   return lines
-    .filter(({ id, sender, mention }) => mention && sender !== me && seen.has(id) && id.startsWith('$'))
+    .filter(({ id, sender, ts, mention }) => mention && sender !== me && ts >= since && id.startsWith('$'))
     .map(({ id }) => `mention:${id}`)
     .filter((key) => !hidden.has(key));
 }

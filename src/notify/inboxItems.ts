@@ -77,7 +77,7 @@ export interface InboxSources {
   invites?: { roomId: string; roomName: string; inviter: string; inviterName: string; ts: number }[];
   contacts?: { roomId: string; userId: string; name: string; ts: number }[];
   friends?: { userId: string; name: string; ts: number }[];
-  events?: { roomId: string; roomName: string; event: Pick<ChannelEvent, 'id' | 'ts' | 'title' | 'starts' | 'ends'> }[];
+  events?: { roomId: string; roomName: string; event: Pick<ChannelEvent, 'id' | 'title' | 'starts' | 'ends'> }[];
   notices?: InboxNotice[];
   update?: AppUpdate | null;
 }
@@ -138,7 +138,7 @@ const friendItem = ({ userId, name, ts }: Source<'friends'>): InboxItem => ({
 });
 
 function eventItem({ roomId, roomName, event }: Source<'events'>, now: number): InboxItem[] {
-  const { id, ts, title, starts } = event;
+  const { id, title, starts } = event;
   const ends = event.ends ?? starts + LISTED_MS;
   if (ends < now || starts > now + EVENT_WINDOW) return [];
   const live = starts <= now && now < ends;
@@ -148,7 +148,7 @@ function eventItem({ roomId, roomName, event }: Source<'events'>, now: number): 
       key: `event:${id}`,
       title: `${title} · ${hashed(roomName)}`,
       detail: eventSoon(starts, ends, now),
-      ts: live ? starts : Math.min(Math.max(starts - EVENT_WINDOW, ts), now),
+      ts: live ? starts : Math.min(starts - EVENT_WINDOW, now),
       roomId,
       eventId: id,
       live,

@@ -35,13 +35,12 @@ export const RoomTimeline = memo(function RoomTimeline({ c, kind, name, externos
   const rows = useRows(app, roomId, kind, externos);
   const { first, inView } = usePlace(rows, lineId);
   const goal = useGoal(app.session, roomId, rows, first);
-  const read = useReading(app.session, roomId);
+  useReading(app.session, roomId);
   const onView = useCallback(
     (shown: readonly Row[]) => {
       inView.current = shown;
-      read(shown);
     },
-    [inView, read],
+    [inView],
   );
   const older = useOlder(app.session, roomId);
   const isWhole = useSession(app.session, (of) => !of.canPaginate(roomId));

@@ -45,7 +45,7 @@ export default function Thread({ app, roomId, lineId }: Props) {
   const [viewer, openImage] = useImageViewer(session, roomId);
   const c = useRowContext(app, { roomId, encrypted: !!room?.encrypted, openSheet, openImage, quoteHidden: lineId });
   const draw = useCallback((row: Row) => <TimelineRow c={c} row={row} kind="group" />, [c]);
-  const onView = useReading(session, roomId);
+  useReading(session, roomId);
 
   // `fetchLine` brings the root alone. Its first replies are as old, so the history is loaded back to it.
   useEffect(() => findLine(session, roomId, lineId), [session, roomId, lineId]);
@@ -60,7 +60,6 @@ export default function Thread({ app, roomId, lineId }: Props) {
         items={rows}
         draw={draw}
         follow={justWritten(rows, c.me)}
-        onView={onView}
         above={
           <Head
             c={c}

@@ -219,7 +219,7 @@ it('keeps an alarm for each event, and lets the inbox announce only those that h
   const itemsAt = (starts: number, ids = ['$a']) =>
     buildInbox({
       now: Date.now(),
-      events: ids.map((id) => ({ roomId, roomName: 'c', event: { id, ts: 0, title: id, starts } })),
+      events: ids.map((id) => ({ roomId, roomName: 'c', event: { id, title: id, starts } })),
     });
   const first = Date.now() + HOUR;
   // The device is slow, and its clock is what an alarm goes off by.

@@ -55,8 +55,9 @@ it('gathers mentions, also those that only the homeserver still knows', async ()
   const unnamed = await say(bia, room_id, 'gente', mentions);
   await until(() => ana.timeline(room_id).some(({ id }) => id === unnamed));
   expect(await ana.inboxMentions()).toHaveLength(3);
-  await ana.inboxDismissSeenMentions(room_id, new Set([unnamed]));
-  await until(() => ana.inboxState().done.includes(`mention:${unnamed}`));
+  const { ts } = ana.timeline(room_id).find(({ id }) => id === unnamed)!;
+  await ana.inboxDismissSeenMentions(room_id, ts);
+  expect(ana.inboxState().done).toEqual([`mention:${unnamed}`]);
   await ana.clear(room_id);
   await until(() => ana.clearedAt(room_id));
   expect(await ana.inboxMentions()).toEqual([]);

@@ -174,15 +174,10 @@ export const inbox = members({
     await change(this, (state) => inboxArchive(state, key, archive));
   },
 
-  /** Archives the mentions among the lines that the user has seen in the room itself. */
-  async inboxDismissSeenMentions(roomId: string, lineIds: ReadonlySet<string>): Promise<void> {
-    // Only the homeserver tells of some: of a whole room, in a photo's caption, or by a name that another client shows.
-    const highlights = new Set(this.inboxHighlights.map(({ event }) => record(event).event_id));
-    const lines = this.timeline(roomId)
-      .filter(({ id, mention }) => lineIds.has(id) && (mention || highlights.has(id)))
-      .map(({ id, sender }) => ({ id, sender, mention: true }));
-    if (!lines.length) return;
-    const seen = (state: InboxState) => inboxSeenMentionKeys(lines, lineIds, this.userId, state);
+  /** Archives the mentions that the user read in the room itself, open since `since`. */
+  async inboxDismissSeenMentions(roomId: string, since: number): Promise<void> {
+    const lines = this.timeline(roomId);
+    const seen = (state: InboxState) => inboxSeenMentionKeys(lines, since, this.userId, state);
     if (seen(this.inboxState()).length) await change(this, (state) => inboxArchiveMany(state, seen(state)));
   },
 
