@@ -73,7 +73,10 @@ export function parseAgendaWhen(phrase: string, now: number): number | null {
     const today = dayAt(now, 0, ...time);
     return today > now ? today : dayAt(now, 1, ...time);
   }
-  return dateAt([Number(dayOfMonth), Number(month), year ? Number(year) : undefined], time, now);
+  const inYear = (of: number) => dateAt([Number(dayOfMonth), Number(month), of], time, now);
+  const thisYear = new Date(now).getFullYear();
+  const at = inYear(year ? Number(year) : thisYear);
+  return !year && at !== null && at < now ? inYear(thisYear + 1) : at;
 }
 
 /** Why something can't be set for that time, or null. */
