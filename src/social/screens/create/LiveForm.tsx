@@ -69,7 +69,7 @@ export function LiveForm({ draft, making }: FormProps) {
             value={starts}
             onChange={(starts) => change({ starts })}
           />
-          <Hint>Aparece no Início como live agendada, com o dia e a hora. Na hora, abra e toque em Começar agora.</Hint>
+          <Hint>Aparece no Início como live agendada, com a contagem. Na hora, abra e toque em Começar agora.</Hint>
         </View>
       )}
     </>

@@ -14,7 +14,7 @@ import { useEvery } from '../../../ui/useEvery';
 import { useVisitState } from '../../../ui/useKept';
 import type { SocialPost, StoryOverlay } from '../../posts';
 import { usePostDraft } from '../../services/usePostDraft';
-import { countdownLabel, storyAnswerError } from '../../stories';
+import { countdownLabel, STORY_ANSWER_MAX, storyAnswerError } from '../../stories';
 import { SLIDER_CHOICES, stickersOf } from '../../storyPlay';
 
 /** More answers are shown by this many at a time. */
@@ -145,6 +145,7 @@ function Pergunta({ o, session, api, post, mine, onFocus }: StickerProps) {
               placeholder="Sua resposta"
               placeholderTextColor={MUTED}
               enterKeyHint="send"
+              maxLength={STORY_ANSWER_MAX}
               value={text}
               onChangeText={draft.type}
               onFocus={() => setFocused(true)}
