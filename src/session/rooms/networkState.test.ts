@@ -51,14 +51,15 @@ it('believes what the network says of a channel, also after an operator has copi
   });
 });
 
-it('believes none of it from whoever made a room on a homeserver that allows that', async () => {
+it("believes a block from the network only, and leaves it to the homeserver who may write the channel's record", async () => {
   const zed = await signIn('zed');
   const roomId = await channel(zed, []);
   await zed.writeState(roomId, GLOBAL_EVENT, STAFF);
-  await zed.writeState(roomId, CHANNEL_EVENT, { ...SYSTEM, min_age: 16 });
-  await expect.poll(() => zed.room(roomId)).toMatchObject({ minAge: 16, system: false, block: undefined });
+  await zed.writeState(roomId, CHANNEL_EVENT, SYSTEM);
+  await zed.setMinAge(roomId, 16);
+  await expect.poll(() => zed.room(roomId)).toMatchObject({ minAge: 16, system: true, block: undefined });
   expect(zed.room(roomId)!.locked).toEqual({});
-  expect(founderName(zed.client.getRoom(roomId)!, zed.userId, 'Vorla')).toBe(zed.myName());
+  expect(founderName(zed.client.getRoom(roomId)!, zed.userId, 'Vorla')).toBe('Vorla (sistema)');
 });
 
 it.skipIf(process.env.HOMESERVER)("lets no operator make a channel the network's, or delete its record", async () => {

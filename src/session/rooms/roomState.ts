@@ -12,19 +12,18 @@ export const stateContent = (room: Room | null, type: string, key = ''): Json =>
 /** A key for one state event among those of all rooms. */
 export const stateName = (roomId: string, type: string, key = ''): string => `${roomId} ${type} ${key}`;
 
-const isByNetwork = (room: Room | null, type: string): boolean =>
-  !!room && isServiceAccount(room.currentState.getStateEvents(type, '')?.getSender() ?? '', room.myUserId);
-
 /** What the network's staff set for a channel. From anybody but the network's services it counts for nothing. */
-export const networkRecord = (room: Room | null): Json =>
-  isByNetwork(room, GLOBAL_EVENT) ? stateContent(room, GLOBAL_EVENT) : {};
+export const networkRecord = (room: Room | null): Json => {
+  const sender = room?.currentState.getStateEvents(GLOBAL_EVENT, '')?.getSender();
+  return room && sender && isServiceAccount(sender, room.myUserId) ? stateContent(room, GLOBAL_EVENT) : {};
+};
 
 /**
- * Whether a channel is the network's own. Operators copy the flag with each change of the record, so in the rooms that
- * the network made it is the homeserver that keeps it from changing.
+ * Whether a channel is the network's own. Operators copy the flag with each change of the record, and the homeserver
+ * keeps them from changing it.
  */
 export const isSystem = (room: Room | null, flag: 'system' | 'founder_system' = 'system'): boolean =>
-  !!stateContent(room, CHANNEL_EVENT)[flag] && (isByNetwork(room, 'm.room.create') || isByNetwork(room, CHANNEL_EVENT));
+  !!stateContent(room, CHANNEL_EVENT)[flag];
 
 /** "#name:server" of a channel, empty for any other room. */
 export const aliasOf = (room: Room | null): string => text(stateContent(room, 'm.room.canonical_alias').alias);
