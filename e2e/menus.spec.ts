@@ -3,21 +3,7 @@ import { channel, type Person, productApi } from '../server/testing';
 import { path } from '../src/api/operation';
 import { FORWARDED } from '../src/session/eventTypes';
 import { expectAccessible } from './accessible';
-import {
-  adult,
-  answer,
-  button,
-  field,
-  friendsTalk,
-  matrix,
-  message,
-  nick,
-  openAs,
-  send,
-  test,
-  toTab,
-  write,
-} from './people';
+import { adult, button, field, friendsTalk, matrix, message, nick, openAs, send, test, toTab, write } from './people';
 
 const url = process.env.APP!;
 
@@ -126,8 +112,7 @@ test('somebody met in a channel becomes a friend to talk with', async ({ browser
   await expectAccessible(ruiPage);
   await choose(ruiPage, nick(ana));
   await expectAccessible(ruiPage);
-  await choose(ruiPage, 'Conversar');
-  await answer(ruiPage, 'Enviar pedido');
+  await choose(ruiPage, 'Conversar', 'Enviar pedido de amizade');
   await closed(ruiPage);
   await inMenuOf(anaPage, rui, 'Aceitar amizade');
   await closed(anaPage);

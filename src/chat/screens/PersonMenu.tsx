@@ -41,7 +41,7 @@ export function AccountMenu({ app, roomId, person: { id, name }, onClose }: Acco
     <MenuSheet
       open
       title={(roomId ? roleSymbol(app.session.shownPower(roomId, id)) : '') + name}
-      items={personItems(app, roomId, id, name, info && (info.modes ?? ''))}
+      items={personItems(app, roomId, id, name, app.nav.openRoom, info && (info.modes ?? ''))}
       onClose={onClose}
     />
   );

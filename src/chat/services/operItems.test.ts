@@ -35,7 +35,7 @@ beforeAll(async () => {
   await until(() => !!oper.room(room));
 });
 
-const person = (modes?: string) => personItems(app, room, ana.userId, 'ana', modes);
+const person = (modes?: string) => personItems(app, room, ana.userId, 'ana', () => {}, modes);
 const ofChannel = (more = {}) => channelItems(app, { ...oper.room(room)!, ...more }, () => {});
 const OPER = 'Operador global';
 
@@ -95,12 +95,15 @@ it.each<[() => ReturnType<typeof person>, string[], string, string]>([
 
 it('offers every role, and lifts bans, whatever the own level', async () => {
   ana.oper = true;
-  const roles = inside(personItems({ ...app, session: ana }, room, oper.userId, 'oper'), 'Cargo no canal');
+  const roles = inside(
+    personItems({ ...app, session: ana }, room, oper.userId, 'oper', () => {}),
+    'Cargo no canal',
+  );
   expect(shown(roles)[0]).toMatch(/^Admin/);
   const [zed] = await signInAll('zed');
   const banned = zed.userId;
   await ana.ban(room, banned);
   await until(() => oper.bannedUsers(room).length > 0);
   oper.oper = true;
-  expect(shown(personItems(app, room, banned, 'zed'))).toContain('Desbloquear no canal (/unban)');
+  expect(shown(personItems(app, room, banned, 'zed', () => {}))).toContain('Desbloquear no canal (/unban)');
 });

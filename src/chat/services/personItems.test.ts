@@ -7,7 +7,7 @@ import { appOf, choose, inside, shown } from './testing';
 it('moderates people of a lower role, as far as the own role goes', async () => {
   const [ana, bia, caio] = await signInAll('ana', 'bia', 'caio');
   const room = await channel(ana, [bia, caio], [50, 0]);
-  const menu = (of: typeof ana, who: typeof ana) => personItems(appOf(of), room, who.userId, 'x');
+  const menu = (of: typeof ana, who: typeof ana) => personItems(appOf(of), room, who.userId, 'x', () => {});
   const moderation = (of: typeof ana, who: typeof ana) => shown(menu(of, who)).join().split('—,Moderação,')[1];
 
   expect(shown(menu(ana, ana))).toEqual(['Ver meu perfil', 'Quem é (/whois)']);
@@ -41,7 +41,7 @@ it.each([
 ])('offers the next step of a friendship: %s', async (friend, steps, operation) => {
   const change = vi.fn(async () => {});
   const app = appOf(await signIn(), { userSocial: async () => ({ friend, following: true }), [operation]: change });
-  const menu = () => personItems(app, undefined, '@bia:x', 'bia');
+  const menu = () => personItems(app, undefined, '@bia:x', 'bia', () => {});
   expect(shown(menu())).toEqual([
     'Ver perfil',
     'Conversar (só amigos)',

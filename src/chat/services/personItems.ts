@@ -1,7 +1,12 @@
 import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import type { FriendState } from '../../people/search';
-import { canOpenDmWith, openDmFor } from '../../people/services/dmGate';
+import {
+  canOpenDmWith,
+  DM_NEEDS_FRIEND_TITLE,
+  dmNeedsFriendText,
+  sendFriendRequest,
+} from '../../people/services/dmGate';
 import { primeSocial, socialOf } from '../../people/services/socialCache';
 import { type MenuItem, menuOf, menuSection } from '../menuItem';
 import { moderationItems } from './moderationItems';
@@ -13,13 +18,14 @@ export function personItems(
   roomId: string | undefined,
   userId: string,
   name: string,
+  openRoom: (roomId: string) => void,
   modes?: string,
 ): MenuItem[] {
   const { session } = app;
   const isOther = userId !== session.userId;
   return menuOf(
     profileItem(app, userId),
-    isOther && talkItem(app, userId, name),
+    isOther && talkItem(app, userId, name, openRoom),
     roomId && { label: 'Quem é', icon: 'info', hint: '/whois', onPress: () => session.whois(roomId, userId) },
     isOther && standingItems(app, roomId, userId, name, modes),
   );
@@ -61,13 +67,21 @@ export function standingItems(
   );
 }
 
-/** Opens the private conversation, or offers the friendship that it takes. */
-export const talkItem = (app: AppContext, userId: string, name: string): MenuItem => ({
-  label: 'Conversar',
-  icon: 'msg',
-  hint: canOpenDmWith(app, userId) ? undefined : 'só amigos',
-  onPress: () => openDmFor(app, userId, name),
-});
+/** Opens the private conversation, or offers to ask for the friendship that it takes. */
+export function talkItem(app: AppContext, userId: string, name: string, openRoom: (roomId: string) => void): MenuItem {
+  const row = { label: 'Conversar', icon: 'msg' } as const;
+  if (canOpenDmWith(app, userId)) return { ...row, onPress: async () => openRoom(await app.session.openDm(userId)) };
+  return {
+    ...row,
+    hint: 'só amigos',
+    ask: {
+      title: DM_NEEDS_FRIEND_TITLE,
+      text: dmNeedsFriendText(name),
+      confirm: 'Enviar pedido de amizade',
+      run: () => sendFriendRequest(app, userId),
+    },
+  };
+}
 
 interface FriendshipStep {
   label: string;

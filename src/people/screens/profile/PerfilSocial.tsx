@@ -156,7 +156,7 @@ async function loadPosts({ api, session }: AppContext, userId: string) {
 
 function Menu({ app, userId, name, onClose }: Props & { name: string; onClose(): void }) {
   useMenuFollow(app);
-  const items = menuOf(talkItem(app, userId, name), standingItems(app, undefined, userId, name));
+  const items = menuOf(talkItem(app, userId, name, app.nav.openRoom), standingItems(app, undefined, userId, name));
   return <MenuSheet open title={name} items={items} onClose={onClose} />;
 }
 
