@@ -178,7 +178,7 @@ it('makes a second change while the sync stalls, and keeps the first', async () 
   void ana.setMinAge(roomId, 16);
   void ana.setAutoRole(roomId, false);
   const stored = () => ana.client.getStateEvent(roomId, CHANNEL_EVENT, '').catch(() => null);
-  await expect.poll(stored, { timeout: 15_000, interval: 250 }).toMatchObject({ min_age: 16, auto_role: false });
+  await expect.poll(stored, { timeout: 15_000, interval: 250 }).toEqual({ min_age: 16, auto_role: false });
   resume();
 });
 

@@ -33,7 +33,6 @@ export function listen(session: ChatSession): void {
   // The library takes a room for read where the user's own event came last, be it only a new nick.
   client.off(ClientEvent.Sync, (client as unknown as { fixupRoomNotifications(): void }).fixupRoomNotifications);
   client.on(ClientEvent.Sync, (state) => session.syncState(state));
-  client.on(ClientEvent.Sync, () => session.redoLostChanges());
   client.on(ClientEvent.Sync, (_state, _previous, data) => {
     if (data?.nextSyncToken) session.dropOldEvents(data.nextSyncToken);
   });

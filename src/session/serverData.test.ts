@@ -1,24 +1,13 @@
 import { expect, test } from 'vitest';
 import { otherDevice, person } from '../../server/testing';
-import { texts } from '../base/json';
-import { pause } from '../base/promises';
 import { saveOwnTheme } from '../themes/themeChoice';
 import { THEME_PRESETS } from '../themes/themePresets';
 import type { ChatSession } from './ChatSession';
 import { CHANNEL_EVENT } from './eventTypes';
 import type { ChatLine } from './records';
-import { channel, intercept, say, signIn, signInAll, stallSync, testServer, until } from './testing';
+import { channel, say, signIn, signInAll, stallSync, testServer, until } from './testing';
 
 const OPERATOR = 50;
-
-/** Gives every request and answer of a session a delay of its own. */
-const jitter = (session: Parameters<typeof intercept>[0]) =>
-  intercept(session, async (_address, send) => {
-    await pause(Math.random() * 40);
-    const answer = await send();
-    await pause(Math.random() * 40);
-    return answer;
-  });
 
 test('changes only what was chosen of a record that others changed while the sync was away', async () => {
   const [ana, bia, caio, duda] = await signInAll('ana', 'bia', 'caio', 'duda');
@@ -54,28 +43,10 @@ test('keeps what two devices of one account change, also when one hears nothing 
   await Promise.all(changes);
 });
 
-test('loses nothing of what three change in the same instant, and comes to rest where they disagree', async () => {
-  const account = await person(testServer());
-  const devices = await Promise.all([signIn(account), ...[1, 2].map(() => otherDevice(account).then(signIn))]);
-  const [ana, [bia, caio]] = [devices[0]!, await signInAll('bia', 'caio')];
-  const room = await channel(ana, [bia, caio], [OPERATOR, OPERATOR]);
-  for (const session of [ana, bia, caio, ...devices.slice(1)]) jitter(session);
-  const ofTags = (record: object) => texts((record as { tags?: unknown }).tags);
-  const change = (mark: string) => (record: object) => ({ ...record, last: mark, tags: [...ofTags(record), mark] });
-  const marks = [0, 1, 2, 3, 4].map(String);
-  for (const mark of marks) {
-    for (const one of [ana, bia, caio]) void one.changeState(room, CHANNEL_EVENT, change(mark + one.userId));
-    for (const [n, one] of devices.entries()) void one.changeAccountData('test.record', change(`${mark} ${n}`));
-  }
-  const all = marks.length * 3;
-  const hasAll = (record: object) => new Set(ofTags(record)).size === all && ofTags(record).length === all;
-  await until(() => devices.every((one) => hasAll(one.accountData('test.record'))));
-  const records = () =>
-    [ana, bia, caio].map(({ client }) => client.getRoom(room)!.currentState.getStateEvents(CHANNEL_EVENT, ''));
-  await until(() => records().every((event) => hasAll(event?.getContent() ?? {})));
-  await until(async () => {
-    const [before] = records();
-    await pause(500);
-    return records().every((event) => event!.getId() === before!.getId());
-  }, 5000);
+test('leaves out of a record what older versions of the app wrote there', async () => {
+  const ana = await signIn('ana');
+  const room = await channel(ana, []);
+  await ana.writeState(room, CHANNEL_EVENT, { min_age: 16, 'net.brevantis.versions': ['a.1'] });
+  await ana.setAutoRole(room, false);
+  expect(await ana.client.getStateEvent(room, CHANNEL_EVENT, '')).toEqual({ min_age: 16, auto_role: false });
 });

@@ -44,7 +44,6 @@ it('gives every kind its modes and contents with every way in, and keeps the min
         registered: false,
         min_age: 16,
         ...Object.fromEntries(off),
-        'net.brevantis.versions': [expect.any(String)],
       });
     }
   }

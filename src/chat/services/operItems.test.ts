@@ -60,7 +60,7 @@ it('shows nothing of it without the flag, and all moderation at any level with i
 it.each<[() => ReturnType<typeof person>, string[], string, string]>([
   [person, ['Marcar como verificado'], '', 'verified {"verified":true,"note":""}'],
   [person, ['Tirar do canal'], 'x', 'sapart {"user":"ana","room":"sala","reason":"x"}'],
-  [person, ['Bloquear no canal'], 'x', 'state {"type":"net.brevantis.modes","content":{"bans":["ana"]'],
+  [person, ['Bloquear no canal'], 'x', 'state {"type":"net.brevantis.modes","content":{"bans":["ana"]}}'],
   [ofChannel, ['Mudar tópico'], 'x', 'state {"type":"m.room.topic","content":{"topic":"x"}}'],
   [ofChannel, ['Modos do canal', 'Moderado'], '', '"events_default":10'],
   [person, [OPER, 'Mudar apelido'], 'aninha', 'nick {"nick":"aninha"}'],

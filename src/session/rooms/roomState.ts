@@ -3,7 +3,15 @@ import { type Json, record, text, texts } from '../../base/json';
 import { MODES_EVENT } from '../../text/modes';
 import { CHANNEL_EVENT, GLOBAL_EVENT } from '../eventTypes';
 import { isServiceAccount } from '../people/accounts';
-import { withoutVersions } from '../versions';
+
+const VERSIONS = 'net.brevantis.versions';
+
+/** Drops a field that older versions of the app wrote into the records that several people or devices change. */
+export function withoutVersions(content: Json): Json {
+  if (!(VERSIONS in content)) return content;
+  const { [VERSIONS]: _, ...rest } = content;
+  return rest;
+}
 
 /** The content of a state event; empty where the room has none. */
 export const stateContent = (room: Room | null, type: string, key = ''): Json =>
