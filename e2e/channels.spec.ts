@@ -5,7 +5,6 @@ import { ask, channel, person } from '../server/testing';
 import { CHANNEL_EVENT } from '../src/session/eventTypes';
 import {
   adult,
-  answer,
   apiOf,
   button,
   field,
@@ -116,7 +115,6 @@ test('a visitor follows an invite link through sign-up and rules, and dead links
   await expect(address).not.toHaveText(first);
   const link = (await address.textContent())!;
   await button(page, `Desativar o link ${first.split('/').at(-1)}`).click();
-  await answer(page, 'Desativar');
   await expect(button(page, /^Desativar o link/)).toHaveCount(1);
 
   const visitor = await (await browser.newContext()).newPage();
@@ -188,7 +186,6 @@ test('staff answers requests and sets up a webhook, an agent and the widget', as
   expect(await post()).toBe(200);
   await expect(message(other, 'v2 no ar')).toContainText('Deploy');
   await button(page, 'Apagar Deploy').click();
-  await answer(page, 'Apagar');
   await see(page, 'Nenhuma integração ainda.');
   expect(await post()).toBe(404);
 
@@ -204,7 +201,6 @@ test('staff answers requests and sets up a webhook, an agent and the widget', as
   await see(page, 'sem conexão com o servidor');
   await expect(textbox(page, 'Instruções')).toHaveValue('Seja breve');
   await button(page, 'Apagar Vigia').click();
-  await answer(page, 'Apagar');
   await see(page, 'Nenhum agente neste canal.');
 
   await walk(page, ['Voltar', 'Modos']);

@@ -119,7 +119,6 @@ test('an event is scheduled, answered and cancelled, and the server learns no ti
   await button(anaPage, 'Eventos').click();
   await button(anaPage, /^Sarau, .*1 vai · você$/).click();
   await button(anaPage, 'Cancelar evento').click();
-  await answer(anaPage, 'Cancelar evento');
   await expect(anaPage.getByText('Nenhum evento marcado.')).toBeVisible();
   await button(anaPage, 'Marcar evento').click();
   await textbox(anaPage, 'Nome do evento').fill('Café');

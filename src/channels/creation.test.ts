@@ -2,7 +2,6 @@ import { expect, it } from 'vitest';
 import { formatModes } from '../text/modes';
 import {
   applyChannelKind,
-  blankChannelForm,
   creationModes,
   DEFAULT_CREATION_FLAGS,
   formatCep,
@@ -49,9 +48,8 @@ it.each([
   [{ name: 'ab', cep: 'x' }, 'Nome: 3 a 40 letras minúsculas, números ou hífen.'],
   [{ entry: 'key', key: '  ' } as const, 'Diga a senha do canal.'],
   [{ cep: '1234567' }, 'CEP: 8 números.'],
-  [{ categories: `Dúvidas, ${'x'.repeat(25)}` }, 'Até 12 categorias, de até 24 letras cada.'],
 ])('the form with %j: %s', (change, error) => {
-  expect(newChannelError({ ...blankChannelForm(), name: 'sala', ...change })).toBe(error);
+  expect(newChannelError({ name: 'sala', entry: 'open', key: '', cep: '', ...change })).toBe(error);
 });
 
 it('reads postal codes as people write them', () => {

@@ -140,28 +140,15 @@ export const blankChannelForm = (): ChannelForm => ({
   language: '',
 });
 
-const TOPIC_MAX = 300;
+export const TOPIC_MAX = 300;
 
 export const topicExcess = (topic: string): string => tooLong(topic, TOPIC_MAX, units);
 
-const CATEGORIES_MAX = 12;
-const CATEGORY_NAME_MAX = 24;
-
-/** Why the forum can't have these categories, which are separated by commas; empty for valid ones. */
-export const categoriesError = (typed: string): string => {
-  const names = typed.split(',').filter((name) => name.trim());
-  return names.length > CATEGORIES_MAX || names.some((name) => tooLong(name, CATEGORY_NAME_MAX, units))
-    ? `Até ${CATEGORIES_MAX} categorias, de até ${CATEGORY_NAME_MAX} letras cada.`
-    : '';
-};
-
 /** The form's first validation error. */
-export const newChannelError = (form: ChannelForm): string | null => {
+export const newChannelError = (form: Pick<ChannelForm, 'name' | 'entry' | 'key' | 'cep'>): string | null => {
   if (!normalizeChannel(form.name)) return 'Nome: 3 a 40 letras minúsculas, números ou hífen.';
-  if (topicExcess(form.topic)) return `Tópico: até ${TOPIC_MAX} letras.`;
   if (form.entry === 'key' && !form.key.trim()) return 'Diga a senha do canal.';
-  if (form.cep && !validCep(form.cep)) return 'CEP: 8 números.';
-  return (form.contents.forum && categoriesError(form.categories)) || null;
+  return form.cep && !validCep(form.cep) ? 'CEP: 8 números.' : null;
 };
 
 /** The modes to set once the channel exists. */
@@ -193,6 +180,9 @@ export const creationModes = ({
 
 export const contentsOff = (contents: CreationContents): (keyof CreationContents)[] =>
   (['forum', 'events', 'voice'] as const).filter((part) => !contents[part]);
+
+const CATEGORIES_MAX = 12;
+const CATEGORY_NAME_MAX = 24;
 
 /** Forum categories from a comma-separated text, deduplicated by id, which is the name's slug. */
 export const forumCategoriesFrom = (typed: string): { id: string; name: string }[] => {

@@ -26,12 +26,15 @@ async function someone() {
 }
 
 it('gives every kind its modes and contents with every way in, and keeps the minimum age', async () => {
-  const { session, create, state } = await someone();
+  const { session, api, create, state } = await someone();
+  const asked = vi.spyOn(api, 'createChannel');
   for (const [kind, on] of Object.entries({ texto: 'forum', voz: 'voice', anuncios: '', forum: 'forum' })) {
     for (const entry of ['open', 'key', 'invite'] as const) {
       const form = { ...applyChannelKind(kind, DEFAULT_CREATION_FLAGS), entry, key: ' x ', minAge: 16 };
       const { roomId, problems } = await create(form);
       expect(problems).toEqual([]);
+      // Some APIs list only channels that were made open.
+      expect(asked.mock.lastCall![0].entry_mode).toBe(entry === 'invite' ? 'invite' : 'open');
       expect(session.modeFlags(roomId)).toMatchObject({
         m: kind === 'anuncios',
         t: true,
@@ -65,10 +68,11 @@ it('asks for +m and -t with the channel, and sets the password also where the se
   expect(session.modeFlags(roomId)).toMatchObject({ m: false, t: true, k: true });
 });
 
-const NO_PASSWORD = '(sem a senha, só entra quem for convidado)';
+const LATE = 'o canal ainda não chegou a este aparelho';
 
 it.each([
-  [MODES_EVENT, [`modos: ${OFFLINE_ERROR} ${NO_PASSWORD}`]],
+  ['/join/', [`modos: ${LATE}`, LATE, 'localidade: você não está neste canal']],
+  [MODES_EVENT, [`modos: ${OFFLINE_ERROR}`]],
   ['net.brevantis.channel', [OFFLINE_ERROR]],
   ['/location', [`localidade: ${OFFLINE_ERROR}`]],
 ])('tells what was not applied when the server is away at %s', async (step, problems) => {
@@ -79,21 +83,6 @@ it.each([
     return fetch(address, init);
   });
   expect(await create({ entry: 'key', key: 'x', cep: '80010-000', categories: 'Dúvidas' })).toMatchObject({ problems });
-});
-
-it('goes on with the same channel when its maker could not get in at first', async () => {
-  const { session, create } = await someone();
-  const form = { name: `c-${crypto.randomUUID()}`, entry: 'key', key: 'x' } as const;
-  const { fetch } = globalThis;
-  vi.stubGlobal('fetch', async (address: URL, init?: RequestInit) => {
-    if (String(address).includes('/join/')) throw new TypeError('fetch failed');
-    return fetch(address, init);
-  });
-  await expect(create(form)).rejects.toThrow(OFFLINE_ERROR);
-  vi.unstubAllGlobals();
-  const { roomId, problems } = await create(form);
-  expect(problems).toEqual([]);
-  expect(session.modeFlags(roomId)).toMatchObject({ k: true, i: false });
 });
 
 it('follows the invitation of a link only past the rules, for one use', async () => {

@@ -8,8 +8,7 @@ import { groupModesText, isUserId, type ModeChange, modesDiff, powerDiff } from 
 import { isServiceAccount } from '../people/accounts';
 import { withoutVersions } from '../rooms/roomState';
 import { sameJson } from '../store';
-import type { LineEvent } from './lineEvent';
-import { byPeopleInChannel, change, isEmpty, type LineRoom, type LineRule } from './lineRoom';
+import { byPeopleInChannel, change, isEmpty, type LineRule } from './lineRoom';
 import { serverLine } from './serverLines';
 
 /** What is set while a channel is being made is not announced. */
@@ -18,10 +17,8 @@ const MAKING_MS = 60_000;
 const modes = (changes: ModeChange[]) =>
   changes.length ? change(groupModesText(changes), { modeChanges: changes }) : null;
 
-const isBeingMade = ({ ts }: LineEvent, room: LineRoom): boolean => ts - room.createdAt() < MAKING_MS;
-
 export const settingsLine: LineRule = (event, room) => {
-  const isNew = isEmpty(event.before) && isBeingMade(event, room);
+  const isNew = isEmpty(event.before) && event.ts - room.createdAt() < MAKING_MS;
   if (!byPeopleInChannel(event, room) || isNew || sameJson(event.before, event.content)) return null;
   return change(`alterou as configurações do ${room.channel()}.`, { settings: true });
 };
@@ -42,10 +39,7 @@ export const channelModes: LineRule = ({ before, content }, room) =>
     modesDiff(before, content).map((one) => (one.arg && isUserId(one.arg) ? { ...one, arg: room.nick(one.arg) } : one)),
   );
 
-export const joinRules: LineRule = (event, room) => {
-  const { before, content } = event;
-  // A channel that is made with a password is closed until the password is set.
-  if (isBeingMade(event, room)) return null;
+export const joinRules: LineRule = ({ before, content }) => {
   const [was, is] = [before.join_rule === 'invite', content.join_rule === 'invite'];
   return text(before.join_rule) && was !== is ? modes([{ sign: is ? '+' : '-', mode: 'i' }]) : null;
 };

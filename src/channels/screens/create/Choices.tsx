@@ -10,7 +10,6 @@ import {
   CHANNEL_AGES,
   CHANNEL_KINDS,
   type CreationContents,
-  categoriesError,
   creationListed,
   toggleCreationFlag,
 } from '../../creation';
@@ -146,7 +145,6 @@ export function Contents({ form: { contents, categories }, onChange }: PartProps
             <Field
               label="Categorias do fórum"
               placeholder="Categorias do fórum (opcional): Dúvidas, Projetos"
-              excess={categoriesError(categories)}
               value={categories}
               onChangeText={(typed) => onChange({ categories: typed })}
             />

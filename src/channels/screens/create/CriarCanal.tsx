@@ -11,7 +11,7 @@ import { TopBar } from '../../../ui/TopBar';
 import { styles, useStyles } from '../../../ui/theme';
 import { TellLate, useAction } from '../../../ui/useAction';
 import { useIsShown } from '../../../ui/useIsShown';
-import { blankChannelForm, type ChannelForm, newChannelError } from '../../creation';
+import { blankChannelForm, type ChannelForm, newChannelError, TOPIC_MAX, topicExcess } from '../../creation';
 import { createChannel } from '../../services/createChannel';
 import { useLookup } from '../../services/useLookup';
 import { Basics, Place } from './Basics';
@@ -44,7 +44,7 @@ export default function CriarCanal({ app }: { app: AppContext }) {
   };
   const create = () =>
     run(async () => {
-      const wrong = newChannelError(form);
+      const wrong = newChannelError(form) ?? (topicExcess(form.topic) && `Tópico: até ${TOPIC_MAX} letras.`);
       if (wrong) throw new Error(wrong);
       setAsked(name);
       const { roomId, problems } = await createChannel(app, form);

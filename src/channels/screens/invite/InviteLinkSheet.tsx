@@ -6,7 +6,6 @@ import { ignore } from '../../../base/ignore';
 import { dotted } from '../../../base/strings';
 import { copyText } from '../../../platform/clipboard';
 import { shareText } from '../../../platform/shareText';
-import { isSure } from '../../../ui/ask';
 import { Botao } from '../../../ui/Botao';
 import { ChipChoice } from '../../../ui/Chip';
 import { Icon } from '../../../ui/Icon';
@@ -57,15 +56,12 @@ export default function InviteLinkSheet({ app: { api, session }, roomId, onClose
       setLink(await api.createInviteLink(roomId, options));
       active.load();
     }, 'Não deu para gerar o link.');
-  const revoke = async (code: string) => {
-    const text = 'Quem ainda tem o link não consegue mais entrar com ele.';
-    if (!(await isSure({ title: `Desativar o link ${code}?`, text, confirm: 'Desativar' }))) return;
+  const revoke = (code: string) =>
     revoking.run(async () => {
       await api.revokeInviteLink(roomId, code);
       setLink((current) => (current?.code === code ? undefined : current));
       await active.load();
     }, 'Não deu para desativar o link.');
-  };
   const opened = useEffectEvent(create);
   useEffect(() => void opened(), []);
 

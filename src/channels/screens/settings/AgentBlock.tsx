@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
 import type { Agent, AgentRun, AgentTest } from '../../../api/agents';
-import { isSure } from '../../../ui/ask';
 import { Pill, Pills } from '../../../ui/Pill';
 import { Btn, Field } from '../../../ui/settings/controls';
 import { Line, useRunOnce } from '../../../ui/settings/parts';
@@ -57,11 +56,7 @@ export function AgentBlock({
     if (!showsRuns) setRuns(await api.agentRuns(room.id, id));
     onShowRuns(!showsRuns);
   };
-  const remove = async () => {
-    const text = 'As instruções e a chave do agente são apagadas junto.';
-    if (!(await isSure({ title: `Apagar ${name}?`, text, confirm: 'Apagar' }))) return;
-    deleting.run(() => api.deleteAgent(room.id, id).finally(onChanged), `${name} removido`);
-  };
+  const remove = () => deleting.run(() => api.deleteAgent(room.id, id).finally(onChanged), `${name} removido`);
 
   const provider = agent.provider === 'anthropic' ? 'Anthropic' : agent.base_url;
   const error = testing.error || asking.error;

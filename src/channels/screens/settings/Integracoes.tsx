@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { Text } from 'react-native';
 import type { Webhook } from '../../../api/agents';
 import { counted, tooLong } from '../../../base/strings';
-import { isSure } from '../../../ui/ask';
 import { Btn, Code } from '../../../ui/settings/controls';
 import { AnsweredRows, FieldLine, useRunOnce } from '../../../ui/settings/parts';
 import { Group, Head, Note, Row } from '../../../ui/settings/rows';
@@ -28,14 +27,9 @@ export function Integracoes({ app: { api }, room }: SectionProps) {
     setName('');
     webhooks.load();
   };
-  const remove = async ({ id, name }: Webhook) => {
-    const text = 'A URL para de funcionar na hora, e uma nova vai ter outro endereço.';
-    if (!(await isSure({ title: `Apagar ${name}?`, text, confirm: 'Apagar' }))) return;
-    const work = async () => {
-      await api.deleteWebhook(room.id, id).finally(webhooks.load);
-      setMade((shown) => (shown?.id === id ? undefined : shown));
-    };
-    deleting.run(work, `${name} apagada`);
+  const remove = async ({ id }: Webhook) => {
+    await api.deleteWebhook(room.id, id).finally(webhooks.load);
+    setMade((shown) => (shown?.id === id ? undefined : shown));
   };
   return (
     <>
@@ -78,7 +72,7 @@ export function Integracoes({ app: { api }, room }: SectionProps) {
                 label="Apagar"
                 name={`Apagar ${webhook.name}`}
                 disabled={deleting.busy}
-                onPress={() => remove(webhook)}
+                onPress={() => deleting.run(() => remove(webhook), `${webhook.name} apagada`)}
               />
             </Row>
           )}

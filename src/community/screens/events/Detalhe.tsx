@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 import { MINUTE } from '../../../base/calendar';
 import { agendaWhenLabel } from '../../../notify/agenda';
-import { isSure } from '../../../ui/ask';
 import { Botao } from '../../../ui/Botao';
 import { fontOf } from '../../../ui/font';
 import { ink } from '../../../ui/ink';
@@ -48,8 +47,6 @@ export function Detalhe(props: EventProps) {
       );
     }, 'Não deu para marcar o lembrete.');
   const cancel = async () => {
-    const text = 'O evento some para todo mundo, e quem confirmou presença deixa de ser lembrado.';
-    if (!(await isSure({ title: 'Cancelar este evento?', text, confirm: 'Cancelar evento', cancel: 'Voltar' }))) return;
     const done = await run(() => session.removeCommunity(roomId, id), 'Não deu para cancelar.');
     if (done) nav.back();
   };
