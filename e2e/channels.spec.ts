@@ -178,8 +178,7 @@ test('staff answers requests and sets up a webhook, an agent and the widget', as
 
   await walk(page, ['Voltar', 'Integrações']);
   await textbox(page, 'Nome da integração').fill('Deploy'.repeat(7));
-  await expect(page.getByRole('alert')).toHaveText('Longo demais: 2 letras a mais.');
-  await expect(button(page, 'Criar URL')).toBeDisabled();
+  await expect(textbox(page, 'Nome da integração')).toHaveValue('Deploy'.repeat(7).slice(0, 40));
   await enter(page, 'Nome da integração', 'Deploy', 'Integração criada');
   const url = (await page.getByLabel('URL do webhook').textContent())!;
   const post = async () => (await fetch(url, { method: 'POST', body: 'v2 no ar' })).status;

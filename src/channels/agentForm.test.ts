@@ -13,9 +13,7 @@ const ready = { ...blankAgent(), name: 'Sentinela', api_key: 'k'.repeat(20) };
 
 it.each([
   [{ name: ' ' }, 'dê um nome ao agente'],
-  [{ name: 'x'.repeat(31) }, 'encurte o nome do agente'],
   [{ model: '' }, 'escolha o modelo'],
-  [{ instructions: 'x'.repeat(4001) }, 'encurte as instruções'],
   [{ api_key: 'k'.repeat(19) }, 'cole a chave de API'],
   [{ provider: 'openai', base_url: 'http://x' } as const, 'o endereço da API começa com https://'],
   [{ base_url: 'http://x' }, null],

@@ -64,7 +64,6 @@ export const agentFromTemplate = ({
 export const readyAgentsForChannel = <T extends { scope?: string; available?: boolean }>(agents: readonly T[]): T[] =>
   agents.filter(({ scope, available }) => scope === 'canal' && available);
 
-export const agentNameExcess = (name: string): string => tooLong(name, AGENT_NAME_MAX, units);
 export const instructionsExcess = (instructions: string): string =>
   tooLong(instructions, AGENT_INSTRUCTIONS_MAX, units);
 
@@ -77,11 +76,9 @@ export const canFetchAgentModels = (form: AgentForm): boolean => hasKey(form) &&
 /** The first validation error, worded to stand after "Falta:". */
 export const agentFormError = (form: AgentForm): string | null => {
   if (!form.name.trim()) return 'dê um nome ao agente';
-  if (agentNameExcess(form.name)) return 'encurte o nome do agente';
   if (!form.model.trim()) return 'escolha o modelo';
   if (!hasKey(form)) return 'cole a chave de API';
-  if (!hasAddress(form)) return 'o endereço da API começa com https://';
-  return instructionsExcess(form.instructions) ? 'encurte as instruções' : null;
+  return hasAddress(form) ? null : 'o endereço da API começa com https://';
 };
 
 export const agentPayload = ({ base_url, ...form }: AgentForm): Omit<AgentForm, 'base_url'> & { base_url?: string } =>

@@ -77,6 +77,7 @@ export default function PollSheet({ app: { session }, roomId, initial = '', onCl
         least={POLL_MIN_ANSWERS}
         most={POLL_MAX_ANSWERS}
         max={POLL_MAX_ANSWER}
+        stops
       />
       <Check
         label="Várias escolhas"

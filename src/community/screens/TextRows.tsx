@@ -17,14 +17,15 @@ interface Props {
   /** The number of texts that have to stay. */
   least?: number;
   most: number;
-  /** The most UTF-16 units of one text. */
+  /** The most UTF-16 units of one text. A longer one stays whole and says so, unless it `stops` there. */
   max: number;
+  stops?: boolean;
   numbered?: boolean;
   placeholder?: string;
 }
 
 /** A list of short text fields, to add to and to remove from: the options of a poll, the rules of a channel. */
-export function TextRows({ label, noun, texts, onChange, least = 0, most, max, numbered, placeholder }: Props) {
+export function TextRows({ label, noun, texts, onChange, least = 0, most, max, stops, numbered, placeholder }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const added = useRef(false);
@@ -44,6 +45,7 @@ export function TextRows({ label, noun, texts, onChange, least = 0, most, max, n
               placeholder={placeholder ?? `${noun} ${place + 1}`}
               value={text}
               onChangeText={(typed) => onChange(texts.map((one, other) => (other === place ? typed : one)))}
+              maxLength={stops ? max : undefined}
               autoCapitalize="sentences"
               autoFocus={added.current}
               style={s.input}

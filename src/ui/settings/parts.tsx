@@ -3,7 +3,6 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { View } from 'react-native';
 import { Failed } from '../Failed';
-import { Outcome } from '../Outcome';
 import { useAction } from '../useAction';
 import { Waiting } from '../Waiting';
 import { Btn, Field } from './controls';
@@ -38,17 +37,13 @@ interface FieldLineProps extends ComponentProps<typeof Field> {
 }
 
 /** A field with the button that submits it; the keyboard's Enter key does the same. */
-export function FieldLine({ button, primary, ready, onUse, excess, children, ...field }: FieldLineProps) {
-  const isReady = ready && !excess;
+export function FieldLine({ button, primary, ready, onUse, children, ...field }: FieldLineProps) {
   return (
-    <>
-      <Line>
-        <Field {...field} onSubmitEditing={() => isReady && onUse()} style={{ flex: 1, minWidth: 120 }} />
-        <Btn label={button} kind={primary ? 'p' : 'o'} disabled={!isReady} onPress={onUse} />
-        {children}
-      </Line>
-      <Outcome error={excess} />
-    </>
+    <Line>
+      <Field {...field} onSubmitEditing={() => ready && onUse()} style={{ flex: 1, minWidth: 120 }} />
+      <Btn label={button} kind={primary ? 'p' : 'o'} disabled={!ready} onPress={onUse} />
+      {children}
+    </Line>
   );
 }
 

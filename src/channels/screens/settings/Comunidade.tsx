@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { tooLong, units } from '../../../base/strings';
 import { type CommunitySettings, FORUM_LABELS, ROLE_CHOICES } from '../../../community/features';
 import { categoryId } from '../../../community/forum';
 import { Pill, Pills } from '../../../ui/Pill';
@@ -116,7 +115,7 @@ function ForumOptions({ app: { session }, room: { id } }: SectionProps) {
           <FieldLine
             label="Nome do fórum"
             placeholder="Outro nome"
-            excess={tooLong(name, LABEL_MAX, units)}
+            maxLength={LABEL_MAX}
             value={name}
             onChangeText={setName}
             button="Salvar"
@@ -144,7 +143,7 @@ function ForumOptions({ app: { session }, room: { id } }: SectionProps) {
           <FieldLine
             label="Nova categoria"
             placeholder="Nova categoria (ex.: Dúvidas de React)"
-            excess={tooLong(typed, CATEGORY_MAX, units)}
+            maxLength={CATEGORY_MAX}
             value={typed}
             onChangeText={setTyped}
             button="Criar"

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
 import type { Webhook } from '../../../api/agents';
-import { counted, tooLong } from '../../../base/strings';
+import { counted } from '../../../base/strings';
 import { Btn, Code } from '../../../ui/settings/controls';
 import { AnsweredRows, FieldLine, useRunOnce } from '../../../ui/settings/parts';
 import { Group, Head, Note, Row } from '../../../ui/settings/rows';
@@ -40,7 +40,7 @@ export function Integracoes({ app: { api }, room }: SectionProps) {
             primary
             label="Nome da integração"
             placeholder="Nome (ex.: Deploy)"
-            excess={tooLong(name, WEBHOOK_NAME_MAX)}
+            maxLength={WEBHOOK_NAME_MAX}
             value={name}
             onChangeText={setName}
             button="Criar URL"

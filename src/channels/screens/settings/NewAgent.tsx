@@ -5,14 +5,15 @@ import { FieldLine, Line, useRunOnce } from '../../../ui/settings/parts';
 import { Group, Head, Note, Row } from '../../../ui/settings/rows';
 import { useAction } from '../../../ui/useAction';
 import {
+  AGENT_NAME_MAX,
   AGENT_ROLES,
   type AgentForm,
   agentFormError,
-  agentNameExcess,
   agentPayload,
   blankAgent,
   canFetchAgentModels,
   DEFAULT_AGENT_MODEL,
+  instructionsExcess,
 } from '../../agentForm';
 import { modelsNotice } from '../../agentTexts';
 import { Instructions, KeyField, Models } from './agentFields';
@@ -57,7 +58,7 @@ export function NewAgent({ app: { api }, room, onCreated, onCancel }: Props) {
             autoFocus
             label="Nome do agente"
             placeholder="Nome (ex.: Sentinela)"
-            excess={agentNameExcess(form.name)}
+            maxLength={AGENT_NAME_MAX}
             value={form.name}
             onChangeText={(name) => set({ name })}
           />
@@ -126,7 +127,7 @@ export function NewAgent({ app: { api }, room, onCreated, onCancel }: Props) {
             <Btn
               kind="p"
               label={creating.busy ? 'Criando…' : 'Criar agente'}
-              disabled={creating.busy || !!lacks}
+              disabled={creating.busy || !!lacks || !!instructionsExcess(form.instructions)}
               onPress={() => creating.run(create, 'Agente criado: ele já entrou no canal.')}
             />
           </Line>

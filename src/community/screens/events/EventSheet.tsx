@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { tooLong, units } from '../../../base/strings';
+import { cut, tooLong, units } from '../../../base/strings';
 import { closing } from '../../../ui/ask';
 import { Labelled } from '../../../ui/Labelled';
 import { Outcome } from '../../../ui/Outcome';
@@ -9,7 +9,8 @@ import { useAction } from '../../../ui/useAction';
 import { dayChoices, type EventForm, eventInput } from '../../creation';
 import { type Choice, Choices, type CreationProps, FormSheet, SendBtn } from '../form';
 
-const MAX = { title: 120, link: 500, place: 200, description: 2000 };
+const TITLE_MAX = 120;
+const MAX = { link: 500, place: 200, description: 2000 };
 type Written = keyof typeof MAX;
 
 const excessOf = (texts: Partial<Record<Written, string>>, key: Written) => tooLong(texts[key] ?? '', MAX[key], units);
@@ -31,7 +32,7 @@ const MODES: Choice<EventForm['mode']>[] = [
 const BLANK = { day: 0, hour: '20:00', duration: 0, mode: undefined, link: '', place: '', description: '' };
 
 export default function EventSheet({ app: { session }, roomId, initial = '', onClose, onDone }: CreationProps) {
-  const [form, setForm] = useState<EventForm>({ ...BLANK, title: initial });
+  const [form, setForm] = useState<EventForm>({ ...BLANK, title: cut(initial, TITLE_MAX) });
   const [untouched] = useState(form);
   // Days are counted from the opening, so the chosen one stays the same when midnight passes.
   const [opened] = useState(() => session.serverNow());
@@ -75,7 +76,9 @@ export default function EventSheet({ app: { session }, roomId, initial = '', onC
           placeholder="Ex.: Noite de jogos"
           autoCapitalize="sentences"
           autoFocus={!form.title}
-          {...typed('title')}
+          maxLength={TITLE_MAX}
+          value={form.title}
+          onChangeText={bound('title').onChange}
         />
       </Labelled>
       <Choices label="Dia" sideways options={dayChoices(opened)} {...bound('day')} />

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import type { ZembarooConfig } from '../../../api/apps';
-import { tooLong } from '../../../base/strings';
 import { Field } from '../../../ui/settings/controls';
 import { Group, Note, Toggle } from '../../../ui/settings/rows';
 import { choicesWith, ZEMBAROO_NIVEIS, ZEMBAROO_THEME_MAX, ZEMBAROO_THEMES } from '../../zembaroo';
@@ -56,7 +55,7 @@ export function ConfigFields({ config, disabled, onChange }: Props) {
         <Field
           label="Outro tema"
           placeholder="Ou escreva outro tema"
-          excess={tooLong(config.tema, ZEMBAROO_THEME_MAX)}
+          maxLength={ZEMBAROO_THEME_MAX}
           readOnly={disabled}
           value={isListed && typed !== config.tema ? '' : config.tema}
           onChangeText={(text) => {
