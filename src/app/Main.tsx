@@ -83,7 +83,9 @@ export default function Main({ session, api, onLogout, invite, onInviteDone }: P
         </View>
         {top && !WITHOUT_VOICE_BAR.includes(top.k) && <CallStrip app={app} />}
         {sheet && <AppSheet app={app} sheet={sheet} onClose={() => setSheet(undefined)} />}
-        {invite && <InviteJoinSheet key={invite.code} app={app} {...invite} onClose={onInviteDone} />}
+        {invite && (
+          <InviteJoinSheet key={invite.code} app={app} {...invite} onDone={onInviteDone} onClose={onInviteDone} />
+        )}
         {!top && (
           <View style={FOOT} onLayout={({ nativeEvent }) => setFootHeight(Math.round(nativeEvent.layout.height))}>
             <CallStrip app={app} tight />

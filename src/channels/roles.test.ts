@@ -45,7 +45,8 @@ it('suggests members by handle or name, never oneself', () => {
   const suggest = (typed: string) => suggestMembers([me, sol, ana, lua], typed, me.id);
   expect(suggest(' @SOL ')).toEqual({ suggest: [sol, ana], present: sol });
   expect(suggest('solar')).toEqual({ suggest: [ana], present: ana });
-  expect(suggest('Sólar').suggest).toEqual([ana]);
+  // Somebody else may have the name without its accent.
+  expect(suggest('Sólar')).toEqual({ suggest: [], present: undefined });
   expect(suggest('@')).toEqual({ suggest: [sol, ana, lua], present: undefined });
   expect(suggest('@@sol').suggest).toEqual([]);
 });

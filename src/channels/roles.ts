@@ -1,5 +1,5 @@
 import { keptWith } from '../base/keptWith';
-import { capital, fold } from '../base/strings';
+import { capital } from '../base/strings';
 import type { MemberEntry } from '../session/records';
 import { modeDef } from '../text/modes';
 import { localpart } from '../text/nick';
@@ -37,7 +37,7 @@ export const roleLocked = (
   canGive: boolean,
 ): boolean => holder.owner || !canGive || (!isOper && holder.power >= myPower);
 
-const handleOf = ({ id }: MemberEntry): string => fold(localpart(id));
+const handleOf = ({ id }: MemberEntry): string => localpart(id).toLowerCase();
 
 /**
  * A prefix index over the members' handles and names, and one of whole names, memoized by list: a keystroke costs one
@@ -52,7 +52,7 @@ const indexOf = keptWith((members: readonly MemberEntry[]) => {
     else if (found.at(-1) !== member) found.push(member);
   };
   for (const member of members) {
-    for (const name of new Set([handleOf(member), fold(member.name)])) {
+    for (const name of new Set([handleOf(member), member.name.toLowerCase()])) {
       add(named, name, member);
       for (let end = 0; end <= name.length; end += 1) add(beginning, name.slice(0, end), member);
     }
@@ -60,7 +60,11 @@ const indexOf = keptWith((members: readonly MemberEntry[]) => {
   return { beginning, named };
 });
 
-const queryOf = (typed: string): string => fold(typed.trim().replace(/^[@~&%+]/, ''));
+const queryOf = (typed: string): string =>
+  typed
+    .trim()
+    .replace(/^[@~&%+]/, '')
+    .toLowerCase();
 
 const namedBy = (members: readonly MemberEntry[], query: string, myId: string): MemberEntry[] =>
   (indexOf(members).named.get(query) ?? []).filter(({ id }) => query && id !== myId);

@@ -33,15 +33,15 @@ it('switches the video modes off with the calls', () => {
   expect(formatModes(noCallsChanges({ N: true, C: true, V: false }))).toBe('-N');
 });
 
-it('lists banned people before the masks, and shows names for ids', () => {
+it('lists banned people before the masks, and shows handles for ids', () => {
   const banned = [{ id: '@ze:vorla', name: 'Zé' }];
-  expect(maskLists({ bans: ['*bot*'], invex: ['@ana:vorla'] }, banned, () => 'Aninha')).toEqual({
+  expect(maskLists({ bans: ['*bot*'], invex: ['@ana:vorla'] }, banned)).toEqual({
     b: [
       { label: 'Zé', arg: '@ze:vorla' },
       { label: '*bot*', arg: '*bot*' },
     ],
     e: [],
-    I: [{ label: 'Aninha', arg: '@ana:vorla' }],
+    I: [{ label: 'ana', arg: '@ana:vorla' }],
   });
 });
 
@@ -83,7 +83,7 @@ it('reads any lists and rules', async () => {
   });
   await fc.assert(
     fc.property(state, fc.oneof(preview, fc.anything()), (modes, rules) => {
-      maskLists(modes as never, [], String);
+      maskLists(modes as never, []);
       rulesGateFrom(rules);
     }),
   );

@@ -1,6 +1,6 @@
 import { number, record, text, texts } from '../base/json';
 import { typedNumber } from '../base/numbers';
-import { isUserId, type ModeChange, type ModesState } from '../text/modes';
+import { type ModeChange, type ModesState, shownArg } from '../text/modes';
 
 export const MIN_AGE_CHOICES = [
   { v: 13, label: 'Livre (13+)' },
@@ -43,13 +43,12 @@ export interface MaskEntry {
   arg: string;
 }
 
-/** The lists as settings show them, banned people before the ban masks; `nameOf` tells the name of a listed person. */
+/** The lists as settings show them, banned people before the ban masks. */
 export const maskLists = (
   modes: ModesState,
   banned: readonly { id: string; name: string }[],
-  nameOf: (userId: string) => string,
 ): Record<(typeof MASK_LISTS)[number]['mode'], MaskEntry[]> => {
-  const entries = (stored: unknown) => texts(stored).map((arg) => ({ label: isUserId(arg) ? nameOf(arg) : arg, arg }));
+  const entries = (stored: unknown) => texts(stored).map((arg) => ({ label: shownArg(arg), arg }));
   return {
     b: [...banned.map(({ id, name }) => ({ label: name, arg: id })), ...entries(modes.bans)],
     e: entries(modes.excepts),

@@ -72,6 +72,9 @@ export function webhookExamples(url: string, key?: string | null): WebhookExampl
 export const maskKey = (keyStart?: string | null): string =>
   keyStart ? `${keyStart}…` : 'gerada antes das chaves: use a URL antiga ou gere uma chave';
 
+/** Dormant: no screen offers to copy a webhook's address yet. */
+export const canCopy = (): boolean => false;
+
 export const WEBHOOK_NAME_MAX = 40;
 
 export function webhookNameError(name: string): string | undefined {

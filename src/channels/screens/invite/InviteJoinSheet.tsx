@@ -18,11 +18,13 @@ interface Props {
   /** Joins without waiting for a tap. */
   auto: boolean;
   /** Called once the invite was followed or turned down. */
+  onDone(): void;
+  /** For `sheetOnDemand`: closes what stands here until the code has loaded. */
   onClose(): void;
 }
 
 /** Takes a signed-in user into the channel of an invite link, past its rules. */
-export default function InviteJoinSheet({ app: { api, session, nav }, code, auto, onClose }: Props) {
+export default function InviteJoinSheet({ app: { api, session, nav }, code, auto, onDone }: Props) {
   const { value: preview, error: notLoaded, isDead } = usePreview(api, code);
   const rules = useRegrasAoEntrar();
   const { busy, error, run } = useAction();
@@ -35,13 +37,13 @@ export default function InviteJoinSheet({ app: { api, session, nav }, code, auto
       // The user may have closed the sheet, and another invite may be open by now.
       if (isShown()) {
         await clearPendingInvite();
-        onClose();
+        onDone();
       }
       nav.openRoom(room);
     }, 'Não deu para entrar no canal.');
   const dismiss = () => {
     clearPendingInvite();
-    onClose();
+    onDone();
   };
   const opened = useEffectEvent(() => {
     if (!auto) return;

@@ -18,7 +18,7 @@ interface Props {
 }
 
 /** A sheet to pick one of many options. It is mounted only while it is open. */
-export function ChoiceSheet({ title, options, current, onPick, onClose }: Props) {
+export function Choice({ title, options, current, onPick, onClose }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const [typed, setTyped] = useState('');

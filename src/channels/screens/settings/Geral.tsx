@@ -14,7 +14,7 @@ import { useThumb } from '../../../ui/useThumb';
 import { topicExcess } from '../../creation';
 import { MIN_AGE_CHOICES, timezones } from '../../settings';
 import { TopicField } from '../TopicField';
-import { ChoiceSheet } from './ChoiceSheet';
+import { Choice } from './Choice';
 import { flipped, type SectionProps } from './parts';
 
 const zoneLabel = (zone: string): string => zone.replaceAll('_', ' ');
@@ -94,7 +94,7 @@ export function Geral({ app, room }: SectionProps) {
         />
       </Group>
       {choosing && (
-        <ChoiceSheet
+        <Choice
           {...choices[choosing]}
           current={room[choosing] ?? ''}
           onClose={() => setChoosing(undefined)}

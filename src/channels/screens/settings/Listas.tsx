@@ -11,7 +11,7 @@ export function Listas(section: SectionProps) {
   const { session } = section.app;
   const { id } = section.room;
   useEffect(() => session.loadMembers(id), [session, id]);
-  const lists = maskLists(session.modesState(id), session.bannedUsers(id), (userId) => session.memberName(id, userId));
+  const lists = maskLists(session.modesState(id), session.bannedUsers(id));
   return MASK_LISTS.map((list) => <MaskList key={list.mode} {...section} list={list} entries={lists[list.mode]} />);
 }
 

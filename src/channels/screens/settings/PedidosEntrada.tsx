@@ -18,7 +18,7 @@ export function PedidosEntrada({ app: { session, api }, room }: SectionProps) {
     try {
       return filaPedidos(await api.pedidosEntrada(room.id));
     } catch (failure) {
-      setBarred(isForbidden(failure));
+      setBarred(isForbidden(failure) || /\b403\b|só operador/i.test(refusalOf(failure, '')));
       throw failure;
     }
   };
