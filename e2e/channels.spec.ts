@@ -3,21 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { expect, type Page } from '@playwright/test';
 import { ask, channel, person } from '../server/testing';
 import { CHANNEL_EVENT } from '../src/session/eventTypes';
-import {
-  adult,
-  apiOf,
-  button,
-  field,
-  matrix,
-  message,
-  nick,
-  openAs,
-  see,
-  send,
-  test,
-  textbox,
-  write,
-} from './people';
+import { adult, apiOf, button, field, matrix, message, nick, openAs, see, send, test, textbox, write } from './people';
 import { walk } from './screens';
 
 const servers = () => ({ url: process.env.APP!, api: process.env.APP! });
