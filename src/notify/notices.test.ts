@@ -1,6 +1,13 @@
 import { expect, it } from 'vitest';
 import type { InboxItem } from './inbox';
-import { callNotification, eventAlarms, freshInboxItems, type NoticeInput, notifyText } from './notices';
+import {
+  callNotification,
+  eventAlarms,
+  freshInboxItems,
+  inboxNotifyKind,
+  type NoticeInput,
+  notifyText,
+} from './notices';
 import { DEFAULT_NOTIFY, type NotifyPrefs } from './prefs';
 
 it.each<[Partial<NoticeInput>, string, string]>([
@@ -18,6 +25,7 @@ it.each<[Partial<NoticeInput>, string, string]>([
   [{ kind: 'friend', preview: 'name', body: 'Oi' }, 'ana quer ser seu amigo', ''],
   [{ preview: 'name', body: 'Oi' }, 'ana', 'Nova mensagem'],
   [{ preview: 'none', body: 'Oi', title: 'Segredo' }, 'Vorla', 'Nova notificação'],
+  [{ kind: 'constructor' as never }, '', ''],
   [{ title: 'a'.repeat(130) }, `${'a'.repeat(119)}…`, 'Nova mensagem'],
   [{ title: 'a'.repeat(130), preview: 'name' }, 'a'.repeat(130), 'Nova mensagem'],
 ])('words of %o', (input, title, body) => {
@@ -43,6 +51,16 @@ it('sets alarms for the events of the next day that may be announced then', () =
   const prefs: NotifyPrefs = { ...DEFAULT_NOTIFY, quiet: { on: true, from: 0, to: 60 } };
   const alarms = eventAlarms(items, prefs, NOW, (roomId) => (roomId === '!mute' ? 'mute' : 'all'));
   expect(alarms.map(({ key }) => key)).toEqual(['soon', 'in a day']);
+});
+
+it.each([
+  ['mention', false, 'mention'],
+  ['mention', true, 'dm'],
+  ['friend', true, 'friend'],
+  ['update', false, 'app'],
+  ['novidade', false, undefined],
+])('announces an item of the kind %s (in a conversation: %s) as %s', (kind, dm, expected) => {
+  expect(inboxNotifyKind({ kind: kind as InboxItem['kind'] }, dm)).toBe(expected);
 });
 
 it('announces what is new, and events that run', () => {

@@ -1,8 +1,9 @@
 import { DAY } from '../base/calendar';
+import { own } from '../base/json';
 import { dotted, shorten } from '../base/strings';
 import type { NotifyLevel } from '../session/records';
 import type { InboxItem } from './inbox';
-import { inDnd, MESSAGES, NOTIFY_APP_NAME, type NotifyKind, type NotifyPrefs, shouldNotify } from './prefs';
+import { inDnd, NOTIFY_APP_NAME, type NotifyKind, type NotifyPrefs, shouldNotify } from './prefs';
 import { hashed } from './wording';
 
 export interface Notice {
@@ -36,11 +37,13 @@ const TITLES: Record<NotifyKind, (who: string, room: string) => string> = {
   app: () => NOTIFY_APP_NAME,
 };
 
+const MESSAGES: NotifyKind[] = ['mention', 'dm', 'message'];
+
 /** A notice's texts, reduced to what the preview setting allows. */
 export function notifyText(input: NoticeInput): Notice {
   const { kind, who, roomName, encrypted, decrypted, preview } = input;
   if (preview === 'none') return { title: NOTIFY_APP_NAME, body: 'Nova notificação' };
-  const title = input.title || TITLES[kind](who?.trim() || 'Alguém', roomName?.trim() ?? '');
+  const title = input.title || own(TITLES, kind)?.(who?.trim() || 'Alguém', roomName?.trim() ?? '') || '';
   const usual = MESSAGES.includes(kind) ? 'Nova mensagem' : '';
   if (preview === 'name') return { title, body: usual };
   const unread = usual && encrypted && !decrypted ? 'Mensagem cifrada' : '';
@@ -51,10 +54,13 @@ export function notifyText(input: NoticeInput): Notice {
   };
 }
 
+/** Inbox items that are announced as what they are. */
+const AS_LISTED = ['invite', 'contact', 'friend', 'event', 'app'] as const;
+
 /** `dm`: the item's room is a direct conversation or a group. */
 export function inboxNotifyKind({ kind }: Pick<InboxItem, 'kind'>, dm = false): NotifyKind | undefined {
   if (kind === 'mention') return dm ? 'dm' : 'mention';
-  return kind === 'update' ? 'app' : kind;
+  return kind === 'update' ? 'app' : AS_LISTED.find((one) => one === kind);
 }
 
 /** Items to announce: those not in `shown` that are newer than `since`, or an event in progress. */

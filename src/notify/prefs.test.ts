@@ -64,7 +64,7 @@ it.each<[Partial<NotifyQuestion>, boolean]>([
   [{ level: 'mute', kind: 'mention' }, false],
   [{ level: 'mute', kind: 'friend' }, true],
   [{ focused: true, activeRoomId: '!a', roomId: '!a' }, false],
-  [{ focused: true, activeRoomId: '!a', roomId: '!a', kind: 'app' }, true],
+  [{ focused: true, activeRoomId: '!a', roomId: '!a', kind: 'app' }, false],
   [{ focused: true, activeRoomId: '!b', roomId: '!a' }, true],
   [{ focused: false, activeRoomId: '!a', roomId: '!a' }, true],
   [{ focused: true }, true],

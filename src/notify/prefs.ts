@@ -30,8 +30,6 @@ export const NOTIFY_KINDS: { k: NotifyKind; label: string; text: string }[] = [
   { k: 'app', label: 'Avisos de apps', text: 'Lembretes e avisos que os apps mandam para a Caixa de entrada.' },
 ];
 
-export const MESSAGES: NotifyKind[] = ['mention', 'dm', 'message'];
-
 /** Kinds to which a room's notify level doesn't apply. */
 const ROOMLESS: NotifyKind[] = ['contact', 'friend', 'app'];
 
@@ -134,7 +132,7 @@ export interface NotifyQuestion {
 export function shouldNotify(question: NotifyQuestion): boolean {
   const { kind, mention = kind === 'mention', prefs, now, level, mine, focused, activeRoomId, roomId } = question;
   const silentRoom = level === 'mute' || (level === 'mentions' && !mention);
-  const onScreen = MESSAGES.includes(kind) && focused && roomId && roomId === activeRoomId;
+  const onScreen = focused && roomId && roomId === activeRoomId;
   return (
     !mine && !inDnd(prefs, now) && prefs.kinds[kind] === true && (ROOMLESS.includes(kind) || !silentRoom) && !onScreen
   );

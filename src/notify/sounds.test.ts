@@ -65,6 +65,7 @@ const open = {
 it.each<[string, Partial<SoundQuestion>, string | undefined]>([
   ['a message', {}, 'plim'],
   ['an event that is off', { event: 'join' }, undefined],
+  ['an event that nobody knows', { event: 'novidade' as never }, undefined],
   ['no volume', { prefs: { ...DEFAULT_SOUNDS, volume: 0 } }, undefined],
   ['all off', { prefs: { ...DEFAULT_SOUNDS, on: false } }, undefined],
   ['do-not-disturb', { event: 'connect', notify: { ...DEFAULT_NOTIFY, dndUntil: DND_FOREVER } }, undefined],

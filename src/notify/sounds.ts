@@ -1,4 +1,4 @@
-import { list, number, record, text } from '../base/json';
+import { list, number, own, record, text } from '../base/json';
 import { cut } from '../base/strings';
 import { mediaType } from '../media/mediaType';
 import type { NotifyLevel } from '../session/records';
@@ -161,7 +161,9 @@ export interface SoundQuestion extends Omit<SoundCue, 'ts'> {
 /** The sound to play and how loud (up to 1), or null for silence. */
 export function shouldPlaySound(question: SoundQuestion): { sound: string; volume: number } | null {
   const { event, mention, prefs, notify, now, level, focused, activeRoomId, roomId, lastPlayed } = question;
-  const { on, sound, volume } = prefs.events[event];
+  const settings = own(prefs.events, event);
+  if (!settings) return null;
+  const { on, sound, volume } = settings;
   const loudness = (prefs.volume * volume) / 10_000;
   const silentRoom = level === 'mute' || (level === 'mentions' && !mention && !PERSONAL.includes(event));
   const onScreen = event === 'message' && focused && roomId && roomId === activeRoomId;

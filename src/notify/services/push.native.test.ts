@@ -201,11 +201,6 @@ it('tells of an invitation, a friend request and a reminder, each once, until si
   expect(items.map(({ kind }) => kind).sort()).toEqual(['app', 'contact', 'friend']);
   await push.notifyInbox(session, items);
   expect(words()).toEqual([]);
-  phone.isInFront = true;
-  push.setActiveRoom(roomId);
-  const due = { id: 'r2', app_id: 'lembretes', title: 'regar', at: Date.now(), room_id: roomId };
-  await push.notifyInbox(session, buildInbox({ now: Date.now(), notices: [due] }));
-  expect(words()).toEqual(['regar | ']);
 
   session.stop();
   await ask(ana, 'POST', '/logout', {});
