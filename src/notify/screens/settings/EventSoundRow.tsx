@@ -4,7 +4,7 @@ import { IconBtn } from '../../../ui/IconBtn';
 import { Row, Toggle } from '../../../ui/settings/rows';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import type { EventSound, SoundEventRow } from '../../sounds';
-import { SmallVolume } from './steppers';
+import { Steps } from './steppers';
 
 interface Props {
   event: SoundEventRow;
@@ -42,11 +42,7 @@ export function EventSoundRow({ event: { label, text }, value, name, onChange, o
                 disabled={sound === 'none'}
                 onPress={onTest}
               />
-              <SmallVolume
-                label={`Volume de ${label}`}
-                value={volume}
-                onChange={(next) => onChange({ volume: next })}
-              />
+              <Steps label={`Volume de ${label}`} value={volume} onChange={(next) => onChange({ volume: next })} />
             </View>
           </Row>
         </View>

@@ -36,7 +36,7 @@ export function NotificacoesScreen({ app, open, onClose, onSounds }: SheetProps 
   );
 }
 
-function Notificacoes({ app: { session }, onSounds }: { app: AppContext; onSounds(): void }) {
+export function Notificacoes({ app: { session }, onSounds }: { app: AppContext; onSounds(): void }) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const now = new Date(useClock(MINUTE));

@@ -30,7 +30,7 @@ const CARDS: Record<NoticePermission, { icon: IconName; color: 'ok' | 'prt' | 'd
     icon: 'info',
     color: 'prt',
     title: 'Sem avisos neste navegador',
-    hint: 'Um navegador só avisa enquanto o Vorla está aberto. As escolhas abaixo valem para a sua conta.',
+    hint: 'No navegador de teste não há push do celular. As escolhas abaixo valem para a sua conta.',
   },
 };
 

@@ -54,7 +54,7 @@ export function SonsScreen({ app, open, onClose }: SheetProps) {
   );
 }
 
-function Sons({ app: { session } }: { app: AppContext }) {
+export function Sons({ app: { session } }: { app: AppContext }) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const run = useRun();

@@ -71,7 +71,7 @@ export function Volume(props: Props) {
 }
 
 /** A compact volume stepper, without a track. */
-export function SmallVolume(props: Props) {
+export function Steps(props: Props) {
   const s = useStyles(makeStyles);
   return (
     <View style={[s.line, s.tight]}>
