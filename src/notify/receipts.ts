@@ -49,51 +49,58 @@ function linePositions(lines: OwnLine[], eventIds: string[]): (eventId: string |
   return (eventId) => (eventId ? (positions.get(eventId) ?? -1) : -1);
 }
 
-/** How far another member has come in a room, as event ids. */
-export interface Recipient {
+export interface Reader {
   id: string;
   name: string;
-  /** Events that they are known to have read, and with them everything earlier. */
-  read: string[];
-  /** The last message that reached one of their devices. */
-  delivered?: string;
+  /** The last event that they are known to have read. */
+  upTo: string;
   /** The join event of somebody who came later: earlier lines don't wait for them. */
   entry?: string;
 }
 
 /** `eventIds`, here and below, are those of the whole timeline in order, hidden events included. */
-export function readMark(lines: OwnLine[], me: string, others: Recipient[], eventIds: string[]): ReadMark | null {
-  const reached = placesOf(lines, others, eventIds);
+export function readMark(lines: OwnLine[], me: string, readers: Reader[], eventIds: string[]): ReadMark | null {
+  const positionOf = linePositions(lines, eventIds);
+  const reached = readers
+    .filter(({ id }) => id !== me)
+    .map(({ id, name, upTo, entry }) => ({ id, name, read: positionOf(upTo), entry: positionOf(entry) }));
   for (let i = lines.length - 1; i >= 0; i -= 1) {
     const { id: lineId, sender, pending, failed } = lines[i]!;
     if (sender !== me || pending || failed) continue;
-    const readers = reached.filter(({ entry, read }) => entry < i && i <= read);
-    if (readers.length) return { lineId, readers: readers.map(({ id, name }) => ({ id, name })) };
+    const past = reached.filter(({ entry, read }) => entry < i && i <= read);
+    if (past.length) return { lineId, readers: past.map(({ id, name }) => ({ id, name })) };
   }
   return null;
 }
-
-const placesOf = (lines: OwnLine[], others: Recipient[], eventIds: string[]) => {
-  const positionOf = linePositions(lines, eventIds);
-  return others.map(({ id, name, read, delivered, entry }) => {
-    const readTo = Math.max(...read.map(positionOf));
-    return { id, name, read: readTo, delivered: Math.max(readTo, positionOf(delivered)), entry: positionOf(entry) };
-  });
-};
 
 export function readMarkText({ readers }: ReadMark, dm: boolean): string {
   if (dm) return 'Lida';
   return `Lida por ${readers.length > 2 ? readers.length : readers.map(({ name }) => name).join(' e ')}`;
 }
 
-/** The ticks of the user's own lines. The slowest of those who were in the room at the time decides. */
+type ByMember = ReadonlyMap<string, string>;
+
+/**
+ * The ticks of the user's own lines. The slowest of those who were in the room at the time decides. `delivered` has the
+ * last message that reached each member, `read` their `upTo` and `entries` their `entry`, as in `Reader`.
+ */
 export function deliveryStates(
   lines: OwnLine[],
   me: string,
-  others: Recipient[],
+  members: string[],
+  delivered: ByMember,
+  read: ByMember,
   eventIds: string[],
+  entries: ByMember = new Map(),
 ): Map<string, DeliveryState> {
-  const reached = placesOf(lines, others, eventIds);
+  const positionOf = linePositions(lines, eventIds);
+  const reached = members
+    .filter((id) => id !== me)
+    .map((id) => {
+      const readTo = positionOf(read.get(id));
+      const deliveredTo = Math.max(readTo, positionOf(delivered.get(id)));
+      return { read: readTo, delivered: deliveredTo, entry: positionOf(entries.get(id)) };
+    });
   const firstEntry = Math.min(...reached.map(({ entry }) => entry));
   const stateOf = (line: OwnLine, position: number): DeliveryState => {
     if (line.pending) return 'sending';

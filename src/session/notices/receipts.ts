@@ -9,6 +9,7 @@ import {
   type DeliveryState,
   deliveryStates,
   READ_PREFS_EVENT,
+  type Reader,
   type ReadMark,
   type ReceiptRoom,
   readMark,
@@ -90,7 +91,17 @@ export const receipts = members({
     const states = () => {
       const progress = progressIn(this, roomId);
       if (!progress) return new Map<string, DeliveryState>();
-      return deliveryStates(this.timeline(roomId), this.userId, progress.others, progress.eventIds);
+      const { readers, eventIds } = progress;
+      const byMember = (field: 'upTo' | 'entry') => new Map(readers.map((reader) => [reader.id, reader[field] ?? '']));
+      return deliveryStates(
+        this.timeline(roomId),
+        this.userId,
+        readers.map(({ id }) => id),
+        this.delivered.get(roomId) ?? new Map(),
+        byMember('upTo'),
+        eventIds,
+        byMember('entry'),
+      );
     };
     return this.memo(`delivery:${roomId}`, states, ...topicsOf(roomId));
   },
@@ -104,7 +115,7 @@ export const receipts = members({
       const lines = this.timeline(roomId);
       const shown = this.dmMap().has(roomId) ? lines : withoutAnswers(lines);
       const messages = shown.filter((line) => !isSys(line));
-      return progress && readMark(messages, this.userId, progress.others, progress.eventIds);
+      return progress && readMark(messages, this.userId, progress.readers, progress.eventIds);
     };
     return this.memo(`read:${roomId}`, mark, ...topicsOf(roomId));
   },
@@ -166,7 +177,7 @@ const isIn = (membership: unknown): boolean => membership === 'invite' || member
 const progressIn = (session: ChatSession, roomId: string) =>
   session.memo(`progress:${roomId}`, () => readProgress(session, roomId), ...topicsOf(roomId));
 
-function readProgress(session: ChatSession, roomId: string) {
+function readProgress(session: ChatSession, roomId: string): { readers: Reader[]; eventIds: string[] } | null {
   const room = session.client.getRoom(roomId);
   if (!room || !readReceiptsShown(session.receiptRoom(room))) return null;
   const events = session.eventsOf(room);
@@ -178,9 +189,10 @@ function readProgress(session: ChatSession, roomId: string) {
     const isEntry = event.getType() === 'm.room.member' && isIn(event.getContent().membership);
     if (isEntry && !isIn(event.getPrevContent().membership)) entries.set(event.getStateKey()!, id);
   }
+  const eventIds = events.map((event) => event.getId() ?? '');
+  const later = (a: string | null, b: string | undefined) => eventIds.findLast((id) => id === a || id === b) ?? '';
   const isDirect = session.dmMap().has(roomId);
-  const delivered = session.delivered.get(roomId);
-  const others = room
+  const readers = room
     .getJoinedMembers()
     .filter(({ userId }) => userId !== session.userId && !session.isInvisible(userId))
     // Agents and apps answer, but never open a room.
@@ -188,11 +200,10 @@ function readProgress(session: ChatSession, roomId: string) {
     .map(({ userId: id }) => ({
       id,
       name: memberNick(room, id),
-      read: [room.getEventReadUpTo(id, true) ?? '', answers.get(id) ?? ''],
-      delivered: delivered?.get(id),
+      upTo: later(room.getEventReadUpTo(id, true), answers.get(id)),
       entry: isDirect ? undefined : entries.get(id),
     }));
-  return { others, eventIds: events.map((event) => event.getId() ?? '') };
+  return { readers, eventIds };
 }
 
 /** Sends a read receipt, and retries with exponential backoff until it has arrived or a newer one takes its place. */
