@@ -25,7 +25,7 @@ interface Props {
   /** The last reply that was sent, as it is told. */
   notice?: string;
   onNotice(notice: string): void;
-  /** For a channel's story. */
+  /** For the story of a channel that the user is in. */
   onChannel?(): void;
 }
 

@@ -39,6 +39,7 @@ export function StoryHead({ app: { session, nav }, group, channel, post, name, e
         <Pressable
           role="button"
           aria-label={roomId ? `Abrir #${channelName}` : `Perfil de ${name}`}
+          disabled={!!roomId && !channel}
           onPress={onOwner}
           style={[s.row, s.owner]}
         >

@@ -147,7 +147,7 @@ function Showing({ app, player, group, post }: Props) {
         plays={!paused && !held && !isHidden && !isComing}
         notice={notice}
         onNotice={setNotice}
-        onChannel={roomId ? openOwner : undefined}
+        onChannel={channel && openOwner}
       />
     </View>
   );
