@@ -97,9 +97,6 @@ for (const encrypted of [false, true])
     await button(anaPage, 'Reabrir tópico').click();
     await expect(button(anaPage, 'Marcar como resolvido')).toBeVisible();
     await expect(reply(anaPage, 'Solução,')).toHaveCount(0);
-    for (const _ of ['topic', 'forum']) await button(anaPage, 'Voltar').click();
-    await button(anaPage, 'Voz agora').click();
-    await expect(button(anaPage, /^Bolo solou/)).not.toContainText('NOVO');
   });
 
 test('what is written in the forum survives a bad connection, and typing and polling draw no row', async ({

@@ -2,6 +2,7 @@ import { expect, type Page, type Route } from '@playwright/test';
 import { path } from '../src/api/operation';
 import { CHANNEL_EVENT_TYPE } from '../src/community/events';
 import { POLL_START, pollContent } from '../src/community/polls';
+import { CHANNEL_EVENT } from '../src/session/eventTypes';
 import { encrypt, enter, twoInChannel } from './community';
 import { drawn, watchDraws } from './draws';
 import {
@@ -105,8 +106,17 @@ test('an event is scheduled, answered and cancelled, and the server learns no ti
   await expect(anaPage.getByRole('listitem')).toContainText([nick(rui), `${nick(ana)} (você)`]);
   await anaPage.keyboard.press('Escape');
 
-  await button(ruiPage, 'Voz agora').click();
+  const settings = path`/rooms/${roomId}/state/${CHANNEL_EVENT}/`;
+  await matrix(ana, 'PUT', settings, { ...(await matrix(ana, 'GET', settings)), voice: { off: true } });
+  await expect(button(ruiPage, 'Voz agora')).toHaveCount(0);
+  await button(ruiPage, 'Quem está onde').click();
+  await ruiPage.getByRole('dialog').getByText('Sarau').click();
+  await button(ruiPage, /^Sarau, por/).waitFor();
+  const asked: string[] = [];
+  ruiPage.on('request', (request) => asked.push(...(/calls.*/.exec(request.url()) ?? [])));
+  await expect.poll(() => asked).toContain(path`calls/${roomId}`);
   await button(ruiPage, /^Sarau, por/).click();
+  expect(asked).not.toContain(path`calls/${roomId}/sessions`);
   await button(ruiPage, /^Lembrar-me/).click();
   await button(ruiPage, /^1 hora antes/).click();
   await expect(ruiPage.getByRole('status')).toContainText('Vou te lembrar 1 hora antes');

@@ -4,6 +4,7 @@ import { HOMESERVERS, PRODUCT_API } from '../api/endpoints';
 import { ProductApi } from '../api/ProductApi';
 import { within } from '../base/promises';
 import { forgetPrefs } from '../calls/services/savedPrefs';
+import { forgetSeenMarks } from '../community/services/forumSeen';
 import { configurarCifra, esquecerCifra } from '../crypto/services/setup';
 import { esquecerOutrasRedes } from '../irc/services/deviceKeys';
 import { setupMidia } from '../media/services/setupMidia';
@@ -28,6 +29,7 @@ setupMidia();
 configurarCifra();
 
 export function openAccount(creds: Credentials): Account {
+  forgetSeenMarks();
   const session = new ChatSession(creds, HOMESERVERS);
   session.start();
   const api = new ProductApi(PRODUCT_API, () => session.client.getAccessToken());

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { DAY, HOUR, MINUTE } from '../base/calendar';
-import { activityAgo, activityCounts, activityHighlights, channelActivity } from './activity';
+import { activityAgo, activityCounts, activityHighlights, channelActivity, forumSince } from './activity';
 import type { ChannelEvent } from './events';
 import type { ForumTopic } from './forum';
 
@@ -27,7 +27,7 @@ it('lists the fullest voices, then running and coming events, then the latest to
     ],
     threads: [topic('last', 3 * DAY), topic('too old', 3 * DAY + 1), topic('fresh', HOUR, 1)],
     now,
-    isUnread: ({ id }) => id === 'fresh',
+    forumSince: forumSince(now),
   });
   expect(items.map(({ key, detail }) => `${key} | ${detail}`)).toEqual([
     'voice:jogo | bia, caio e mais 2',

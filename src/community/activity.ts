@@ -40,10 +40,12 @@ interface Sources {
   sessions?: VoiceSessionInfo[];
   events?: ChannelEvent[];
   threads?: ForumTopic[];
-  /** Unread topics count as fresh. */
-  isUnread?(topic: ForumTopic): boolean;
   now: number;
+  /** Topics with activity after this time count as fresh. */
+  forumSince?: number;
 }
+
+export const forumSince = (now = Date.now()): number => now - DAY;
 
 function namesText(people: CallPerson[]): string {
   const names = people.slice(0, 2).map(({ name }) => name);
@@ -54,7 +56,7 @@ const talking = (people: CallPerson[]) => ({ detail: namesText(people), live: tr
 
 /** The fullest voices first, then running events, coming events and topics. */
 export function channelActivity(sources: Sources): ActivityItem[] {
-  const { call = [], sessions = [], events = [], threads = [], isUnread = () => false, now } = sources;
+  const { call = [], sessions = [], events = [], threads = [], now, forumSince: since = forumSince(now) } = sources;
   const voices = [
     { kind: 'call' as const, key: 'call', title: 'Chamada do canal', ts: now, ...talking(call) },
     ...sessions.map(({ name, participants, started = now }) => ({
@@ -80,20 +82,17 @@ export function channelActivity(sources: Sources): ActivityItem[] {
     }));
   const topics = threads
     .filter(({ lastActivity }) => now - lastActivity <= FORUM_FEED_WINDOW)
-    .map((topic) => {
-      const { id, title, senderName, replies, lastActivity } = topic;
-      return {
-        kind: 'forum' as const,
-        key: `forum:${id}`,
-        title,
-        detail: replies.length ? `${senderName} · ${answersText(replies.length)}` : senderName,
-        live: false,
-        ts: lastActivity,
-        count: replies.length,
-        ref: id,
-        fresh: isUnread(topic),
-      };
-    });
+    .map(({ id, title, senderName, replies, lastActivity }) => ({
+      kind: 'forum' as const,
+      key: `forum:${id}`,
+      title,
+      detail: replies.length ? `${senderName} · ${answersText(replies.length)}` : senderName,
+      live: false,
+      ts: lastActivity,
+      count: replies.length,
+      ref: id,
+      fresh: lastActivity > since,
+    }));
   return [
     ...voices.filter(({ count }) => count).sort((a, b) => b.count - a.count),
     ...planned.filter(({ live }) => live),

@@ -2,28 +2,36 @@
 import type { ProductApi } from '../../api/ProductApi';
 import { DAY } from '../../base/calendar';
 import { ignore } from '../../base/ignore';
-import { keptWith } from '../../base/keptWith';
 import { mergeForumVisto } from '../../channels/forumSeen';
 
 type MarksApi = Pick<ProductApi, 'forumVisto' | 'marcarForumVisto'>;
 
-/** By the ids of rooms and topics. */
-const timesOf = keptWith((_: MarksApi) => new Map<string, number>());
+const roomKey = (roomId: string) => `bv.forum.seen.${roomId}`;
+const topicKey = (topicId: string) => `bv.forum.topic.${topicId}`;
 
-/** A forum that was never visited counts as seen until yesterday. */
-export const roomSinceOf = (api: MarksApi, roomId: string, now = Date.now()): number =>
-  timesOf(api).get(roomId) ?? now - DAY;
+let marks = new Map<string, number>();
 
-export function markRoomSeen(api: MarksApi, roomId: string, at = Date.now()): void {
-  timesOf(api).set(roomId, at);
-  ignore(api.marcarForumVisto(roomId, undefined, at));
+/**
+ * For the sign-in of another account. The map is replaced, not emptied, so a late answer for the last account ends up
+ * in the old one.
+ */
+export function forgetSeenMarks(): void {
+  marks = new Map();
 }
 
-export const topicSeenOf = (api: MarksApi, topicId: string): number => timesOf(api).get(topicId) ?? 0;
+/** A forum that was never visited counts as seen until yesterday. */
+export const roomSinceOf = (roomId: string, now = Date.now()): number => marks.get(roomKey(roomId)) ?? now - DAY;
 
-export function markTopicSeen(api: MarksApi, roomId: string, topicId: string, at = Date.now()): void {
-  timesOf(api).set(topicId, at);
-  ignore(api.marcarForumVisto(roomId, topicId, at));
+export function markRoomSeen(roomId: string, at = Date.now(), api?: MarksApi): void {
+  marks.set(roomKey(roomId), at);
+  ignore(api?.marcarForumVisto(roomId, undefined, at));
+}
+
+export const topicSeenOf = (topicId: string): number => marks.get(topicKey(topicId)) ?? 0;
+
+export function markTopicSeen(topicId: string, roomId: string, api?: MarksApi, at = Date.now()): void {
+  marks.set(topicKey(topicId), at);
+  if (roomId) ignore(api?.marcarForumVisto(roomId, topicId, at));
 }
 
 /**
@@ -31,10 +39,10 @@ export function markTopicSeen(api: MarksApi, roomId: string, topicId: string, at
  * the whole forum; null when the server doesn't answer.
  */
 export async function syncForumVisto(api: MarksApi, roomId: string): Promise<{ since: number } | null> {
-  const marks = timesOf(api);
+  const own = marks;
   const stored = await api.forumVisto(roomId).catch(() => null);
   if (!stored) return null;
-  const { sala, topicos } = mergeForumVisto({ sala: marks.get(roomId) ?? 0, topicos: {} }, stored);
-  for (const [id, at] of Object.entries(topicos)) marks.set(id, Math.max(at, marks.get(id) ?? 0));
+  const { sala, topicos } = mergeForumVisto({ sala: own.get(roomKey(roomId)) ?? 0, topicos: {} }, stored);
+  for (const [id, at] of Object.entries(topicos)) own.set(topicKey(id), Math.max(at, own.get(topicKey(id)) ?? 0));
   return { since: sala };
 }

@@ -1,16 +1,11 @@
-import { useMemo, useRef } from 'react';
+import { useMemo } from 'react';
 import type { AppContext } from '../../app/context';
-import { within } from '../../base/promises';
 import { useSession } from '../../ui/useSession';
 import { activityCounts, channelActivity } from '../activity';
-import { type ForumTopic, forumUnread } from '../forum';
-import { roomSinceOf, syncForumVisto, topicSeenOf } from './forumSeen';
 import { usePolled } from './usePolled';
 import type { Talking } from './useTalking';
 
 const POLL_MS = 30_000;
-/** Timeout of the forum's read markers, for which everything else waits. */
-const MARKS_MS = 5000;
 
 const orNone = async <T>(list: Promise<T[]> | false): Promise<T[]> => (list ? list.catch(() => []) : []);
 
@@ -18,28 +13,14 @@ const orNone = async <T>(list: Promise<T[]> | false): Promise<T[]> => (list ? li
  * Polls what goes on in a channel. A source that fails counts as empty, but "nothing going on" is said only when all of
  * them have answered. After such an `error` the last events and topics stay, though stale.
  */
-export function useChannelActivity({ session, api }: AppContext, roomId: string, talking: Talking, enabled = true) {
+export function useChannelActivity({ session }: AppContext, roomId: string, talking: Talking, enabled = true) {
   const settings = useSession(session, (of) => of.community(roomId));
-  /** The forum's read marker that the server last told. */
-  const seen = useRef(0);
-  const syncMarks = async () => {
-    seen.current = (await syncForumVisto(api, roomId))?.since ?? seen.current;
-  };
   const load = async () => {
     const planned = settings.events.on && session.channelEvents(roomId).then(({ upcoming }) => upcoming);
     const topics = settings.forum.on && session.forum(roomId, 'recent');
     const [events, threads] = await Promise.all([orNone(planned), orNone(topics)]);
     const now = session.serverNow();
-    const isUnread = (topic: ForumTopic) =>
-      forumUnread(
-        topic,
-        Math.max(roomSinceOf(api, roomId, now), seen.current),
-        topicSeenOf(api, topic.id),
-        session.userId,
-      );
-    // The user may have read them on another device.
-    if (threads.some(isUnread)) await within(MARKS_MS, syncMarks());
-    const items = channelActivity({ events, threads, isUnread, now });
+    const items = channelActivity({ events, threads, now });
     if (!items.length) await Promise.all([planned, topics]);
     // The counts are part of the polled value, so that it also changes when an event comes within a day.
     return { items, counts: activityCounts(items, now) };

@@ -17,13 +17,13 @@ export const useForum = (session: ChatSession, roomId: string) =>
  */
 export function useUnread({ session, api }: AppContext, roomId: string, wasSeen: () => boolean) {
   // The topics' own marks are no React state: a new object after each sync renders the screen again with them.
-  const [{ since }, setSeen] = useState(() => ({ since: roomSinceOf(api, roomId, session.serverNow()) }));
-  const leave = useEffectEvent(() => wasSeen() && markRoomSeen(api, roomId, session.serverNow()));
+  const [{ since }, setSeen] = useState(() => ({ since: roomSinceOf(roomId, session.serverNow()) }));
+  const leave = useEffectEvent(() => wasSeen() && markRoomSeen(roomId, session.serverNow(), api));
   useEffect(() => {
     syncForumVisto(api, roomId).then(
       (stored) => stored && setSeen((seen) => ({ since: Math.max(seen.since, stored.since) })),
     );
     return () => void leave();
   }, [api, roomId]);
-  return (topic: ForumTopic): boolean => forumUnread(topic, since, topicSeenOf(api, topic.id), session.userId);
+  return (topic: ForumTopic): boolean => forumUnread(topic, since, topicSeenOf(topic.id), session.userId);
 }

@@ -21,8 +21,11 @@ export const useVoiceSessions = ({ api }: AppContext, roomId: string, refreshKey
 /** For some seconds the server still lists somebody who has left. */
 const LISTED_MS = 5000;
 
-/** Who talks in a room. A screen calls this once and passes the result down, so that no two of its parts disagree. */
-export function useTalking(app: AppContext, room?: RoomEntry): Talking {
+/**
+ * Who talks in a room, in its named voice sessions too if `inSessions`. A screen calls this once and passes the result
+ * down, so that no two of its parts disagree.
+ */
+export function useTalking(app: AppContext, room?: RoomEntry, inSessions = room?.kind === 'channel'): Talking {
   const { userId } = app.session;
   const id = room && !room.partner && !room.left ? room.id : '';
   const key = useCallKey(app, id);
@@ -34,7 +37,7 @@ export function useTalking(app: AppContext, room?: RoomEntry): Talking {
   }, [isHere]);
   const isGone = !!hasLeft && !isHere;
   const call = useCallPeople(app.api, id, key);
-  const sessions = useVoiceSessions(app, id, key, !!id && room?.kind === 'channel');
+  const sessions = useVoiceSessions(app, id, key, !!id && inSessions);
   return useMemo(() => {
     const present = (people: CallPerson[] = []) => (isGone ? people.filter((one) => one.id !== userId) : people);
     return {

@@ -16,6 +16,7 @@ import { ink } from '../../../ui/ink';
 import { RoomHead } from '../../../ui/TopBar';
 import { styles, type ThemeTokens, useStyles, useTheme } from '../../../ui/theme';
 import { useClock } from '../../../ui/useClock';
+import { useSession } from '../../../ui/useSession';
 import { Waiting } from '../../../ui/Waiting';
 import { type ActivityItem, activityHighlights, activitySections, activityWhen, isVoice } from '../../activity';
 import { useChannelActivity } from '../../services/useChannelActivity';
@@ -40,7 +41,8 @@ export default function ChannelFeed({ app, roomId }: { app: AppContext; roomId: 
   const { session, nav } = app;
   const s = useStyles(makeStyles);
   const room = useRoom(session, roomId);
-  const { items, loaded, error, reload } = useChannelActivity(app, roomId, useTalking(app, room));
+  const hasSessions = useSession(session, (of) => of.community(roomId).voice.on);
+  const { items, loaded, error, reload } = useChannelActivity(app, roomId, useTalking(app, room, hasSessions));
   const now = session.serverNow(useClock(MINUTE));
   const highlights = activityHighlights(items, now);
 

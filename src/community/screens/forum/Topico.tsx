@@ -80,7 +80,7 @@ function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
   const { lit, onScrollToIndexFailed } = useJump(list, indiceDaResposta(replies, replyId));
 
   useEffect(
-    () => markTopicSeen(api, roomId, id, Math.max(session.serverNow(), lastActivity)),
+    () => markTopicSeen(id, roomId, api, Math.max(session.serverNow(), lastActivity)),
     [session, api, roomId, id, lastActivity],
   );
 
