@@ -1,6 +1,5 @@
 import { Text, View } from 'react-native';
 import type { ProductApi } from '../../../api/ProductApi';
-import { refusalOf } from '../../../base/failures';
 import { dotted } from '../../../base/strings';
 import { CHANNEL_LANGUAGES } from '../../../people/discovery';
 import { normalizeChannel } from '../../../text/nick';
@@ -75,7 +74,7 @@ export function Place({ form, onChange, api }: PartProps & { api: ProductApi }) 
   const found = useLookup(digits.length === 8 ? digits : '', (cep) =>
     api.cepLookup(cep).then(
       ({ city, state }) => ({ ok: true, text: dotted(city, state) }),
-      (failure) => ({ ok: false, text: refusalOf(failure, 'CEP não encontrado.') }),
+      () => ({ ok: false, text: 'CEP não encontrado.' }),
     ),
   );
   return (
