@@ -14,6 +14,7 @@ it.each([
 it.each([
   ['foto.png', 'image/jpeg', 'foto.png'],
   [undefined, 'audio/ogg; codecs=opus', 'midia.ogg'],
+  ['Relatório', 'application/vnd.openxmlformats-officedocument.wordprocessingml.document', 'Relatório.docx'],
   ['../a:b\n', 'text/plain', '.._a_b_.txt'],
   ['cópia.tar', 'application/zip', 'cópia.tar'],
   ['x'.repeat(90), 'video/mp4', `${'x'.repeat(80)}.mp4`],
