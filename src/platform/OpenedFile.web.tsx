@@ -1,9 +1,11 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import { ignore } from '../base/ignore';
 import { IconBtn } from '../ui/IconBtn';
 import { Lightbox } from '../ui/Lightbox';
 import { hideScreen, useWhenHidden } from '../ui/screenHidden';
 import { useCell } from '../ui/useCell';
 import { download, free, opened } from './openFile.web';
+import { readyVideo } from './readyPlayers.web';
 
 /** Mounted once, in the root. Unmounting closes the file, which belonged to the account that signed out. */
 export function OpenedFile() {
@@ -13,9 +15,9 @@ export function OpenedFile() {
 }
 
 function Shown({ address, kind, name }: NonNullable<ReturnType<typeof opened.get>>) {
-  const player = useRef<HTMLVideoElement>(null);
+  const [player] = useState(readyVideo);
   useEffect(hideScreen, []);
-  useWhenHidden(() => player.current?.pause());
+  useWhenHidden(() => player.pause());
   useEffect(() => () => free(address), [address]);
   const close = () => opened.set(null);
   const save = () => download(address, name);
@@ -36,11 +38,28 @@ function Shown({ address, kind, name }: NonNullable<ReturnType<typeof opened.get
       ) : kind === 'document' ? (
         <iframe src={address} title={name} style={FILLING} />
       ) : (
-        // biome-ignore lint/a11y/useMediaCaption: a received video has no captions
-        <video ref={player} src={address} controls autoPlay playsInline onError={giveUp} style={FILLING} />
+        <Film player={player} address={address} onError={giveUp} />
       )}
     </Lightbox>
   );
+}
+
+interface FilmProps {
+  player: HTMLVideoElement;
+  address: string;
+  onError(): void;
+}
+
+/** Also plays sounds. Safari would not start an element that React made, long after the click. */
+function Film({ player, address, onError }: FilmProps) {
+  const place = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    Object.assign(player, { src: address, controls: true, playsInline: true });
+    Object.assign(player.style, FILLING);
+    place.current!.append(player);
+    ignore(player.play());
+  }, [player, address]);
+  return <div ref={place} onErrorCapture={onError} style={{ display: 'contents' }} />;
 }
 
 const FILLING = { flex: 1, width: '100%', minHeight: 0, border: 0, objectFit: 'contain' } as const;

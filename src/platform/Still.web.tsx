@@ -17,7 +17,8 @@ const hide = ({ currentTarget }: { currentTarget: HTMLElement }) => currentTarge
 
 export const Still: typeof native.Still = ({ uri, video }) =>
   video ? (
-    <video src={uri} muted preload="metadata" style={FILLING} />
+    // Without a time, Safari on an iPhone draws no frame.
+    <video src={`${uri}#t=0.001`} muted preload="metadata" style={FILLING} />
   ) : (
     <img key={uri} src={uri} alt="" decoding="async" onLoad={show} onError={hide} style={FILLING} />
   );

@@ -1,7 +1,7 @@
 import type { Room } from 'livekit-client';
 import { ignore } from '../base/ignore';
 import type * as native from './callMedia';
-import { readyAudio } from './readyAudio.web';
+import { readyAudio } from './readyPlayers.web';
 
 export type { MediaDevice } from './callMedia';
 

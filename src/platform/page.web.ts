@@ -2,7 +2,7 @@ import InteractionManager from 'react-native-web/dist/exports/InteractionManager
 import { addHolder } from '../base/holders';
 import { ignore } from '../base/ignore';
 import './mouseRows.web';
-import { prepareAudio } from './readyAudio.web';
+import { preparePlayers } from './readyPlayers.web';
 
 // Lists render their further rows in idle callbacks, which starve while a slow device scrolls. A deadline, in
 // milliseconds, makes them timers.
@@ -10,7 +10,7 @@ InteractionManager.setDeadline(50);
 
 if (!CSS.supports('field-sizing', 'content')) ignore(import('./growingFields.web'));
 if (CSS.supports('-webkit-touch-callout', 'none')) ignore(import('./iPhone.web'));
-for (const press of ['click', 'keydown']) addEventListener(press, prepareAudio, { capture: true });
+for (const press of ['click', 'keydown']) addEventListener(press, preparePlayers, { capture: true });
 
 /** Global CSS for what component styles can't express. `:where()` has no specificity, so that they can override it. */
 const RULES = `

@@ -1,5 +1,5 @@
 import { ignore } from '../base/ignore';
-import { readyAudio } from './readyAudio.web';
+import { readyAudio } from './readyPlayers.web';
 import type * as native from './sound';
 
 export const openSound: typeof native.openSound = (address) => {
