@@ -34,7 +34,9 @@ test('two people find each other, become friends and start to talk', async ({ br
   await search(ruiPage, ana);
   await expectAccessible(ruiPage);
   await button(ruiPage, `Aceitar: ${nick(ana)}`).click();
-  await button(ruiPage, `Conversar: ${nick(ana)}`).click();
+  await expect(button(ruiPage, `Amigos: ${nick(ana)}`)).toBeDisabled();
+  await button(ruiPage, `Abrir perfil de ${nick(ana)}`).click();
+  await button(ruiPage, 'Mensagem').click();
   await write(ruiPage, 'oi, achei você!');
 
   await button(anaPage, 'Voltar').click();

@@ -6,7 +6,7 @@ import { MINUTE } from '../../src/base/calendar';
 import { record, texts } from '../../src/base/json';
 import { keptWith } from '../../src/base/keptWith';
 import { fold } from '../../src/base/strings';
-import { classifySearch, contentSearchQuery, type PeopleQuery, SEARCH_MIN_PART } from '../../src/people/search';
+import { classifySearch, contentSearchQuery, type PeopleQuery } from '../../src/people/search';
 import { localpart } from '../../src/text/nick';
 import { nothingIfRefused, refreshed } from './channelRooms';
 import { friendState } from './people';
@@ -21,10 +21,8 @@ const MOST_POSTS = 30;
 
 /** Whether a query finds an account by what its owner made searchable: parts of a nick, but only whole contacts. */
 const finds: Record<PeopleQuery['kind'], (account: Account, query: string) => boolean> = {
-  nick({ userId, searchPrefs }, query) {
-    const [nick, wanted] = [localpart(userId).toLowerCase(), query.toLowerCase()];
-    return searchPrefs.por_nick && (wanted.length < SEARCH_MIN_PART ? nick === wanted : nick.includes(wanted));
-  },
+  nick: ({ userId, searchPrefs }, query) =>
+    searchPrefs.por_nick && localpart(userId).toLowerCase().includes(query.toLowerCase()),
   email: ({ contact, searchPrefs }, query) =>
     searchPrefs.por_email && contact.email_verificado === true && contact.email === query,
   telefone: ({ contact, searchPrefs }, query) =>

@@ -16,8 +16,7 @@ import {
 
 it.each<[string, PeopleQuery | null]>([
   [' @ana:vorla.example ', { kind: 'nick', query: 'ana' }],
-  ['@an', { kind: 'nick', query: 'an' }],
-  ['@a', null],
+  ['@an', null],
   ['Ana@Exemplo.com', { kind: 'email', query: 'ana@exemplo.com' }],
   ['ana@exemplo', { kind: 'nick', query: 'ana@exemplo' }],
   ['+55 (11) 91234-5678', { kind: 'telefone', query: '+55 (11) 91234-5678' }],
@@ -81,7 +80,7 @@ it('leads from one friendship state to the next', () => {
     'Adicionar,request,true',
     'Aceitar,accept,true',
     'Pedido enviado,none,false',
-    'Conversar,talk,false',
+    'Amigos,none,false',
   ]);
   expect(states.map(nextFriendState)).toEqual(['outgoing', 'friends', 'outgoing', 'friends']);
 });

@@ -4,7 +4,6 @@ import { record } from '../base/json';
 import { cut, letters } from '../base/strings';
 import { type ForumTopic, filterForum } from '../community/forum';
 import { friendAction } from '../social/posts';
-import { NICK_MIN } from '../text/nick';
 
 export type FriendState = 'none' | 'friends' | 'incoming' | 'outgoing';
 
@@ -28,14 +27,12 @@ export interface PersonHit {
   state: FriendState;
 }
 
-/** From this many letters on, nicks that only contain them are found too (substring match). */
-export const SEARCH_MIN_PART = 3;
+export const SEARCH_MIN_NICK = 3;
 export const SEARCH_MAX_QUERY = 254;
 export const SEARCH_MIN_TEXT = 2;
 export const SEARCH_DEBOUNCE_MS = 400;
 export const SEARCH_PLACEHOLDER = 'Apelido, e-mail ou telefone';
 export const SEARCH_EMPTY = 'Ninguém encontrado. A pessoa pode não existir ou não permitir ser achada assim.';
-export const SEARCH_EMPTY_SHORT = `Ninguém encontrado com exatamente esse apelido. Com ${SEARCH_MIN_PART} letras aparecem também os parecidos.`;
 
 /** What somebody types to find a person, or null when it is too little to search. */
 export const classifySearch = (typed: string): PeopleQuery | null => {
@@ -44,7 +41,7 @@ export const classifySearch = (typed: string): PeopleQuery | null => {
   const digits = query.replace(/\D/g, '').length;
   if (/^\+?[\d\s()-]+$/.test(query) && digits >= 8 && digits <= 15) return { kind: 'telefone', query };
   const nick = query.replace(/^@/, '').split(':', 1)[0]!.trim();
-  return nick.length >= NICK_MIN ? { kind: 'nick', query: nick } : null;
+  return nick.length >= SEARCH_MIN_NICK ? { kind: 'nick', query: nick } : null;
 };
 
 export const canSearchPeople = (typed: string): boolean => classifySearch(typed) !== null;
@@ -62,21 +59,21 @@ export const searchErrorText = (error?: unknown): string => {
 
 export interface FriendButton {
   label: string;
-  action: 'request' | 'accept' | 'talk' | 'none';
+  action: 'request' | 'accept' | 'none';
   primary: boolean;
 }
 
 export const personButton = (state: FriendState): FriendButton => {
   const { label, action } = friendAction(state);
-  if (state === 'friends') return { label: 'Conversar', action: 'talk', primary: false };
   if (action === 'request') return { label: 'Adicionar', action, primary: true };
   return action === 'accept' ? { label: 'Aceitar', action, primary: true } : { label, action: 'none', primary: false };
 };
 
 /** The friendship after the button's action succeeded. */
 export const nextFriendState = (state: FriendState): FriendState => {
-  const next: Partial<Record<FriendButton['action'], FriendState>> = { request: 'outgoing', accept: 'friends' };
-  return next[personButton(state).action] ?? state;
+  const { action } = personButton(state);
+  if (action === 'none') return state;
+  return action === 'request' ? 'outgoing' : 'friends';
 };
 
 export const withState = (hits: PersonHit[], userId: string, state: FriendState): PersonHit[] =>

@@ -21,15 +21,12 @@ import {
   personButton,
   SEARCH_DEBOUNCE_MS,
   SEARCH_EMPTY,
-  SEARCH_EMPTY_SHORT,
   SEARCH_MAX_QUERY,
-  SEARCH_MIN_PART,
   SEARCH_PLACEHOLDER,
   searchErrorText,
   searchKindLabel,
   withState,
 } from '../search';
-import { openDmFor } from '../services/dmGate';
 import { useSearch } from '../services/useSearch';
 import { Campo } from './search/Campo';
 
@@ -51,10 +48,8 @@ export function PessoasBusca({ app }: { app: AppContext }) {
     setQuery(text);
     action.clear();
   };
-  const press = async ({ user, state }: PersonHit) => {
-    const { action: wish } = personButton(state);
-    if (wish === 'talk') return openDmFor(app, user, localpart(user));
-    const asked = wish === 'accept' ? api.acceptFriend(user) : api.requestFriend(user);
+  const befriend = async ({ user, state }: PersonHit) => {
+    const asked = personButton(state).action === 'accept' ? api.acceptFriend(user) : api.requestFriend(user);
     await asked.catch((failure) => {
       throw new Error(searchErrorText(failure));
     });
@@ -74,7 +69,7 @@ export function PessoasBusca({ app }: { app: AppContext }) {
               key={hit.user}
               hit={current(hit)}
               action={action}
-              press={() => press(current(hit))}
+              befriend={() => befriend(hit)}
               onOpen={() => nav.push({ k: 'profile', userId: hit.user })}
             />
           ))
@@ -83,25 +78,23 @@ export function PessoasBusca({ app }: { app: AppContext }) {
         ) : (
           <Waiting />
         )}
-        {hits?.length === 0 && (
-          <EmptyList text={query.trim().length < SEARCH_MIN_PART ? SEARCH_EMPTY_SHORT : SEARCH_EMPTY} />
-        )}
+        {hits?.length === 0 && <EmptyList text={SEARCH_EMPTY} />}
       </ScrollView>
     </>
   );
 }
 
 const INVITATION = 'Procure alguém pelo apelido, e-mail ou telefone para pedir amizade.';
-const TOO_SHORT = 'Digite pelo menos 2 letras do apelido, um e-mail ou um telefone completo.';
+const TOO_SHORT = 'Digite pelo menos 3 letras do apelido, um e-mail ou um telefone completo.';
 
 interface HitProps {
   hit: PersonHit;
   action: ReturnType<typeof useAction>;
-  press(): Promise<void>;
+  befriend(): Promise<void>;
   onOpen(): void;
 }
 
-function Hit({ hit: { user, kind, state }, action, press, onOpen }: HitProps) {
+function Hit({ hit: { user, kind, state }, action, befriend, onOpen }: HitProps) {
   const s = useStyles(makeStyles);
   const name = localpart(user);
   const button = personButton(state);
@@ -128,7 +121,7 @@ function Hit({ hit: { user, kind, state }, action, press, onOpen }: HitProps) {
         primary={button.primary}
         disabled={button.action === 'none'}
         action={action}
-        change={press}
+        change={befriend}
       />
     </View>
   );
