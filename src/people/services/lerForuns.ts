@@ -11,10 +11,11 @@ export async function lerForuns(
   query: string,
   isCurrent: () => boolean,
 ): Promise<ForumHit[]> {
-  const [me, directory, listings] = await Promise.all([
-    api.myAge(),
+  const me = await api.myAge();
+  const [directory, listings] = await Promise.all([
     session.publicChannels(),
-    api.channels(),
+    // Only the listing tells which forums are above somebody's age.
+    api.channels().catch((failure) => (me.band === '18+' ? [] : Promise.reject(failure))),
     requireAccount(session),
   ]);
   const minAges = new Map(listings.map(({ room_id, min_age }) => [room_id, min_age]));
