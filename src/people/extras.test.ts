@@ -31,10 +31,8 @@ it('keeps the chosen tabs and always shows the posts', () => {
 
 it('cleans typed interests', () => {
   expect(cleanInterests(['#Rock', 'rock', ' jazz \n fusion', 'a'.repeat(25), '# '])).toEqual(['Rock', 'jazz fusion']);
-  expect(cleanInterests([...'abcdefghijk'])).toHaveLength(10);
-  expect(addInterests(['a'], 'b, c\n#A')).toEqual({ ok: true, value: ['a', 'b', 'c'] });
-  expect(addInterests([...'abcdefghij'], 'B, k')).toMatchObject({ error: 'Cabem até 10 interesses.' });
-  expect(addInterests([], `a, ${'b'.repeat(25)}`)).toMatchObject({ error: 'Um interesse tem até 24 letras.' });
+  expect(addInterests(['a'], 'b, c\n#A')).toEqual(['a', 'b', 'c']);
+  expect(addInterests([], 'a,b,c,d,e,f,g,h,i,j,k')).toHaveLength(10);
 });
 
 it('features at most eight friends', () => {

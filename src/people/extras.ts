@@ -110,31 +110,20 @@ export const toggleTopFriend = (friends: string[], userId: string): string[] => 
   return friends.length < TOP_FRIENDS_MAX ? [...friends, userId] : [...friends];
 };
 
-/** Deduplicates without regard to case; the first spelling stays. */
-const distinct = (interests: string[]): string[] => {
+/** Drops those that are empty, too long or too many; of spellings that differ only in case, the first stays. */
+export const cleanInterests = (interests: string[]): string[] => {
   const byKey = new Map<string, string>();
   for (const typed of interests) {
     const interest = squeeze(typed.replace(/^#/, ''));
     const key = interest.toLowerCase();
-    if (interest && !byKey.has(key)) byKey.set(key, interest);
+    if (interest && letters(interest) <= INTEREST_LEN && !byKey.has(key)) byKey.set(key, interest);
   }
-  return [...byKey.values()];
+  return [...byKey.values()].slice(0, INTERESTS_MAX);
 };
 
-const isTooLong = (interest: string) => letters(interest) > INTEREST_LEN;
-
-/** Sanitizes stored interests: drops those that are too long, or too many. */
-export const cleanInterests = (interests: string[]): string[] =>
-  distinct(interests)
-    .filter((interest) => !isTooLong(interest))
-    .slice(0, INTERESTS_MAX);
-
-/** Adds the interests typed in one field, with commas or line breaks between them: all of them, or none. */
-export const addInterests = (interests: string[], typed: string): Checked<string[]> => {
-  const all = distinct([...interests, ...typed.split(/[,\n]/).map((piece) => piece.trim())]);
-  if (all.some(isTooLong)) return refuse(`Um interesse tem até ${INTEREST_LEN} letras.`);
-  return all.length > INTERESTS_MAX ? refuse(`Cabem até ${INTERESTS_MAX} interesses.`) : accept(all);
-};
+/** Adds the interests typed in one field, with commas or line breaks between them. */
+export const addInterests = (interests: string[], typed: string): string[] =>
+  cleanInterests([...interests, ...typed.split(/[,\n]/).map((piece) => piece.trim())]);
 
 export const checkExtras = (extras: ProfileExtras): Checked<ProfileExtras> => {
   const { cover, interests } = extras;

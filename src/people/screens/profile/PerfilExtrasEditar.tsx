@@ -41,7 +41,7 @@ type Draft = ProfileExtras & { typed?: string };
 export default function PerfilExtrasEditar({ app }: { app: AppContext }) {
   const own = useOwn(EXTRAS, app);
   const save = async ({ typed = '', ...extras }: Draft, before: Draft) =>
-    own.save(accepted(checkExtras({ ...extras, interests: accepted(addInterests(extras.interests, typed)) })), before);
+    own.save(accepted(checkExtras({ ...extras, interests: addInterests(extras.interests, typed) })), before);
   return (
     <RecordEditor<Draft>
       title="Personalizar perfil"
@@ -194,7 +194,6 @@ function Tabs({ draft, edit }: Editing<Draft>) {
 }
 
 function Interests({ draft: { interests, typed = '' }, edit }: Editing<Draft>) {
-  const added = addInterests(interests, typed);
   const remove = (interest: string) => edit({ interests: interests.filter((other) => other !== interest) });
   return (
     <Labelled label={`Interesses (${interests.length}/${INTERESTS_MAX})`}>
@@ -205,18 +204,13 @@ function Interests({ draft: { interests, typed = '' }, edit }: Editing<Draft>) {
           ))}
         </Pills>
       )}
-      {!added.ok && (
-        <Note alert tone="de">
-          {added.error}
-        </Note>
-      )}
       <Field
         label="Novo interesse"
         placeholder="Ex.: música, café, corrida"
         blurOnSubmit={false}
         value={typed}
         onChangeText={(text) => edit({ typed: text })}
-        onSubmitEditing={() => added.ok && edit({ interests: added.value, typed: '' })}
+        onSubmitEditing={() => edit({ interests: addInterests(interests, typed), typed: '' })}
       />
     </Labelled>
   );
