@@ -5,7 +5,7 @@ import { CHANNEL_EVENT } from '../src/session/eventTypes';
 import { channelKeyProof } from '../src/text/digest';
 import { MODES_EVENT } from '../src/text/modes';
 import { expectAccessible } from './accessible';
-import { adult, button, matrix, nick, openAs, test, toTab, write } from './people';
+import { adult, button, listOnlyThoseOf, matrix, nick, openAs, test, toTab, write } from './people';
 
 const url = process.env.APP!;
 
@@ -73,6 +73,9 @@ test('a channel is discovered, and entered by its rules and its password', async
   const page = await openAs(browser, ana);
   await toTab(page, 'Canais');
   await expect(page.getByText('Você ainda não está em nenhum canal.')).toBeVisible();
+  await listOnlyThoseOf(page, rui);
+  const asked: string[] = [];
+  page.on('request', (request) => asked.push(...(request.url().match(/publicRooms|channels\?q|discovery/) ?? [])));
   await button(page, 'Descobrir canais').click();
   await page.getByRole('textbox', { name: 'Buscar canais' }).fill(`#${name}`);
   await expect(page.getByRole('heading', { level: 2 })).toHaveText([`#${name}`]);
@@ -95,6 +98,8 @@ test('a channel is discovered, and entered by its rules and its password', async
   await page.getByRole('textbox', { name: 'Senha do canal' }).fill('batuque');
   await button(page, `Entrar em #${name} com a senha`).click();
   await expect(page.getByRole('textbox', { name: 'Mensagem' })).toBeVisible();
+  // Typing asked nothing.
+  expect(asked).toEqual(['publicRooms', 'discovery']);
 
   await button(page, 'Voltar').click();
   await expect(page.getByRole('textbox', { name: 'Buscar canais' })).toHaveValue(`#${name}`);

@@ -90,6 +90,15 @@ export async function friendsTalk(one: Person, other: Person): Promise<string> {
   return encryptedRoom(one, [other], { is_direct: true });
 }
 
+/** Narrows the directory, whose one page would hold channels of every journey that runs meanwhile. */
+export async function listOnlyThoseOf(page: Page, who: Person): Promise<void> {
+  const own: string[] = (await matrix(who, 'GET', '/joined_rooms')).joined_rooms;
+  await page.route(/publicRooms/, async (route) => {
+    const { chunk } = await matrix(who, 'POST', '/publicRooms', { limit: 10_000 });
+    await route.fulfill({ json: { chunk: chunk.filter(({ room_id }: { room_id: string }) => own.includes(room_id)) } });
+  });
+}
+
 let sent = 0;
 
 /**

@@ -7,7 +7,7 @@ import { channelKeyProof } from '../src/text/digest';
 import { MODES_EVENT } from '../src/text/modes';
 import { expectAccessible } from './accessible';
 import { drawn, watchDraws } from './draws';
-import { adult, button, field, matrix, nick, openAs, test, write } from './people';
+import { adult, button, field, listOnlyThoseOf, matrix, nick, openAs, test, write } from './people';
 
 const url = process.env.APP!;
 const net = { api: url, url };
@@ -113,7 +113,7 @@ test('the chips narrow the list, typing asks once and draws no row, and a late a
   await expect(page.getByText('3 canais públicos', { exact: true })).toBeVisible();
   for (const [chip, ...names] of [
     ['Minhas', 'meu'],
-    ['Português', 'local', 'meu'],
+    ['Português', 'local'],
     ['Minha idade', 'local', 'meu'],
   ]) {
     await button(page, chip!).click();
@@ -157,12 +157,7 @@ test('a person, a post and a topic are found and opened, but none of a channel f
     await setState(rui, roomId, CHANNEL_EVENT, { registered: true, min_age });
   }
   const page = await openAs(browser, bia);
-  // Filtered, since the directory's first page holds the channels of every journey that runs meanwhile.
-  const own: string[] = (await matrix(rui, 'GET', '/joined_rooms')).joined_rooms;
-  await page.route(/publicRooms/, async (route) => {
-    const { chunk } = await matrix(rui, 'POST', '/publicRooms', { limit: 10_000 });
-    await route.fulfill({ json: { chunk: chunk.filter(({ room_id }: { room_id: string }) => own.includes(room_id)) } });
-  });
+  await listOnlyThoseOf(page, rui);
   await page.getByRole('tab', { name: /^Canais/ }).click();
   await button(page, 'Descobrir canais').click();
   await expect(button(page, /^Sair de #/)).toHaveCount(1);

@@ -1,13 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ChannelListing } from '../api/channels';
-import {
-  type ChannelChips,
-  isBeyondDirectory,
-  merge,
-  noChannelsText,
-  shownChannels,
-  withPeople,
-} from './channelSearch';
+import { type ChannelChips, merge, noChannelsText, shownChannels, withPeople } from './channelSearch';
 import type { ChannelMeta } from './discovery';
 
 const inDirectory = (name: string, members: number) => ({ roomId: `!${name}`, alias: '', name, topic: '', members });
@@ -29,6 +22,7 @@ const found = merge(
     listing('samba', { entry_mode: 'open', min_age: 18 }),
     listing('jazz', { room_id: '' }),
     listing('clube'),
+    listing('aberto', { entry_mode: 'open' }),
     listing('oculto', { listed: false }),
     listing('novo', { status: 'creating' }),
   ],
@@ -41,9 +35,6 @@ it('adds to the directory what the listing knows, by room or by name, and its ch
     ['samba', 9, 18, false],
     ['clube', -1, 16, true],
   ]);
-  const beyond = merge([], [listing('aberto', { entry_mode: 'open' })]);
-  expect(beyond.map(isBeyondDirectory)).toEqual([true]);
-  expect(withPeople(beyond, { '!aberto': { members: 7 } as ChannelMeta })[0]!.members).toBe(7);
 });
 
 it.each<[ChannelChips, number | undefined, string]>([
@@ -51,9 +42,9 @@ it.each<[ChannelChips, number | undefined, string]>([
   [{}, 14, 'clube jazz rock samba'],
   [{ mine: true }, 14, 'clube rock'],
   [{ voiceNow: true }, 14, 'jazz'],
-  [{ portuguese: true }, 14, 'clube rock samba'],
+  [{ portuguese: true }, 14, 'samba'],
   [{ myAge: true }, undefined, 'clube jazz rock samba'],
-  [{ myAge: true, byMembers: true }, 16, 'rock jazz clube'],
+  [{ myAge: true, byMembers: true }, 16, 'rock jazz'],
 ])('shows with %j at the age of %s: %s', (chips, ageLimit, names) => {
   const meta = {
     '!jazz': { inVoice: 2, minAge: 16, language: 'en' } as ChannelMeta,
@@ -65,14 +56,14 @@ it.each<[ChannelChips, number | undefined, string]>([
 
 it.each<[string, ChannelChips, string]>([
   ['', { byMembers: true }, 'Nenhum canal público ainda.'],
-  ['', { mine: true }, 'Você não está em nenhum canal.'],
+  ['', { mine: true }, 'Você não está em nenhum canal público.'],
   ['', { voiceNow: true }, 'Nenhum canal público no filtro “Com voz agora”.'],
   [' rock ', { mine: true, myAge: true }, 'Nenhum canal público com "rock" nos filtros “Minhas” e “Minha idade”.'],
 ])('tells what found nothing: "%s" with %j', (typed, chips, text) => {
   expect(noChannelsText(typed, chips)).toBe(text);
 });
 
-it('counts each channel once, and its people as the product does', () => {
+it('counts the people of a channel as the product does', () => {
   const meta = { '!jazz': { members: 1 } as ChannelMeta, '!clube': { members: 4 } as ChannelMeta };
-  expect(withPeople([...found, ...found], meta).map(({ members }) => members)).toEqual([3, 1, 9, -1]);
+  expect(withPeople(found, meta).map(({ members }) => members)).toEqual([3, 1, 9, -1]);
 });

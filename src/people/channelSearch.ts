@@ -1,6 +1,6 @@
 import type { ChannelListing } from '../api/channels';
 import type { PublicChannel } from '../session/rooms/joining';
-import type { ChannelMeta } from './discovery';
+import { type ChannelMeta, discoverChannels } from './discovery';
 
 export const CHANNEL_SEARCH_DEBOUNCE_MS = 300;
 
@@ -25,7 +25,7 @@ export const channelSearchTerm = (typed: string): string => typed.trim().replace
 
 const nameOf = ({ alias }: ChannelListing): string => alias.replace(/^#/, '').split(':', 1)[0]!;
 
-/** The directory's channels with what their listings add, then the listed ones that it lacks. */
+/** The directory's channels with what their listings add, then the listed ones by invitation that it lacks. */
 export function merge(directory: PublicChannel[], listings: ChannelListing[]): ChannelSearchEntry[] {
   const byRoom = new Map(listings.map((listing) => [listing.room_id, listing]));
   const byName = new Map(listings.map((listing) => [nameOf(listing), listing]));
@@ -37,30 +37,18 @@ export function merge(directory: PublicChannel[], listings: ChannelListing[]): C
     }),
     ...listings.flatMap((listing) => {
       const { room_id: roomId, alias, topic, entry_mode, min_age: minAge, listed, status } = listing;
-      if (!listed || status !== 'ready' || !roomId || known.has(roomId)) return [];
-      const invite = entry_mode === 'invite';
-      const joinRule = invite ? undefined : 'public';
-      return { roomId, alias, name: nameOf(listing), topic, members: -1, minAge, joinRule, invite };
+      if (entry_mode !== 'invite' || !listed || status !== 'ready' || !roomId || known.has(roomId)) return [];
+      return { roomId, alias, name: nameOf(listing), topic, members: -1, minAge, invite: true };
     }),
   ];
 }
 
-/** An open channel that is listed, but missing in the directory's one page. */
-export const isBeyondDirectory = ({ members, joinRule }: PublicChannel): boolean =>
-  members < 0 && joinRule === 'public';
-
-/**
- * Deduplicates channels, and gives their people as the product counts them: the directory takes the network's services
- * for some.
- */
-export function withPeople<C extends PublicChannel>(channels: C[], meta: Record<string, ChannelMeta> = {}): C[] {
-  const counted = (channel: C): C => {
+/** With their people as the product counts them: the directory takes the network's services for some. */
+export const withPeople = <C extends PublicChannel>(channels: C[], meta: Record<string, ChannelMeta> = {}): C[] =>
+  channels.map((channel) => {
     const { members = channel.members } = meta[channel.roomId] ?? {};
-    const isSecret = channel.members < 0 && !isBeyondDirectory(channel);
-    return isSecret || members === channel.members ? channel : { ...channel, members };
-  };
-  return [...new Map(channels.map((channel) => [channel.roomId, counted(channel)])).values()];
-}
+    return channel.members < 0 || members === channel.members ? channel : { ...channel, members };
+  });
 
 interface Known {
   /** By room id. */
@@ -76,18 +64,14 @@ export function shownChannels(
   { byMembers, mine, voiceNow, portuguese, myAge }: ChannelChips,
   { meta, joined, ageLimit }: Known,
 ): ChannelSearchEntry[] {
-  const maxAge = (myAge && ageLimit) || Number.POSITIVE_INFINITY;
-  // A channel that doesn't tell its language or its age is not left out for it.
-  const fits = ({ roomId, minAge }: ChannelSearchEntry) => {
-    const { inVoice = 0, language = '', minAge: known = 0 } = meta[roomId] ?? {};
-    return (
-      (!mine || joined.has(roomId)) &&
-      (!voiceNow || inVoice > 0) &&
-      (!portuguese || !language || language === 'pt') &&
-      (minAge ?? known) <= maxAge
-    );
-  };
-  return results.filter(fits).sort((a, b) => (byMembers ? b.members - a.members : a.name.localeCompare(b.name)));
+  const maxAge = myAge ? ageLimit : undefined;
+  const options = { voiceNow, maxAge, filters: { language: portuguese ? 'pt' : '' } };
+  const isNarrowed = voiceNow || portuguese || maxAge !== undefined;
+  const fits = (entry: ChannelSearchEntry) =>
+    !isNarrowed || discoverChannels([{ ...entry, meta: meta[entry.roomId] ?? null }], options).length > 0;
+  return results
+    .filter((entry) => fits(entry) && (!mine || joined.has(entry.roomId)))
+    .sort((a, b) => (byMembers ? b.members - a.members : a.name.localeCompare(b.name)));
 }
 
 const grouped = (count: number, one: string, many: string): string =>
@@ -104,7 +88,7 @@ export const noChannelsText = (typed: string, { byMembers: _, ...chips }: Channe
   const labels = on.map(([, label]) => `“${label}”`).join(' e ');
   const within = labels && ` ${on.length === 1 ? 'no filtro' : 'nos filtros'} ${labels}`;
   if (typed.trim()) return `Nenhum canal público com "${typed.trim()}"${within}.`;
-  if (chips.mine && on.length === 1) return 'Você não está em nenhum canal.';
+  if (chips.mine && on.length === 1) return 'Você não está em nenhum canal público.';
   return within ? `Nenhum canal público${within}.` : 'Nenhum canal público ainda.';
 };
 

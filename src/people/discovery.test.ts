@@ -44,7 +44,7 @@ it('matches a query of many wildcards without delay', () => {
 const channels = [
   channel('Beta', 50, { city: 'São Paulo', state: 'SP', language: 'pt', peakOnline: 1, createdAt: 3, minAge: 16 }),
   channel('ágata', 50, { state: 'Spira', language: 'en', peakOnline: 9, createdAt: 1, featured: true, inVoice: 2 }),
-  { ...channel('Casa', 90), minAge: 18 },
+  channel('Casa', 90),
   channel('dado', 7, { city: 'Recife', state: 'PE', language: 'pt', peakOnline: 1, createdAt: 2 }),
   channel('Oculto', -1),
 ];
@@ -62,7 +62,8 @@ it.each<[string, DiscoverOptions, string]>([
   ['one state', { filters: { state: ' sp ' } }, 'Beta'],
   ['part of a city', { filters: { city: 'sao' } }, 'Beta'],
   ['a language and a size', { filters: { language: 'pt', minMembers: 10 } }, 'Beta'],
-  ['a young account', { maxAge: 13 }, 'ágata dado'],
+  ['people in voice', { voiceNow: true }, 'ágata'],
+  ['a young account', { maxAge: 13 }, 'Casa ágata dado'],
   ['the name of a language', { q: 'portugues' }, 'Beta dado'],
   ['only names and topics', { q: '#recife' }, ''],
 ])('discovers %s', (_, options, names) => {

@@ -31,8 +31,6 @@ export interface DiscoverableChannel {
   topic: string;
   members: number;
   meta: ChannelMeta | null;
-  /** As the channel's listing tells it, which comes before `meta`. */
-  minAge?: number;
 }
 
 export const CHANNEL_LANGUAGES = [
@@ -106,6 +104,8 @@ export interface DiscoverOptions {
   newsRooms?: string[];
   /** In the staff's order. */
   featuredRooms?: string[];
+  /** Only channels with people in voice. */
+  voiceNow?: boolean;
   maxAge?: number;
 }
 
@@ -155,11 +155,12 @@ const holdsQuery = (typed: string): ((channel: DiscoverableChannel) => boolean) 
 };
 
 export const discoverChannels = <C extends DiscoverableChannel>(channels: C[], options: DiscoverOptions): C[] => {
-  const { tab, sort, maxAge = Number.POSITIVE_INFINITY, featuredRooms = [] } = options;
+  const { tab, sort, voiceNow, maxAge = Number.POSITIVE_INFINITY, featuredRooms = [] } = options;
   const tests = [
     inTab(options),
     fitsFilters({ ...EMPTY_DISCOVER_FILTERS, ...options.filters }),
-    ({ meta, minAge = 0 }: DiscoverableChannel) => (meta?.minAge ?? minAge) <= maxAge,
+    ({ meta }: DiscoverableChannel) => !voiceNow || (meta?.inVoice ?? 0) > 0,
+    ({ meta }: DiscoverableChannel) => (meta?.minAge ?? 0) <= maxAge,
     holdsQuery(options.q ?? ''),
   ];
   const places = new Map(featuredRooms.map((roomId, place) => [roomId, place]));

@@ -16,10 +16,10 @@ import { HeadBtn, TopBar } from '../../ui/TopBar';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useVisitState } from '../../ui/useKept';
 import { useScrollPlace } from '../../ui/useScrollPlace';
-import { useSession } from '../../ui/useSession';
 import { Waiting } from '../../ui/Waiting';
 import { type ChannelSort, discoverChannels, EMPTY_DISCOVER_FILTERS } from '../discovery';
 import { useDirectory } from '../services/useDirectory';
+import { useJoinedRooms } from '../services/useJoinedRooms';
 import { Card } from './Card';
 import { FilterSheet } from './FilterSheet';
 
@@ -35,7 +35,7 @@ export default function Descobrir({ app }: { app: AppContext }) {
   const [q, setQ] = useVisitState('q', '');
   const [tab, setTab] = useVisitState<DiscoverFilter>('tab', 'tudo');
   const isOwn = tab === 'seus';
-  const directory = useDirectory(app, q, tab);
+  const directory = useDirectory(app, tab, age?.band === '18+');
   const { channels, isWaiting, load, covers, meta, news, featured, following } = directory;
   // Until the age is known, only what suits everybody shows.
   const error = directory.error || (isOwn ? '' : ageError);
@@ -45,11 +45,7 @@ export default function Descobrir({ app }: { app: AppContext }) {
   const [keyOpen, setKeyOpen] = useState('');
   const [leaving, setLeaving] = useState('');
 
-  const joined = new Set(
-    useSession(session, (of) => of.rooms())
-      .filter(({ left }) => !left)
-      .map(({ id }) => id),
-  );
+  const joined = useJoinedRooms(session);
   const shown = discoverChannels(
     channels.map((channel) => ({ ...channel, channel, meta: meta[channel.roomId] ?? null })),
     {

@@ -9,29 +9,22 @@ import { useSession } from '../../ui/useSession';
 import {
   CHANNEL_SEARCH_DEBOUNCE_MS,
   type ChannelChips,
-  type ChannelSearchEntry,
   channelSearchTerm,
   shownChannels,
   withPeople,
 } from '../channelSearch';
 import { type ChannelMeta, channelListMatch } from '../discovery';
 import { findChannels, ownChannels } from './findChannels';
+import { useJoinedRooms } from './useJoinedRooms';
 import { useSearch } from './useSearch';
 
 /** The channels for a text and the chips; while a new text is searched for, the results of the last one stay. */
 export function useChannelSearch({ session, api }: AppContext, typed: string, chips: ChannelChips) {
   const term = channelSearchTerm(typed);
-  const [largest, setLargest] = useVisitState<ChannelSearchEntry[]>('largest', []);
-  const find = async (wanted: string) => {
-    const found = await findChannels({ session, api }, wanted);
-    if (!wanted) setLargest(found);
-    // The homeserver's search takes accents literally ("sao" doesn't find "são"), so the largest channels are searched
-    // here as well.
-    return wanted ? [...found, ...largest.filter((channel) => channelListMatch(wanted, channel))] : found;
-  };
+  const find = (wanted: string) => findChannels({ session, api }, wanted);
   const { last, error, load } = useSearch(term, CHANNEL_SEARCH_DEBOUNCE_MS, find, explain);
   const own = useSession(session, ownChannels);
-  const joined = new Set(own?.map(({ roomId }) => roomId));
+  const joined = useJoinedRooms(session);
   const { mine } = chips;
 
   const [meta, setMeta] = useVisitState<Record<string, ChannelMeta>>('meta', {});

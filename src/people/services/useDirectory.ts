@@ -3,52 +3,43 @@ import type { AppContext } from '../../app/context';
 import type { DiscoverFilter } from '../../channels/discover';
 import { useAnswer } from '../../ui/useAnswer';
 import { useSession } from '../../ui/useSession';
-import { CHANNEL_SEARCH_DEBOUNCE_MS, channelSearchTerm, isBeyondDirectory, withPeople } from '../channelSearch';
-import { findChannels, listChannels, MOST_ADDED, ownChannels } from './findChannels';
-import { useSearch } from './useSearch';
+import { withPeople } from '../channelSearch';
+import { ownChannels } from './findChannels';
 
-const explain = () => 'Não deu para buscar agora.';
-
-/**
- * The largest public channels with those that a typed text finds, or the user's own, and what the product API knows of
- * them. If the latter fails, the channels show without it.
- */
-export function useDirectory(app: Pick<AppContext, 'session' | 'api'>, typed: string, tab: DiscoverFilter) {
-  const { session, api } = app;
-  const isOwn = tab === 'seus';
-  const term = channelSearchTerm(typed);
-  const listed = useAnswer(() => listChannels(app), true, explain());
-  const find = (wanted: string) => findChannels(app, wanted);
-  const search = useSearch(term || null, CHANNEL_SEARCH_DEBOUNCE_MS, find, explain);
-  const found = term ? search.last : undefined;
+/** The public channels, loaded once, or the user's own, and what the product API knows of them. */
+export function useDirectory(
+  { session, api }: Pick<AppContext, 'session' | 'api'>,
+  tab: DiscoverFilter,
+  isAdult: boolean,
+) {
+  const directory = useAnswer(() => session.publicChannels(), true, 'Não deu para buscar agora.');
+  // The directory's one page may lack some of them.
   const own = useSession(session, ownChannels);
-
+  const rooms = [...new Set([...(directory.value ?? []), ...(own ?? [])].map(({ roomId }) => roomId))];
+  const hasAll = !!(directory.value || directory.error);
+  const details = useAnswer(() => api.channelDiscovery(rooms), hasAll && rooms.join());
+  const covers = useAnswer(() => api.covers(rooms), hasAll && rooms.join());
   // Reloaded when a retry brings the directory.
-  const news = useAnswer(() => api.newsChannels(), !listed.error);
-  const featured = useAnswer(() => api.featuredChannels(), !listed.error);
-  const lists: Partial<Record<DiscoverFilter, typeof news>> = { novidades: news, destaques: featured };
-  const chosen = lists[tab];
+  const news = useAnswer(() => api.newsChannels(), !directory.error);
+  const featured = useAnswer(() => api.featuredChannels(), !directory.error);
+  const follows = useAnswer(() => api.follows(), !directory.error);
 
-  const channels = useMemo(() => {
-    if (isOwn) return own ?? [];
-    const wanted = new Set(chosen?.value?.slice(0, MOST_ADDED));
-    const shown = listed.value?.filter((channel) => !isBeyondDirectory(channel) || wanted.has(channel.roomId));
-    return [...(shown ?? []), ...(found ?? [])];
-  }, [isOwn, own, listed.value, chosen?.value, found]);
-  const rooms = [...new Set(channels.map(({ roomId }) => roomId))];
-  const meta = useAnswer(() => api.channelDiscovery(rooms), rooms.join()).value;
-  const isWaiting = !listed.value || (!!term && !search.value) || (chosen && !chosen.value);
-  const error = listed.error || (term && search.error) || chosen?.error;
+  const isOwn = tab === 'seus';
+  // Only the details tell which channels are for adults.
+  const isRated = isAdult || !rooms.length || !!details.value;
+  const listed = isOwn ? own : isRated ? directory.value : undefined;
+  const chosen = tab === 'novidades' ? [news] : tab === 'destaques' ? [featured] : [];
+  const failed = isOwn ? [] : [directory, ...chosen, ...(isRated ? [] : [details])].filter(({ error }) => error);
   return {
-    channels: useMemo(() => withPeople(channels, meta), [channels, meta]),
+    channels: useMemo(() => withPeople(listed ?? [], details.value), [listed, details.value]),
     /** Whether some are still on their way. */
-    isWaiting: isOwn ? !own : !!isWaiting && !error,
-    error: isOwn ? '' : error,
-    load: () => Promise.all([listed.load(), search.load(), news.load(), featured.load()]),
-    covers: useAnswer(() => api.covers(rooms), rooms.join()).value ?? {},
-    meta: meta ?? {},
+    isWaiting: !failed.length && !(listed && chosen.every(({ value }) => value)),
+    error: failed[0]?.error ?? '',
+    load: () => Promise.all(failed.map(({ load }) => load())),
+    covers: covers.value ?? {},
+    meta: details.value ?? {},
     news: news.value,
     featured: featured.value,
-    following: useAnswer(() => api.follows(), !listed.error).value?.following,
+    following: follows.value?.following,
   };
 }
