@@ -144,4 +144,7 @@ test('a setting is found by typing, without accents', async ({ browser }) => {
   await search.fill('SEGURANCA');
   await expect(button(page, 'Segurança')).toBeVisible();
   await expect(button(page, 'Salvos')).toBeHidden();
+  await button(page, 'Voltar para Você').click();
+  await button(page, /^Configurações/).click();
+  await expect(search).toHaveValue('');
 });

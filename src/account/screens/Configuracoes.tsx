@@ -94,7 +94,11 @@ export function Configuracoes({ app, onBack }: { app: AppContext; onBack(): void
   const grouping = useSession(session, (of) => memberGroupingOf(of.layoutPrefs().members_group));
   const sounds = useSession(session, (of) => soundSummary(of.soundPrefs()));
   const partners = useOutrasRedes();
-  useBack(onBack, true, { isScreen: true });
+  const leave = () => {
+    setFilter('');
+    onBack();
+  };
+  useBack(leave, true, { isScreen: true });
 
   const close = () => setSheet(null);
   const rows = ROWS.filter(
@@ -117,7 +121,7 @@ export function Configuracoes({ app, onBack }: { app: AppContext; onBack(): void
 
   return (
     <>
-      <TopBar title="Configurações" onBack={onBack} backLabel="Voltar para Você" />
+      <TopBar title="Configurações" onBack={leave} backLabel="Voltar para Você" />
       <ScrollView style={s.page} keyboardShouldPersistTaps="handled">
         <View style={s.search}>
           <SearchField clear value={filter} onChange={setFilter} placeholder="Buscar nas configurações" />
