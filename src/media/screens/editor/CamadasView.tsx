@@ -87,7 +87,6 @@ const lookOf = (layer: PhotoLayer, size: number): TextStyle => ({
   color: layer.color,
   ...(layer.font === 'maquina' && { fontFamily: 'monospace' }),
   ...(layer.font === 'classica' && { fontFamily: 'serif', fontStyle: 'italic' }),
-  ...(layer.font === 'neon' && { textShadowColor: layer.color, textShadowRadius: 0.4 * size }),
   ...(layer.style === 'bg' && {
     backgroundColor: groundOf(layer),
     paddingHorizontal: 0.3 * size,
