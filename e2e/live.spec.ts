@@ -31,6 +31,19 @@ async function arrives(browser: Browser, who: Person): Promise<Page> {
   return page;
 }
 
+/** Lists which camera the page asks for, each time that it opens one. */
+const askedCameras = (page: Page) =>
+  page.evaluateHandle(() => {
+    const asked: unknown[] = [];
+    const { mediaDevices } = navigator;
+    const open = mediaDevices.getUserMedia.bind(mediaDevices);
+    mediaDevices.getUserMedia = (wanted) => {
+      if (typeof wanted?.video === 'object') asked.push(wanted.video.facingMode);
+      return open(wanted);
+    };
+    return asked;
+  });
+
 test('a live with a host, a guest and a viewer', async ({ browser }) => {
   test.setTimeout(360_000);
   const [ana, rui, eva] = await Promise.all([adult('ana'), adult('rui'), adult('eva')]);
@@ -43,12 +56,17 @@ test('a live with a host, a guest and a viewer', async ({ browser }) => {
     arrives(browser, rui),
     arrives(browser, eva),
   ]);
+  const cameras = await askedCameras(host);
   await create(host, 'Ao vivo');
+  await button(host, 'Usar a câmera frontal').click();
+  await button(host, 'Usar a câmera traseira').click();
   await button(host, 'Ajustes').click();
   await host.getByRole('textbox', { name: 'Título da live' }).fill(title);
   await choose(button(host, 'Escolher uma foto de capa'), cornersPhoto());
   await button(host, 'Começar live').click();
   await see(host, 'AO VIVO · 0');
+  // The live goes on with the camera that its preview ended with.
+  expect(await cameras.jsonValue()).toEqual(['environment', 'user', 'environment', 'environment']);
 
   for (const page of [guest, viewer]) {
     await page.getByRole('tab', { name: 'Início' }).click();

@@ -15,7 +15,8 @@ export type RouteEntry =
   | { k: 'channelFeed'; roomId: string }
   | { k: 'create'; mode: PostKind; video?: boolean; then?: 'photo' | 'gif'; body?: string }
   | { k: 'story'; groups: StoryGroup[]; start: number }
-  | { k: 'live'; post: SocialPost }
+  /** `front` tells which camera the preview of one's own live showed. */
+  | { k: 'live'; post: SocialPost; front?: boolean }
   | { k: 'profile'; userId: string }
   | { k: 'voceMenu'; family?: boolean }
   | { k: 'bioEdit' }

@@ -5,7 +5,6 @@ import { addHolder } from '../../base/holders';
 import { ignore } from '../../base/ignore';
 import { startAudio, stopAudio } from '../../platform/callMedia';
 import type { SocialPost } from '../../social/posts';
-import { useLiveFront } from '../../social/services/useLiveFront';
 import { isLive } from '../callState';
 import type { LiveState } from '../live';
 import { LiveController } from './LiveController';
@@ -18,14 +17,13 @@ export interface Live {
 }
 
 /** Joins the post's live while the component is mounted. Unmounting leaves the live, but doesn't end it. */
-export function useLive(app: AppContext, { id, author }: SocialPost): Live & { open(): void } {
-  const { api, session } = app;
+export function useLive(app: AppContext, { id, author }: SocialPost, front = true): Live & { open(): void } {
+  const { api } = app;
   const { call } = phoneOf(app);
   const ctl = useMemo(() => new LiveController(api, LIVEKIT_URL), [api]);
   const st = useSyncExternalStore(ctl.subscribe, () => ctl.current);
   const isInCall = useCall(call, isLive);
-  const [isFront] = useLiveFront(session);
-  const facingMode = author === session.userId && !isFront ? 'environment' : 'user';
+  const facingMode = front ? 'user' : 'environment';
 
   useEffect(() => {
     ignore(ctl.open(id, { author, facingMode }));

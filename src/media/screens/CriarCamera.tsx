@@ -31,8 +31,7 @@ interface Props {
   titulo?: string;
   onTitulo?(text: string): void;
   onIniciar?(): void;
-  /** Which camera the live will use; a story's is chosen here alone. */
-  frontal?: boolean;
+  /** Tells which camera shows, at first and after each change. */
   onVirar?(frontal: boolean): void;
   /** The parent is starting the live. */
   ocupado?: boolean;
@@ -125,9 +124,9 @@ function AvisoCamera(props: Props & { failure: string; canAsk: boolean; onAsk():
 }
 
 function Camera(props: Props & { onFailure(message: string): void }) {
-  const { modo, miniatura, compartilhar = 'todos' } = props;
-  const [ownFront, setOwnFront] = useState(false);
-  const { frontal: front = ownFront, onVirar: setFront = setOwnFront } = props;
+  const { modo, miniatura, compartilhar = 'todos', onVirar } = props;
+  const [front, setFront] = useState(false);
+  useEffect(() => onVirar?.(front), [onVirar, front]);
   const [flash, setFlash] = useState(false);
   const [ready, setReady] = useState(false);
   const [toast, setToast] = useBriefly<string>(TOAST_MS);

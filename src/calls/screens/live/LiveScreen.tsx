@@ -23,6 +23,7 @@ import { StageRequests } from './StageRequests';
 interface Props {
   app: AppContext;
   post: SocialPost;
+  front?: boolean;
 }
 
 export default function LiveScreen(props: Props) {
@@ -49,8 +50,8 @@ function Announced({ app, post, onStart }: Props & { onStart(): void }) {
   );
 }
 
-function OpenLive({ app, post }: Props) {
-  const { ctl, st, open } = useLive(app, post);
+function OpenLive({ app, post, front }: Props) {
+  const { ctl, st, open } = useLive(app, post, front);
   const ending = useAction();
   const end = () =>
     ending.run(async () => {

@@ -14,14 +14,13 @@ import { useRefusal } from '../../../ui/useAction';
 import { useAnswer } from '../../../ui/useAnswer';
 import { useBack } from '../../../ui/useBack';
 import { useCell } from '../../../ui/useCell';
-import { useKept, Visit } from '../../../ui/useKept';
+import { useKept, useVisitState, Visit } from '../../../ui/useKept';
 import { useSession } from '../../../ui/useSession';
 import { type CriarModo, modoUsaGaleria } from '../../createModes';
 import { audienceLabel, audienceOf, channelOf, isBlank, isFilm, type Opening, withEdit, withModo } from '../../draft';
 import { PUBLISH_ERROR } from '../../postActions';
 import { POST_AUDIENCES } from '../../posts';
 import { Composition } from '../../services/Composition';
-import { useLiveFront } from '../../services/useLiveFront';
 import { ComposeStage } from './ComposeStage';
 import { LiveForm } from './LiveForm';
 import { NoteForm } from './NoteForm';
@@ -58,7 +57,7 @@ export default function Publicar({ app, ...opening }: Opening & { app: AppContex
   const { modo, stage, media } = draft;
   const { change } = making;
   const [sheet, setSheet] = useState<'gif' | 'audience'>();
-  const [liveFront, setLiveFront] = useLiveFront(session);
+  const [front, setFront] = useVisitState<boolean | undefined>('front', undefined);
   const refusal = useRefusal();
 
   const audience = audienceOf(draft, useAnswer(() => api.privacy()).value);
@@ -100,8 +99,8 @@ export default function Publicar({ app, ...opening }: Opening & { app: AppContex
     if (!published) return;
     setPublished(published.id);
     nav.back();
-    if (published.kind === 'live' && !making.draft.get().scheduled) nav.push({ k: 'live', post: published });
-  }, [published, setPublished, nav, making]);
+    if (published.kind === 'live' && !making.draft.get().scheduled) nav.push({ k: 'live', post: published, front });
+  }, [published, setPublished, nav, making, front]);
 
   const seletor = <SeletorModos atual={modo} onEscolhe={chooseModo} />;
   const form = { draft, making };
@@ -140,7 +139,7 @@ export default function Publicar({ app, ...opening }: Opening & { app: AppContex
       ) : (
         <CriarCamera
           {...(modo === 'live'
-            ? { modo, frontal: liveFront, onVirar: setLiveFront, onGaleria: making.pickCover }
+            ? { modo, onVirar: setFront, onGaleria: making.pickCover }
             : { modo: 'story', onGaleria: stage === 'camera' ? toGallery : making.pickInstead })}
           onFechar={stage === 'camera' ? toGallery : close}
           onCapturar={making.capturou}
