@@ -18,8 +18,3 @@ export const ATTACH_ACCEPT: Record<PickKind, string> = {
   file: '*/*',
   camera: 'image/*',
 };
-
-/** The MIME types that the gallery shows, by what is being published. */
-export const GALLERY_ACCEPT = { post: 'image/*,video/*', video: 'video/*' };
-
-export type ModoGaleria = keyof typeof GALLERY_ACCEPT;

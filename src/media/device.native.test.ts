@@ -6,18 +6,17 @@ import { captureView } from '../platform/captureView';
 import { HiddenPages } from '../platform/HiddenPages';
 import { openLibrary } from '../platform/library';
 import { freshMediaStore } from '../platform/mediaStore';
-import { pickFiles } from '../platform/pickFiles';
 import { CACHE, cached, disk, File, files } from '../platform/standIns/disk.testing';
 import { refused } from '../platform/standIns/permissions.testing';
 import { camera, decoded, picker, rendered } from '../platform/standIns/pictures.testing';
 import { draw, settle, system } from '../platform/standIns/system.testing';
 import { type Shutter, Viewfinder } from '../platform/Viewfinder';
-import { GALLERY_ACCEPT } from './attachments';
+import { itemParaMidia } from './galleryItems';
 import { decodeJpeg } from './jpeg.testing';
 import { cameraJpeg, fourCorners, PLACE } from './photo.testing';
 import { defaultPhotoEdit } from './photoEdit';
 import { fotoRender } from './services/fotoRender';
-import { escolherFoto, lerMidia, pickAttachment } from './services/pickMedia';
+import { escolherDoAparelho, escolherFoto, lerMidia, pickAttachment } from './services/pickMedia';
 import { Previews } from './services/previews';
 import { pagesOf } from './services/useGaleria';
 
@@ -86,8 +85,8 @@ it('keeps the name of a photo, and names one that has none by the time', async (
   picker.choice = { name: 'IMG_1.JPG', bytes: files.get(ORIGINAL)! };
   const named = [
     await pickAttachment('photo'),
-    await lerMidia((await pickFiles(GALLERY_ACCEPT.post, { limit: 10 }))[0]!),
-    await lerMidia({ id: '1', uri: ORIGINAL, video: false, nome: 'IMG_1.JPG' }),
+    await lerMidia((await escolherDoAparelho('post'))[0]!),
+    await lerMidia(itemParaMidia({ id: '1', uri: ORIGINAL, video: false, nome: 'IMG_1.JPG' })),
   ];
   expect(named.map((photo) => photo?.blob.name)).toEqual(['IMG_1.JPG', 'IMG_1.JPG', 'IMG_1.JPG']);
   picker.choice.fileName = null;
@@ -100,8 +99,8 @@ it('hands no photo on with its place, and never deletes an original', async () =
     (await pickAttachment('photo'))!,
     (await pickAttachment('camera'))!,
     (await escolherFoto({ square: true }))!,
-    await lerMidia((await pickFiles(GALLERY_ACCEPT.post, { limit: 10 }))[0]!),
-    await lerMidia({ id: '1', uri: ORIGINAL, video: false, nome: 'IMG_1.JPG' }),
+    await lerMidia((await escolherDoAparelho('post'))[0]!),
+    await lerMidia(itemParaMidia({ id: '1', uri: ORIGINAL, video: false, nome: 'IMG_1.JPG' })),
   ];
   for (const { blob, uri } of photos) {
     const bytes = await bytesOf(blob);
@@ -121,7 +120,7 @@ it('reads a video whatever its path, in seconds, and fails for one that is gone'
   expect(cached()).toEqual([]);
 
   picker.choice = { name: '3.mp4', type: 'video', duration: 12_500, bytes: new Uint8Array(7) };
-  expect(await pickFiles(GALLERY_ACCEPT.video)).toMatchObject([{ video: true, duracao: 12.5, tipo: 'video/mp4' }]);
+  expect(await escolherDoAparelho('video')).toMatchObject([{ video: true, duracao: 12.5, tipo: 'video/mp4' }]);
 });
 
 it.each(['file', 'audio', 'video'] as const)('attaches a chosen %s, and keeps no copy of it', async (kind) => {
@@ -132,14 +131,14 @@ it.each(['file', 'audio', 'video'] as const)('attaches a chosen %s, and keeps no
 });
 
 it('takes nothing from a cancelled picker or a refused camera, and leads to the settings once nobody is asked', async () => {
-  expect([
-    await escolherFoto(),
-    await pickAttachment('photo'),
-    await pickFiles(GALLERY_ACCEPT.post, { limit: 10 }),
-  ]).toEqual([null, null, []]);
+  expect([await escolherFoto(), await pickAttachment('photo'), await escolherDoAparelho('post')]).toEqual([
+    null,
+    null,
+    [],
+  ]);
   refused.add('camera').add('library');
   await expect(pickAttachment('camera')).rejects.toThrow('Sem permissão para a câmera');
-  const { allow } = openLibrary(GALLERY_ACCEPT.post);
+  const { allow } = openLibrary('post');
   expect([await allow(), await allow(), system.asked]).toEqual([false, false, []]);
   expect([await allow(), system.asked]).toEqual([false, ['settings']]);
 });
@@ -165,7 +164,7 @@ it('pages the library without doubles, drops a page that a new beginning overtoo
   const late = Promise.withResolvers();
   for (const answer of [page('ab'), page('bc'), late.promise, page('z')]) library.mockResolvedValueOnce(answer);
   library.mockRejectedValueOnce(new Error());
-  const { state, begin, carregaMais } = pagesOf(openLibrary(GALLERY_ACCEPT.video));
+  const { state, begin, carregaMais } = pagesOf(openLibrary('video'));
   const shown = () =>
     state
       .get()

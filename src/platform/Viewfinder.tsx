@@ -3,7 +3,7 @@ import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { Linking, StyleSheet } from 'react-native';
 import { ignore } from '../base/ignore';
 import { within } from '../base/promises';
-import { dimsOf, type RawFile } from './rawFile';
+import { type CapturaCamera, dimsOf } from '../media/galleryItems';
 
 export interface CameraPermission {
   granted: boolean;
@@ -18,9 +18,9 @@ export const cameraPermission = {
 };
 
 export interface Shutter {
-  photo(): Promise<RawFile | undefined>;
+  photo(): Promise<CapturaCamera | undefined>;
   /** Records until `stop` aborts; gives nothing if that happens before the recording has begun. */
-  record(stop: AbortSignal): Promise<RawFile | undefined>;
+  record(stop: AbortSignal): Promise<CapturaCamera | undefined>;
 }
 
 interface Props {

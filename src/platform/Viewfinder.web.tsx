@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
 import { ignore } from '../base/ignore';
+import { dimsOf } from '../media/galleryItems';
 import { newCanvas, saveCanvas } from './canvas.web';
 import { measureVideo } from './pickFiles.web';
-import { dimsOf } from './rawFile';
 import type * as native from './Viewfinder';
 
 const end = (stream?: MediaStream) => {

@@ -6,9 +6,7 @@ import {
   requestPermissionsAsync,
 } from 'expo-media-library/legacy';
 import { Linking } from 'react-native';
-import { dimsOf, type RawFile } from './rawFile';
-
-export type LibraryFile = RawFile & { id: string };
+import { deAsset, type ItemGaleria, type ModoGaleria, PAGINA_GALERIA } from '../media/galleryItems';
 
 /** The device's photos and videos, or only its videos. */
 export interface Library {
@@ -16,13 +14,12 @@ export interface Library {
   /** Asks for the permission, and tells whether it was granted. */
   allow(): Promise<boolean>;
   /** The newest first. `after` is the cursor that the page before gave. */
-  page(length: number, after?: string): Promise<{ files: LibraryFile[]; endCursor?: string; hasNextPage: boolean }>;
+  page(after?: string): Promise<{ itens: ItemGaleria[]; endCursor?: string; hasNextPage: boolean }>;
   close(): void;
 }
 
-/** `accept` has the MIME types, as for `pickFiles`. */
-export function openLibrary(accept: string): Library {
-  const kinds = (accept.includes('image') ? ['photo', 'video'] : ['video']) satisfies GranularPermission[];
+export function openLibrary(modo: ModoGaleria): Library {
+  const kinds = (modo === 'video' ? ['video'] : ['photo', 'video']) satisfies GranularPermission[];
   return {
     isAllowed: async () => (await getPermissionsAsync(false, kinds)).granted,
     async allow() {
@@ -32,19 +29,14 @@ export function openLibrary(accept: string): Library {
       if (!granted && !before.canAskAgain) await Linking.openSettings();
       return granted;
     },
-    async page(first, after) {
+    async page(after) {
       const { assets, ...page } = await getAssetsAsync({
-        first,
+        first: PAGINA_GALERIA,
         after,
         mediaType: kinds,
         sortBy: [['creationTime', false]],
       });
-      const files = assets.map((asset) => {
-        const { id, uri, filename: nome, mediaType, duration } = asset;
-        const video = mediaType === 'video';
-        return { id, uri, video, nome, dims: dimsOf(asset), duracao: video ? duration : undefined };
-      });
-      return { ...page, files };
+      return { ...page, itens: assets.map(deAsset) };
     },
     close() {},
   };

@@ -1,6 +1,6 @@
 import { getDocumentAsync } from 'expo-document-picker';
 import { launchCameraAsync, launchImageLibraryAsync, requestCameraPermissionsAsync } from 'expo-image-picker';
-import { dimsOf, type RawFile } from './rawFile';
+import { dimsOf, type MidiaEscolhida } from '../media/galleryItems';
 
 /** What the user reads about the crop of a `square` photo. */
 export const SQUARE_HINT = 'Ao escolher, ajuste o quadrado do recorte.';
@@ -12,7 +12,7 @@ export const SQUARE_HINT = 'Ao escolher, ajuste o quadrado do recorte.';
 export async function pickFiles(
   accept: string,
   { limit = 1, camera = false, square = false } = {},
-): Promise<RawFile[]> {
+): Promise<MidiaEscolhida[]> {
   const mediaTypes = (['images', 'videos'] as const).filter((kind) => accept.includes(kind.slice(0, -1)));
   if (!mediaTypes.length) {
     const { assets } = await getDocumentAsync({ type: accept });

@@ -1,7 +1,7 @@
 import { within } from '../base/promises';
+import { dimsOf, type MidiaEscolhida } from '../media/galleryItems';
 import { chooseFiles } from './chooseFiles.web';
 import type * as native from './pickFiles';
-import { dimsOf, type RawFile } from './rawFile';
 import { squareOf } from './squarePhoto.web';
 import { addressOf } from './tempFiles.web';
 
@@ -14,14 +14,14 @@ export const pickFiles: typeof native.pickFiles = async (
   const files = await chooseFiles(accept, { multiple: limit > 1, capture: camera });
   return Promise.all(
     files.slice(0, limit).map(async (chosen) => {
-      const file = rawFile(square ? await squareOf(chosen) : chosen);
+      const file = chosenFile(square ? await squareOf(chosen) : chosen);
       return accept.includes('image') ? measured(file) : file;
     }),
   );
 };
 
 /** Gives the file an address of its own, which the caller releases. */
-export const rawFile = (file: File): RawFile => ({
+export const chosenFile = (file: File): MidiaEscolhida => ({
   uri: addressOf(file),
   video: file.type.startsWith('video/'),
   nome: file.name,
@@ -29,20 +29,20 @@ export const rawFile = (file: File): RawFile => ({
 });
 
 /** Adds what the browser finds when it decodes the file: the size, and the length of a video. */
-export const measured = async (file: RawFile): Promise<RawFile> => ({
+export const measured = async (file: MidiaEscolhida): Promise<MidiaEscolhida> => ({
   ...file,
   ...(await (file.video ? within(3000, measureVideo(file.uri)) : measurePhoto(file.uri))),
 });
 
 const measurePhoto = (src: string) =>
-  new Promise<Partial<RawFile>>((resolve) => {
+  new Promise<Partial<MidiaEscolhida>>((resolve) => {
     const image = Object.assign(new Image(), { src });
     image.onload = image.onerror = () =>
       resolve({ dims: dimsOf({ width: image.naturalWidth, height: image.naturalHeight }) });
   });
 
 export const measureVideo = (src: string) =>
-  new Promise<Partial<RawFile>>((resolve) => {
+  new Promise<Partial<MidiaEscolhida>>((resolve) => {
     const video = Object.assign(document.createElement('video'), { preload: 'metadata', src });
     video.onloadedmetadata = video.onerror = () => {
       const { videoWidth: width, videoHeight: height, duration } = video;

@@ -2,13 +2,13 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, Image, Pressable, StyleSheet, TextInput, View } from 'react-native';
 import { refusalOf } from '../../base/failures';
 import { onForeground } from '../../platform/foreground';
-import type { RawFile } from '../../platform/rawFile';
 import { type CameraPermission, cameraPermission, Viewfinder } from '../../platform/Viewfinder';
 import { LIVE_TITLE_MAX } from '../../social/stories';
 import { Icon, type IconName } from '../../ui/Icon';
 import { screenHiders } from '../../ui/screenHidden';
 import { useBriefly } from '../../ui/useBriefly';
 import { useCell } from '../../ui/useCell';
+import type { CapturaCamera } from '../galleryItems';
 import { useShutter } from '../services/useShutter';
 import { Darkroom, Notice, Pill, Redondo, SHADE, Spinner, Words } from './Darkroom';
 
@@ -17,7 +17,7 @@ interface Props {
   modo: 'story' | 'live';
   onFechar(): void;
   /** Hands the capture's file over to the parent, which releases it. */
-  onCapturar?(captura: RawFile): void;
+  onCapturar?(captura: CapturaCamera): void;
   onGaleria(): void;
   onAjustes(): void;
   onTexto?(): void;

@@ -1,8 +1,5 @@
 import { memo, useCallback, useMemo, useState } from 'react';
 import { FlatList, Platform, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
-import type { LibraryFile } from '../../platform/library';
-import { pickFiles } from '../../platform/pickFiles';
-import type { RawFile } from '../../platform/rawFile';
 import { Still } from '../../platform/Still';
 import {
   alternaSelecao,
@@ -16,7 +13,8 @@ import {
 import { Icon } from '../../ui/Icon';
 import { pressedState } from '../../ui/pressed';
 import { useAction } from '../../ui/useAction';
-import { GALLERY_ACCEPT, type ModoGaleria } from '../attachments';
+import { type ItemGaleria, itemParaMidia, type MidiaEscolhida, type ModoGaleria } from '../galleryItems';
+import { escolherDoAparelho } from '../services/pickMedia';
 import { useGaleria } from '../services/useGaleria';
 import {
   ACCENT,
@@ -38,7 +36,7 @@ interface Props {
   onFechar(): void;
   onCamera(): void;
   /** Gets at least one, in the order of choosing. */
-  onAvancar(list: RawFile[]): void;
+  onAvancar(list: MidiaEscolhida[]): void;
 }
 
 const GAP = 2;
@@ -77,7 +75,7 @@ function Gallery({ modo, onFechar, onCamera, onAvancar }: Props) {
   const alterna = () => setChoice({ tapped, several: several ? undefined : alone });
   const avancar = () => {
     const chosen = selection.flatMap((id) => items.filter((item) => item.id === id));
-    if (chosen.length) onAvancar(chosen);
+    if (chosen.length) onAvancar(chosen.map(itemParaMidia));
   };
 
   const columns = isPost ? 4 : 3;
@@ -121,7 +119,7 @@ function Gallery({ modo, onFechar, onCamera, onAvancar }: Props) {
             )}
           </View>
           {!isPost && estado === 'carregando' && <Spinner />}
-          <FlatList<LibraryFile | typeof CAMERA>
+          <FlatList<ItemGaleria | typeof CAMERA>
             data={cells}
             numColumns={columns}
             columnWrapperStyle={s.row}
@@ -183,7 +181,7 @@ function NoAccess({ modo, onAllow, onAvancar }: Pick<Props, 'modo' | 'onAvancar'
   const { error, run } = useAction();
   const doAparelho = () =>
     run(async () => {
-      const chosen = await pickFiles(GALLERY_ACCEPT[modo], { limit: limiteSelecao(modo) });
+      const chosen = await escolherDoAparelho(modo);
       if (chosen.length) onAvancar(chosen);
     }, 'Não foi possível abrir o seletor.');
   const kind = modo === 'post' ? 'fotos e vídeos' : 'gravações';
@@ -200,7 +198,7 @@ function NoAccess({ modo, onAllow, onAvancar }: Pick<Props, 'modo' | 'onAvancar'
   );
 }
 
-function Preview({ item, side, loading }: { item?: LibraryFile; side: number; loading: boolean }) {
+function Preview({ item, side, loading }: { item?: ItemGaleria; side: number; loading: boolean }) {
   const square = [s.cell, s.preview, { width: side, height: side }];
   if (!item) return <View style={square}>{loading ? <Spinner /> : <Icon n="image" s={48} c={PALE} />}</View>;
   return (
@@ -216,7 +214,7 @@ function Preview({ item, side, loading }: { item?: LibraryFile; side: number; lo
 }
 
 interface CellProps {
-  item: LibraryFile;
+  item: ItemGaleria;
   /** In the grid, from 1. */
   place: number;
   side: number;

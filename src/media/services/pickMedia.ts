@@ -1,13 +1,14 @@
 import { loadCode } from '../../base/promises';
 import { assetAddress } from '../../platform/library';
 import { pickFiles } from '../../platform/pickFiles';
-import type { RawFile } from '../../platform/rawFile';
 import { blobAt, bytesAt, release, saveTemp } from '../../platform/tempFiles';
 import { UNKNOWN_TYPE } from '../../session/messages/localMedia';
 import type { PickedFile } from '../../session/messages/media';
+import { limiteSelecao } from '../../social/createModes';
 import { ATTACH_ACCEPT, type PickKind } from '../attachments';
 import type { Size } from '../crop';
 import { type NamedBlob, named, safeFileName, stampedName, tipoDoNome } from '../fileNames';
+import { GALLERY_ACCEPT, type MidiaEscolhida, type ModoGaleria } from '../galleryItems';
 import { mediaType } from '../mediaType';
 import { withoutTags } from '../photoTags';
 import { fotoError, NO_IMAGE } from '../profilePhoto';
@@ -30,6 +31,10 @@ export async function pickAttachment(kind: PickKind): Promise<PickedMedia | null
   return isPhoto ? lerMidia(file) : { blob: await asItIs(file) };
 }
 
+/** Lets the user choose what the gallery would show, without access to all of it. Empty when they cancel. */
+export const escolherDoAparelho = (modo: ModoGaleria): Promise<MidiaEscolhida[]> =>
+  pickFiles(GALLERY_ACCEPT[modo], { limit: limiteSelecao(modo) });
+
 /**
  * Lets the user pick a photo for their profile, or a `square` of one; null when they cancel. Throws the error message
  * to show.
@@ -46,7 +51,7 @@ export async function escolherFoto(options?: { square: boolean }): Promise<Picke
 }
 
 /** Reads what was chosen or captured. The caller releases the result's `uri`; a failure releases it here. */
-export async function lerMidia({ id, uri: given, video, nome, tipo, dims }: RawFile): Promise<PickedMedia> {
+export async function lerMidia({ id, uri: given, video, nome, tipo, dims }: MidiaEscolhida): Promise<PickedMedia> {
   const uri = id ? await assetAddress(id, given) : given;
   const type = mediaType(tipo) || tipoDoNome(nome, video);
   try {
@@ -76,7 +81,7 @@ async function readPhoto(uri: string, type: string, name: string): Promise<Named
 }
 
 /** Reads a document, and deletes the picker's copy. A browser's file has a name already. */
-async function asItIs({ uri, video, nome, tipo = UNKNOWN_TYPE }: RawFile): Promise<PickedFile> {
+async function asItIs({ uri, video, nome, tipo = UNKNOWN_TYPE }: MidiaEscolhida): Promise<PickedFile> {
   const file: PickedFile = await blobAt(uri).finally(() => release(uri));
   return file.name ? file : named(file, tipo, safeFileName(nome || stampedName(video), tipo));
 }

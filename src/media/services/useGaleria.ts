@@ -1,16 +1,14 @@
 import { useEffect, useMemo } from 'react';
 import { cell } from '../../base/cell';
 import { onForeground } from '../../platform/foreground';
-import { type Library, type LibraryFile, openLibrary } from '../../platform/library';
+import { type Library, openLibrary } from '../../platform/library';
 import { useCell } from '../../ui/useCell';
-import { GALLERY_ACCEPT, type ModoGaleria } from '../attachments';
-
-const PAGE = 60;
+import type { ItemGaleria, ModoGaleria } from '../galleryItems';
 
 interface Galeria {
   estado: 'carregando' | 'ok' | 'negado';
   /** The newest first. */
-  itens: LibraryFile[];
+  itens: ItemGaleria[];
   temMais: boolean;
   carregandoMais: boolean;
   /** The last page failed to load. */
@@ -27,13 +25,13 @@ export function pagesOf(library: Library) {
 
   const load = async () => {
     const mine = generation;
-    const page = await library.page(PAGE, cursor).catch(() => null);
+    const page = await library.page(cursor).catch(() => null);
     if (mine !== generation) return;
     if (!page) return state.set({ ...state.get(), estado: 'ok', temMais: true, carregandoMais: false, falhou: true });
     cursor = page.endCursor;
     const { itens } = state.get();
     const shown = new Set(itens.map(({ id }) => id));
-    const added = page.files.filter(({ id }) => !shown.has(id));
+    const added = page.itens.filter(({ id }) => !shown.has(id));
     state.set({ ...EMPTY, estado: 'ok', itens: [...itens, ...added], temMais: page.hasNextPage });
   };
 
@@ -56,7 +54,7 @@ export function pagesOf(library: Library) {
 
 /** The device's photos and videos. It never asks for the permission by itself. */
 export function useGaleria(modo: ModoGaleria) {
-  const library = useMemo(() => openLibrary(GALLERY_ACCEPT[modo]), [modo]);
+  const library = useMemo(() => openLibrary(modo), [modo]);
   const { state, begin, carregaMais } = useMemo(() => pagesOf(library), [library]);
   useEffect(() => {
     begin(library.isAllowed());

@@ -1,15 +1,15 @@
 import { useEffect, useRef, useState } from 'react';
 import { addHolder } from '../../base/holders';
-import type { RawFile } from '../../platform/rawFile';
 import { release } from '../../platform/tempFiles';
 import type { Shutter } from '../../platform/Viewfinder';
 import { useWhenHidden } from '../../ui/screenHidden';
 import { useIsShown } from '../../ui/useIsShown';
+import type { CapturaCamera } from '../galleryItems';
 
 /** Takes photos and videos with the viewfinder that gets `view`. What comes after unmounting is deleted. */
 export function useShutter(
   ready: boolean,
-  onCapturar: ((captura: RawFile) => void) | undefined,
+  onCapturar: ((captura: CapturaCamera) => void) | undefined,
   tell: (text: string) => void,
 ) {
   const view = useRef<Shutter>(null);
@@ -24,7 +24,7 @@ export function useShutter(
   useEffect(() => addHolder(() => !!now.recording), [now]);
   const isShown = useIsShown();
 
-  const handOn = async (capture: Promise<RawFile | undefined>, otherwise: string) => {
+  const handOn = async (capture: Promise<CapturaCamera | undefined>, otherwise: string) => {
     const captura = await capture.catch(() => void tell(otherwise));
     if (captura && isShown() && now.onCapturar) now.onCapturar(captura);
     else release(captura?.uri);

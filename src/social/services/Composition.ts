@@ -3,11 +3,11 @@ import type { AppContext } from '../../app/context';
 import { type Cell, cell } from '../../base/cell';
 import { refusalOf } from '../../base/failures';
 import { keptWith } from '../../base/keptWith';
+import type { CapturaCamera, MidiaEscolhida } from '../../media/galleryItems';
 import { isEditable, isPicture, refuseSvg } from '../../media/mediaType';
 import { fetchGifFile, gifAddress } from '../../media/services/fetchGifFile';
 import { lerMidia, type PickedMedia, pickAttachment } from '../../media/services/pickMedia';
 import { askBeforeLeaving } from '../../platform/page';
-import type { RawFile } from '../../platform/rawFile';
 import { release as freeFoto } from '../../platform/tempFiles';
 import type { ChatSession } from '../../session/ChatSession';
 import { type CriarModo, limiteSelecao, modoDeRota } from '../createModes';
@@ -141,7 +141,7 @@ export class Composition {
       this.change({ cover: itemOf(picked), stage: 'compor' });
     });
 
-  addMidia = async (chosen: RawFile[]): Promise<void> => {
+  addMidia = async (chosen: MidiaEscolhida[]): Promise<void> => {
     this.tell('');
     const read: PickedMedia[] = [];
     try {
@@ -153,7 +153,7 @@ export class Composition {
     }
   };
 
-  capturou = (captura: RawFile): Promise<void> => this.addMidia([{ ...captura, nome: 'captura' }]);
+  capturou = (captura: CapturaCamera): Promise<void> => this.addMidia([{ ...captura, nome: 'captura' }]);
 
   addGif = async (gif: GifItem): Promise<void> => {
     if (!this.hasRoom()) return;
