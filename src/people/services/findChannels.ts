@@ -4,7 +4,7 @@ import type { PublicChannel } from '../../session/rooms/joining';
 import { type ChannelSearchEntry, merge } from '../channelSearch';
 import { channelListMatch, hasWildcard } from '../discovery';
 
-/** The user's own channels; undefined until the first sync has brought them. */
+/** The user's own public channels; undefined until the first sync has brought them. */
 export const ownChannels = (session: ChatSession): PublicChannel[] | undefined =>
   session.prepared ? session.ownChannels() : undefined;
 

@@ -78,6 +78,15 @@ it('lists the public channels, without counting the services', async () => {
   expect(ana.peopleIn('!other:srv', 7)).toBe(7);
 });
 
+it('lists the public ones of the own channels', async () => {
+  const ana = await signIn('ana');
+  const [open, closed] = [await channel(ana, []), await channel(ana, [])];
+  const own = () => ana.ownChannels().map(({ roomId }) => roomId);
+  await until(() => own().length === 2);
+  await ana.client.sendStateEvent(closed, 'm.room.join_rules' as never, { join_rule: 'invite' } as never);
+  await until(() => own().join() === open);
+});
+
 it('takes "/msg #name" for the channel itself only where it is linked under that name', async () => {
   const ana = await signIn('ana');
   const id = await channel(ana, []);

@@ -109,7 +109,7 @@ export const joining = members({
     });
   },
 
-  /** The channels that the user is in, as the directory would list them. */
+  /** The public channels that the user is in, as the directory would list them. */
   ownChannels(): PublicChannel[] {
     const list = () =>
       this.rooms()
@@ -117,7 +117,8 @@ export const joining = members({
         .map(({ id, alias, name, topic, avatar, joined }) => {
           const joinRule = joinRuleOf(this.client.getRoom(id)!);
           return { roomId: id, alias, name, topic, avatar, members: this.peopleIn(id, joined), joinRule };
-        });
+        })
+        .filter(({ joinRule }) => joinRule === 'public');
     return this.memo('ownChannels', list, ...LIST_TOPICS);
   },
 
