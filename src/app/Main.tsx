@@ -30,7 +30,7 @@ const HOME = /^https?:\/\/[^/]+\/?$/;
 /** Floats over a tab's screen, which learns its height from `LiftContext`. */
 const FOOT = { position: 'absolute', left: 0, right: 0, bottom: 0 } as const;
 
-/** Screens that need their foot for themselves. Those of a chat or a post have the voice bar under their head. */
+/** Screens that need their foot for themselves. The room of the call has the voice bar under its head. */
 const WITHOUT_VOICE_BAR = ['room', 'thread', 'topic', 'post', 'story', 'live', 'create'];
 
 interface Props {

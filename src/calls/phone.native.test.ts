@@ -1,5 +1,6 @@
 import { createElement } from 'react';
 import { expect, it, vi } from 'vitest';
+import type { ProductApi } from '../api/ProductApi';
 import { setRecording } from '../platform/audio';
 import { audioOutputs, selectAudioOutput, startAudio, stopAudio } from '../platform/callMedia';
 import { draw, note, settle, system } from '../platform/standIns/system.testing';
@@ -9,6 +10,7 @@ import { LiveBar } from './screens/live/LiveBar';
 import { Ringing } from './screens/Ringing';
 import { CallController } from './services/CallController';
 import { carregarLivekit, livekitCarregado, lk } from './services/livekit';
+import { useCallPeople } from './services/useRoomCall';
 
 const { registerGlobals } = vi.hoisted(() => ({ registerGlobals: vi.fn() }));
 
@@ -78,6 +80,19 @@ it('stops ringing when the caller has gone, but not while the call service is of
   api.callsOffUntil = 0;
   await look();
   expect(onClose).toHaveBeenCalledOnce();
+  vi.useRealTimers();
+});
+
+const People = ({ api }: { api: ProductApi }) => useCallPeople(api, '!r', '')?.length;
+
+it('counts nobody in a call once a request for its people fails', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const callParticipants = vi.fn(async () => [{ id: '@bia:s' }]);
+  const screen = await draw(createElement(People as never, { api: { callParticipants } } as never));
+  expect(screen.toJSON()).toBe('1');
+  callParticipants.mockRejectedValue(new TypeError('fetch failed'));
+  await settle(() => vi.advanceTimersByTimeAsync(2500));
+  expect(screen.toJSON()).toBe('0');
   vi.useRealTimers();
 });
 

@@ -20,7 +20,7 @@ const SECOND_LOOK_MS = 2500;
 const NOBODY: never[] = [];
 
 /**
- * Polls who is in a voice: undefined until the first answer, and empty when that fails. Another `about` polls again at
+ * Polls who is in a voice: undefined until the first answer, and empty after a failure. Another `about` polls again at
  * once; false polls nothing.
  */
 export function useVoicePoll<T>(look: () => Promise<T[]>, about: string | false): T[] | undefined {
@@ -31,7 +31,7 @@ export function useVoicePoll<T>(look: () => Promise<T[]>, about: string | false)
     const timer = setTimeout(() => lookAgain(), SECOND_LOOK_MS);
     return () => clearTimeout(timer);
   }, [about]);
-  return about && !(error && !value) ? value : NOBODY;
+  return about && !error ? value : NOBODY;
 }
 
 /** Who is in a room's main call. */

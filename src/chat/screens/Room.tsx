@@ -109,7 +109,7 @@ function Conversation({ app, room, lineId }: Omit<Props, 'id'> & { room: RoomEnt
         onPeople={() => setPeople(true)}
         onMenu={() => setMenu(true)}
       />
-      <CallStrip app={app} tight />
+      {voices.isHere && <CallStrip app={app} tight />}
       {isLinked && <AvisoVinculo />}
       {hasCommunity && <VoiceStrip sessions={talking.sessions} people={talking.call.length} voices={voices} />}
       {kind !== 'channel' && !room.left && <CallBanner app={app} room={room} people={talking.call.length} />}

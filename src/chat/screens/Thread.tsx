@@ -2,7 +2,6 @@ import { useCallback, useEffect, useMemo, useState } from 'react';
 import { Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { sameDay } from '../../base/calendar';
-import CallStrip from '../../calls/screens/CallStrip';
 import { useLabelledLines } from '../../irc/services/useLabelledLines';
 import { Timeline } from '../../platform/Timeline';
 import type { ChatLine } from '../../session/records';
@@ -53,7 +52,6 @@ export default function Thread({ app, roomId, lineId }: Props) {
   return (
     <View style={s.screen}>
       <TopBar onBack={nav.back} title="Fio" sub={room && `em ${roomLabel(room)}`} />
-      <CallStrip app={app} tight />
       <Timeline
         fromTop
         label="Respostas"

@@ -3,7 +3,6 @@ import { FlatList, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import { counted } from '../../base/strings';
-import CallStrip from '../../calls/screens/CallStrip';
 import { MenuSheet } from '../../chat/screens/MenuSheet';
 import { useMenuFollow } from '../../chat/services/useMenuFollow';
 import { openDmFor } from '../../people/services/dmGate';
@@ -93,7 +92,6 @@ export default function PostScreen({ app, post: opened }: Props) {
         onTitle={() => nav.push({ k: 'profile', userId: author })}
         right={<HeadBtn n="dotsV" label="Mais opções" onPress={() => setSheet('menu')} />}
       />
-      <CallStrip app={app} tight />
       <FlatList
         {...place}
         data={thread?.replies}

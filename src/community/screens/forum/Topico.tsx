@@ -2,7 +2,6 @@ import { useCallback, useEffect, useRef } from 'react';
 import { FlatList, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { MINUTE } from '../../../base/calendar';
-import CallStrip from '../../../calls/screens/CallStrip';
 import { WelcomeCard } from '../../../chat/screens/WelcomeCard';
 import { MEASURED_MS, useJump } from '../../../platform/useJump';
 import { indiceDaResposta } from '../../../text/forumNotice';
@@ -47,7 +46,6 @@ export default function Topico({ app, roomId, postId, replyId }: Props) {
         title={category ?? label}
         sub={channel ? `${label.toLowerCase()} ligado a ${channel}` : undefined}
       />
-      <CallStrip app={app} tight />
       {topic ? (
         <Found app={app} roomId={roomId} replyId={replyId} topic={topic} category={category} reload={topics.load} />
       ) : (
