@@ -237,7 +237,7 @@ it('offers in a channel what its modes allow, and names a session soundly', asyn
     [],
   ]);
   await expect(choose(items(), ['Começar'], '| |')).rejects.toThrow('Nome inválido');
-  await choose(items(), ['Começar'], `${'a'.repeat(38)}🎧`);
+  await choose(items(), ['Começar'], `| ${'a'.repeat(38)}🎧 de estudos`);
   await is('connected', id);
   expect(shown(items())).toEqual([`Voltar para a chamada (${'a'.repeat(38)}🎧)`]);
 });

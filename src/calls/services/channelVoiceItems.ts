@@ -1,11 +1,13 @@
 import type { AppContext } from '../../app/context';
-import { squeeze } from '../../base/strings';
+import { cut, squeeze } from '../../base/strings';
 import { type MenuItem, menuOf } from '../../chat/menuItem';
 import { validSessionName } from '../../community/features';
 import type { RoomEntry } from '../../session/records';
 import { isLiveIn } from '../callState';
 import { callButtons } from '../texts';
 import { phoneOf } from './Phone';
+
+const SESSION_NAME_MAX = 40;
 
 /** Menu items to join, reopen or start a channel's calls. */
 export function channelVoiceItems(app: AppContext, { id, name, left }: RoomEntry): MenuItem[] {
@@ -42,7 +44,7 @@ export function channelVoiceItems(app: AppContext, { id, name, left }: RoomEntry
         confirm: 'Começar sessão',
         required: true,
         run(typed) {
-          const voiceName = squeeze(typed.replaceAll('|', ''));
+          const voiceName = cut(squeeze(typed.replaceAll('|', '')), SESSION_NAME_MAX).trim();
           if (!validSessionName(voiceName)) throw new Error('Nome inválido: use até 40 caracteres, sem |.');
           startCall(id, false, voiceName);
         },
