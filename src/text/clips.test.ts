@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { clipContent, clipWindow, parseClip, parseClipMark } from './clips';
+import { clipBody, clipContent, clipWindow, parseClip, parseClipMark } from './clips';
 
 it.each([
   ['45 Golaço do Zé', { seconds: 45, title: 'Golaço do Zé' }],
@@ -19,7 +19,7 @@ it.each([
 
 it('finds the title and the time window again in what it sends', () => {
   const content = clipContent('gol', 30, 100_000);
-  expect(content.body).toBe('✂ Clipe: gol');
+  expect(clipBody(content.body as string)).toBe('gol');
   expect(clipWindow(parseClipMark(content)!)).toEqual({ from: 70_000, to: 100_000 });
   expect(parseClipMark(clipContent('gol', 121, 100_000))).toBeNull();
 });

@@ -35,6 +35,9 @@ export const clipContent = (title: string, seconds: number, at: number): Json =>
   [CLIP_FIELD]: { at, seconds },
 });
 
+export const clipBody = (body: string): string =>
+  body.startsWith(CLIP_PREFIX) ? body.slice(CLIP_PREFIX.length) : body;
+
 export const parseClipMark = (content: unknown): ClipMark | null => {
   const { at, seconds } = record(record(content)[CLIP_FIELD]);
   const valid = typeof at === 'number' && typeof seconds === 'number' && seconds >= 1 && seconds <= CLIP_MAX_SECONDS;

@@ -45,7 +45,7 @@ const LINES: [who: 'ana' | 'bia', line: string, both: string, told?: string, err
   ['bia', '/me dança', 'emote: dança'],
   ['ana', '/hua', 'text: HUAHUAHUAHUA'],
   ['bia', '/pergunta quando?', 'text: quando?'],
-  ['bia', '/clip 10 gol', 'text: ✂ Clipe: gol'],
+  ['bia', '/clip 10 gol', 'text: gol'],
   ['bia', '/clip outro', '', '', 'você acabou de marcar um clipe: espere uns segundos'],
   ['ana', '   ', '', '', 'mensagem vazia'],
   ['ana', '/constructor', '', '', 'comando /constructor não existe · digite // para mandar uma barra'],

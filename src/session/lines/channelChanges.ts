@@ -68,11 +68,5 @@ const told =
   };
 
 export const tv = told(tvChangeText);
-
-/** The name of who made the change stands before each line, but the news of a presenter has a subject of its own. */
-export const radio = told((before, after) => {
-  const news = radioChangeText(before, after);
-  return news && !/^(?:ligou|desligou|trocou) /.test(news) ? `mudou a rádio: ${news}` : news;
-});
-
+export const radio = told(radioChangeText);
 export const programme = told(gradeChangeText);

@@ -1,7 +1,7 @@
 import { isRecord, type Json, number, record, text, texts } from '../../base/json';
 import { parseApproval } from '../../channels/approval';
 import { idExterno, nomeExibicao, SELO_REDE_PARCEIRA } from '../../irc/channelLinks';
-import { CLIP_FIELD } from '../../text/clips';
+import { CLIP_FIELD, clipBody } from '../../text/clips';
 import { localpart, mentions } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
 import { QUESTION_FIELD, questionBody } from '../../text/questions';
@@ -80,8 +80,7 @@ function written({ content, sender }: LineEvent, room: LineRoom): Shown {
 /** What somebody marked for the channel's live programme. */
 const liveMarks = (content: Json, body: string): Partial<ChatLine> => ({
   ...(QUESTION_FIELD in content && { question: true, body: questionBody(body) }),
-  // The words "✂ Clipe:" stay, since nothing else tells a clip from a message.
-  ...(CLIP_FIELD in content && { clip: true }),
+  ...(CLIP_FIELD in content && { clip: true, body: clipBody(body) }),
 });
 
 /** Messages that bots and the bridge send in the name of others, or with a request of their own. */

@@ -170,7 +170,7 @@ const CASES: [name: string, event: LineEvent, line: Partial<ChatLine> | null, ro
   [
     "the radio's next presenter",
     state('net.brevantis.radio', { mount: '/a', dj: 'Bia' }, { mount: '/a', dj: 'Zed' }),
-    { body: 'mudou a rádio: Zed entrou no ar na rádio.' },
+    { body: 'Zed entrou no ar na rádio.' },
   ],
   ['first levels', state('m.room.power_levels', {}, { users: { '@zed:vorla': 50 } }), null],
   [
