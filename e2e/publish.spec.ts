@@ -230,7 +230,6 @@ test('a story with all eight stickers is answered, and its author reads the answ
   await button(page, 'Respostas (1)').click();
   await see(page, `${nick(rui)} Cartola`);
   await button(page, 'Apagar').click();
-  await answer(page, 'Apagar');
   await atHome(page);
   expect(await postsOf(ana)).toEqual([]);
   await page.getByRole('tab', { name: 'Conversas' }).click();

@@ -25,14 +25,6 @@ export async function removePost({ session, api }: AppContext, { id, kind, ended
   forgetPost(session, id);
 }
 
-const WHAT = { status: 'esta publicação', story: 'este story', live: 'esta live', note: 'este status' };
-
-export const removalQuestion = ({ kind }: Pick<SocialPost, 'kind'>) => ({
-  title: `Apagar ${WHAT[kind]}?`,
-  text: 'Some para todo mundo, com as respostas e as curtidas.',
-  confirm: 'Apagar',
-});
-
 /** `reload` is called after a deletion. */
 export function postMenuItems(
   app: AppContext,

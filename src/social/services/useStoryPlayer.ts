@@ -32,10 +32,7 @@ export function useStoryPlayer(all: StoryGroup[], start: number, close: () => vo
     elapsed,
     next: () => go(placeAfter(groups, place)),
     previous: () => go(placeBefore(groups, place)),
-    replace: (postId: string, by: SocialPost | null) => {
-      if (!by) elapsed.set(0);
-      setChanged((before) => ({ ...before, [postId]: by }));
-    },
+    replace: (postId: string, by: SocialPost | null) => setChanged((before) => ({ ...before, [postId]: by })),
   };
 }
 

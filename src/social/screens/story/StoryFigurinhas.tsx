@@ -17,8 +17,7 @@ import { usePostDraft } from '../../services/usePostDraft';
 import { countdownLabel, STORY_ANSWER_MAX, storyAnswerError } from '../../stories';
 import { SLIDER_CHOICES, stickersOf } from '../../storyPlay';
 
-/** More answers are shown by this many at a time. */
-const ANSWERS_STEP = 20;
+const ANSWERS_SHOWN = 20;
 const INK = '#111';
 const MUTED = '#5b5d66';
 const BAND = '#4f5bd5';
@@ -42,12 +41,11 @@ export function StoryFigurinhas(props: Props) {
   const hasResults = mine && interactive.some(({ type }) => type !== 'countdown');
   const { value, error, load } = useAnswer(() => api.storyResults(post.id), hasResults);
   const { answers = [], sliders = [] } = value ?? {};
-  /** How many answers show; 0 while they are folded. */
-  const [unfolded, setUnfolded] = useState(0);
-  useHold(onFocus, unfolded > 0);
+  const [expanded, setExpanded] = useState(false);
+  useHold(onFocus, expanded);
   const toggle = () => {
-    setUnfolded(unfolded ? 0 : ANSWERS_STEP);
-    if (!unfolded) load();
+    setExpanded(!expanded);
+    if (error) load();
   };
   return (
     <>
@@ -61,16 +59,11 @@ export function StoryFigurinhas(props: Props) {
         ),
       )}
       {hasResults && (
-        <Pill
-          text={value ? `Respostas (${answers.length})` : 'Respostas'}
-          expanded={unfolded > 0}
-          onPress={toggle}
-          style={s.shaded}
-        />
+        <Pill text={`Respostas (${answers.length})`} expanded={expanded} onPress={toggle} style={s.shaded} />
       )}
-      {unfolded > 0 && (
+      {expanded && (
         <View style={[s.card, s.shaded]}>
-          {answers.slice(0, unfolded).map(({ user, text }, place) => (
+          {answers.slice(0, ANSWERS_SHOWN).map(({ user, text }, place) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: answers have no ids, and a row has no state
             <Words key={place}>
               <Words style={s.strong}>
@@ -80,7 +73,6 @@ export function StoryFigurinhas(props: Props) {
             </Words>
           ))}
           {value && !answers.length && <Words>Ninguém respondeu ainda.</Words>}
-          {answers.length > unfolded && <Pill text="Ver mais" onPress={() => setUnfolded(unfolded + ANSWERS_STEP)} />}
           <Trouble text={error} />
         </View>
       )}

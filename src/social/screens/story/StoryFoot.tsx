@@ -2,11 +2,10 @@ import { useState } from 'react';
 import { Keyboard, Pressable, StyleSheet, TextInput, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { FAINT, Pill, Redondo, SHADE, Trouble, Words } from '../../../media/screens/Darkroom';
-import { isSure } from '../../../ui/ask';
 import { useAction } from '../../../ui/useAction';
 import { canSave, REPLY_ERROR } from '../../postActions';
 import type { SocialPost } from '../../posts';
-import { removalQuestion, removePost } from '../../services/postMenuItems';
+import { removePost } from '../../services/postMenuItems';
 import { replyInPrivate } from '../../services/replyInPrivate';
 import { usePostDraft } from '../../services/usePostDraft';
 import { useSaved } from '../../services/useSaved';
@@ -49,7 +48,6 @@ export function StoryFoot({ app, player, post, name, plays, notice, onNotice, on
   };
   const send = () => reply.send(answer, REPLY_ERROR);
   const remove = async () => {
-    if (!(await isSure(removalQuestion(post)))) return;
     await removePost(app, post);
     player.replace(post.id, null);
   };
@@ -85,11 +83,11 @@ export function StoryFoot({ app, player, post, name, plays, notice, onNotice, on
             style={s.field}
           />
         )}
-        {reply.text ? (
-          <Redondo n="send" label="Enviar" disabled={reply.busy} onPress={send} />
-        ) : onChannel ? (
+        {onChannel ? (
           <Pill icon="hash" text="Abrir canal" onPress={onChannel} style={s.channel} />
-        ) : isMine ? null : (
+        ) : isMine ? null : reply.text ? (
+          <Redondo n="send" label="Enviar" disabled={reply.busy} onPress={send} />
+        ) : (
           QUICK_REACTIONS.map((emoji) => (
             <Pressable
               key={emoji}

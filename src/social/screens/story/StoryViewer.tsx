@@ -8,7 +8,6 @@ import { screenHiders } from '../../../ui/screenHidden';
 import { useAction } from '../../../ui/useAction';
 import { useBriefly } from '../../../ui/useBriefly';
 import { useCell } from '../../../ui/useCell';
-import { useEvery } from '../../../ui/useEvery';
 import { useLate } from '../../../ui/useLate';
 import type { SocialPost, StoryGroup } from '../../posts';
 import { isOnAir, isVideo, liveTag } from '../../postView';
@@ -177,9 +176,6 @@ function VideoMark({ app, post, onPlay }: Pick<Props, 'app' | 'post'> & { onPlay
   );
 }
 
-/** A live may begin and end while somebody looks at its story. */
-const LIVE_POLL_MS = 30_000;
-
 interface LiveProps extends Pick<Props, 'app' | 'player' | 'post'> {
   /** Who broadcasts, when the live is a channel's. */
   host?: string;
@@ -188,15 +184,13 @@ interface LiveProps extends Pick<Props, 'app' | 'player' | 'post'> {
 /** Fetches the live's post again: it may have begun or ended since the stories were opened. */
 function LiveItem({ app, player, post, host }: LiveProps) {
   const { session, nav } = app;
-  const { value: thread, error, load } = useThread(app, post.id);
+  const { value: thread } = useThread(app, post.id);
   const learn = useEffectEvent((now: SocialPost = { ...post, ended: true }) => player.replace(post.id, now));
   useEffect(() => {
     if (thread !== undefined) learn(thread?.post);
   }, [thread]);
   const isMine = post.author === session.userId;
   const canOpen = isOnAir(post) || (isMine && !post.ended);
-  // `useThread` asks the first time.
-  useEvery(LIVE_POLL_MS, () => (thread || error) && load(), !post.ended);
   return (
     <View style={[s.box, s.live]}>
       <Words style={[s.tag, s.still, isOnAir(post) && s.onAir]}>{liveTag(post, session.serverNow())}</Words>
