@@ -1,4 +1,4 @@
-import { type ReactElement, useEffect, useMemo, useRef } from 'react';
+import { type ReactElement, type RefObject, useEffect, useMemo, useRef } from 'react';
 import { FlatList, type FlatListProps } from 'react-native';
 import { useJump } from './useJump';
 
@@ -17,24 +17,21 @@ export interface TimelineProps<T extends { id: string }> {
   follow?: string;
   /** The id of an item to scroll to, once. */
   goal?: string;
-  /**
-   * Called with the items in view when that has changed and the list rests: what is only scrolled past doesn't count.
-   * Has to keep its identity.
-   */
-  onView?(items: readonly T[]): void;
+  /** Gets the items in view, the oldest first, at the latest when the list unmounts. */
+  inView?: RefObject<readonly T[]>;
   /** A list that is too short to scroll starts at the top, not at the bottom. */
   fromTop?: boolean;
 }
 
 /** An item is in view when all of it is, or enough to read a line of it. */
-const IN_VIEW = { viewAreaCoveragePercentThreshold: 5, minimumViewTime: 250 };
+const IN_VIEW = { viewAreaCoveragePercentThreshold: 5 };
 
 /**
  * The virtualized list of a conversation. It opens at the newest item and follows new ones; for whoever has scrolled
  * up, scroll anchoring keeps the rows in place, whatever loads above or arrives below.
  */
 export function Timeline<T extends { id: string }>(props: TimelineProps<T>) {
-  const { label, items, draw, above, below, onOldest, follow, goal, onView, fromTop } = props;
+  const { label, items, draw, above, below, onOldest, follow, goal, inView, fromTop } = props;
   const list = useRef<FlatList<T>>(null);
   const newestFirst = useMemo(() => [...items].reverse(), [items]);
   useEffect(() => {
@@ -42,8 +39,12 @@ export function Timeline<T extends { id: string }>(props: TimelineProps<T>) {
   }, [follow]);
   const { onScrollToIndexFailed } = useJump(list, goal ? newestFirst.findIndex(({ id }) => id === goal) : -1, 0.7);
   const onViewableItemsChanged = useMemo<FlatListProps<T>['onViewableItemsChanged']>(
-    () => onView && (({ viewableItems }) => onView(viewableItems.map(({ item }) => item))),
-    [onView],
+    () =>
+      inView &&
+      (({ viewableItems }) => {
+        inView.current = viewableItems.map(({ item }) => item).reverse();
+      }),
+    [inView],
   );
   return (
     <FlatList

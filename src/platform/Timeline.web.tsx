@@ -20,11 +20,9 @@ const OLDEST_NEAR = '40% 0px';
 const GUESS = 60;
 /** Within this many pixels of the bottom, the list sticks to it when a new item arrives. */
 const AT_FOOT = 40;
-/** A row that the upper edge cuts is in view when enough of it shows to read a line. */
-const IN_VIEW = '-30px 0px 0px';
+/** A row that the upper edge cuts is in view when this much of it shows, enough to read a line. */
+const IN_VIEW = 30;
 const INPUTS = ['pointerdown', 'wheel', 'keydown'];
-/** How long the list has to rest: what is only scrolled past was not seen. */
-const REST_MS = 250;
 
 type Watch = (row: Element, id: string, place: (height?: number) => void) => () => void;
 
@@ -33,39 +31,27 @@ type Watch = (row: Element, id: string, place: (height?: number) => void) => () 
  * or grow further up shift nothing, and scroll anchoring makes up for changes further down.
  */
 export const Timeline: typeof native.Timeline = (props) => {
-  const { label, items, draw, above, below, onOldest, follow, goal, onView, fromTop } = props;
+  const { label, items, draw, above, below, onOldest, follow, goal, inView, fromTop } = props;
   const list = useRef<HTMLDivElement>(null);
   const top = useRef<HTMLDivElement>(null);
   const watch = useRef<Watch>(null);
   const rows = useRef(new Map<string, Element>());
   const stage = useStage();
-  const report = useEffectEvent((inView: ReadonlySet<Element>) =>
-    onView?.(items.filter(({ id }) => inView.has(rows.current.get(id)!))),
-  );
+  const leave = useEffectEvent(() => {
+    if (!inView) return;
+    const { top, bottom } = list.current!.getBoundingClientRect();
+    inView.current = items.filter(({ id }) => {
+      const row = rows.current.get(id)?.getBoundingClientRect();
+      return row && row.bottom > top + IN_VIEW && row.top < bottom;
+    });
+  });
 
   useLayoutEffect(() => {
     const places = new WeakMap<Element, (height?: number) => void>();
-    const inView = new Set<Element>();
-    let resting: ReturnType<typeof setTimeout> | undefined;
-    const visible = new IntersectionObserver(
-      (moves) => {
-        for (const { target, isIntersecting } of moves) inView[isIntersecting ? 'add' : 'delete'](target);
-        clearTimeout(resting);
-        resting = setTimeout(() => report(inView), REST_MS);
-      },
-      { root: list.current, rootMargin: IN_VIEW },
-    );
-    const leave = (row: Element) => {
-      visible.unobserve(row);
-      inView.delete(row);
-    };
-    const near = new IntersectionObserver(
+    const observer = new IntersectionObserver(
       (moves) => {
         for (const { target, isIntersecting, boundingClientRect } of moves) {
           places.get(target)?.(isIntersecting ? undefined : boundingClientRect.height);
-          // Only rows nearby can come into view: scrolling costs the same in a long history.
-          if (isIntersecting) visible.observe(target);
-          else leave(target);
         }
       },
       { root: list.current, rootMargin: NEAR },
@@ -73,19 +59,15 @@ export const Timeline: typeof native.Timeline = (props) => {
     watch.current = (row, id, place) => {
       places.set(row, place);
       rows.current.set(id, row);
-      near.observe(row);
+      observer.observe(row);
       return () => {
         rows.current.delete(id);
-        near.unobserve(row);
-        leave(row);
+        observer.unobserve(row);
       };
     };
     return () => {
-      clearTimeout(resting);
-      // Whoever leaves by a tap right after scrolling has seen where they tapped.
-      report(inView);
-      near.disconnect();
-      visible.disconnect();
+      leave();
+      observer.disconnect();
     };
   }, []);
 

@@ -36,12 +36,6 @@ export const RoomTimeline = memo(function RoomTimeline({ c, kind, name, externos
   const { first, inView } = usePlace(rows, lineId);
   const goal = useGoal(app.session, roomId, rows, first);
   useReading(app.session, roomId);
-  const onView = useCallback(
-    (shown: readonly Row[]) => {
-      inView.current = shown;
-    },
-    [inView],
-  );
   const older = useOlder(app.session, roomId);
   const isWhole = useSession(app.session, (of) => !of.canPaginate(roomId));
   const draw = useCallback((row: Row) => <TimelineRow c={c} row={row} kind={kind} />, [c, kind]);
@@ -55,7 +49,7 @@ export const RoomTimeline = memo(function RoomTimeline({ c, kind, name, externos
         onOldest={older.load}
         follow={justWritten(rows, c.me)}
         goal={goal}
-        onView={onView}
+        inView={inView}
         above={
           !isWhole ? (
             <View style={s.older}>{older.busy && <Waiting />}</View>

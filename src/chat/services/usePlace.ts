@@ -4,7 +4,7 @@ import type { Row } from '../timelineRows';
 
 /**
  * Scroll restoration for a conversation: on coming back from a thread or a profile, it opens at the line that it was
- * left at, unless that was the newest. The caller keeps `inView` up to date.
+ * left at, unless that was the newest. `inView` is for the list to fill.
  */
 export function usePlace(rows: readonly Row[], lineId?: string): { first?: string; inView: RefObject<readonly Row[]> } {
   const [place] = useVisitState('place', { lineId });
