@@ -102,6 +102,7 @@ for (const encrypted of [false, true])
 test('what is written in the forum survives a bad connection, and typing and polling draw no row', async ({
   browser,
 }, info) => {
+  test.slow();
   const { ruiPage: page, name } = await twoInChannel(browser);
   await page.clock.install();
   await watchDraws(page, 'topic', 'reply');
@@ -151,4 +152,12 @@ test('what is written in the forum survives a bad connection, and typing and pol
   });
   await button(page, /^Uma vez só/).click();
   await expect(field).toHaveValue('segunda parte');
+
+  await button(page, 'Formatar e anexar').click();
+  await attach(page, 'foto', PHOTO);
+  await button(page, 'Editar bolo.png').click();
+  await page.route('**/media/**/upload**', (route) => route.abort(), { times: 1 });
+  await button(page, 'Concluir edição').click();
+  await expect(page.getByRole('alert')).toContainText('sem conexão');
+  await expect(button(page, 'Editar bolo.png'), 'the photo as it was before').toBeEnabled();
 });

@@ -12,7 +12,7 @@ export const ANEXOS_FORUM = [
 ] as const;
 
 /** How many more can be attached. */
-export const vagas = (count: number): number => Math.max(0, MAX_ANEXOS - count);
+export const vagas = (count: number, uploading: number): number => Math.max(0, MAX_ANEXOS - count - uploading);
 
 /** A topic without a title is named after its first attachment. */
 export const tituloDoTopico = (title: string, attachments: readonly { name: string }[]): string =>

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { choiceAfter, eventPresenceText, goingText, isWinner, pollFooter, shareOf, shortNames } from './cardTexts';
 import { eventWhenLong } from './events';
-import { photoHeight, tituloDoTopico } from './forumAttachments';
+import { photoHeight, tituloDoTopico, vagas } from './forumAttachments';
 import { agoText, dayTime } from './forumTexts';
 import type { PollTally } from './polls';
 
@@ -58,7 +58,8 @@ it('takes shares of the voters, and lets all at the top of a closed poll win', (
   expect(pollFooter(tally(0))).toBe('Ninguém votou · voto anônimo');
 });
 
-it('names and sizes attachments', () => {
+it('counts, names and sizes attachments', () => {
+  expect([vagas(8, 1), vagas(9, 1), vagas(10, 1)]).toEqual([1, 0, 0]);
   expect([tituloDoTopico(' ', []), tituloDoTopico(' ', [{ name: 'ata.pdf' }])]).toEqual(['', 'ata.pdf']);
   const sizes = [{}, { w: 1000, h: 2000 }, { w: 2000, h: 500 }, { w: 3, h: 2 }];
   expect(sizes.map((size) => photoHeight(size, 300))).toEqual([150, 320, 150, 200]);

@@ -23,6 +23,8 @@ export interface Anexo {
   /** The photo as it was picked, which every edit starts from. */
   orig?: PickedMedia;
   edit?: PhotoEdit;
+  /** The edited photo that is being uploaded, to take the place of `file`. */
+  next?: PickedMedia;
 }
 
 const NONE = { list: [] as Anexo[], erro: '' };
@@ -39,13 +41,17 @@ export function useAnexos(session: ChatSession, roomId: string, place = roomId) 
   const change = (next: (list: Anexo[]) => Anexo[]) => setState((state) => ({ ...state, list: next(state.list) }));
   const put = (file: PickedMedia, fields: Partial<Anexo>) =>
     change((list) => list.map((entry) => (entry.file === file ? { ...entry, ...fields } : entry)));
-  const subindo = list.filter(({ att, failed }) => !att && !failed).length;
+  const subindo = list.filter(({ att, failed, next }) => next || (!att && !failed)).length;
 
+  const attachmentOf = async ({ blob, dims }: PickedMedia): Promise<ForumAttachment> => ({
+    ...(await session.uploadAttachment(roomId, blob)),
+    ...dims,
+  });
   const upload = async (file: PickedMedia): Promise<ForumAttachment> => {
     tell('');
     put(file, { failed: false });
     try {
-      const att = { ...(await session.uploadAttachment(roomId, file.blob)), ...file.dims };
+      const att = await attachmentOf(file);
       put(file, { att });
       return att;
     } catch (failure) {
@@ -53,17 +59,17 @@ export function useAnexos(session: ChatSession, roomId: string, place = roomId) 
       throw failure;
     }
   };
+  /** Tells of a failure, unless the file was removed meanwhile. */
+  const refuse = (file: PickedMedia, failure: unknown, otherwise: string) =>
+    setState((state) => {
+      const isThere = state.list.some((entry) => entry.file === file);
+      return isThere ? { ...state, erro: refusalOf(failure, otherwise) } : state;
+    });
   /** Uploads a file of the list. If that fails, the file stays there, and can be sent again. */
-  const send = (file: PickedMedia, otherwise = FAILED) =>
-    upload(file).catch((failure) =>
-      setState((state) => {
-        const isThere = state.list.some((entry) => entry.file === file);
-        return isThere ? { ...state, erro: refusalOf(failure, otherwise) } : state;
-      }),
-    );
+  const send = (file: PickedMedia) => upload(file).catch((failure) => refuse(file, failure, FAILED));
 
   const add = async (kind: PickKind) => {
-    if (vagas(list.length) < 1) return tell(FULL);
+    if (vagas(list.length - subindo, subindo) < 1) return tell(FULL);
     tell('');
     const file = await pickFile(kind).catch((failure) => tell(refusalOf(failure, FAILED)));
     if (!file) return;
@@ -72,20 +78,29 @@ export function useAnexos(session: ChatSession, roomId: string, place = roomId) 
     await send(file);
   };
 
-  const aplicarEdicao = (index: number, { blob, width: w, height: h, uri }: EditedPhoto, edit: PhotoEdit) => {
-    const { file: before, orig } = list[index]!;
-    const file = { blob, uri, dims: { w, h } };
+  /** If the upload fails, the photo stays as it was before. */
+  const aplicarEdicao = async (index: number, { blob, width: w, height: h, uri }: EditedPhoto, edit: PhotoEdit) => {
+    const { file, orig } = list[index]!;
+    const next = { blob, uri, dims: { w, h } };
     editar(undefined);
-    put(before, { file, edit, att: undefined });
-    if (before !== orig) release(before.uri);
-    return send(file, 'não deu para enviar a foto editada');
+    tell('');
+    put(file, { next });
+    try {
+      const att = await attachmentOf(next);
+      put(file, { file: next, att, edit, next: undefined });
+      if (file !== orig) release(file.uri);
+    } catch (failure) {
+      refuse(file, failure, 'não deu para enviar a foto editada');
+      put(file, { next: undefined });
+      release(uri);
+    }
   };
 
   const drop = (entries: Anexo[]) => {
     const files = entries.map(({ file }) => file);
     tell('');
     change((list) => list.filter(({ file }) => !files.includes(file)));
-    for (const { file, orig } of entries) for (const photo of [file, orig]) release(photo?.uri);
+    for (const { file, orig, next } of entries) for (const photo of [file, orig, next]) release(photo?.uri);
   };
 
   return {

@@ -16,7 +16,7 @@ export function AnexoStrip({ anexos }: { anexos: Anexos }) {
   return (
     <>
       <ScrollView horizontal keyboardShouldPersistTaps="handled" contentContainerStyle={s.strip}>
-        {list.map(({ name, file, att, failed, orig }, index) => (
+        {list.map(({ name, file, att, failed, orig, next }, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: chips have no state, and two may be the same file
           <View key={index} role="group" aria-label={`Anexo ${name}`} style={s.chip}>
             {file.uri ? (
@@ -29,7 +29,7 @@ export function AnexoStrip({ anexos }: { anexos: Anexos }) {
             </Text>
             {failed ? (
               <Action text="Enviar de novo" label={`Enviar ${name} de novo`} onPress={() => retry(index)} />
-            ) : !att ? (
+            ) : !att || next ? (
               <Text role="status" style={s.sending}>
                 Enviando…
               </Text>
