@@ -54,8 +54,11 @@ test('two play a quiz on cards, see their results and the ranking, and its opera
   await Promise.all([anaPage, ruiPage].map(enter));
 
   await write(ruiPage, '/zembaroo');
-  await expect(ruiPage.getByText('Só quem cuida do canal (op ou mais) inicia o jogo')).toBeVisible();
-  await expect(button(ruiPage, 'Iniciar')).toBeHidden();
+  const unknown = 'comando /zembaroo não existe · digite // para mandar uma barra';
+  await expect(ruiPage.getByRole('alert')).toHaveText(unknown);
+  await button(ruiPage, 'Abrir Zembaroo').click();
+  await button(ruiPage, 'Iniciar').click();
+  await expect(ruiPage.getByRole('dialog').getByRole('alert')).toHaveText(/^Neste canal só quem cuida dele/);
   await close(ruiPage);
   await write(anaPage, '/zembaroo');
   await expect(anaPage.getByRole('radio', { name: '2 perguntas' })).toBeChecked();
@@ -130,6 +133,8 @@ test('a member starts a quiz of written answers from its card, and the operator 
   await Promise.all([anaPage, ruiPage].map(enter));
   await button(ruiPage, 'Abrir Zembaroo').click();
   await expect(ruiPage.getByRole('radio', { name: 'Ciência' })).toBeDisabled();
+  await close(ruiPage);
+  await write(ruiPage, '/zembaroo');
   await button(ruiPage, 'Iniciar').click();
   await close(ruiPage);
 

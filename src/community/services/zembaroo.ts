@@ -6,7 +6,7 @@ import { ZEMBAROO_APP_ID, type ZembarooView } from '../zembaroo';
 export function zembarooBlock({ session }: Pick<AppContext, 'session'>, roomId: string): string {
   if (session.room(roomId)?.kind !== 'channel') return 'O Zembaroo funciona em canais.';
   if (session.installedApps(roomId).includes(ZEMBAROO_APP_ID)) return '';
-  return 'O Zembaroo não está instalado neste canal. Quem cuida do canal liga em Configurações do canal › Apps.';
+  return 'O Zembaroo não está instalado neste canal. Quem cuida do canal instala pelo computador: Apps, Zembaroo, Instalar, e escolhe este canal.';
 }
 
 const openers = new Set<{ roomId: string; open(view: ZembarooView): void }>();

@@ -19,12 +19,8 @@ const DONE = {
 
 type Step = keyof typeof DONE;
 
-interface Props extends QuizViewProps {
-  isOperator: boolean;
-}
-
-/** The settings of the channel's games, with their start and stop for those who may host them. */
-export function Config({ api, roomId, canEdit, isOperator, onSwitch, ...page }: Props) {
+/** The settings of the channel's games, with their start and stop. The server decides who may do those. */
+export function Config({ api, roomId, canEdit, onSwitch, ...page }: QuizViewProps) {
   const answer = useAnswer(
     async () => (await api.zembaroo(roomId, 'config')).config!,
     true,
@@ -43,7 +39,6 @@ export function Config({ api, roomId, canEdit, isOperator, onSwitch, ...page }: 
     );
   }
 
-  const mayHost = isOperator || config.quem_inicia === 'todos';
   const theme = config.tema.trim();
   const edit = (fields: Partial<ZembarooConfig>) => {
     answer.change(() => ({ ...config, ...fields }));
@@ -74,8 +69,8 @@ export function Config({ api, roomId, canEdit, isOperator, onSwitch, ...page }: 
     <>
       <Botao icon="star" label="Ranking" onPress={onSwitch} />
       {canEdit && <Botao label="Salvar" {...button('save', save)} />}
-      {mayHost && <Botao danger label="Parar" {...button('stop', () => api.zembaroo(roomId, 'stop'))} />}
-      {mayHost && <Botao flex primary icon="play" label="Iniciar" {...button('start', start)} />}
+      <Botao danger label="Parar" {...button('stop', () => api.zembaroo(roomId, 'stop'))} />
+      <Botao flex primary icon="play" label="Iniciar" {...button('start', start)} />
     </>
   );
   const summary = dotted(
@@ -86,9 +81,7 @@ export function Config({ api, roomId, canEdit, isOperator, onSwitch, ...page }: 
   return (
     <QuizPage {...page} title="Zembaroo" note={note || summary} error={error} buttons={buttons}>
       {!canEdit && (
-        <Paragraph>
-          {`Só quem cuida do canal (op ou mais) ${mayHost ? '' : 'inicia o jogo e '}muda a configuração. O jogo roda sozinho no servidor.`}
-        </Paragraph>
+        <Paragraph>Só quem cuida do canal (op ou mais) muda a configuração. O jogo roda sozinho no servidor.</Paragraph>
       )}
       <ConfigFields config={config} disabled={!canEdit} onChange={edit} />
       <Note>

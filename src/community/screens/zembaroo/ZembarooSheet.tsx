@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import type { AppContext } from '../../../app/context';
-import { OPERATOR } from '../../../text/levels';
 import { Sheet } from '../../../ui/Sheet';
 import { useSession } from '../../../ui/useSession';
 import type { ZembarooView } from '../../zembaroo';
@@ -20,14 +19,13 @@ export function ZembarooSheet({ app, roomId, open, onClose }: Props) {
   const [view, setView] = useState(open);
   const name = useSession(app.session, (of) => of.room(roomId)?.name);
   const canEdit = useSession(app.session, (of) => of.canEditChannel(roomId));
-  const isOperator = useSession(app.session, (of) => of.oper || of.powerOf(roomId, of.userId) >= OPERATOR);
   const shared = { api: app.api, roomId, channel: name && `#${name}`, canEdit, onClose };
   return (
     <Sheet open label="Zembaroo" height="92%" onClose={onClose}>
       {view === 'placar' ? (
         <Ranking {...shared} onSwitch={() => setView('jogo')} />
       ) : (
-        <Config {...shared} isOperator={isOperator} onSwitch={() => setView('placar')} />
+        <Config {...shared} onSwitch={() => setView('placar')} />
       )}
     </Sheet>
   );
