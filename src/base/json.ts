@@ -20,6 +20,9 @@ export const texts = (value: unknown): string[] => list(value).filter(isText);
 export const number = (value: unknown, fallback = 0): number =>
   typeof value === 'number' && Number.isFinite(value) ? value : fallback;
 
+/** A number that another client wrote as text, as a number; anything else as it is. */
+export const unquoted = (value: unknown): unknown => (text(value).trim() ? Number(value) : value);
+
 /** The value when it is one of `options`, else `fallback`. */
 export const oneOf = <T extends string, F>(options: readonly T[], value: unknown, fallback: F): T | F =>
   options.includes(value as T) ? (value as T) : fallback;

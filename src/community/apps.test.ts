@@ -8,7 +8,7 @@ import {
   isAppPermission,
   pendingAppPermissions,
 } from './appPermissions';
-import { type AppEntry, appCategoriesIn, appCategoryLabel, appView, forRooms, forUsers } from './apps';
+import { type AppEntry, appCategoriesIn, appCategoryLabel, appMatches, appView, forRooms, forUsers } from './apps';
 
 it('expands families, each permission once and in the order of the catalogue', () => {
   const asked = ['jogos', 'enquetes', 'jogos.placar', 5, 'constructor', 'webhooks'];
@@ -56,6 +56,16 @@ it('takes an unknown category for "Outros", and an unknown view for the panel', 
   const odd = { id: 'a', name: 'A', category: 'x', view: 'x' };
   expect(appCategoriesIn([odd, { ...odd, category: 'jogos' }]).map(({ id }) => id)).toEqual(['jogos', 'outros']);
   expect([appCategoryLabel('x'), appView(odd)]).toEqual(['Outros', 'panel']);
+});
+
+it('finds an app by its name and description as one text', () => {
+  const app = { id: 'a', name: 'Café', description: 'Pão quente' };
+  expect(['fé pao', ' QUENTE ', '', 'pão café'].map((query) => appMatches(app, query))).toEqual([
+    true,
+    true,
+    true,
+    false,
+  ]);
 });
 
 it('knows only the permissions of the catalogue', () => {

@@ -1,5 +1,5 @@
 import { oneOf } from '../base/json';
-import { finds } from '../base/strings';
+import { fold } from '../base/strings';
 
 /** An entry that an app adds to the menu of a message. */
 export interface AppAction {
@@ -86,4 +86,4 @@ export const SYSTEM_HOOK_EVENTS = {
 export const appView = ({ view }: AppEntry): 'panel' | 'modal' => oneOf(['modal'], view, 'panel');
 
 export const appMatches = ({ name, description = '' }: AppEntry, query: string): boolean =>
-  finds(query, name, description);
+  fold(`${name} ${description}`).includes(fold(query.trim()));

@@ -75,6 +75,8 @@ it('an event without an end lasts two hours', () => {
 it.each([
   ['no title', { title: ' ' }, undefined],
   ['a start that no calendar has', { starts: 1e300 }, undefined],
+  ['an empty start', { starts: '' }, undefined],
+  ['times that are texts', { starts: `${NOW}`, ends: `${NOW + 1}` }, { starts: NOW, ends: NOW + 1 }],
   ['a link to a script', { mode: 'online', link: 'javascript:alert(1)' }, { mode: 'online', link: undefined }],
   ['a place for people online', { mode: 'online', place: 'Praça' }, { place: undefined }],
   ['a place', { mode: 'presencial', place: ' Praça ' }, { place: 'Praça' }],

@@ -1,6 +1,6 @@
 import { DAY, daysAhead, HOUR, MINUTE, momentOf, shortDate, timeLeft, WEEKDAY_NAMES, weekday } from '../base/calendar';
 import { fullDate, hhmm, sameYear } from '../base/dates';
-import { oneOf, record, text } from '../base/json';
+import { oneOf, record, text, unquoted } from '../base/json';
 import { latestAnswers } from './answers';
 import { safeLink } from './features';
 import type { CommunityEvent } from './forum';
@@ -56,9 +56,9 @@ export const eventEnd = ({ starts, ends }: Span): number => ends ?? starts + USU
 export function parseChannelEvent(event: CommunityEvent): ChannelEvent | undefined {
   const { id, type, sender, senderName, content, redacted } = event;
   const title = text(content.title).trim();
-  const starts = momentOf(content.starts);
+  const starts = momentOf(unquoted(content.starts));
   if (type !== CHANNEL_EVENT_TYPE || redacted || !title || starts === undefined) return;
-  const ends = momentOf(content.ends);
+  const ends = momentOf(unquoted(content.ends));
   const mode = oneOf(['online', 'presencial'], content.mode, undefined);
   const link = mode === 'online' && text(content.link);
   const place = mode === 'presencial' && text(content.place).trim();

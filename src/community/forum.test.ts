@@ -83,9 +83,11 @@ it('a removed reply is neither quoted nor a solution, a removed post takes its t
 it('a reply needs words or a valid attachment', () => {
   const replies = [
     { body: ' ', attachments: [{ name: 'a' }, { url: 'mxc://a/b' }] },
-    { body: ' ', attachments: [{ name: 'a', url: 'mxc://a/b' }] },
+    { body: ' ', attachments: [{ name: 'a', url: 'mxc://a/b', blurhash: 'LEHV6n' }] },
   ].map((content, i) => event(`r${i}`, REPLY, 50 + i, { post: 'p2', ...content }));
-  expect(buildForum([...replies, ...EVENTS])[0]?.replies).toMatchObject([{ id: 'r1', attachments: [{ name: 'a' }] }]);
+  expect(buildForum([...replies, ...EVENTS])[0]?.replies).toMatchObject([
+    { id: 'r1', attachments: [{ name: 'a', blurhash: 'LEHV6n' }] },
+  ]);
 });
 
 it('finds topics without their accents, also by what was answered', () => {

@@ -63,20 +63,24 @@ export interface ForumTopic {
   solution?: string;
 }
 
+/** Checks the fields that the app knows; others stay. */
 function attachmentOf(value: unknown): ForumAttachment[] {
   if (!isRecord(value) || typeof value.name !== 'string') return [];
-  const url = text(value.url);
+  const url = text(value.url) || undefined;
   const file = isRecord(value.file) && text(value.file.url) ? (value.file as unknown as EncryptedFile) : undefined;
   if (!url && !file) return [];
   const [w, h] = [number(value.w), number(value.h)];
+  const isSized = w > 0 && h > 0;
   return [
     {
-      ...(url && { url }),
-      ...(file && { file }),
+      ...value,
+      url,
+      file,
       name: value.name,
       mimetype: text(value.mimetype) || 'application/octet-stream',
       size: number(value.size),
-      ...(w > 0 && h > 0 && { w, h }),
+      w: isSized ? w : undefined,
+      h: isSized ? h : undefined,
     },
   ];
 }

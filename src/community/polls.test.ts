@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import {
   POLL_END,
   POLL_RESPONSE,
+  POLL_START,
   type PollInput,
   type PollRelated,
   parsePoll,
@@ -73,6 +74,16 @@ it('closes at the deadline or when somebody with the right ends it', () => {
   expect(state(tally([], { endsAt: 100 }))).toEqual({ closed: true, canEnd: false });
   expect(state(tally([end('op', 1)]))).toEqual({ closed: true, canEnd: false });
   expect(state(tally([end('bia', 1)], {}, 100, 'bia'))).toEqual({ closed: false, canEnd: false });
+});
+
+it.each([
+  ['2', 2],
+  [' ', 1],
+  ['9', 2],
+])('lets people choose from "%s" answers', (max_selections, expected) => {
+  const content = pollContent(INPUT);
+  const start = { ...(content[POLL_START] as object), max_selections };
+  expect(parsePoll({ ...content, [POLL_START]: start })!.maxSelections).toBe(expected);
 });
 
 it('shows the first 20 answers of a longer poll', () => {

@@ -1,5 +1,5 @@
 import { DAY, momentOf } from '../base/calendar';
-import { type Json, list, number, record, text, texts } from '../base/json';
+import { type Json, list, number, record, text, texts, unquoted } from '../base/json';
 import { latestAnswers } from './answers';
 
 /** MSC3381 polls. Each name is both an event type and the key of its part of the content. */
@@ -131,7 +131,7 @@ export function parsePoll(content: unknown): Poll | undefined {
   return {
     question,
     answers: [...byId].map(([id, words]) => ({ id, text: words })),
-    maxSelections: Math.min(Math.max(1, Math.floor(number(start.max_selections))), byId.size),
+    maxSelections: Math.min(Math.max(1, Math.floor(number(unquoted(start.max_selections)))), byId.size),
     anonymous: extra.anonymous === true,
     ...(endsAt > 0 && { endsAt }),
   };
