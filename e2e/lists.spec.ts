@@ -20,6 +20,11 @@ test('the channels tell what is new, and a new message draws its own row only', 
   const say = (text: string) => send(rui, rooms[0]!.roomId, text);
 
   const page = await openAs(browser, ana);
+  await page.getByText('Diretas').click();
+  await expect(page.getByText('Nada por aqui neste filtro.')).toBeVisible();
+  await button(page, 'Buscar').click();
+  await button(page, 'Voltar').click();
+  await expect(page.getByText('Nenhuma conversa ainda.')).toBeVisible();
   await watchDraws(page, 'room');
   await page.route('**/v1/calls/*', (route) =>
     route.request().url().includes(encodeURIComponent(rooms[2]!.roomId))
@@ -31,6 +36,9 @@ test('the channels tell what is new, and a new message draws its own row only', 
   await expect(button(page, `canal ${third}, chamada ao vivo`)).toBeVisible();
   await page.getByRole('textbox', { name: 'Buscar canal' }).fill('#SAMBA ');
   await expect(names(page)).toHaveCount(2);
+  await names(page).first().click();
+  await button(page, 'Voltar').click();
+  await expect(names(page)).toHaveCount(3);
   await page.getByRole('textbox', { name: 'Buscar canal' }).fill('"x"');
   await expect(page.getByText('Nenhum canal seu com ""x"".')).toBeVisible();
   await page.getByRole('textbox', { name: 'Buscar canal' }).fill('');

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { finds } from '../../base/strings';
@@ -6,7 +7,6 @@ import { SearchField } from '../../ui/SearchField';
 import { TabHead } from '../../ui/TabHead';
 import { HeadBtn } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
-import { useVisitState } from '../../ui/useKept';
 import { useSession } from '../../ui/useSession';
 import { useLiveChannels } from '../services/useLiveChannels';
 import { RoomList } from './RoomList';
@@ -15,7 +15,7 @@ import { StatusStrip } from './StatusStrip';
 /** The channels that the user is in. */
 export default function Canais({ app }: { app: AppContext }) {
   const s = useStyles(makeStyles);
-  const [typed, setTyped] = useVisitState('typed', '');
+  const [typed, setTyped] = useState('');
   const channels = useSession(app.session, (of) => of.rooms()).filter(({ kind }) => kind === 'channel');
   const live = useLiveChannels(
     app,

@@ -8,7 +8,6 @@ import { FloatingButton } from '../../ui/FloatingButton';
 import { TabHead } from '../../ui/TabHead';
 import { HeadBtn } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
-import { useVisitState } from '../../ui/useKept';
 import { useSession } from '../../ui/useSession';
 import type { MenuItem } from '../menuItem';
 import { MenuSheet } from './MenuSheet';
@@ -30,7 +29,7 @@ type Filter = keyof typeof FILTERS;
 export default function Conversas({ app }: { app: AppContext }) {
   const s = useStyles(makeStyles);
   const { session, nav } = app;
-  const [filter, setFilter] = useVisitState<Filter>('filter', 'all');
+  const [filter, setFilter] = useState<Filter>('all');
   const [creating, setCreating] = useState(false);
   const requests = useSession(session, (of) => of.contactRequests());
   const talks = useSession(session, (of) => of.rooms()).filter(({ kind }) => kind !== 'channel');
