@@ -95,6 +95,7 @@ it('takes the second tap of two from a button that the first one did not hit', a
 });
 
 it('lays a timeline out from its newest item, and goes there or to another when told', async () => {
+  const inView = { current: [] as readonly { id: string }[] };
   const timeline = (follow?: string, goal?: string) =>
     createElement(Timeline<{ id: string }>, {
       label: 'Mensagens',
@@ -103,9 +104,13 @@ it('lays a timeline out from its newest item, and goes there or to another when 
       above: createElement(Still, { uri: 'acima', video: false }),
       follow,
       goal,
+      inView,
     });
   const screen = await draw(timeline());
-  expect(screen.root.findByType('FlatList' as never).props.inverted).toBe(true);
+  const { inverted, onViewableItemsChanged } = screen.root.findByType('FlatList' as never).props;
+  expect(inverted).toBe(true);
+  onViewableItemsChanged({ viewableItems: ['nova', 'antiga'].map((id) => ({ item: { id } })) });
+  expect(inView.current.map(({ id }) => id)).toEqual(['antiga', 'nova']);
   const fromTheFoot = screen.root.findAllByType('Image' as never).map(({ props }) => props.source.uri);
   expect([fromTheFoot, system.asked]).toEqual([['nova', 'antiga', 'acima'], []]);
   await settle(() => screen.update(timeline('nova')));
