@@ -62,7 +62,9 @@ export class EarlierEvents {
     if (this.gap?.timeline !== timeline) {
       // The room has dropped the old timeline. Its events are kept, in case that the gap can't be loaded now.
       for (const event of this.gap?.timeline.getEvents() ?? []) {
-        if (event.isRedaction() || this.types.includes(event.getWireType())) this.take(event);
+        if (!event.isRedaction() && !this.types.includes(event.getWireType())) continue;
+        this.take(event);
+        if (!this.gap!.from) this.known.add(event.getId()!);
       }
       // What is read now comes without the removed events; what was read before may have been removed since.
       const types = this.found.size ? [...this.types, 'm.room.redaction'] : this.types;

@@ -56,10 +56,12 @@ it('reads a forum of many pages whole, and after an absence only what that left 
   const account = await person(testServer(), 'ana');
   const [ana, bia] = await Promise.all([signIn(account), signIn('bia')]);
   const roomId = await channel(ana, [bia]);
-  for (let i = 0; i < 6; i += 1) await bia.client.redactEvent(roomId, await say(bia, roomId, 'engano'));
   const post = await ana.forumPost(roomId, 'Muitas respostas', '');
   for (const words of numbered('resposta', 7)) await bia.forumReply(roomId, post, words);
+  const mistake = async () => bia.client.redactEvent(roomId, await say(bia, roomId, 'engano'));
+  for (let i = 0; i < 6; i += 1) await mistake();
   await flood(bia, roomId, numbered('mensagem', 45));
+  await mistake();
   ana.stop();
 
   const again = await signIn(account);
