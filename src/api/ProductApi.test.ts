@@ -178,6 +178,7 @@ describe('what comes back', () => {
     [400, { error: 'codigo_errado', tries_left: 0 }, { message: 'codigo_errado', tries_left: 0 }],
     [403, { error: '' }, { message: '' }],
     [502, '<html>', { message: 'erro 502' }],
+    [404, '', { message: 'erro 404' }],
     [400, null, { message: 'erro 400' }],
   ])('a refusal with %i and %j', async (status, reply, expected) => {
     const error = await server(status, reply)
@@ -205,6 +206,7 @@ describe('what comes back', () => {
         new Promise((_resolve, reject) => init!.signal!.addEventListener('abort', () => reject(new Error()))),
     ],
     ["a proxy's page", async () => new Response('<html>Bem-vindo ao hotel')],
+    ["a proxy's page for an address it doesn't know", async () => new Response('<html>Not found', { status: 404 })],
     ['half an answer', async () => new Response('{"friends": [{"user')],
   ])('%s is no refusal and tells no secret', async (_, doFetch) => {
     const asking = new ProductApi('http://api', () => 'segredo', doFetch).friends().catch((thrown) => thrown);
@@ -213,6 +215,20 @@ describe('what comes back', () => {
     expect(error).toEqual(new Error('sem conexão com o servidor; tente de novo daqui a pouco'));
     expect(error).not.toHaveProperty('status');
     expect(error).not.toHaveProperty('cause');
+  });
+
+  it.each<[string, (api: ProductApi) => Promise<unknown>]>([
+    ['a change, which would be made twice', (api) => api.createPost({ kind: 'status', body: 'oi' })],
+    ["the account's data", (api) => api.exportMyData()],
+  ])('waits as long as it takes for %s', async (_, call) => {
+    const slow: typeof fetch = (_url, init) =>
+      new Promise((resolve, reject) => {
+        init?.signal?.addEventListener('abort', () => reject(new Error()));
+        setTimeout(() => resolve(Response.json({ id: 'p' })), 600_000);
+      });
+    const asking = call(new ProductApi('http://api', () => 't', slow)).catch((thrown) => thrown);
+    await vi.runAllTimersAsync();
+    expect(await asking).toEqual({ id: 'p' });
   });
 });
 

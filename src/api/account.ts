@@ -10,7 +10,7 @@ export const account = {
   myRestrictions: () => get<Restrictions>('/v1/me/restrictions'),
   setMyModes: (change: string) => put<{ modes?: string }>('/v1/me/modes', { change }),
   reportDevice: (report: DeviceReport) => post('/v1/me/aparelho', report, nothing),
-  exportMyData: () => get('/v1/me/export'),
+  exportMyData: () => ({ ...get('/v1/me/export'), slow: true }),
 
   myAge: () => get('/v1/me/age', age),
   declareAge: (birthDate: string) => post('/v1/me/age', { birth_date: birthDate }, age),

@@ -3,6 +3,9 @@ import { type Json, parseJson, record } from '../base/json';
 import { ANSWER_MS } from '../base/promises';
 import type { Request } from './operation';
 
+/** What a proxy also answers, with a page of its own, when the API is out of reach. */
+const PROXY_REFUSALS = [403, 404, 410];
+
 export const refusalText = (status: number, reply: Json): string => String(reply.error ?? `erro ${status}`);
 
 /** Sends the requests of one REST API with the account's token. */
@@ -18,7 +21,7 @@ class RestClient {
     this.doFetch = doFetch;
   }
 
-  async send<T>({ method, path, body, headers, read, anonymous, idle }: Request<T>): Promise<T> {
+  async send<T>({ method, path, body, headers, read, anonymous, idle, slow }: Request<T>): Promise<T> {
     if (idle) return read({} as never, 200);
     const token = anonymous ? '' : this.token();
     const authorization: Request['headers'] = token ? { authorization: `Bearer ${token}` } : {};
@@ -27,7 +30,8 @@ class RestClient {
       throw this.unreachable(failure);
     };
     const silence = new AbortController();
-    const limit = setTimeout(() => silence.abort(), ANSWER_MS);
+    // Only reads are given up: a change that is sent again after its answer was lost would be made twice.
+    const limit = method === 'GET' && !slow ? setTimeout(() => silence.abort(), ANSWER_MS) : undefined;
     const ask = async () => {
       const response = await doFetch(this.base + path, {
         method,
@@ -41,9 +45,11 @@ class RestClient {
       .catch(lost)
       .finally(() => clearTimeout(limit));
     const reply = written.trim() ? parseJson(written) : {};
-    if (!response.ok) throw this.refused(response.status, record(reply));
     // No JSON: a captive portal's sign-in page, a proxy's notice or a truncated response.
-    if (reply === undefined) lost(new SyntaxError('no JSON'));
+    if (reply === undefined && (response.ok || PROXY_REFUSALS.includes(response.status))) {
+      lost(new SyntaxError('no JSON'));
+    }
+    if (!response.ok) throw this.refused(response.status, record(reply));
     return read(reply as never, response.status);
   }
 

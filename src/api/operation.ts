@@ -14,6 +14,8 @@ export interface Request<T = unknown> {
   anonymous?: boolean;
   /** Nothing is sent: it resolves as if the response were empty. */
   idle?: boolean;
+  /** A GET that may take as long as it needs, without a timeout. */
+  slow?: boolean;
   /** Sent by a poller: while the service is switched off, it resolves as if the response were empty. */
   polled?: boolean;
 }

@@ -30,11 +30,18 @@ it.each<[name: string, error: unknown, told: string]>([
   ['a proxy that takes only small files', http(413), 'grande demais para o servidor'],
   ['a proxy without a server', http(502), SERVER_FAULT],
   ['a proxy that wants a password', http(401), 'não deu'],
-  ['the product API behind such a proxy', api(502), SERVER_FAULT],
-  ["a proxy's JSON", api(429, 'Too Many Requests'), TOO_MANY],
-  ['the JSON of one without a server', api(503, 'Service Unavailable'), SERVER_FAULT],
-  ["the product API's own words", api(429, 'espere um minuto'), 'espere um minuto'],
-  ['a refusal without words', api(409), 'erro 409'],
+  ['the product API behind such a proxy', api(502), 'erro 502'],
+  [
+    "the product API's own words with an English name among them",
+    api(403, 'o canal #the-room pede uma senha'),
+    'o canal #the-room pede uma senha',
+  ],
+  ['a refusal without words', api(403, ''), 'não deu'],
+  [
+    'a media server that refuses',
+    { name: 'PublishTrackError', code: 20, status: 408, message: 'publishing rejected: timeout' },
+    'não deu',
+  ],
   ["the app's own words", new Error('arquivo de até 50 MB'), 'arquivo de até 50 MB'],
 ])('tells of %s', (_, error, told) => {
   expect(refusalOf(error, 'não deu')).toBe(told);

@@ -74,19 +74,20 @@ const ENGLISH =
 const isForPeople = (words: string): boolean => !!words && (/[à-ü]/i.test(words) || !ENGLISH.test(words));
 
 /**
- * The error message for the user: our own for common errors, else the server's or the error's if it is written for
- * people, else what the errcode or HTTP status means, else `fallback`.
+ * The error message for the user: the product API's as it is; for a homeserver's error our own, else its words if they
+ * are written for people, else what the errcode or HTTP status means, else `fallback`.
  */
 export const refusalOf = (error: unknown, fallback = ''): string => {
+  const { data, message, status, code } = record(error);
+  // The media library's errors have a status too, beside a numeric code.
+  if (typeof status === 'number' && typeof code !== 'number') return text(message) || fallback;
   if (isNetworkError(error)) return OFFLINE_ERROR;
-  const { data, message } = record(error);
   const [errcode, said] = [text(record(data).errcode), text(record(data).error)];
   const words = said || (errcode ? '' : text(message));
   const known = REFUSALS.find(([code, fits]) => code === errcode && fits.test(words));
   if (known) return known[2];
-  const meaning = meaningOf(statusOf(error));
-  if (isForPeople(words) && !(meaning && /^erro \d+$/.test(words))) return words;
-  return own(MEANINGS, errcode) ?? (meaning || fallback);
+  if (isForPeople(words)) return words;
+  return own(MEANINGS, errcode) ?? (meaningOf(statusOf(error)) || fallback);
 };
 
 /** An error message without its "tente de novo", for use beside a retry button. */

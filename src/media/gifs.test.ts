@@ -42,6 +42,6 @@ it.each([
   [{ status: 503 }, 'GIFs indisponíveis no momento.'],
   [new Error('Serviço INDISPONÍVEL'), 'GIFs indisponíveis no momento.'],
   [new Error('devagar'), 'devagar'],
-  [{ status: 502, message: 'erro 502' }, 'o servidor falhou; tente de novo daqui a pouco'],
+  [{ status: 502, message: 'erro 502' }, 'erro 502'],
   [null, 'Não deu para buscar GIFs.'],
 ])('tells the failure %s', (error, text) => expect(gifErrorText(error)).toBe(text));

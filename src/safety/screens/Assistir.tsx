@@ -42,7 +42,7 @@ export default function Assistir({ app: { api, session, nav }, room }: { app: Ap
       // The error of a refused join outlasts the next poll, so that it can be read.
       if (Date.now() - joinEnded.current > POLL_MS) joining.clear();
     } catch (failure) {
-      if (!stale()) setError(refusalOf(failure));
+      if (!stale()) setError(refusalOf(failure, 'não deu para carregar'));
     }
   });
 

@@ -30,7 +30,7 @@ export function useFamily(api: FamilyApi, me: string, chosen: string) {
       await api.summary(account!).then(
         (sum) => keep({ sum, error: '' }),
         (failure) => {
-          keep({ error: refusalOf(failure) });
+          keep({ error: refusalOf(failure, 'não deu para carregar') });
           throw failure;
         },
       );

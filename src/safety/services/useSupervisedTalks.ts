@@ -31,7 +31,7 @@ export function useSupervisedTalks(load: (query: TalksQuery) => Promise<Supervis
         lines: mesclaLinhas(held, reply.linhas),
         hasMore: reply.linhas.length > 0,
       }),
-      (failure) => () => ({ error: refusalOf(failure) }),
+      (failure) => () => ({ error: refusalOf(failure, 'não deu para carregar') }),
     );
     if (mine === asked.current) setTalks((before) => ({ ...before, ...change(before), loading: false }));
   };

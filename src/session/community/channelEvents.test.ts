@@ -87,10 +87,10 @@ it('tells what failed, and keeps no half of it', async () => {
   };
   bia.product = productWith({ reminders });
   await expect(bia.rsvpEvent(roomId, id, true)).rejects.toThrow(
-    'Presença confirmada, mas o lembrete não foi marcado (o servidor falhou; tente de novo daqui a pouco).',
+    'Presença confirmada, mas o lembrete não foi marcado (erro 502).',
   );
   await expect(bia.rsvpEvent(roomId, id, false)).rejects.toThrow(
-    'Presença tirada, mas o lembrete não foi apagado (o servidor falhou; tente de novo daqui a pouco).',
+    'Presença tirada, mas o lembrete não foi apagado (erro 502).',
   );
 
   const comeBack = goAway(ana);
