@@ -123,6 +123,9 @@ test('the deletion of an account needs a code, and can be taken back', async ({ 
   await again(page, 'Excluir minha conta');
   await expect(page.getByText('Pedido de exclusão dos dados: aberto.')).toBeVisible();
   await button(page, 'Desistir do pedido').click();
+  await page.route('**/v1/me/deletion-request', (route) =>
+    route.request().method() === 'GET' ? route.abort() : route.fallback(),
+  );
   await button(page, 'Desistir do pedido').click();
   await expect(page.getByText('Pedido cancelado.')).toBeVisible();
   await expect(button(page, 'Pedir exclusão da conta e dos dados')).toBeVisible();

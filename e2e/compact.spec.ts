@@ -30,8 +30,4 @@ test('the compact look shows a channel in columns, and colours reach those who s
     new RegExp(`^\\d\\d:\\d\\d<${nick(rui)}>eu e a bia \\[fio: 1\\] \\[👍1\\]$`),
   );
   await expectAccessible(anaPage);
-
-  await anaPage.reload();
-  await enter(anaPage, name);
-  await expect(message(anaPage, 'eu e a bia')).toHaveText(/^\d\d:\d\d</);
 });

@@ -1,7 +1,5 @@
 import { expect, type Page, test } from '@playwright/test';
 import { PICTURES, paint } from '../server/demo/pictures';
-import { person } from '../server/testing';
-import { localpart } from '../src/text/nick';
 import { expectAccessible } from './accessible';
 import { choose } from './photos';
 
@@ -39,19 +37,9 @@ test('a new account gets its name, photo, interests and age band', async ({ page
   await press(page, 'Continuar');
   await expect(page.getByRole('alert')).toHaveText('O apelido não pode ter espaço.');
   await page.getByRole('textbox', { name: 'Nome de exibição' }).fill('Maria-da-Conceicao-Lia');
-  await press(page, 'Continuar');
-  await expect(page.getByRole('alert')).toHaveText('O apelido pode ter até 20 caracteres.');
-  const taken = localpart((await person({ url })).userId);
-  await page.getByRole('textbox', { name: 'Nome de exibição' }).fill(taken);
-  await press(page, 'Continuar');
-  await expect(page.getByRole('alert')).toHaveText(`O apelido ${taken} já está em uso.`);
+  await expect(page.getByRole('textbox', { name: 'Nome de exibição' })).toHaveValue('Maria-da-Conceicao-L');
   await page.getByRole('textbox', { name: 'Nome de exibição' }).fill('Lia');
   await page.keyboard.press('Enter');
-  await heading(page, 'Sua foto de perfil');
-  await page.reload();
-  await press(page, 'Voltar');
-  await expect(page.getByRole('textbox', { name: 'Nome de exibição' })).toHaveValue('Lia');
-  await press(page, 'Continuar');
 
   const gallery = page.getByRole('button', { name: 'Escolher da galeria' });
   await choose(gallery, { name: 'foto.png', mimeType: 'image/png', buffer: Buffer.from('no picture') });

@@ -82,7 +82,7 @@ describe('what goes out', () => {
     expect(sent[0]?.body).toEqual(body);
   });
 
-  it('cuts long lists and asks nothing for empty ones', async () => {
+  it('cuts long lists, and asks nothing for empty ones and for what it does not know', async () => {
     const { api, sent } = server();
     await api.verified(many(600));
     await api.presenceApps(many(250));
@@ -93,6 +93,7 @@ describe('what goes out', () => {
       {},
       {},
     ]);
+    expect(await api.zembaroo(ROOM, 'pular' as never)).toBeUndefined();
     expect(sent).toHaveLength(2);
   });
 
@@ -114,6 +115,13 @@ describe('what goes out', () => {
 
 describe('what comes back', () => {
   it.each<[string, unknown, (api: ProductApi) => Promise<unknown>, unknown]>([
+    ['an age without a band', { age: 30 }, (api) => api.declareAge('1990-05-17'), { age: 30 }],
+    [
+      'a scrap with all that is told of it',
+      { approved: true, id: 'r' },
+      (api) => api.leaveScrap(ANA, 'oi'),
+      { approved: true, id: 'r' },
+    ],
     ['a missing list', {}, (api) => api.inbox(), []],
     ['the older name of a list', { users: [ANA] }, (api) => api.scrapBlocks(), [ANA]],
     ['null for a removed contact', null, (api) => api.setContact({ email: '' }), {}],

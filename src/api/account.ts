@@ -12,8 +12,8 @@ export const account = {
   reportDevice: (report: DeviceReport) => post('/v1/me/aparelho', report, nothing),
   exportMyData: () => ({ ...get('/v1/me/export'), slow: true }),
 
-  myAge: () => get('/v1/me/age', age),
-  declareAge: (birthDate: string) => post('/v1/me/age', { birth_date: birthDate }, age),
+  myAge: () => get<AgeInfo>('/v1/me/age'),
+  declareAge: (birthDate: string) => post<AgeInfo>('/v1/me/age', { birth_date: birthDate }),
   startAgeVerification: () => post<{ url?: string }>('/v1/me/age/verification'),
 
   contact: () => get<ContactDetails>('/v1/me/contato'),
@@ -54,12 +54,6 @@ export const account = {
   registerNick: (nick: string) => post('/v1/nicks', { nick }),
   dropNick: (nick: string) => del(path`/v1/nicks/${nick}`),
   checkNick: (nick: string) => get<{ free: boolean; mine: boolean }>(path`/v1/nicks/check?nick=${nick}`),
-};
-
-/** A response without a band counts as a failure, not as an account without an age. */
-const age = (reply: AgeInfo | null): AgeInfo => {
-  if (!reply?.band) throw new Error('o servidor não disse a idade; tente de novo daqui a pouco');
-  return reply;
 };
 
 const blocks = (reply: unknown): BlockRecord[] =>

@@ -15,6 +15,9 @@ describe('the client', () => {
     expect(await answering(200, reply).decide('q', true)).toEqual({ needs_guardian: true });
   });
 
+  it('tells the status with every record', async () =>
+    expect(await answering(202, { clients: [] }).clients()).toEqual({ clients: [], _status: 202 }));
+
   it('fails with the text of the server', async () => {
     await expect(answering(403, { error: 'sem acesso' }).grants()).rejects.toThrow('sem acesso');
   });

@@ -33,25 +33,29 @@ const decision = ({ redirect, needs_guardian, error }: ConsentReply, status: num
   ...(status === 202 && { error }),
 });
 
+/** The reply with its HTTP status, which alone tells "accepted" from "done". */
+const withStatus = <T extends object>(reply: T, status: number) => ({ ...reply, _status: status });
+
 const operations = {
   /** `request` is the query of the authorization request. */
-  consentInfo: (request: string) => get<ConsentInfo>(`/v1/oauth/consent?${request}`),
+  consentInfo: (request: string) => get(`/v1/oauth/consent?${request}`, withStatus<ConsentInfo>),
   decide: (request: string, approve: boolean, channels?: string[]) =>
     post('/v1/oauth/consent', { query: request, approve, channels }, decision),
 
   grants: () => get('/v1/me/oauth-grants', list<OAuthGrant>('grants')),
   revokeGrant: (client: string) => del(path`/v1/me/oauth-grants/${client}`, nothing),
 
-  clients: () => get<Json>('/v1/developer/clients'),
-  createClient: (input: OAuthClientInput) => post<Json>('/v1/developer/clients', input),
-  updateClient: (client: string, input: OAuthClientInput) => put<Json>(path`/v1/developer/clients/${client}`, input),
+  clients: () => get('/v1/developer/clients', withStatus<Json>),
+  createClient: (input: OAuthClientInput) => post('/v1/developer/clients', input, withStatus<Json>),
+  updateClient: (client: string, input: OAuthClientInput) =>
+    put(path`/v1/developer/clients/${client}`, input, withStatus<Json>),
   deleteClient: (client: string) => del(path`/v1/developer/clients/${client}`, nothing),
-  rotateSecret: (client: string) => post<Json>(path`/v1/developer/clients/${client}/secret`),
+  rotateSecret: (client: string) => post(path`/v1/developer/clients/${client}/secret`, undefined, withStatus<Json>),
   clientAudit: (client: string) => get(path`/v1/developer/clients/${client}/audit`, list<OAuthAuditEntry>('audit')),
 
-  operClients: (status?: string) => get<Json>(`/v1/oper/oauth/clients${query({ status })}`),
+  operClients: (status?: string) => get(`/v1/oper/oauth/clients${query({ status })}`, withStatus<Json>),
   operReviewClient: (client: string, review: object) =>
-    post<Json>(path`/v1/oper/oauth/clients/${client}/review`, review),
+    post(path`/v1/oper/oauth/clients/${client}/review`, review, withStatus<Json>),
 };
 
 /**

@@ -27,8 +27,8 @@ export const people = {
   unfollow: (target: string) => del(path`/v1/follows/${target}`),
 
   userScraps: (user: string, before?: number) => get<ScrapWall>(path`/v1/users/${user}/scraps` + query({ before })),
-  /** Resolves to whether it is on the wall already, or waits for the owner's approval. */
-  leaveScrap: (user: string, body: string) => post(path`/v1/users/${user}/scraps`, { body }, field('approved', false)),
+  /** It is on the wall at once when `approved`, else it waits for the owner's approval. */
+  leaveScrap: (user: string, body: string) => post<{ approved?: boolean }>(path`/v1/users/${user}/scraps`, { body }),
   pendingScraps: () => get('/v1/me/scraps/pending', list<Scrap>('scraps')),
   approveScrap: (scrap: string) => post(path`/v1/me/scraps/${scrap}/approve`),
   rejectScrap: (scrap: string) => post(path`/v1/me/scraps/${scrap}/reject`),

@@ -14,7 +14,6 @@ import { useBack } from '../ui/useBack';
 import { CallLayer, CallStrip } from './areas';
 import type { AppContext, NavActions, SheetEntry } from './context';
 import { AppSheet, Background, Banners, Screen } from './fromTables';
-import { useCompactLook } from './keptLook';
 import { navActions, type Place } from './navigation';
 import { TabBar } from './TabBar';
 import type { WaitingInvite } from './useWaitingInvite';
@@ -45,10 +44,12 @@ interface Props {
 export default function Main({ session, api, onLogout, invite, onInviteDone }: Props) {
   const [{ tab, stack }, move] = useState<Place>({ tab: 'inicio', stack: [] });
   const [sheet, setSheet] = useState<SheetEntry>();
-  const [irc, setIrc] = useCompactLook();
+  const [irc, setIrc] = useState(false);
   const [footHeight, setFootHeight] = useState(64);
   const nav = useMemo(() => navActions(move), []);
   const app = useMemo<AppContext>(() => {
+    // Not in an effect: those of the screens run first, and ask for it.
+    session.product = api;
     const open = (entry: SheetEntry) => void setTimeout(() => setSheet(entry), SHEET_DELAY_MS);
     return {
       session,
@@ -60,7 +61,7 @@ export default function Main({ session, api, onLogout, invite, onInviteDone }: P
       report: (target) => open({ k: 'report', target }),
       inviteLink: (roomId) => open({ k: 'inviteLink', roomId }),
     };
-  }, [session, api, nav, irc, setIrc, onLogout]);
+  }, [session, api, nav, irc, onLogout]);
 
   useEffect(() => onAddress((address) => HOME.test(address) && nav.tab('inicio')), [nav]);
 

@@ -12,7 +12,6 @@ import { disablePush } from '../notify/services/push';
 import { ChatSession } from '../session/ChatSession';
 import type { Credentials } from '../session/records';
 import { whenSynced } from '../session/rooms/arrival';
-import { forgetLook } from './keptLook';
 
 export interface Account {
   session: ChatSession;
@@ -33,7 +32,6 @@ export function openAccount(creds: Credentials): Account {
   const session = new ChatSession(creds, HOMESERVERS);
   session.start();
   const api = new ProductApi(PRODUCT_API, () => session.client.getAccessToken());
-  session.product = api;
   return {
     session,
     api,
@@ -48,7 +46,6 @@ export function openAccount(creds: Credentials): Account {
       await session.logout().catch(() => {});
       await esquecerOutrasRedes();
       await forgetPrefs();
-      await forgetLook();
       await esquecerCifra(session.cryptoPrefix);
     },
   };

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { accountNickError, explain } from './signIn';
+import { accountNickError, explain, explainSso } from './signIn';
 
 it.each([
   [{ errcode: 'M_FORBIDDEN', message: 'x' }, 'Apelido ou senha não conferem.'],
@@ -10,13 +10,13 @@ it.each([
   [new Error('aviso'), 'aviso'],
   [null, 'Não deu certo.'],
 ])('explains %j', (failure, text) => {
-  expect(explain(failure, 'login')).toBe(text);
+  expect(explain(failure)).toBe(text);
 });
 
 it('tells what is forbidden: a registration, or a login token that is spent', () => {
   const forbidden = { errcode: 'M_FORBIDDEN' };
   expect(explain(forbidden, 'register')).toBe('Este servidor não está aceitando contas novas.');
-  expect(explain(forbidden, 'provider')).toBe('O acesso pelo provedor venceu. Tente entrar de novo.');
+  expect(explainSso(forbidden)).toBe('O acesso pelo provedor venceu. Tente entrar de novo.');
 });
 
 const LETTERS = 'Use só letras de a a z, números, - ou _, começando com uma letra.';

@@ -74,9 +74,12 @@ const REFUSALS = new Map([
 ]);
 
 /** The error message for a failed sign-in or registration. */
-export function explain(error: unknown, way: keyof typeof FORBIDDEN): string {
+export function explain(error: unknown, way: keyof typeof FORBIDDEN = 'login'): string {
   const code = text(record(error).errcode) || text(record(record(error).data).errcode);
   const known = code === 'M_FORBIDDEN' ? FORBIDDEN[way] : REFUSALS.get(code);
   if (known) return known;
   return isNetworkError(error) ? 'Sem conexão com o servidor. Tente de novo.' : refusalOf(error, 'Não deu certo.');
 }
+
+/** The same for a sign-in through a provider. */
+export const explainSso = (error: unknown): string => explain(error, 'provider');

@@ -15,7 +15,7 @@ import {
 } from '../session/connection/singleSignOn';
 import type { Credentials } from '../session/records';
 import { ask } from '../ui/ask';
-import { explain } from './signIn';
+import { explainSso } from './signIn';
 import { markStarted, takeToken } from './signOnMarks';
 
 export interface SignOn {
@@ -45,7 +45,7 @@ export function useSignOn(onDone: (creds: Credentials) => void, firstMessage = '
     try {
       onDone(await loginWithToken(HOMESERVER, token, DEVICE_NAME));
     } catch (failure) {
-      setMessage(explain(failure, 'provider'));
+      setMessage(explainSso(failure));
     } finally {
       setBusy(undefined);
     }
@@ -69,7 +69,7 @@ export function useSignOn(onDone: (creds: Credentials) => void, firstMessage = '
         known ??= await fetchSsoProviders(HOMESERVER);
         setProviders(known);
       } catch (failure) {
-        return setMessage(explain(failure, 'provider'));
+        return setMessage(explainSso(failure));
       } finally {
         setBusy(undefined);
       }

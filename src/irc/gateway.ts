@@ -38,7 +38,7 @@ export interface AppPasswordList {
 }
 
 export const APP_PASSWORDS_MAX = 10;
-const APP_PASSWORD_NAME_MAX = 40;
+export const APP_PASSWORD_NAME_MAX = 40;
 export const IRC_DEFAULT_HOST = 'irc.vorla.example';
 export const IRC_DEFAULT_PORT = 6697;
 export const IRC_PASSWORD_PLACEHOLDER = '<sua-senha>';

@@ -1,5 +1,5 @@
 /** The side of a square photo, in pixels. */
-const SIDE = 512;
+export const FOTO_LADO = 512;
 
 /** The crop area: the square in the middle of a picture, smaller the larger the zoom. */
 export function areaDoRecorte(width: number, height: number, zoom = 1): { left: number; top: number; side: number } {
@@ -12,8 +12,8 @@ export async function squareOf(file: File): Promise<File> {
   const picture = await createImageBitmap(file).catch(() => null);
   if (!picture) return file;
   const { left, top, side } = areaDoRecorte(picture.width, picture.height);
-  const canvas = new OffscreenCanvas(SIDE, SIDE);
-  canvas.getContext('2d')!.drawImage(picture, left, top, side, side, 0, 0, SIDE, SIDE);
+  const canvas = new OffscreenCanvas(FOTO_LADO, FOTO_LADO);
+  canvas.getContext('2d')!.drawImage(picture, left, top, side, side, 0, 0, FOTO_LADO, FOTO_LADO);
   const square = await canvas.convertToBlob({ type: 'image/webp', quality: 0.85 });
   return new File([square], file.name, { type: square.type });
 }

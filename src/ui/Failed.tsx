@@ -1,5 +1,4 @@
 import { View } from 'react-native';
-import { besideRetry } from '../base/failures';
 import { Botao } from './Botao';
 import { Paragraph } from './Paragraph';
 import { styles, useStyles } from './theme';
@@ -18,7 +17,7 @@ export function Failed({ text, retryLabel = 'Tentar de novo', onRetry, backLabel
   return (
     <View style={s.place}>
       <View role="alert">
-        <Paragraph style={s.text}>{besideRetry(text)}</Paragraph>
+        <Paragraph style={s.text}>{text}</Paragraph>
       </View>
       <View style={s.ways}>
         {onBack && <Botao label={backLabel} onPress={onBack} />}

@@ -64,7 +64,7 @@ function AgeWizard({ app, age, onEnd }: { app: AppContext; age?: AgeInfo; onEnd(
             <PrimeiroAcesso
               session={app.session}
               api={app.api}
-              first="idade"
+              start="idade"
               initialAge={age}
               exitLabel="Cancelar"
               onDone={onEnd}

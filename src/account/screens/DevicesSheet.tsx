@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { Linking, Pressable, Text } from 'react-native';
 import type { SheetProps } from '../../app/context';
 import { ignore } from '../../base/ignore';
-import { tooLong } from '../../base/strings';
 import { Answered } from '../../ui/Answered';
 import { Outcome } from '../../ui/Outcome';
 import { Prompt } from '../../ui/Prompt';
@@ -159,16 +158,15 @@ function PageQuestion({ url, answer, onVisit }: Required<Question> & { onVisit(u
 
 function RenameForm(props: { device: OwnDevice; onSave(name: string): void; onCancel(): void }) {
   const [name, setName] = useState(props.device.name);
-  const excess = tooLong(name, DEVICE_NAME_MAX);
-  const save = () => !excess && props.onSave(name);
+  const save = () => props.onSave(name);
   return (
-    <Prompt title="Renomear aparelho" yes="Salvar" disabled={!!excess} onYes={save} onNo={props.onCancel}>
+    <Prompt title="Renomear aparelho" yes="Salvar" onYes={save} onNo={props.onCancel}>
       <Field
         label="Nome do aparelho"
         value={name}
         onChangeText={setName}
         onSubmitEditing={save}
-        excess={excess}
+        maxLength={DEVICE_NAME_MAX}
         autoCapitalize="sentences"
         autoFocus
       />

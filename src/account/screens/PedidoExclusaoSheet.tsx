@@ -76,6 +76,7 @@ export function PedidoExclusaoSheet({ app: { session, api }, open, onClose }: Sh
   const desistirDoPedido = () =>
     run(async () => {
       await api.desistirExclusao();
+      pedido.change(() => null);
       setLeaving(false);
       setNote('Pedido cancelado.');
       await pedido.load();

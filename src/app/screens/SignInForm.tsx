@@ -1,6 +1,7 @@
 import { ActivityIndicator, Pressable, Text, View } from 'react-native';
 import type { LegalDocId } from '../../api/safety';
 import { LegalLinks } from '../../safety/screens/LegalLinks';
+import { NICK_MAX } from '../../text/nick';
 import { Icon } from '../../ui/Icon';
 import { Outcome } from '../../ui/Outcome';
 import { Field } from '../../ui/settings/controls';
@@ -74,6 +75,7 @@ export function SignInForm({ mode, inviteFor, typed, onType, enter, onMode, onLe
         style={s.input}
         autoCorrect={false}
         autoComplete="username"
+        maxLength={mode === 'register' ? NICK_MAX : 40}
         value={typed.nick}
         onChangeText={(nick) => onType({ ...typed, nick })}
       />

@@ -17,6 +17,7 @@ import { MONO, styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { Waiting } from '../../ui/Waiting';
 import {
+  APP_PASSWORD_NAME_MAX,
   APP_PASSWORDS_MAX,
   type AppPassword,
   appPasswordKindsFor,
@@ -163,6 +164,7 @@ export function AppPasswordsSheet({ app, open, onClose }: SheetProps) {
             <Field
               label="Nome da senha nova"
               placeholder={isFull ? `Limite de ${APP_PASSWORDS_MAX} senhas` : 'Nome (como "Notebook")'}
+              maxLength={2 * APP_PASSWORD_NAME_MAX}
               editable={!isFull && !creating.busy}
               value={name}
               onChangeText={(typed) => {

@@ -53,6 +53,12 @@ it('builds the address that the browser opens', () => {
   );
 });
 
+it('takes a homeserver that refuses to list its providers for one without any', async () => {
+  const ask = (status: number) => fetchSsoProviders('https://casa.example', async () => new Response('', { status }));
+  expect(await ask(404)).toEqual([]);
+  await expect(ask(502)).rejects.toThrow('erro 502');
+});
+
 it('signs in through a provider with a token that works once', async () => {
   const { url, stop } = await startHomeserver();
   onTestFinished(stop);

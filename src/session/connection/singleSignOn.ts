@@ -49,8 +49,8 @@ const loginAddress = (homeserver: string) => `${homeserver.replace(/\/+$/, '')}/
 export async function fetchSsoProviders(homeserver: string, send: typeof fetch = fetch): Promise<SsoProvider[]> {
   const response = await within(ANSWER_MS, send(loginAddress(homeserver)));
   if (!response) throw new Error(OFFLINE_ERROR);
-  if (!response.ok) throw Object.assign(new Error(`erro ${response.status}`), { status: response.status });
-  return ssoProviders(await response.json());
+  if (response.status >= 500) throw Object.assign(new Error(`erro ${response.status}`), { status: response.status });
+  return response.ok ? ssoProviders(await response.json()) : [];
 }
 
 /** The address of the single sign-on page, which redirects back to `redirectUrl` with a login token. */

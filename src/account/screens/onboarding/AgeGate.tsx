@@ -5,7 +5,6 @@ import { onDemand } from '../../../ui/onDemand';
 import { Waiting } from '../../../ui/Waiting';
 import type { AgeInfo } from '../../age';
 import { askAge } from '../../services/askAge';
-import { forgetStep, keepStep, keptStep } from '../../services/keptStep';
 import type { StepKey } from './Steps';
 
 const PrimeiroAcesso = onDemand(() => import('./PrimeiroAcesso'));
@@ -19,46 +18,39 @@ interface Props {
   children: ReactNode;
 }
 
-/** What an account sees after signing in: the onboarding, which begins at `first` and resumes at `now`, or the app. */
-type Entry = { first: StepKey; now?: StepKey; age?: AgeInfo } | 'open';
+/** What an account sees after signing in: the onboarding from the step `start` on, or the app. */
+type Entry = { start: StepKey; age?: AgeInfo } | 'open';
 
-const entryFor = (age: AgeInfo, left?: StepKey): Entry => {
-  if (age.band === 'unknown') return left ? { first: 'apelido', now: left, age } : { first: 'idade', age };
-  return age.band === 'under13' ? { first: 'pronto', age } : 'open';
+const entryFor = (age: AgeInfo): Entry => {
+  if (age.band === 'unknown') return { start: 'idade', age };
+  return age.band === 'under13' ? { start: 'pronto', age } : 'open';
 };
 
 /** Shows the app once the account's age is known. Fails open: a server that is slow or away keeps nobody out. */
 export function AgeGate({ session, api, fresh, onLogout, children }: Props) {
-  const [entry, setEntry] = useState<Entry | undefined>(fresh ? { first: 'apelido' } : undefined);
+  const [entry, setEntry] = useState<Entry | undefined>(fresh ? { start: 'apelido' } : undefined);
   useEffect(() => {
     if (fresh) return;
     let gone = false;
     const settle = (next: Entry) => gone || setEntry(next);
-    Promise.all([askAge(api, 4000), keptStep(session.userId)]).then(
-      ([age, left]) => settle(entryFor(age, left)),
+    askAge(api, 4000).then(
+      (age) => settle(entryFor(age)),
       () => settle('open'),
     );
     return () => {
       gone = true;
     };
-  }, [session, api, fresh]);
+  }, [api, fresh]);
 
   if (!entry) return <Waiting />;
   if (entry === 'open') return children;
-  const { first, now, age } = entry;
-  const finish = () => {
-    forgetStep();
-    setEntry('open');
-  };
   return (
     <PrimeiroAcesso
       session={session}
       api={api}
-      first={first}
-      now={now}
-      initialAge={age}
-      onStep={first === 'apelido' ? (step) => keepStep(session.userId, step) : undefined}
-      onDone={finish}
+      start={entry.start}
+      initialAge={entry.age}
+      onDone={() => setEntry('open')}
       onLogout={onLogout}
     />
   );

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
 import type { ChatSession } from '../../../session/ChatSession';
-import { localpart, nickError } from '../../../text/nick';
+import { localpart, NICK_MAX, nickError } from '../../../text/nick';
 import { Botao } from '../../../ui/Botao';
 import { Icon } from '../../../ui/Icon';
 import { Outcome } from '../../../ui/Outcome';
@@ -56,7 +56,8 @@ export function ApelidoStep({ session, backLabel, onBack, onNext }: Props) {
       </View>
       <View style={s.part}>
         <Text style={s.label}>
-          Nome de exibição <Text style={s.optional}>(opcional; de 2 a 20 caracteres, sem espaço)</Text>
+          Nome de exibição{' '}
+          <Text style={s.optional}>(opcional, não precisa ser único; de 2 a 20 caracteres, sem espaço)</Text>
         </Text>
         <Field
           label="Nome de exibição"
@@ -64,6 +65,7 @@ export function ApelidoStep({ session, backLabel, onBack, onNext }: Props) {
           value={name}
           onChangeText={setTyped}
           autoCorrect={false}
+          maxLength={NICK_MAX}
           returnKeyType="next"
           onSubmitEditing={next}
           style={s.field}

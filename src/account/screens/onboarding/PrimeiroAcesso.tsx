@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useState } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 import type { ProductApi } from '../../../api/ProductApi';
 import type { SegundoFatorApi } from '../../../api/secondFactor';
@@ -20,11 +20,8 @@ interface Props {
   session: ChatSession;
   api: ProductApi;
   /** The step it begins with: going back from there leaves the onboarding. */
-  first: StepKey;
-  /** The step to resume at. */
-  now?: StepKey;
+  start: StepKey;
   initialAge?: AgeInfo;
-  onStep?(step: StepKey): void;
   /** Called without an age when the user postpones that step. */
   onDone(age?: AgeInfo): void;
   onLogout(): void;
@@ -39,10 +36,8 @@ const BEFORE: Partial<Record<StepKey, StepKey>> = { foto: 'apelido', interesses:
 export default function PrimeiroAcesso({
   session,
   api,
-  first,
-  now = first,
+  start,
   initialAge,
-  onStep,
   onDone,
   onLogout,
   exitLabel = 'Sair',
@@ -50,14 +45,11 @@ export default function PrimeiroAcesso({
 }: Props) {
   const s = useStyles(makeStyles);
   const cliente = useSegundoFator(session, segundoFator);
-  const [step, setStep] = useState(now);
+  const [step, setStep] = useState(start);
   const [age, setAge] = useState(initialAge);
   const [born, setBorn] = useState({ day: '', month: '', year: '' });
 
-  const arrived = useEffectEvent((at: StepKey) => void onStep?.(at));
-  useEffect(() => arrived(step), [step]);
-
-  const before = step === first ? undefined : BEFORE[step];
+  const before = step === start ? undefined : BEFORE[step];
   const back = () => (before ? setStep(before) : onLogout());
   useBack(back, !!before, { isScreen: true });
   const backLabel = before ? 'Voltar' : exitLabel;
@@ -99,7 +91,7 @@ export default function PrimeiroAcesso({
       </View>
       <ScrollView key={step} keyboardShouldPersistTaps="handled" contentContainerStyle={s.content}>
         <View style={s.card}>{steps[step]()}</View>
-        {step !== 'seguranca' && step !== 'pronto' && (
+        {step !== 'pronto' && (
           <Text style={s.foot}>Seu cadastro fica salvo. Dá para continuar depois de onde parou.</Text>
         )}
       </ScrollView>

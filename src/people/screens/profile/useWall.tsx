@@ -199,9 +199,9 @@ function Composer({ app: { session, api }, owner, wall, busy, act, onDone, onTyp
   const [typed, setTyped] = useTyped(session, `scrap ${owner}`, '');
   const { canSend, left, over, error, hint } = scrapComposer(typed, wall);
   const send = async () => {
-    const isOnWall = await api.leaveScrap(owner, accepted(checkScrap(typed)));
+    const { approved } = await api.leaveScrap(owner, accepted(checkScrap(typed)));
     setTyped((now) => (now === typed ? '' : now));
-    onDone(isOnWall ? 'Enviado. Já está no mural.' : 'Enviado. Aparece no mural quando for aprovado.');
+    onDone(approved ? 'Enviado. Já está no mural.' : 'Enviado. Aparece no mural quando for aprovado.');
   };
   return (
     <View style={s.composer}>
