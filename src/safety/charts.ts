@@ -33,7 +33,7 @@ export function escalaY(max: number, unit: string, min = 0, count = 5): { min: n
 }
 
 /** Downsamples to `limit` points: both ends, and the highest point of each bucket between, so that no peak is lost. */
-export function downsamplePeaks(points: readonly Ponto[], limit = 150): readonly Ponto[] {
+export function downsample(points: readonly Ponto[], limit = 150): readonly Ponto[] {
   if (limit < 3 || points.length <= limit) return points;
   const start = (bucket: number) => 1 + Math.floor((bucket * (points.length - 2)) / (limit - 2));
   const peaks = Array.from({ length: limit - 2 }, (_, bucket) =>

@@ -8,16 +8,7 @@ import {
   filtrarAlertas,
   parseDestinatarios,
 } from './alerts';
-import {
-  caminhoSerie,
-  dominio,
-  downsamplePeaks,
-  escalaY,
-  type Ponto,
-  pontoMaisProximo,
-  rotuloX,
-  ticksX,
-} from './charts';
+import { caminhoSerie, dominio, downsample, escalaY, type Ponto, pontoMaisProximo, rotuloX, ticksX } from './charts';
 import { sortStaff, staffAddress, staffAtLeast, staffCan } from './staffRoles';
 import { agruparPorRegiao, corUso, formatDuracao, formatTel, isTelJanela, saudeServidor } from './telemetry';
 
@@ -74,7 +65,7 @@ it.each([
     [2, [0, 50, 100], 1],
   ],
   [
-    downsamplePeaks(points(0, 1, 9, 2, 7, 7, 3, 0), 4),
+    downsample(points(0, 1, 9, 2, 7, 7, 3, 0), 4),
     [
       [0, 0],
       [20_000, 9],

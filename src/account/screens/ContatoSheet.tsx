@@ -2,7 +2,7 @@ import type { SheetProps } from '../../app/context';
 import { Answered } from '../../ui/Answered';
 import { SheetPage } from '../../ui/SheetPage';
 import { useAnswer } from '../../ui/useAnswer';
-import { ContactField } from './ContactField';
+import { Campo } from './Campo';
 
 /** The account's e-mail address and phone number, each confirmed by a code. */
 export function ContatoSheet({ app, open, onClose }: SheetProps) {
@@ -17,7 +17,7 @@ export function ContatoSheet({ app, open, onClose }: SheetProps) {
       <Answered answer={contact}>
         {(c) =>
           (['email', 'telefone'] as const).map((tipo) => (
-            <ContactField key={tipo} app={app} tipo={tipo} c={c} onChange={contact.load} />
+            <Campo key={tipo} app={app} tipo={tipo} c={c} onChange={contact.load} />
           ))
         }
       </Answered>

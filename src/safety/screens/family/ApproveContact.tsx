@@ -20,8 +20,8 @@ import {
 } from '../../familyRequests';
 import { familyWhen } from '../../familyTexts';
 import { textStyles } from '../textStyles';
-import { TargetFace } from './FamilyRequestRow';
 import { CardRow, COLUMN, FamilyButton, FamilyCard, type Shown } from './pieces';
+import { TargetFace } from './RequestRow';
 
 interface Props extends Shown {
   request: FamilyRequest;

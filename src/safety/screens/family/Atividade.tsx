@@ -13,7 +13,7 @@ import { useAnswer } from '../../../ui/useAnswer';
 import { activityText, familyWhen, fmtMinutes } from '../../familyTexts';
 import { TagChip } from '../TagChip';
 import { textStyles } from '../textStyles';
-import { CardRow, FamilyCard, LogRow, NoRows, ShareBar, type Shown } from './pieces';
+import { CardRow, FamilyCard, NoRows, ShareBar, type Shown, TimelineRow } from './pieces';
 
 const RANGES = [
   { v: 'today', label: 'Hoje' },
@@ -63,7 +63,7 @@ function InRange({ api, sum, name, range }: Props & { range: ActivityRange }) {
               {!timeline.length && <NoRows text="Nada neste período." />}
               {timeline.map((entry, place) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: the list is loaded once
-                <LogRow key={place} time={when(entry.at)} kind={entry.kind} text={activityText(entry, name)} />
+                <TimelineRow key={place} time={when(entry.at)} kind={entry.kind} text={activityText(entry, name)} />
               ))}
             </FamilyCard>
           </Labelled>

@@ -11,8 +11,8 @@ import { useSteady } from '../../../ui/useSteady';
 import { accountOf, approvedName, requestName } from '../../familyRequests';
 import { familyWhen, waitingText } from '../../familyTexts';
 import { textStyles } from '../textStyles';
-import { FamilyRequestRow, TargetFace } from './FamilyRequestRow';
 import { CardRow, FamilyButton, FamilyCard, NoRows, type Shown } from './pieces';
+import { RequestRow, TargetFace } from './RequestRow';
 
 interface Props extends Shown {
   /** The request of a decision is in flight. */
@@ -33,7 +33,7 @@ export function Pedidos({ sum, isGuardian, depName, name, busy: isDeciding, onOp
       {!requests.length && <Paragraph>Nenhum pedido agora.</Paragraph>}
       {requests.map((request) => (
         <View key={request.id} role="group" aria-label={requestName(request, name)} style={{ gap: 8 }}>
-          <FamilyRequestRow {...{ request, sum, depName, name, onOpen }} />
+          <RequestRow {...{ request, sum, depName, name, onOpen }} />
           {isGuardian && (
             <View style={x.row}>
               <FamilyButton grow busy={busy} label="Recusar" onPress={() => onDecide(request, false)} />

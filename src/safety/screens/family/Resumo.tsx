@@ -11,8 +11,8 @@ import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAnswer } from '../../../ui/useAnswer';
 import { activityText, fmtMinutes, type NameOf, textoPrivacidade, weekAverage, weekdayOf } from '../../familyTexts';
 import { textStyles } from '../textStyles';
-import { FamilyRequestRow } from './FamilyRequestRow';
-import { FamilyButton, FamilyCard, LogRow, ShareBar, type Shown } from './pieces';
+import { FamilyButton, FamilyCard, ShareBar, type Shown, TimelineRow } from './pieces';
+import { RequestRow } from './RequestRow';
 
 const FIRST = 4;
 
@@ -44,11 +44,7 @@ export function Resumo({ sum, isGuardian, depName, name, api, onOpen, onTab }: P
       <Labelled label={`${isGuardian ? 'Pedidos esperando você' : 'Esperando o seu responsável'} · ${requests.length}`}>
         {!requests.length && <Paragraph>Nenhum pedido agora.</Paragraph>}
         {requests.slice(0, FIRST).map((request, place) => (
-          <FamilyRequestRow
-            key={request.id}
-            {...{ request, sum, depName, name, onOpen }}
-            first={isGuardian && !place}
-          />
+          <RequestRow key={request.id} {...{ request, sum, depName, name, onOpen }} first={isGuardian && !place} />
         ))}
         {requests.length > FIRST && <FamilyButton label="Ver todos os pedidos" onPress={() => onTab('pedidos')} />}
       </Labelled>
@@ -124,13 +120,13 @@ function TodayTimeline({ api, user, name, onMore }: { api: FamilyApi; user: stri
       <FamilyCard rows>
         {timeline.slice(0, FIRST).map((entry, place) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the list is loaded once
-          <LogRow key={place} time={hhmm(entry.at)} kind={entry.kind} text={activityText(entry, name)} />
+          <TimelineRow key={place} time={hhmm(entry.at)} kind={entry.kind} text={activityText(entry, name)} />
         ))}
         {rooms
           .filter(({ room }) => room)
           .slice(0, 2)
           .map(({ room, name: channel, min }) => (
-            <LogRow key={room} kind="room" text={`${fmtMinutes(min)} em #${channel || room}`} />
+            <TimelineRow key={room} kind="room" text={`${fmtMinutes(min)} em #${channel || room}`} />
           ))}
         <Pressable role="button" onPress={onMore} style={({ pressed }) => [x.listRow, pressed && x.pressed]}>
           <Text style={[x.strong, x.centred, { color: t.prt }]}>Ver toda a atividade</Text>

@@ -81,7 +81,7 @@ const ICONS = new Map<string, [IconName, ('de' | 'ok')?]>([
   ['rules', ['sliders']],
 ]);
 
-export function LogRow({ time, kind, text }: { time?: string; kind: string; text: string }) {
+export function TimelineRow({ time, kind, text }: { time?: string; kind: string; text: string }) {
   const [s, x, t] = [useStyles(makeStyles), useStyles(textStyles), useTheme()];
   const [icon = 'clock', color = 'prt'] = ICONS.get(kind) ?? [];
   const lead = (

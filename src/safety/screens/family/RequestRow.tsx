@@ -15,7 +15,7 @@ interface Props extends Pick<Shown, 'sum' | 'depName' | 'name'> {
   first?: boolean;
 }
 
-export function FamilyRequestRow({ request, sum, depName, name, onOpen, first }: Props) {
+export function RequestRow({ request, sum, depName, name, onOpen, first }: Props) {
   const [s, x, t] = [useStyles(makeStyles), useStyles(textStyles), useTheme()];
   const shown = requestName(request, name);
   const account = accountOf(request, sum.user);

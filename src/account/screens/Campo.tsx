@@ -27,7 +27,7 @@ interface Props {
 }
 
 /** One way to reach the user: what is stored, a new value, and the code that confirms it. */
-export function ContactField({ app: { api }, tipo, c, onChange }: Props) {
+export function Campo({ app: { api }, tipo, c, onChange }: Props) {
   const s = useStyles(makeStyles);
   const label = CONTACT_LABEL[tipo];
   const stored = c[tipo] ?? '';
