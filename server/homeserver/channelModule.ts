@@ -20,6 +20,10 @@ function lists(entries: unknown, userId: string): boolean {
 export const isMasked = (modes: Json, userId: string): boolean =>
   lists(modes.bans, userId) && !lists(modes.excepts, userId);
 
+/** How many people are in a room, without the network's own accounts. `me` is any account of this homeserver. */
+export const countPeople = (room: Room, me: string): number =>
+  [...room.members].filter(([id, { content }]) => content.membership === 'join' && !isServiceAccount(id, me)).length;
+
 /** Enforces a channel's modes beyond the standard's rules: who may join, and what may be sent. Throws the refusal. */
 export function enforceModes(room: Room, draft: Draft, now: number): void {
   const modes = stateEvent(room, MODES_EVENT)?.content;
@@ -33,10 +37,7 @@ export function enforceModes(room: Room, draft: Draft, now: number): void {
     if (modes.invite_only && !invited && !lists(modes.invex, sender)) throw forbidden('só entra quem for convidado');
     if (modes.key && !invited && content.reason !== modes.key) throw forbidden('senha do canal errada ou faltando');
     const limit = number(modes.limit);
-    const people = [...room.members].filter(
-      ([id, { content }]) => content.membership === 'join' && !isServiceAccount(id, sender),
-    );
-    if (limit > 0 && people.length >= limit) throw forbidden('o canal está cheio');
+    if (limit > 0 && countPeople(room, sender) >= limit) throw forbidden('o canal está cheio');
   }
 
   if (type === 'm.room.message') {

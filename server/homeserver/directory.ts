@@ -1,6 +1,7 @@
 import { type Context, Hono } from 'hono';
 import { type Json, number, record, text } from '../../src/base/json';
 import { forbidden, membershipOf, powers, stateEvent } from './authRules';
+import { countPeople } from './channelModule';
 import { joinedRoom, roomOf } from './events';
 import { type Homeserver, MatrixError, type Room } from './homeserver';
 import { checkAlias } from './rooms';
@@ -12,7 +13,7 @@ export const countMembers = (room: Room, membership: string): number => {
   return count;
 };
 
-function listing(room: Room): Json {
+function listing(room: Room, me: string): Json {
   const of = (type: string, key: string) => text(stateEvent(room, type)?.content[key]) || undefined;
   return {
     room_id: room.id,
@@ -22,18 +23,18 @@ function listing(room: Room): Json {
     avatar_url: of('m.room.avatar', 'url'),
     join_rule: of('m.room.join_rules', 'join_rule'),
     room_type: of('m.room.create', 'type'),
-    num_joined_members: countMembers(room, 'join'),
+    num_joined_members: countPeople(room, me),
     world_readable: of('m.room.history_visibility', 'history_visibility') === 'world_readable',
     guest_can_join: of('m.room.guest_access', 'guest_access') === 'can_join',
   };
 }
 
 /** One page of the public directory, the largest rooms first; `since`, its pagination token, is an offset. */
-function publicRooms(hs: Homeserver, { limit, since, filter }: Json): Json {
+function publicRooms(hs: Homeserver, me: string, { limit, since, filter }: Json): Json {
   const term = text(record(filter).generic_search_term).toLowerCase();
   const rooms = [...hs.rooms.values()]
     .filter(({ listed }) => listed)
-    .map(listing)
+    .map((room) => listing(room, me))
     .filter(({ name, topic, canonical_alias }) =>
       [name, topic, canonical_alias].some((value) => text(value).toLowerCase().includes(term)),
     )
@@ -94,7 +95,9 @@ export function directory(hs: Homeserver): Hono<Env> {
     })
     .get('/_matrix/client/v3/publicRooms', known, (c) => {
       const { limit, since } = c.req.query();
-      return c.json(publicRooms(hs, { limit: Number(limit), since }));
+      return c.json(publicRooms(hs, c.var.account.userId, { limit: Number(limit), since }));
     })
-    .post('/_matrix/client/v3/publicRooms', known, async (c) => c.json(publicRooms(hs, await body(c))));
+    .post('/_matrix/client/v3/publicRooms', known, async (c) =>
+      c.json(publicRooms(hs, c.var.account.userId, await body(c))),
+    );
 }

@@ -85,12 +85,9 @@ export function channels(product: Product): Hono<Env> {
 
     .get('/v1/channels/discovery', async (c) => {
       const inVoice = await voiceCounts(product);
-      const found = await current(asked(c.req.query('rooms')));
-      const people = await Promise.all(found.map(({ roomId }) => peopleIn(product, roomId)));
-      const records = found.map((channel, place) => [
+      const records = (await current(asked(c.req.query('rooms')))).map((channel) => [
         channel.roomId,
         {
-          members: people[place]!.length,
           city: channel.city,
           state: channel.state,
           language: channel.officialLanguage || channel.language,

@@ -243,6 +243,8 @@ it('creates a channel with an operator and no founder, and registers it', async 
   expect(await state(ana, roomId, 'm.room.power_levels')).toMatchObject({ users: { [ana.userId]: 150 } });
   expect(await state(ana, roomId, 'net.brevantis.channel')).toMatchObject({ registered: true, owner: ana.userId });
   expect((await ana.api.channels(name)).map(({ room_id }) => room_id)).toEqual([roomId]);
+  const { chunk } = await ask(rui, 'POST', '/publicRooms', { filter: { generic_search_term: name } });
+  expect(chunk).toMatchObject([{ room_id: roomId, num_joined_members: 1 }]);
 });
 
 it('shows the rules of a channel to who is not in it, and remembers who accepted them', async () => {

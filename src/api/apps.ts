@@ -1,20 +1,6 @@
 import type { AppEntry } from '../community/apps';
 import type { ZembarooLevel } from '../community/zembaroo';
-import {
-  del,
-  field,
-  form,
-  get,
-  getFor,
-  list,
-  nothing,
-  path,
-  post,
-  put,
-  query,
-  type Request,
-  request,
-} from './operation';
+import { del, field, form, get, getFor, list, nothing, path, post, put, query, request } from './operation';
 
 /** Apps and their bots, rounds of games, and the quiz game. What builds and runs mini-apps is dormant. */
 export const apps = {
@@ -68,10 +54,10 @@ export const apps = {
     get(path`/v1/apps/${app}/rooms/${room}/scores` + query({ game })),
   resetAppScores: (app: string, room: string) => del(path`/v1/apps/${app}/rooms/${room}/scores`, nothing),
 
-  zembaroo: (room: string, action: keyof typeof ZEMBAROO, data?: object): Request<ZembarooReply> => {
+  zembaroo: (room: string, action: keyof typeof ZEMBAROO, data?: object) => {
     if (!Object.hasOwn(ZEMBAROO, action)) return { ...get('', nothing as () => never), idle: true };
     const [method, step, empty] = ZEMBAROO[action];
-    return request(method, path`/v1/apps/zembaroo/rooms/${room}` + step, data ?? empty);
+    return request<ZembarooReply>(method, path`/v1/apps/zembaroo/rooms/${room}` + step, data ?? empty);
   },
 };
 

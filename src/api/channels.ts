@@ -86,7 +86,6 @@ interface RawMeta {
   in_voice?: number;
   min_age?: number;
   online?: number;
-  members?: number;
 }
 
 const discovery = (reply: unknown): Record<string, ChannelMeta> =>
@@ -105,7 +104,6 @@ const discovery = (reply: unknown): Record<string, ChannelMeta> =>
         inVoice: raw.in_voice ?? 0,
         minAge: raw.min_age ?? 0,
         ...(typeof raw.online === 'number' && { online: raw.online }),
-        ...(typeof raw.members === 'number' && { members: raw.members }),
       },
     ]),
   );

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ChannelListing } from '../api/channels';
-import { type ChannelChips, merge, noChannelsText, shownChannels, withPeople } from './channelSearch';
+import { type ChannelChips, merge, noChannelsText, shownChannels } from './channelSearch';
 import type { ChannelMeta } from './discovery';
 
 const inDirectory = (name: string, members: number) => ({ roomId: `!${name}`, alias: '', name, topic: '', members });
@@ -61,9 +61,4 @@ it.each<[string, ChannelChips, string]>([
   [' rock ', { mine: true, myAge: true }, 'Nenhum canal público com "rock" nos filtros “Minhas” e “Minha idade”.'],
 ])('tells what found nothing: "%s" with %j', (typed, chips, text) => {
   expect(noChannelsText(typed, chips)).toBe(text);
-});
-
-it('counts the people of a channel as the product does', () => {
-  const meta = { '!jazz': { members: 1 } as ChannelMeta, '!clube': { members: 4 } as ChannelMeta };
-  expect(withPeople(found, meta).map(({ members }) => members)).toEqual([3, 1, 9, -1]);
 });

@@ -43,13 +43,6 @@ export function merge(directory: PublicChannel[], listings: ChannelListing[]): C
   ];
 }
 
-/** With their people as the product counts them: the directory takes the network's services for some. */
-export const withPeople = <C extends PublicChannel>(channels: C[], meta: Record<string, ChannelMeta> = {}): C[] =>
-  channels.map((channel) => {
-    const { members = channel.members } = meta[channel.roomId] ?? {};
-    return channel.members < 0 || members === channel.members ? channel : { ...channel, members };
-  });
-
 interface Known {
   /** By room id. */
   meta: Record<string, ChannelMeta>;

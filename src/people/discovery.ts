@@ -18,8 +18,6 @@ export interface ChannelMeta {
   /** 0 when it has none. */
   minAge: number;
   online?: number;
-  /** Everybody in it, without the network's services. */
-  members?: number;
   category?: string;
 }
 

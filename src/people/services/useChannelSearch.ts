@@ -6,13 +6,7 @@ import { ignore } from '../../base/ignore';
 import type { PublicChannel } from '../../session/rooms/joining';
 import { useVisitState } from '../../ui/useKept';
 import { useSession } from '../../ui/useSession';
-import {
-  CHANNEL_SEARCH_DEBOUNCE_MS,
-  type ChannelChips,
-  channelSearchTerm,
-  shownChannels,
-  withPeople,
-} from '../channelSearch';
+import { CHANNEL_SEARCH_DEBOUNCE_MS, type ChannelChips, channelSearchTerm, shownChannels } from '../channelSearch';
 import { type ChannelMeta, channelListMatch } from '../discovery';
 import { findChannels, ownChannels } from './findChannels';
 import { useJoinedRooms } from './useJoinedRooms';
@@ -30,8 +24,7 @@ export function useChannelSearch({ session, api }: AppContext, typed: string, ch
   const [meta, setMeta] = useVisitState<Record<string, ChannelMeta>>('meta', {});
   const results = useMemo(() => {
     const described = (one: PublicChannel) => ({ ...one, invite: false, minAge: meta[one.roomId]?.minAge });
-    const found = mine ? own?.filter((one) => channelListMatch(term, one)).map(described) : last;
-    return found && withPeople(found, meta);
+    return mine ? own?.filter((one) => channelListMatch(term, one)).map(described) : last;
   }, [own, mine, term, last, meta]);
   const rooms = results?.map(({ roomId }) => roomId).join();
   useEffect(() => {

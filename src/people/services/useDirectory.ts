@@ -1,9 +1,7 @@
-import { useMemo } from 'react';
 import type { AppContext } from '../../app/context';
 import type { DiscoverFilter } from '../../channels/discover';
 import { useAnswer } from '../../ui/useAnswer';
 import { useSession } from '../../ui/useSession';
-import { withPeople } from '../channelSearch';
 import { ownChannels } from './findChannels';
 
 /** The public channels, loaded once, or the user's own, and what the product API knows of them. */
@@ -31,7 +29,7 @@ export function useDirectory(
   const chosen = tab === 'novidades' ? [news] : tab === 'destaques' ? [featured] : [];
   const failed = isOwn ? [] : [directory, ...chosen, ...(isRated ? [] : [details])].filter(({ error }) => error);
   return {
-    channels: useMemo(() => withPeople(listed ?? [], details.value), [listed, details.value]),
+    channels: listed ?? [],
     /** Whether some are still on their way. */
     isWaiting: !failed.length && !(listed && chosen.every(({ value }) => value)),
     error: failed[0]?.error ?? '',
