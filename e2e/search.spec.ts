@@ -159,7 +159,13 @@ test('a person, a post and a topic are found and opened, but none of a channel f
   const page = await openAs(browser, bia);
   await listOnlyThoseOf(page, rui);
   await page.getByRole('tab', { name: /^Canais/ }).click();
+  // Without the channels' details, nobody knows which are for adults.
+  await page.route(/discovery/, (route) => route.abort());
   await button(page, 'Descobrir canais').click();
+  await expect(page.getByRole('alert')).toContainText('sem conexão');
+  await expect(button(page, /^Sair de #/)).toHaveCount(0);
+  await page.unroute(/discovery/);
+  await button(page, 'Tentar de novo').click();
   await expect(button(page, /^Sair de #/)).toHaveCount(1);
   await button(page, 'Lista de canais (/list)').click();
 
