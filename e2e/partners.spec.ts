@@ -41,15 +41,15 @@ test('an adult talks with a plain IRC client, in a channel and in private', asyn
     await expect(page.getByRole('alert')).toHaveText('Não disponível nesta rede.');
   });
 
-  await test.step('a private talk, that follows its person to another nick, and its return', async () => {
+  await test.step('a private talk, its refusal, and its return', async () => {
     await message(page, `vermelho para ${me}`).dblclick();
     await expect(page.getByText('Não cifrada')).toBeVisible();
     await write(page, 'psiu');
     await bia.hears(from('PRIVMSG bia :psiu$'));
     bia.send('NICK beta');
-    await expect(page.getByText('agora se chama beta.')).toBeVisible();
-    await write(page, 'ainda você?');
-    await bia.hears(from('PRIVMSG beta :ainda você\\?$'));
+    await bia.hears(/ NICK /);
+    await write(page, 'cadê?');
+    await expect(page.getByText('bia não está nesta rede agora.')).toBeVisible();
     await button(page, 'Mais opções').click();
     await button(page, 'Fechar conversa').click();
     await card(page, 'Abrir').click();

@@ -8,7 +8,6 @@ import {
   marcaEnvio,
   type NewLine,
   push,
-  renameTalk,
   SERVER_WINDOW,
   sameName,
   windowOf,
@@ -18,7 +17,6 @@ import {
   formatIrcLine,
   nickAlternativo,
   nickDoPrefixo,
-  nickValido,
   parseIrcLine,
   saslPlain,
   withoutUnprintable,
@@ -262,19 +260,15 @@ function kick(step: Step): void {
 }
 
 function quit(step: Step): void {
-  const { de, params } = step;
+  const { de, isMe, isUser, params } = step;
   const left = `${de} saiu da rede${because(params[0])}`;
   for (const channel of channelsOfAuthor(step)) {
     removePerson(step, channel);
     add(step, channel, 'saida', left, de);
   }
   // Also told in the private talk: whoever takes the nick next gets what is written there.
-  if (hasTalk(step)) add(step, de, 'saida', left, de);
+  if (isUser && !isMe && !isChannel(de) && windowOf(step.estado, de)) add(step, de, 'saida', left, de);
 }
-
-/** Whether there is a private talk with the author. */
-const hasTalk = ({ estado, de, isMe, isUser }: Step): boolean =>
-  isUser && !isMe && !isChannel(de) && !!windowOf(estado, de);
 
 function rename(step: Step): void {
   const { de, isMe } = step;
@@ -285,9 +279,6 @@ function rename(step: Step): void {
     setPeople(step, channel, (people) => people.map(renamed));
     add(step, channel, 'nick', `${de} agora é ${nick}`, de);
   }
-  if (!hasTalk(step) || !nickValido(nick)) return;
-  step.estado = renameTalk(step.estado, de, nick);
-  add(step, nick, 'nick', `${de} agora é ${nick}`, de);
 }
 
 function topic(step: Step, [channel = '', topico = '']: string[], de?: string): void {

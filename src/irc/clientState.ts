@@ -29,10 +29,6 @@ export interface IrcWindow {
   /** Nicks, each with its role prefixes. */
   pessoas?: readonly string[];
   topico?: string;
-  /** The room's stable name, where the window has another: a private talk follows its person to the next nick. */
-  sala?: string;
-  /** The rooms of earlier talks that were merged into this one. */
-  unidas?: readonly string[];
   /** When the user last joined, by the network's clock, and the time of the last message that they had by then. */
   entrada?: number;
   vistoAte?: number;
@@ -85,44 +81,14 @@ export const isSaid = ({ tipo }: NewLine): boolean => tipo === 'msg' || tipo ===
 export const windowOf = (state: IrcClientState, name: string): IrcWindow | undefined =>
   state.janelas.get(name.toLowerCase());
 
-/** The name of a window's room, which never changes. */
-export const salaDe = ({ sala, nome }: IrcWindow): string => sala ?? nome.toLowerCase();
-
-const salasDe = (window: IrcWindow): string[] => [salaDe(window), ...(window.unidas ?? [])];
-
-function newWindow(state: IrcClientState, nome: string): IrcWindow {
-  const sala = nome.toLowerCase();
-  const isTaken = [...state.janelas.values()].some((window) => salasDe(window).includes(sala));
-  return { ...emptyWindow(nome), ...(isTaken && { sala: `${sala}~${state.proximoId}` }) };
-}
-
 /** Creates the window when it is missing. */
 export function changeWindow(
   state: IrcClientState,
   name: string,
   change: (window: IrcWindow) => Partial<IrcWindow>,
 ): IrcClientState {
-  const window = windowOf(state, name) ?? newWindow(state, name);
+  const window = windowOf(state, name) ?? emptyWindow(name);
   return { ...state, janelas: new Map(state.janelas).set(name.toLowerCase(), { ...window, ...change(window) }) };
-}
-
-/** Renames a private talk when its person takes another nick, and merges an earlier talk under that nick into it. */
-export function renameTalk(state: IrcClientState, from: string, to: string): IrcClientState {
-  const talk = windowOf(state, from);
-  if (!talk) return state;
-  const janelas = new Map(state.janelas);
-  janelas.delete(from.toLowerCase());
-  const earlier = janelas.get(to.toLowerCase());
-  const { linhas = [], naoLidas = 0 } = earlier ?? {};
-  janelas.set(to.toLowerCase(), {
-    ...talk,
-    nome: to,
-    sala: salaDe(talk),
-    ...(earlier && { unidas: [...(talk.unidas ?? []), ...salasDe(earlier)] }),
-    linhas: [...linhas, ...talk.linhas].sort((a, b) => a.id - b.id).slice(-MAX_LINHAS_JANELA),
-    naoLidas: naoLidas + talk.naoLidas,
-  });
-  return { ...state, janelas };
 }
 
 /** Appends a line, which counts as read in the `active` window. */
@@ -153,7 +119,7 @@ export function aplicaEco(state: IrcClientState, { alvo, texto, acao }: Echo, ag
   return push(state, alvo, { em, tipo: acao ? 'acao' : 'msg', de: state.nick, texto, minha: true }, alvo);
 }
 
-/** The window that holds this line, whatever it is called by now. */
+/** The window that holds this line. */
 export const windowWith = (state: IrcClientState, lineId: number): IrcWindow | undefined =>
   [...state.janelas.values()].find(({ linhas }) => linhas.some(({ id }) => id === lineId));
 

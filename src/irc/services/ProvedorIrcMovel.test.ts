@@ -77,22 +77,14 @@ it('brings a closed talk back with a message, a closed channel never', () => {
   expect(rooms()).toEqual(['irc:teste:bia']);
 });
 
-it('follows the person of a private talk to another nick, not whoever takes the old one', () => {
-  const { provider, wire } = inSala();
-  const talk = provider.openDm('irc:teste:lobo');
-  wire.says(':lobo!u@h NICK lobo_sono', ':lobo!x@y PRIVMSG ana :sou outro');
-  provider.submit(talk, 'segredo');
-  expect(wire.sent).toEqual(['PRIVMSG lobo_sono :segredo']);
-  expect(provider.timeline(talk).map(({ body }) => body)).toEqual(['agora se chama lobo_sono.', 'segredo']);
-  const other = provider.openDm('irc:teste:lobo');
-  expect(provider.timeline(other).map(({ body }) => body)).toEqual(['sou outro']);
-  wire.says(':lobo!x@y QUIT :fui', ':lobo_sono!u@h NICK lobo');
-  expect([provider.timeline(talk).map(({ body }) => body), provider.replaced()]).toEqual([
-    ['agora se chama lobo_sono.', 'sou outro', 'segredo', 'saiu da rede (fui).', 'agora se chama lobo.'],
-    [[other, talk]],
+it('keeps a private talk under its name when its person takes the nick of another talk', () => {
+  const { wire, rooms, bodies } = inSala();
+  wire.says(':lobo!u@h PRIVMSG ana :oi', ':gato!x@y PRIVMSG ana :psiu', ':gato!x@y QUIT', ':lobo!u@h NICK gato');
+  expect([rooms(), bodies('irc:teste:lobo'), bodies('irc:teste:gato')]).toEqual([
+    [SALA, 'irc:teste:lobo', 'irc:teste:gato'],
+    ['oi'],
+    ['psiu', 'saiu da rede.'],
   ]);
-  provider.submit(talk, 'voltou?');
-  expect(wire.sent.at(-1)).toBe('PRIVMSG lobo :voltou?');
 });
 
 it('shows the lines that a network tells again at joining once, as whose they are, with their own time', () => {

@@ -4,16 +4,7 @@ import type { ChatLine, MemberEntry, RoomEntry } from '../../session/records';
 import { type ExternalRooms, idSalaExterna } from '../../session/rooms/externalRooms';
 import { apelidoDaConta } from '../accountNick';
 import { names } from '../client';
-import {
-  type IrcStatus,
-  type IrcWindow,
-  isSaid,
-  linesAfter,
-  SERVER_WINDOW,
-  salaDe,
-  sameName,
-  windowOf,
-} from '../clientState';
+import { type IrcStatus, type IrcWindow, isSaid, linesAfter, SERVER_WINDOW, sameName, windowOf } from '../clientState';
 import { canalValido, nickValido } from '../codec';
 import {
   canalPermitido,
@@ -167,17 +158,6 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
     );
   }
 
-  replaced(): [id: string, by: string][] {
-    return [...this.conexoes].flatMap(([redeId, { sessao }]) =>
-      [...sessao.estado.janelas.values()].flatMap((window) =>
-        (window.unidas ?? []).map((name): [string, string] => [
-          idSalaExterna(redeId, name),
-          idSalaExterna(redeId, salaDe(window)),
-        ]),
-      ),
-    );
-  }
-
   has(roomId: string): boolean {
     const found = this.achar(roomId);
     return !!found && this.visivel(found.connection, found.window);
@@ -300,7 +280,7 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
     const connection = this.conecta(network, name);
     if (!connection) return { erro: 'Não foi possível conectar agora.' };
     glanceAt(connection, name);
-    const id = idSalaExterna(network.id, salaDe(windowOf(connection.sessao.estado, name)!));
+    const id = idSalaExterna(network.id, name);
     this.ocultas.delete(id);
     const entry = { redeId: network.id, nome: name.toLowerCase() };
     if (isChannel(name) && !this.isSaved(entry)) this.save([...this.guardadas, entry]);
@@ -366,8 +346,7 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
   private achar(roomId: string): { connection: PartnerConnection; window: IrcWindow } | undefined {
     const [redeId, name] = partsOf(roomId);
     const connection = this.conexoes.get(redeId);
-    const windows = [...(connection?.sessao.estado.janelas.values() ?? [])];
-    const window = windows.find((one) => salaDe(one) === name);
+    const window = connection?.sessao.estado.janelas.get(name);
     return connection && window && isRoom(connection, window) ? { connection, window } : undefined;
   }
 

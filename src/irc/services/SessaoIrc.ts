@@ -211,15 +211,13 @@ export class SessaoIrc extends Followed {
     return this.outgoing.has(({ shownAs }) => shownAs === lineId);
   }
 
-  private write({ line, shownAs }: Outgoing): void {
-    const window = shownAs ? windowWith(this.estado, shownAs) : undefined;
-    // The person may have taken another nick while the line was waiting.
-    const isPrivate = window && !isChannel(window.nome);
-    this.send([isPrivate ? line.replace(/^PRIVMSG \S+/, `PRIVMSG ${window.nome}`) : line]);
+  private write(one: Outgoing): void {
+    const { line, shownAs } = one;
+    this.send([line]);
     if (!shownAs) return;
     if (!this.unanswered.length && !this.isAsked) this.askAfter(UNANSWERED_MS);
-    this.unanswered.push({ line, shownAs });
-    const { envio } = window?.linhas.find(({ id }) => id === shownAs) ?? {};
+    this.unanswered.push(one);
+    const { envio } = windowWith(this.estado, shownAs)?.linhas.find(({ id }) => id === shownAs) ?? {};
     if (envio && !this.isWaiting(shownAs)) this.change(marcaEnvio(this.estado, shownAs));
   }
 

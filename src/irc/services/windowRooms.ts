@@ -8,7 +8,7 @@ import { topicText } from '../../text/chatTexts';
 import { HALF_OPERATOR, OPERATOR, OWNER_POWER, VOICE } from '../../text/levels';
 import { mentions } from '../../text/names';
 import { nickIn, signsIn } from '../client';
-import { type IrcWindow, type IrcWindowLine, isSaid, salaDe, sameName } from '../clientState';
+import { type IrcWindow, type IrcWindowLine, isSaid, sameName } from '../clientState';
 import { textoSemCores } from '../codec';
 import { isChannel } from '../partnerNetwork';
 
@@ -46,7 +46,7 @@ function unreadIn({ linhas, naoLidas }: IrcWindow, context: WindowContext): numb
 
 export const resumoDaJanela = once((window: IrcWindow, context): RoomEntry => {
   const { nome, linhas, topico = '', pessoas = [] } = window;
-  const id = idSalaExterna(context.redeId, salaDe(window));
+  const id = idSalaExterna(context.redeId, nome);
   const last = linhas.findLast((line) => isSaid(line) && isShown(line, context));
   return {
     id,

@@ -14,8 +14,6 @@ export const ehSalaExterna = (id: unknown): boolean => typeof id === 'string' &&
 /** The rooms of partner networks, as the service that is connected to them holds them. */
 export interface ExternalRooms {
   summaries(): RoomEntry[];
-  /** Rooms that are no longer listed, each with the one that took its place. */
-  replaced?(): [id: string, by: string][];
   timeline(id: string): ChatLine[];
   members(id: string): MemberEntry[];
   /** Why the user may not send this line now; empty when they may. */

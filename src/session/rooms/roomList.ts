@@ -46,10 +46,8 @@ export const roomList = members({
       const entries = entriesOf(this);
       const listed = uniqueDms(entries, this.recordedDms(), createdAt);
       const shown = new Map(listed.map(({ id, dmUserId = id }) => [dmUserId, id]));
-      const doubles = entries
-        .map(({ id, dmUserId = id }) => [id, shown.get(dmUserId)!] as const)
-        .filter(([id, kept]) => id !== kept);
-      return new Map([...doubles, ...(this.externas?.replaced?.() ?? [])]);
+      const doubles = entries.map(({ id, dmUserId = id }) => [id, shown.get(dmUserId)!] as const);
+      return new Map(doubles.filter(([id, kept]) => id !== kept));
     };
     return this.memo('doubles', find, ...LIST_TOPICS);
   },
