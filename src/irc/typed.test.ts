@@ -28,7 +28,7 @@ it.each([
   ['/nick 9a', '', 'Uso: /nick novoapelido'],
   ['/quit', '', 'QUIT :Até logo'],
   ['/topic', '#sala', 'TOPIC #sala'],
-  [`/topic ${'ã'.repeat(300)}`, '#sala', `TOPIC #sala :${'ã'.repeat(193)}`],
+  [`/topic ${'a'.repeat(480)}`, '#sala', `TOPIC #sala :${'a'.repeat(480)}`],
   ['/topic x', 'bia', 'Use /topic dentro de um canal.'],
   ['/w bia', '', 'WHOIS bia'],
   ['/names', 'bia', 'Uso: /names #canal'],

@@ -1,5 +1,5 @@
 import { own } from '../base/json';
-import { byteLength, cutBytes } from '../base/strings';
+import { byteLength } from '../base/strings';
 import type { Echo } from './clientState';
 import { canalValido, formatIrcLine, nickValido } from './codec';
 import { forbidsPrivate, isChannel, isOutside, NO_PRIVATE, notListed, type Restriction } from './partnerNetwork';
@@ -72,7 +72,7 @@ const unlisted = (name: string, rede: Restriction): IrcInputResult | undefined =
 
 const send = (command: string, first: string, last?: string): IrcInputResult => ({
   tipo: 'enviar',
-  linhas: [cutBytes(last ? formatIrcLine(command, first, last) : formatIrcLine(command, first), LINE_BYTES)],
+  linhas: [last ? formatIrcLine(command, first, last) : formatIrcLine(command, first)],
 });
 
 function say(eco: Echo): IrcInputResult {
