@@ -22,10 +22,11 @@ export function utf8Estrito(bytes: Uint8Array): string | null {
   }
 }
 
-/** Like `utf8Estrito`, but drops a last character that was cut in the middle. */
+/** Like `utf8Estrito`, but drops a last character that was cut in the middle, if others show that it was UTF-8. */
 function wholeLetters(bytes: Uint8Array): string | null {
   const last = bytes.findLastIndex((byte) => byte < 0x80 || byte >= 0xc0);
-  return utf8Estrito(bytes) ?? utf8Estrito(bytes.subarray(0, last));
+  const rest = bytes.subarray(0, last);
+  return utf8Estrito(bytes) ?? (rest.some((byte) => byte >= 0x80) ? utf8Estrito(rest) : null);
 }
 
 /** From this length on a line may have been cut, by its author's program or by a server. */
