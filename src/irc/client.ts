@@ -68,8 +68,10 @@ interface Step extends LineOptions {
   estado: IrcClientState;
   enviar: string[];
   agora: number;
-  /** Time of the event, from the `server-time` tag if the network sends one. */
+  /** Time of the event: the network's, or else the device's. */
   em: number;
+  /** Whether the network told the time (`server-time`). */
+  isDated: boolean;
   params: string[];
   /** The author's nick, or the server's name. */
   de: string;
@@ -90,8 +92,9 @@ export function aplicaLinha(
   const de = nickDoPrefixo(prefix);
   const author = { de, isUser: prefix.includes('!'), isMe: sameName(de, state.nick) };
   const agora = options.agora ?? Date.now();
-  const em = Date.parse(tags.get('time') ?? '') || agora;
-  const step: Step = { ...options, ...author, estado: state, enviar: [], agora, em, params };
+  const time = Date.parse(tags.get('time') ?? '');
+  const when = { agora, em: time || agora, isDated: !!time };
+  const step: Step = { ...options, ...author, ...when, estado: state, enviar: [], params };
   (own(REACTIONS, command) ?? numericReaction(command))?.(step);
   return { estado: step.estado, enviar: step.enviar };
 }
@@ -305,7 +308,7 @@ function said(step: Step, isServerNotice: boolean): void {
 /** Some networks replay a channel's history to everybody who joins. What is shown already is skipped. */
 function saidInChannel(step: Step, channel: string, line: NewLine): void {
   const window = windowOf(step.estado, channel);
-  if (!window?.entrada || line.em >= window.entrada) {
+  if (!step.isDated || !window?.entrada || line.em >= window.entrada) {
     add(step, channel, line.tipo, line.texto, line.de);
     return;
   }

@@ -108,6 +108,14 @@ it('shows the lines that a network tells again at joining once, as whose they ar
   expect(provider.summaries()[0]!.unread).toBe(1);
 });
 
+it("takes what comes without a time for new, also after the device's clock went back", () => {
+  vi.setSystemTime('2026-01-01T12:00:00Z');
+  const { provider, wire, bodies } = inSala();
+  vi.setSystemTime('2026-01-01T11:59:00Z');
+  wire.says(':bia!u@h PRIVMSG #sala :oi', ':bia!u@h PRIVMSG #sala :oi');
+  expect([bodies().slice(1), provider.summaries()[0]!.unread]).toEqual([['oi', 'oi'], 2]);
+});
+
 it('makes no room of a channel outside the list, whatever the server says', () => {
   const { provider, wire, rooms } = inSala();
   wire.says(':ana!u@h JOIN #fora', ':s 332 ana #fora :x', ':s 353 ana = #fora :ana', ':ana!u@h PART #fora');
