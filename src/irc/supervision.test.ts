@@ -2,7 +2,26 @@ import { expect, it } from 'vitest';
 import type { SupervisionLine } from '../api/partnerNetworks';
 import { aplicaEco, avisoLocal, novoEstado } from './clientState';
 import { EnviadorSupervisao } from './services/EnviadorSupervisao';
-import { novasLinhasSupervisao } from './supervision';
+import { novasLinhasSupervisao, riscoMensagem } from './supervision';
+
+it.each([
+  ['me passa seu \x02ZAP\x02', 'contato'],
+  ['whats  app', 'contato'],
+  ['whats, instante, zapping', ''],
+  ['(11) 91234-5678', 'contato'],
+  ['+5511912345678', 'contato'],
+  ['vamos ver', 'encontro'],
+  ['manda foto do bolo', 'encontro'],
+  ['isso É nosso segredo', 'segredo'],
+  ['não conta pra ninguém', 'segredo'],
+  ['que segredo', ''],
+  ['www.exemplo', 'link'],
+  ['www. e http:// não', ''],
+  ['123.456.789-09', 'dados'],
+  ['vamos sair, passa teu zap e o endereço', 'contato encontro dados'],
+])('labels %j', (text, labels) => {
+  expect(riscoMensagem(text).join(' ')).toBe(labels);
+});
 
 it('cuts a text after it has been searched, and takes only what people said', () => {
   let state = aplicaEco(novoEstado('ana'), { alvo: '#a', texto: `\x0304${'x'.repeat(600)} cpf`, acao: true }, 7);
