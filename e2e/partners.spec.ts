@@ -124,13 +124,11 @@ test("a teenager needs a guardian, who reads the channel's lines and no private 
 
   link(net.product, net.product.account(mother.userId), net.product.account(teen.userId));
   await button(page, /^Outras redes/).click();
-  await expect(page.getByText('Seu responsável pode ler as conversas dos canais desta área.')).toBeVisible();
+  await expect(page.getByText('Seu responsável pode ver as conversas desta área.')).toBeVisible();
   await acceptRules(page);
   await restart(page);
   await enterSala(page);
-  await expect(page.getByRole('note').first()).toHaveText(
-    'Seu responsável pode ler as conversas dos canais desta área.',
-  );
+  await expect(page.getByRole('note').first()).toHaveText('Seu responsável pode ver as conversas desta área.');
   await zed.hears(/^:bel.* JOIN/);
   zed.send(`PRIVMSG ${nick(teen)} :só entre nós`, 'PRIVMSG #sala :me passa seu zap');
   await expect(message(page, 'me passa seu zap')).toBeVisible();

@@ -10,14 +10,14 @@ export const IRC_EXTERNO_REGRAS = [
   'Esta área conecta só a redes IRC parceiras do Vorla, liberadas pela equipe. Servidor fora da lista não conecta.',
   'As conversas daqui ficam fora do Vorla: não passam pelos nossos servidores, não ficam no Matrix, não têm histórico sincronizado entre aparelhos e a moderação do Vorla não alcança a rede de fora.',
   'Valem as regras de cada rede e de cada canal. O Vorla não controla quem fala com você nelas.',
-  'Maiores de 18 anos usam livremente. Contas de 13 a 17 anos só usam com responsável vinculado na Família, que pode ler as conversas dos canais desta área. Menores de 13 anos não têm acesso.',
+  'Maiores de 18 anos usam livremente. Contas de 13 a 17 anos só usam com responsável vinculado no Family Center, que pode ler as conversas desta área. Menores de 13 anos não têm acesso.',
   'Sua senha da rede fica guardada só neste aparelho, no cofre do sistema. O Vorla nunca a recebe.',
   'Não use para spam, assédio, conteúdo ilegal ou para burlar bloqueios do Vorla ou de outra rede.',
 ];
 
-export const IRC_EXTERNO_AVISO_SUPERVISAO = 'Seu responsável pode ler as conversas dos canais desta área.';
+export const IRC_EXTERNO_AVISO_SUPERVISAO = 'Seu responsável pode ver as conversas desta área.';
 export const IRC_EXTERNO_AVISO_SUPERVISAO_LONGO =
-  'Por você ter menos de 18 anos, o que se escreve nos canais das outras redes é enviado à Família e pode ser lido pelo seu responsável vinculado. Cada leitura fica registrada e você pode ver esse registro. O conteúdo é apagado automaticamente depois de alguns dias. Conversas particulares e as do Vorla não são afetadas.';
+  'Por você ter menos de 18 anos, o conteúdo das suas conversas nas outras redes é enviado ao Family Center e pode ser lido pelo seu responsável vinculado. Cada leitura fica registrada e você pode ver esse registro. O conteúdo é apagado automaticamente depois de alguns dias. Conversas do Vorla não são afetadas.';
 /** Dormant: a partner's room names its network instead. */
 export const IRC_EXTERNO_AVISO_FORA = 'Fora do Vorla · só neste aparelho';
 
@@ -31,7 +31,7 @@ function ageRefusal(band: string, policy?: Policy): string {
   if (band === 'unknown') return 'Informe sua idade para saber se esta área está disponível.';
   if (band !== '13-17') return 'Outras redes IRC não estão disponíveis para menores de 13 anos.';
   if (!policy?.menoresHabilitado) return 'Outras redes IRC ainda não estão disponíveis para a sua faixa de idade.';
-  return policy.vinculado ? '' : 'Para usar esta área você precisa ter um responsável vinculado na Família.';
+  return policy.vinculado ? '' : 'Para usar esta área você precisa ter um responsável vinculado no Family Center.';
 }
 
 export function acessoIrcExterno(band: string, policy?: Policy): { ok: boolean; motivo: string } {
