@@ -50,17 +50,12 @@ test('a channel is made with a link, shows who speaks through it, and is unlinke
     await expect(other.getByRole('heading', { name: 'nuvem/Rede Sul' })).toBeVisible();
     await button(other, 'Rede: Rede Sul').click();
 
-    const [linked] = linksOf(channelOf(product, roomId)).vinculos;
-    linked!.estado = 'conectando';
     await page.route(/vinculo-irc$/, (route) => route.abort());
     await toLinks(page);
     await expect(page.getByRole('alert')).toContainText('sem conexão');
     await page.unrouteAll();
     await walk(page, ['Tentar de novo', 'Rede Sul', '#plantas']);
     await expect(button(page, '#gatos')).toHaveCount(0);
-    await expect(page.getByText(/^Conectando…/)).toBeVisible();
-    linked!.estado = 'conectado';
-    await expect(page.getByText(/^Conectado\./)).toBeVisible({ timeout: 15_000 });
     await button(page, 'Vincular').click();
     await expect(page.getByText('Ligado a #plantas em Rede Sul')).toBeVisible();
     await button(page, 'Todas as redes conversam').click();

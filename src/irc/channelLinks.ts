@@ -71,9 +71,6 @@ export const estadoVinculo = (state?: string): { texto: string; ok: boolean } =>
   return { texto: LINK_STATES.get(key) ?? 'Estado desconhecido', ok: key === 'conectado' };
 };
 
-/** Whether the bridge is still connecting, so that the link's state will soon be another. */
-export const isConnecting = ({ ativo, estado }: PartnerLink): boolean => ativo && /^(re)?conectando$/i.test(estado);
-
 export const vinculosAtivos = (link?: ChannelLink | null): PartnerLink[] =>
   (link?.vinculos ?? []).filter((one) => one.ativo);
 

@@ -7,7 +7,6 @@ import { Line } from '../../ui/settings/parts';
 import { Group, Head, Note, Row } from '../../ui/settings/rows';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
-import { useEvery } from '../../ui/useEvery';
 import { Waiting } from '../../ui/Waiting';
 import {
   AVISO_MODO_TODAS,
@@ -15,7 +14,6 @@ import {
   DEFAULT_LINK_LIMIT,
   erroVinculo,
   estadoVinculo,
-  isConnecting,
   isLinked,
   type LinkPick,
   MODOS_VINCULO,
@@ -33,7 +31,6 @@ interface Props {
   onDone?(text: string): void;
 }
 
-const CONNECTING_MS = 5000;
 const NO_PICK: LinkPick = { rede_id: '', canal: '' };
 
 /** A channel's links to channels of partner networks. */
@@ -43,7 +40,6 @@ export function VincularRede({ api, roomId = '', onPick, onDone }: Props) {
   const [pick, setPick] = useState(NO_PICK);
   const { busy, error, run } = useAction();
   const links = record.value?.vinculos ?? [];
-  useEvery(CONNECTING_MS, record.load, links.some(isConnecting));
 
   const choose = (next: LinkPick) => {
     setPick(next);

@@ -90,7 +90,8 @@ it.each(['myAge', 'ircRedesParceiras'] as const)('makes up for a start at which 
   vi.spyOn(api, asked).mockRejectedValueOnce(new Error('fora do ar'));
   await service.inicia(session, api);
   expect(session.externas).toBeNull();
-  await soon(() => session.externas).not.toBeNull();
+  await service.reavalia();
+  expect(session.externas).not.toBeNull();
 });
 
 it('takes a teenager off the networks when the link with the guardian has ended', async () => {

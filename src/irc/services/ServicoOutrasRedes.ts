@@ -2,7 +2,7 @@ import type { ProductApi } from '../../api/ProductApi';
 import type { SupervisionLine } from '../../api/partnerNetworks';
 import { ignore } from '../../base/ignore';
 import { Followed } from '../../base/listeners';
-import { backoff, queue } from '../../base/promises';
+import { queue } from '../../base/promises';
 import { lockText } from '../../safety/familyEntry';
 import { silenceText } from '../../safety/notices';
 import { familyLockOf } from '../../safety/services/familyApi';
@@ -75,8 +75,6 @@ export class ServicoOutrasRedes extends Followed {
   /** Providers that have merged the account's channels. A save from any other would overwrite them. */
   private readonly merged = new WeakSet<ProvedorIrcMovel>();
   private readonly saves = queue();
-  private failures = 0;
-  private retry?: ReturnType<typeof setTimeout>;
 
   /** What screens show: between two sign-ins, nothing of the one before. */
   readonly mostrado = (): PartnerServiceState => (this.account ? this.estado : NOT_STARTED);
@@ -94,7 +92,6 @@ export class ServicoOutrasRedes extends Followed {
     account.access = asked ?? { ok: false, motivo: NO_NETWORKS, supervisionada: false };
     const { ok, motivo, supervisionada } = account.access;
     this.muda({ disponivel: true, aceito: aceiteVale(consent), ligado: isOn && ok, bloqueio: motivo, supervisionada });
-    if (!asked) this.tryLater();
     if (this.estado.ligado && this.estado.aceito) await this.liga();
   }
 
@@ -104,13 +101,6 @@ export class ServicoOutrasRedes extends Followed {
     if (!this.account?.access) return;
     if (bloqueio) await this.inicia(this.account.session, this.account.api);
     else if (ligado && aceito && !provedor) await this.liga();
-  }
-
-  /** Retries with backoff after a failed request. */
-  private tryLater(): void {
-    this.failures += 1;
-    clearTimeout(this.retry);
-    this.retry = setTimeout(() => ignore(this.reavalia()), backoff(this.failures));
   }
 
   /** Returns the refusal to show to the user; empty when all went well. */
@@ -150,7 +140,6 @@ export class ServicoOutrasRedes extends Followed {
   async encerra(): Promise<void> {
     const ending = this.para();
     this.account = undefined;
-    clearTimeout(this.retry);
     await ending;
   }
 
@@ -163,7 +152,6 @@ export class ServicoOutrasRedes extends Followed {
     if (!isWanted()) return '';
     if (!redes || !code) {
       this.muda({ redes: [] });
-      this.tryLater();
       return NO_NETWORKS;
     }
     const [prefs, saved] = await Promise.all([
@@ -195,7 +183,6 @@ export class ServicoOutrasRedes extends Followed {
     this.stopBlocking = followBlocked(session, provedor);
     session.setSalasExternas(provedor);
     provedor.inicia();
-    this.failures = 0;
     return '';
   }
 
