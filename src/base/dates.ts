@@ -2,10 +2,10 @@ const MONTHS = ['jan', 'fev', 'mar', 'abr', 'mai', 'jun', 'jul', 'ago', 'set', '
 
 export const twoDigits = (value: number): string => String(value).padStart(2, '0');
 
-/** "3 mar", in local time; given `now`, with the year when it is another one. */
-export const dayAndMonth = (time: number, now = time): string => {
+/** "3 mar", in local time. */
+export const dayAndMonth = (time: number): string => {
   const date = new Date(time);
-  return `${date.getDate()} ${MONTHS[date.getMonth()]}${sameYear(time, now) ? '' : ` ${date.getFullYear()}`}`;
+  return `${date.getDate()} ${MONTHS[date.getMonth()]}`;
 };
 
 /** "03/03/2026", in local time. */

@@ -1,5 +1,4 @@
 import { expect, it, vi } from 'vitest';
-import { dayAndMonth } from '../base/dates';
 import {
   type AppPassword,
   appPasswordKindLabel,
@@ -16,6 +15,7 @@ import {
   ircSteps,
   ircTarget,
   lastUsedText,
+  shortDate,
 } from './gateway';
 
 const NOW = new Date(2026, 2, 3, 12).getTime();
@@ -45,7 +45,7 @@ it.each([
 
 it('shows names, dates and kinds', () => {
   expect(appPasswordName(' Meu \n PC ')).toBe('Meu PC');
-  expect(dayAndMonth(new Date(2025, 2, 3).getTime(), NOW)).toBe('3 mar 2025');
+  expect(shortDate(new Date(2025, 2, 3).getTime(), NOW)).toBe('3 mar 2025');
   expect(['irc', undefined, 'mirc', 'constructor'].map(appPasswordKindLabel)).toEqual([
     'Cliente IRC',
     'Cliente IRC',

@@ -1,6 +1,6 @@
 import { DAY, daysAhead, HOUR, MINUTE } from '../base/calendar';
 import { type Cell, cell } from '../base/cell';
-import { dayAndMonth } from '../base/dates';
+import { dayAndMonth, sameYear } from '../base/dates';
 import { letters, squeeze } from '../base/strings';
 import { localpart } from '../text/nick';
 
@@ -127,6 +127,10 @@ export const appPasswordNameError = (typed: string): string | null => {
   return /[\0-\x1f\x7f]/.test(name) ? 'Sem caracteres de controle.' : null;
 };
 
+/** "3 mar", with the year when it is another one than now. */
+export const shortDate = (time: number, now = Date.now()): string =>
+  dayAndMonth(time) + (sameYear(time, now) ? '' : ` ${new Date(time).getFullYear()}`);
+
 const usedWhen = (time: number, now: number): string => {
   const passed = Math.max(0, now - time);
   if (passed < MINUTE) return 'agora';
@@ -134,7 +138,7 @@ const usedWhen = (time: number, now: number): string => {
   if (passed < DAY) return `há ${Math.floor(passed / HOUR)} h`;
   const days = -daysAhead(time, now);
   if (days === 1) return 'ontem';
-  return days < 30 ? `há ${days} dias` : `em ${dayAndMonth(time, now)}`;
+  return days < 30 ? `há ${days} dias` : `em ${shortDate(time, now)}`;
 };
 
 /** Dormant: the list of app passwords shows `lastUseLine`. */

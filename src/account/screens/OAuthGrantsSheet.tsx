@@ -3,7 +3,7 @@ import { Text, View } from 'react-native';
 import { PRODUCT_API } from '../../api/endpoints';
 import { OAuthApi, type OAuthGrant } from '../../api/oauth';
 import type { SheetProps } from '../../app/context';
-import { dayAndMonth } from '../../base/dates';
+import { shortDate } from '../../irc/gateway';
 import { Answered } from '../../ui/Answered';
 import { Botao } from '../../ui/Botao';
 import { Framed } from '../../ui/Framed';
@@ -89,7 +89,7 @@ function Grant({ name, created_at, last_used_at, scopes }: OAuthGrant) {
             {name}
           </Text>
           <Text style={s.used}>
-            Autorizado em {dayAndMonth(created_at, Date.now())} · {grantUsedText(last_used_at)}
+            Autorizado em {shortDate(created_at)} · {grantUsedText(last_used_at)}
           </Text>
         </View>
       </View>

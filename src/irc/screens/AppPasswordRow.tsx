@@ -1,10 +1,9 @@
 import { Text, View } from 'react-native';
-import { dayAndMonth } from '../../base/dates';
 import { Botao } from '../../ui/Botao';
 import { Outcome } from '../../ui/Outcome';
 import { Prompt } from '../../ui/Prompt';
 import { styles, useStyles } from '../../ui/theme';
-import { type AppPassword, appPasswordKindLabel, isIrcKind, lastUseLine } from '../gateway';
+import { type AppPassword, appPasswordKindLabel, lastUseLine, shortDate } from '../gateway';
 
 interface Props {
   password: AppPassword;
@@ -26,7 +25,7 @@ export function AppPasswordRow({ password, asking, revoking, onAsk, onRevoke }: 
           <Text numberOfLines={1} style={s.name}>
             {name}
           </Text>
-          <Text style={s.fact}>{`${appPasswordKindLabel(kind)} · criada em ${dayAndMonth(created_at, now)}`}</Text>
+          <Text style={s.fact}>{`${appPasswordKindLabel(kind)} · criada em ${shortDate(created_at, now)}`}</Text>
           <Text style={s.fact}>{lastUseLine(password, now)}</Text>
         </View>
         {!asking && <Botao small icon="trash" label="Revogar" name={`Revogar: ${name}`} onPress={() => onAsk(true)} />}
@@ -34,7 +33,7 @@ export function AppPasswordRow({ password, asking, revoking, onAsk, onRevoke }: 
       {asking && (
         <Prompt
           danger
-          text={`O ${isIrcKind(kind) ? 'cliente IRC' : 'app'} que usa esta senha cai na hora e não entra mais com ela. Não dá para desfazer.`}
+          text="O cliente IRC que usa esta senha cai na hora e não entra mais com ela. Não dá para desfazer."
           yes={`Revogar "${name}"`}
           busy={revoking.busy}
           onYes={onRevoke}
