@@ -1,5 +1,7 @@
+import { useState } from 'react';
 import { Text, View } from 'react-native';
-import { CopyButton } from '../../ui/CopyButton';
+import { copyText } from '../../platform/clipboard';
+import { Botao } from '../../ui/Botao';
 import { MONO, styles, useStyles } from '../../ui/theme';
 
 /** A text to take along, with a button that copies it. */
@@ -11,8 +13,29 @@ export function Copiavel({ rotulo, valor }: { rotulo: string; valor: string }) {
       <Text style={s.value} selectable>
         {valor}
       </Text>
-      <CopyButton text={valor} label={`Copiar ${rotulo.toLowerCase()}`} />
+      <Copy key={valor} text={valor} label={`Copiar ${rotulo.toLowerCase()}`} />
     </View>
+  );
+}
+
+function Copy({ text, label }: { text: string; label: string }) {
+  const s = useStyles(makeStyles);
+  const [result, setResult] = useState<'copied' | 'refused'>();
+  const isCopied = result === 'copied';
+  const copy = () =>
+    copyText(text).then(
+      () => setResult('copied'),
+      () => setResult('refused'),
+    );
+  return (
+    <>
+      <Botao icon={isCopied ? 'check' : 'copy'} label={isCopied ? 'Copiado' : label} onPress={copy} />
+      {result === 'refused' && (
+        <Text role="alert" style={s.label}>
+          Não deu para copiar; segure o texto e copie.
+        </Text>
+      )}
+    </>
   );
 }
 

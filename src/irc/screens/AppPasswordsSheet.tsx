@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
 import { type ScrollViewInstance, Text, View } from 'react-native';
 import type { SheetProps } from '../../app/context';
+import { shareText } from '../../platform/shareText';
 import { Botao } from '../../ui/Botao';
-import { CopyButton } from '../../ui/CopyButton';
 import { Failed } from '../../ui/Failed';
 import { Framed } from '../../ui/Framed';
 import { Icon, type IconName } from '../../ui/Icon';
@@ -46,6 +46,7 @@ export function AppPasswordsSheet({ app, open, onClose }: SheetProps) {
   const [setup, setSetup] = useState<Setup>({ client: 'irssi', local: false });
   const [helping, setHelping] = useState(false);
   const [created, setCreated] = useState<AppPassword>();
+  const [shared, setShared] = useState('');
   const [asked, setAsked] = useState('');
   const [creating, revoking] = [useAction(open), useAction(open)];
 
@@ -55,6 +56,11 @@ export function AppPasswordsSheet({ app, open, onClose }: SheetProps) {
   const isFull = !!passwords && passwords.length >= APP_PASSWORDS_MAX;
 
   const showClientOf = (wanted?: string) => setSetup((now) => ({ ...now, client: ircClientOfKind(wanted) ?? 'irssi' }));
+  const share = (text: string) =>
+    shareText('Senhas de app', text).then(
+      () => setShared(text),
+      () => setShared(''),
+    );
   // Reloads the list after a failure too: perhaps only the answer was lost, and the password exists.
   const create = async () => {
     await creating.run(async () => {
@@ -86,7 +92,7 @@ export function AppPasswordsSheet({ app, open, onClose }: SheetProps) {
   };
 
   const steps = (password?: string) => (
-    <SetupSteps userId={session.userId} irc={irc} password={password} setup={setup} onSetup={setSetup} />
+    <SetupSteps {...{ irc, password, setup, shared }} userId={session.userId} onSetup={setSetup} onShare={share} />
   );
   return (
     <SheetPage
@@ -124,7 +130,11 @@ export function AppPasswordsSheet({ app, open, onClose }: SheetProps) {
             <Said icon="info" text="Guarde agora; ela não aparece de novo." />
           </View>
           <View style={s.line}>
-            <CopyButton text={created.password} label="Copiar" copiedLabel="Copiada" />
+            <Botao
+              icon={shared === created.password ? 'check' : 'copy'}
+              label={shared === created.password ? 'Copiada' : 'Copiar'}
+              onPress={() => share(created.password!)}
+            />
             <Botao primary flex label="Pronto, guardei" onPress={() => setCreated(undefined)} />
           </View>
         </View>

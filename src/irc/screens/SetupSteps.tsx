@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { CopyButton } from '../../ui/CopyButton';
+import { Botao } from '../../ui/Botao';
 import { Code, Segmented } from '../../ui/settings/controls';
 import { Note } from '../../ui/settings/rows';
 import { IRC_CLIENTS, IRC_LOCAL_HINT, type IrcAccess, ircConnectCommand, ircSteps, ircTarget } from '../gateway';
@@ -16,16 +16,20 @@ interface Props {
   password?: string;
   setup: Setup;
   onSetup(setup: Setup): void;
+  /** The text that was last handed to the share sheet. */
+  shared: string;
+  onShare(command: string): void;
 }
 
 const CLIENTS = IRC_CLIENTS.map(({ id, label }) => ({ v: id, label }));
 
 /** How an IRC client signs on to the gateway. */
-export function SetupSteps({ userId, irc, password, setup, onSetup }: Props) {
+export function SetupSteps({ userId, irc, password, setup, onSetup, shared, onShare }: Props) {
   const { client, local } = setup;
   const target = ircTarget(irc, local);
   const dev = ircTarget(irc, true);
   const command = ircConnectCommand(client, userId, password, target) ?? '';
+  const isShared = shared === command;
   return (
     <>
       <Segmented label="Cliente IRC" value={client} options={CLIENTS} onChange={(v) => onSetup({ local, client: v })} />
@@ -35,7 +39,12 @@ export function SetupSteps({ userId, irc, password, setup, onSetup }: Props) {
         ))}
       </View>
       <Code label="Comando de conexão" text={command} />
-      <CopyButton small text={command} label="Copiar comando" copiedLabel="Comando copiado" />
+      <Botao
+        small
+        icon={isShared ? 'check' : 'copy'}
+        label={isShared ? 'Comando copiado' : 'Copiar comando'}
+        onPress={() => onShare(command)}
+      />
       {irc?.dev && (
         <Segmented
           label="Endereço"

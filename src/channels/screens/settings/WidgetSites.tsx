@@ -1,16 +1,19 @@
 import { useState } from 'react';
 import type { Widget } from '../../../api/channels';
 import { withChanges } from '../../../base/json';
-import { CopyButton } from '../../../ui/CopyButton';
+import { copyText } from '../../../platform/clipboard';
 import { Failed } from '../../../ui/Failed';
 import { Btn, Code, Field, Segmented } from '../../../ui/settings/controls';
 import { Band, Line } from '../../../ui/settings/parts';
 import { Group, Head, Hint, Note, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { useAnswer } from '../../../ui/useAnswer';
+import { useBriefly } from '../../../ui/useBriefly';
 import { Waiting } from '../../../ui/Waiting';
 import { origensDoTexto, WIDGET_TEMAS } from '../../widget';
 import type { SectionProps } from './parts';
+
+const COPIED_MS = 1800;
 
 const THEMES = WIDGET_TEMAS.map(({ value, label }) => ({ v: value as string, label: label.split(' ')[0]! }));
 
@@ -107,17 +110,25 @@ function Settings({ stored, onSave }: SettingsProps) {
   );
 }
 
-const Embedding = ({ code }: { code: string }) => (
-  <>
-    <Head>Código para colar no site</Head>
-    <Group>
-      <Row column>
-        <Code label="Código do widget" text={code} />
-        <Line>
-          <CopyButton small text={code} label="Copiar código" />
-        </Line>
-        <Note>Opções no div: data-altura (240 a 1200 px) e data-tema (auto, claro, escuro).</Note>
-      </Row>
-    </Group>
-  </>
-);
+function Embedding({ code }: { code: string }) {
+  const run = useRun();
+  const [copied, show] = useBriefly<string>(COPIED_MS);
+  return (
+    <>
+      <Head>Código para colar no site</Head>
+      <Group>
+        <Row column>
+          <Code label="Código do widget" text={code} />
+          <Line>
+            <Btn
+              small
+              label={copied === code ? 'Copiado' : 'Copiar código'}
+              onPress={() => run(() => copyText(code).then(() => show(code)))}
+            />
+          </Line>
+          <Note>Opções no div: data-altura (240 a 1200 px) e data-tema (auto, claro, escuro).</Note>
+        </Row>
+      </Group>
+    </>
+  );
+}
