@@ -67,6 +67,7 @@ const SYSTEMS = [
   ['Linux', 'Linux'],
 ] as const;
 
+/** Dormant: the app's devices are called by `DEVICE_NAME`. */
 export const deviceName = (userAgent: string, fallback = 'Vorla'): string =>
   [BROWSERS, SYSTEMS]
     .map((markers) => markers.find(([marker]) => userAgent.includes(marker))?.[1])

@@ -4,6 +4,10 @@ import { counted } from '../base/strings';
 // The entry points of the family center. They are apart from its other texts for code splitting: every account loads
 // these, and the rest only comes with the center.
 
+/** What a guardian reads as the name of a device. */
+export const beatLabel = (platform: string): string =>
+  platform === 'ios' ? 'iPhone' : platform === 'android' ? 'Celular Android' : 'Celular (navegador)';
+
 export const lockText = ({ msg, reason }: UsageLock): string =>
   msg || (reason === 'rest' ? 'Horário de descanso.' : 'O tempo de hoje acabou.');
 

@@ -1,20 +1,17 @@
 import { useEffect, useEffectEvent } from 'react';
 import { Platform } from 'react-native';
 import type { AppContext } from '../../app/context';
-import { deviceName } from '../../crypto/deviceTrust';
 import { inForeground, onForeground } from '../../platform/foreground';
+import { beatLabel } from '../familyEntry';
 import { familyApiFor, familyLockOf } from './familyApi';
 import { UsageBeat } from './UsageBeat';
-
-/** What a guardian reads as the name of this device. */
-const label = () => (Platform.OS === 'web' ? deviceName(navigator.userAgent, 'Navegador') : 'Celular Android');
 
 /** Sends heartbeats while the app is in the foreground. */
 export function useFamilyBeat({ session }: AppContext, activeRoom?: string): void {
   const room = useEffectEvent(() => (activeRoom?.startsWith('!') ? activeRoom : undefined));
   useEffect(() => {
     const beat = new UsageBeat(familyApiFor(session), {
-      label: label(),
+      label: beatLabel(Platform.OS),
       room: () => room(),
       visible: inForeground,
       onResult: ({ tracked, lock }) => familyLockOf(session).set(tracked && lock?.reason ? lock : undefined),
