@@ -8,8 +8,6 @@ export const TICKET_BODY_MAX = 2000;
 export const TICKET_KINDS = [
   { id: 'rede', label: 'Banimento ou suspensão da rede', hint: 'Não consigo entrar em nenhum canal', needsRoom: false },
   { id: 'silencio', label: 'Silêncio', hint: 'Não consigo mandar mensagem', needsRoom: false },
-  { id: 'midia', label: 'Sem enviar mídia', hint: 'Não consigo mandar fotos, áudios ou arquivos', needsRoom: false },
-  { id: 'links', label: 'Sem enviar links', hint: 'Não consigo mandar links', needsRoom: false },
   { id: 'canal', label: 'Banimento de um canal', hint: 'Fui bloqueado de um canal', needsRoom: true },
   {
     id: 'bloqueio',

@@ -253,18 +253,6 @@ it('lets sanctions bite until they end or are lifted', async () => {
   ]);
 });
 
-it('offers a limit to be contested, and lifts it alone', async () => {
-  const rui = await somebody(net, 'rui');
-  for (const kind of ['sem_links', 'sem_midia']) await boss.api.sanction(rui.userId, kind, 'x');
-  const { id } = await rui.api.openTicket({ sanction: 'links', message: 'era da escola' });
-  expect((await rui.api.myTickets()).sanctions).toMatchObject([
-    { sanction: 'midia' },
-    { sanction: 'links', ticket_id: id },
-  ]);
-  await boss.api.operTicketDecision(id, 'levantada', '');
-  expect(await rui.api.myRestrictions()).toMatchObject({ links: false, media: true });
-});
-
 it("offers a channel's ban to be contested, and lifts it", async () => {
   const [ana, rui] = [await somebody(net, 'ana'), await somebody(net, 'rui')];
   const { roomId, name } = await channel(net, ana);

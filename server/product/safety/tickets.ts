@@ -34,12 +34,7 @@ const OPEN_MAX = 10;
 const LAST_MAX = 80;
 
 /** The sanctions that each kind of ticket contests. */
-const CONTESTED: Record<string, string[]> = {
-  rede: ['banir', 'suspender'],
-  silencio: ['silenciar'],
-  midia: ['sem_midia'],
-  links: ['sem_links'],
-};
+const CONTESTED: Record<string, string[]> = { rede: ['banir', 'suspender'], silencio: ['silenciar'] };
 
 const FILTERS: Record<string, Ticket['status']> = { abertos: 'aberto', respondidos: 'respondido', fechados: 'fechado' };
 

@@ -18,7 +18,6 @@ import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
 import { useBack } from '../../ui/useBack';
-import { useEvery } from '../../ui/useEvery';
 import { useTyped } from '../../ui/useKept';
 import {
   contestableText,
@@ -38,8 +37,6 @@ interface ViewProps {
   app: AppContext;
   show(view: TicketView): void;
 }
-
-const STAFF_POLL_MS = 15_000;
 
 const LIST: TicketView = { k: 'list' };
 
@@ -77,10 +74,9 @@ function Overview({ app: { api }, show }: ViewProps) {
       {({ tickets, sanctions }) => (
         <>
           {sanctions.map((one) => {
-            const { sanction: kind, room_id, room_name, ticket_id: id } = one;
-            const room = room_name ? `#${room_name}` : room_id;
+            const { sanction: kind, room_id: room, ticket_id: id } = one;
             return (
-              <View key={`${kind} ${room_id}`} style={s.sanction}>
+              <View key={`${kind} ${room}`} style={s.sanction}>
                 <Text style={x.body}>{contestableText(one)}</Text>
                 <Botao
                   small
@@ -165,10 +161,9 @@ function NewTicketForm({ app: { api, session }, show, ...about }: ViewProps & { 
 
 function Thread({ app: { api, session }, show, id }: ViewProps & { id: number }) {
   const [s, x] = [useStyles(makeStyles), useStyles(textStyles)];
-  const answer = useAnswer(() => api.ticket(id), false);
+  const answer = useAnswer(() => api.ticket(id));
   const [message, setMessage] = useTyped(session, `ticket:${id}`, '');
   const { busy, error, run } = useAction();
-  useEvery(STAFF_POLL_MS, answer.load, !busy);
   const send = async () => {
     const wrong = ticketBodyError(message);
     if (wrong) throw new Error(wrong);
