@@ -43,12 +43,13 @@ test('a guardian and a teenager link their accounts, and the guardian undoes it'
   await toMenu(hers);
   await button(hers, 'Usar código').click();
   await see(his, `Usado por ${nick(mother)}`);
-  await expect(his.getByText('Código criado.')).toBeHidden();
   await expectAccessible(his);
   await button(his, 'Confirmar').click();
   await see(his, `sua conta · responsável: ${nick(mother)}`);
   await expect(his.getByRole('tab', { name: 'Externas' })).toHaveCount(0);
 
+  await hers.goto(net.url);
+  await center(hers, 'Vínculo');
   await button(hers, 'Desfazer o vínculo…').click();
   await button(hers, 'Desfazer').click();
   await see(hers, 'ligar a conta de um dependente');
@@ -92,8 +93,8 @@ test("a guardian's rules hold people and channels, and then the time", async ({ 
   await center(hers);
   const asking = (who: Person, words: string) =>
     hers.getByRole('button', { name: `${nick(rui)}, @${nick(who)}, ${words}` });
-  await expect(asking(lia, `amizade pedida por ${nick(teo)}`)).toBeVisible();
-  await asking(rui, `quer ser amigo de ${nick(teo)}`).click();
+  await expect(asking(lia, `${nick(teo)} quer ser amigo de ${nick(rui)}`)).toBeVisible();
+  await asking(rui, 'quer ser amigo').click();
   await see(hers, `@${nick(rui)}`);
   await see(hers, `${nick(rui)} quer ser amigo de ${nick(teo)}`);
   await see(hers, 'Nenhum amigo em comum');

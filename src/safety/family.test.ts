@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { FamilyApi, type FamilyRequest, type UsageBeatAnswer } from '../api/family';
 import { DAY } from '../base/calendar';
 import { familyCodeFromUrl } from './familyEntry';
-import { accountAge, requestFacts, requestLine } from './familyRequests';
+import { accountAge, requestFacts, requestLine, requestPhrase } from './familyRequests';
 import { stepHHMM, stepLimit } from './familyRules';
 import { activityText, familyWhen, fmtMinutes, limitLine, weekAverage } from './familyTexts';
 import { RuleChanges } from './services/RuleChanges';
@@ -56,8 +56,8 @@ it('puts the alerts about a stranger first, each group in its order', () => {
     'Nenhum canal em comum',
     'Nenhuma denúncia em aberto',
   ]);
-  expect(requestLine(request, 'teo', now)).toBe(
-    'amizade pedida por teo · 5 amigos em comum: ana, rui e mais 3 · 2 tentativas',
+  expect(requestLine(request, requestPhrase(request, 'zé', 'teo'), now)).toBe(
+    'teo quer ser amigo de zé · 5 amigos em comum: ana, rui e mais 3 · 2 tentativas',
   );
 });
 

@@ -24,26 +24,27 @@ export function accountAge(since: number, now = Date.now()): string {
   return `há ${[years, months % 12 && counted(months % 12, 'mês', 'meses')].filter(Boolean).join(' e ')}`;
 }
 
-/** What one person asks of another. */
-const BETWEEN_PEOPLE = new Map([
-  ['friend', { wish: 'quer ser amigo de', what: 'amizade' }],
-  ['dm', { wish: 'quer conversar com', what: 'conversa' }],
-  ['call', { wish: 'quer ligar para', what: 'chamada' }],
-]);
-
-/** Who asks whom, or for what; `name` is the other side's. */
+/** `name` is the other side's. */
 export function requestTitle({ kind, info }: Asked, name: string, depName: string): string {
-  const wish = BETWEEN_PEOPLE.get(kind)?.wish;
-  if (!wish) return `${depName} quer ${kind === 'channel' ? 'entrar em' : 'usar'} ${name}`;
-  return info.direction === 'in' ? `${name} ${wish} ${depName}` : `${depName} ${wish} ${name}`;
+  const [asks, asked] = info.direction === 'in' ? [name, depName] : [depName, name];
+  switch (kind) {
+    case 'friend':
+      return `${asks} quer ser amigo de ${asked}`;
+    case 'channel':
+      return `Entrar em ${info.alias ? `#${info.alias}` : name}`;
+    case 'call':
+      return `Chamada com ${name}, de fora dos contatos`;
+    case 'dm':
+      return `${asks} quer conversar com ${asked}`;
+    case 'bot':
+      return `Usar ${info.name || name}`;
+    default:
+      return '';
+  }
 }
 
-/** The title without the other side's name, for a row that shows that already. */
-export function requestPhrase({ kind, info }: Asked, depName: string): string {
-  const between = BETWEEN_PEOPLE.get(kind);
-  if (!between) return `pedido para ${kind === 'channel' ? 'entrar' : 'usar'}`;
-  return info.direction === 'in' ? `${between.wish} ${depName}` : `${between.what} pedida por ${depName}`;
-}
+/** Whether the title of such a request names the dependent too. */
+export const titleNamesBoth = ({ kind }: Asked): boolean => kind === 'friend' || kind === 'dm';
 
 export function requestUnlocks(kind: string, name: string): string {
   if (kind === 'channel') return 'O que libera: entrar e conversar neste canal.';
@@ -107,15 +108,21 @@ export function approvedName({ kind, target, name: own }: ApprovedEntry, name: N
   return (kind === 'bot' && own) || name(target);
 }
 
-const PAGES = {
-  friend: 'Pedido de amizade',
-  channel: 'Pedido para entrar',
-  call: 'Chamada de fora dos contatos',
-  dm: 'Pedido de conversa',
-  bot: 'Pedido de app',
+const WORDS = {
+  friend: { phrase: 'quer ser amigo', title: 'Pedido de amizade' },
+  channel: { phrase: 'pedido para entrar', title: 'Pedido para entrar' },
+  call: { phrase: 'chamada de fora dos contatos', title: 'Chamada de fora dos contatos' },
+  dm: { phrase: 'quer conversar', title: 'Pedido de conversa' },
+  bot: { phrase: 'pedido para usar', title: 'Pedido de app' },
 };
 
-export const pageTitle = ({ kind }: Asked): string => PAGES[kind] ?? PAGES.bot;
+export const pageTitle = ({ kind }: Asked): string => (WORDS[kind] ?? WORDS.bot).title;
+
+/** What a request's row says behind the other side's name: the title, if it was the dependent who asked. */
+export const requestPhrase = (request: Asked, name: string, depName: string): string =>
+  titleNamesBoth(request) && request.info.direction !== 'in'
+    ? requestTitle(request, name, depName)
+    : (WORDS[request.kind] ?? WORDS.bot).phrase;
 
 /** The handle of the account behind a display name, which anybody can copy; empty for a channel or an app. */
 export const accountOf = ({ target }: { target: string }, depId: string): string =>
@@ -124,12 +131,12 @@ export const accountOf = ({ target }: { target: string }, depId: string): string
 export const attemptsText = ({ attempts }: FamilyRequest): string => (attempts > 1 ? `${attempts} tentativas` : '');
 
 /** The second line of a request's row. */
-export function requestLine(request: FamilyRequest, depName: string, now = Date.now()): string {
+export function requestLine(request: FamilyRequest, phrase: string, now = Date.now()): string {
   const { name, alias } = request.info;
   const facts = requestFacts(request, now).map(({ text }) => text);
   const shared = facts.find((text) => text.includes('em comum') && !text.includes('Nenhum'));
   const detail = request.kind === 'channel' ? (name === alias ? '' : name) : (shared ?? facts[0]);
-  return dotted(requestPhrase(request, depName), detail?.toLowerCase(), attemptsText(request));
+  return dotted(phrase, detail?.toLowerCase(), attemptsText(request));
 }
 
 export function ageTag({ kind, info: { min_age = MIN_AGE, band } }: Asked): RequestFact | undefined {

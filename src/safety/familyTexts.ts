@@ -83,11 +83,17 @@ export function auditText({ actor, action, target = '', detail }: FamilyAuditEnt
 export function waitingText({ active, rules }: DependentSummary, isGuardian: boolean, depName: string): string {
   const [who, name] = isGuardian ? ['você', depName] : ['o responsável', 'você'];
   return active && rules.dm_approved_only
-    ? `Enquanto ${who} não decide, ninguém de fora fala com ${name} em particular.`
+    ? `Enquanto ${who} não decide, ninguém de fora fala com ${name}.`
     : `Qualquer pessoa pode falar com ${name}: mensagens diretas não pedem aprovação agora.`;
 }
 
+/** What a guardian does read; told to the guardian of `depName`, or else to the dependent. */
+export const readingException = (depName?: string): string =>
+  depName
+    ? `Exceção: as conversas de ${depName} em outras redes IRC (aba Externas), que ${depName} sabe que você pode ler e cuja leitura fica registrada.`
+    : 'Exceção: na área Outras redes (IRC), o seu responsável pode ler as suas conversas por alguns dias.';
+
 export const textoPrivacidade = (isGuardian: boolean, depName: string): string =>
   isGuardian
-    ? `Você não vê o texto das mensagens do Vorla, as chamadas, os arquivos nem as denúncias de ${depName}. Vê tempos, pedidos, regras e o que foi bloqueado. Exceção: os canais de ${depName} em outras redes IRC (aba Externas), que ${depName} sabe que você pode ler e cuja leitura fica registrada. ${depName} vê esta mesma página.`
-    : 'O seu responsável não vê o texto das suas mensagens do Vorla, as chamadas, os arquivos nem as suas denúncias. Ajuda e denúncia ficam abertas a qualquer hora. Exceção: na área Outras redes (IRC), o seu responsável pode ler as conversas dos canais por alguns dias. Cada leitura fica registrada em Registro.';
+    ? `Você não vê o texto das mensagens do Vorla, as chamadas, os arquivos nem as denúncias de ${depName}. Vê tempos, pedidos, regras e o que foi bloqueado. ${readingException(depName)} ${depName} vê esta mesma página.`
+    : `O seu responsável não vê o texto das suas mensagens do Vorla, as chamadas, os arquivos nem as suas denúncias. Ajuda e denúncia ficam abertas a qualquer hora. ${readingException()} Cada leitura fica registrada em Registro.`;

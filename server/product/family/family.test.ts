@@ -126,7 +126,7 @@ it('holds channels, calls, apps and bots by their own switches', async () => {
   const { requests } = await summary();
   // A new request moves no other.
   expect(requests.map(({ kind }) => kind)).toEqual(Object.keys(ways));
-  expect(await told(mother)).toContain(`${localpart(teo.userId)} quer entrar em #${name}`);
+  expect(await told(mother)).toContain(`${localpart(teo.userId)}: Entrar em #${name}`);
   for (const { id } of requests) await mother.family.decide(id, true);
   expect([await told(mother), await told(teo)]).toEqual([[], expect.arrayContaining([`Aprovado: entrar em #${name}`])]);
   for (const way of Object.values(ways)) expect(await way()).toBe('ok');

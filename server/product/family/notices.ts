@@ -1,6 +1,6 @@
 import type { ActivityEntry, FamilyRequest } from '../../../src/api/family';
 import type { InboxNotice } from '../../../src/notify/inbox';
-import { requestName, requestTitle } from '../../../src/safety/familyRequests';
+import { requestName, requestTitle, titleNamesBoth } from '../../../src/safety/familyRequests';
 import { activityText } from '../../../src/safety/familyTexts';
 import { localpart } from '../../../src/text/nick';
 import type { Account, Product } from '../product';
@@ -14,7 +14,9 @@ export function tellGuardians(product: Product, { guardians }: Family, notice: I
 }
 
 export function tellRequest(product: Product, family: Family, request: FamilyRequest): void {
-  const title = requestTitle(request, requestName(request, localpart), localpart(family.user));
+  const dependent = localpart(family.user);
+  const about = requestTitle(request, requestName(request, localpart), dependent);
+  const title = titleNamesBoth(request) ? about : `${dependent}: ${about}`;
   const body = 'Aprove ou recuse em Você › Menu › Família.';
   tellGuardians(product, family, { ...noticeOf(request), title, body, at: request.created_at });
 }

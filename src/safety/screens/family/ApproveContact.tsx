@@ -40,6 +40,8 @@ export function ApproveContact({ request, waits, sum, isGuardian, depName, name,
   const [s, x, t] = [useStyles(makeStyles), useStyles(textStyles), useTheme()];
   const shown = requestName(request, name);
   const account = accountOf(request, sum.user);
+  const title = requestTitle(request, shown, depName);
+  const isToDecide = waits && isGuardian && sum.active;
   const facts = requestFacts(request);
   const face = <TargetFace of={request} name={shown} size={76} />;
   useBack(onBack);
@@ -60,8 +62,8 @@ export function ApproveContact({ request, waits, sum, isGuardian, depName, name,
           </Text>
           {!!account && <Text style={x.strong}>{account}</Text>}
           <Text style={x.body}>{dotted(ageDescription(request), request.info.verified && 'verificado')}</Text>
-          <Text style={[x.body, x.centred]}>{requestTitle(request, shown, depName)}</Text>
-          <Text style={x.small}>{dotted(`pedido ${familyWhen(request.created_at)}`, attemptsText(request))}</Text>
+          {isToDecide && <Text style={[x.body, x.centred]}>{title}</Text>}
+          <Text style={x.small}>{dotted(`pediu ${familyWhen(request.created_at)}`, attemptsText(request))}</Text>
         </View>
         {facts.length > 0 && (
           <Labelled label="O que ajuda a decidir">
@@ -75,10 +77,10 @@ export function ApproveContact({ request, waits, sum, isGuardian, depName, name,
           </Labelled>
         )}
         <Text style={x.small}>
-          {requestUnlocks(request.kind, shown)} Dá para remover depois; {depName} vê cada decisão em Registro.
+          {requestUnlocks(request.kind, shown)} Você pode remover depois, e {depName} é avisado das mudanças.
         </Text>
         <Outcome error={error} />
-        {waits && isGuardian && sum.active ? (
+        {isToDecide ? (
           <>
             <FamilyButton kind="primary" icon="check" label="Aprovar" onPress={() => onDecide(request, true)} />
             <FamilyButton label="Recusar" onPress={() => onDecide(request, false)} />
@@ -86,7 +88,7 @@ export function ApproveContact({ request, waits, sum, isGuardian, depName, name,
           </>
         ) : (
           <Text role="status" style={[x.body, x.centred]}>
-            {waits ? 'Esperando o responsável' : 'Este pedido não espera mais resposta.'}
+            {waits ? `${title} · esperando o responsável` : 'Este pedido não espera mais resposta.'}
           </Text>
         )}
       </ScrollView>

@@ -32,7 +32,6 @@ function Controls({ sum, depName, changes, onSave }: Props) {
   const rules = { ...sum.rules, ...useCell(changes.unsaved) };
   const error = useCell(changes.error);
   const limit = rules.daily_limit_min || 0;
-  const held = `${depName} ainda lê, mas não entra em canais e só escreve para você e no #ajuda.`;
   // Sends debounced changes on leaving the page or the app: in the background no timer runs.
   useEffect(() => {
     const unfollow = onForeground(() => changes.flush());
@@ -55,7 +54,7 @@ function Controls({ sum, depName, changes, onSave }: Props) {
         ))}
       </FamilyCard>
       <FamilyCard rows>
-        <Row title="Limite diário" hint={`Soma dos aparelhos. Ao acabar, ${held}`}>
+        <Row title="Limite diário" hint="Soma dos aparelhos. Ao acabar, só ajuda, denúncia e você.">
           <Rule
             label="limite diário"
             value={limit ? fmtMinutes(limit) : 'sem'}
@@ -68,7 +67,7 @@ function Controls({ sum, depName, changes, onSave }: Props) {
       <FamilyCard rows>
         <Toggle
           title="Horário de descanso"
-          hint={`Nesse horário, ${held}`}
+          hint="Nesse horário, só ajuda, denúncia e você."
           on={rules.rest_on}
           onChange={() => changes.change('rest_on', !rules.rest_on, onSave)}
         />
@@ -85,8 +84,7 @@ function Controls({ sum, depName, changes, onSave }: Props) {
       </FamilyCard>
       <Outcome error={error} />
       <Text style={x.small}>
-        As regras valem no servidor, em qualquer aparelho e app, pelo horário de Brasília. Cada mudança fica no
-        registro, que {depName} também vê.
+        As regras valem no servidor, em qualquer aparelho e app. Cada mudança fica no registro, que {depName} também vê.
       </Text>
     </>
   );
@@ -122,10 +120,7 @@ function ReadOnly({ rules }: { rules: FamilyRules }) {
           rules.rest_on ? `Descanso das ${rules.rest_start} às ${rules.rest_end}` : 'Sem horário de descanso',
         )}
       </FamilyCard>
-      <Text style={x.small}>
-        Só o responsável muda as regras. Elas valem no servidor, em qualquer aparelho, pelo horário de Brasília. Fora do
-        tempo liberado você ainda lê, mas não entra em canais e só escreve para o responsável e no #ajuda.
-      </Text>
+      <Text style={x.small}>Só o responsável muda as regras. Elas valem no servidor, em qualquer aparelho.</Text>
     </>
   );
 }

@@ -15,13 +15,11 @@ import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { useEvery } from '../../../ui/useEvery';
 import { fmtFamilyCode } from '../../familyEntry';
-import type { NameOf } from '../../familyTexts';
+import { type NameOf, readingException } from '../../familyTexts';
 import { textStyles } from '../textStyles';
 import { FamilyButton, FamilyCard } from './pieces';
 
 const INVITE_POLL_MS = 5000;
-const CREATED = 'Código criado. Passe para a outra pessoa.';
-const ACCEPTED = 'Código aceito. Falta a outra pessoa confirmar.';
 
 interface Props {
   api: FamilyApi;
@@ -48,7 +46,7 @@ function introOf({ role, band, dependents, guardians }: FamilyHome, name: NameOf
   return guardians.length
     ? [
         `Responsável: ${names(guardians).join(' e ')}`,
-        'Seu responsável pode aprovar contatos e canais novos e definir o tempo de uso. Ele não lê suas mensagens do Vorla.',
+        `Seu responsável aprova contatos e canais novos e define o tempo de uso. Ele não lê suas mensagens. ${readingException()}`,
       ]
     : [
         'Pedir um responsável',
@@ -65,10 +63,8 @@ export function LinkSection({ api, home, me, name, initialCode, refresh, depende
   const own = home.invites.filter(({ created_by }) => created_by === me);
   const used = home.invites.filter(({ redeemed_by, status }) => redeemed_by === me && status === 'redeemed');
   const mayCreate = home.role !== 'none' && !(home.role === 'dependent' && home.guardians.length >= 2);
-  const open = own.some(({ status }) => status === 'open');
-  useEvery(INVITE_POLL_MS, refresh, used.length > 0 || open);
-  // These two ask for something that the other person may have done since.
-  const outdated = (note === CREATED && !open) || (note === ACCEPTED && !used.length);
+  const hasOpen = own.some(({ status }) => status === 'open');
+  useEvery(INVITE_POLL_MS, refresh, hasOpen);
 
   const act = (done: string, work: () => Promise<unknown>) => () =>
     run(async () => {
@@ -77,13 +73,17 @@ export function LinkSection({ api, home, me, name, initialCode, refresh, depende
       await work().finally(refresh);
       setNote(done);
     });
-  const redeem = act(ACCEPTED, () => api.redeem(typed).then(() => setTyped('')));
+  const redeem = act('Código aceito. Falta a outra pessoa confirmar.', () =>
+    api.redeem(typed).then(() => setTyped('')),
+  );
   const share = async (code: string) => {
     const message = `Código do Vorla para ligar as nossas contas: ${fmtFamilyCode(code)}\nAbra Você › Família e digite o código.`;
     if ((await shareText('Família', message)) === 'copied') setNote('Código copiado.');
   };
 
   const [title, text] = introOf(home, name);
+  const exception =
+    home.role === 'guardian' ? onUnlink && readingException(depName) : !home.guardians.length && readingException();
   return (
     <>
       <FamilyCard>
@@ -99,7 +99,7 @@ export function LinkSection({ api, home, me, name, initialCode, refresh, depende
             icon="plus"
             label="Criar código"
             busy={busy}
-            onPress={act(CREATED, () => api.createInvite())}
+            onPress={act('Código criado. Passe para a outra pessoa.', () => api.createInvite())}
           />
           {own.map((invite) => (
             <OwnInvite
@@ -144,10 +144,10 @@ export function LinkSection({ api, home, me, name, initialCode, refresh, depende
           ))}
         </Labelled>
       )}
-      <Outcome note={outdated ? '' : note} color={ink(t.ok, t)} error={error} />
+      <Outcome note={note} color={ink(t.ok, t)} error={error} />
       <Text style={x.small}>
-        O responsável nunca recebe o texto das mensagens do Vorla, o áudio das chamadas, os arquivos nem as denúncias.
-        Em outras redes (IRC), ele pode ler os canais. Ajuda e denúncia ficam abertas mesmo quando o tempo acaba.
+        O responsável nunca recebe o texto das mensagens, o áudio das chamadas, os arquivos nem as denúncias. Ajuda e
+        denúncia ficam abertas mesmo quando o tempo acaba. {exception}
       </Text>
       {onUnlink && <Unlink key={dependent} depName={depName} onUnlink={onUnlink} />}
     </>

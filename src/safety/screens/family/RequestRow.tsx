@@ -19,12 +19,13 @@ export function RequestRow({ request, sum, depName, name, onOpen, first }: Props
   const [s, x, t] = [useStyles(makeStyles), useStyles(textStyles), useTheme()];
   const shown = requestName(request, name);
   const account = accountOf(request, sum.user);
+  const phrase = requestPhrase(request, shown, depName);
   const tag = ageTag(request);
   return (
     <FamilyCard rows accent={first}>
       <Pressable
         role="button"
-        aria-label={`${[shown, account, requestPhrase(request, depName)].filter(Boolean).join(', ')}. Abrir pedido`}
+        aria-label={`${[shown, account, phrase].filter(Boolean).join(', ')}. Abrir pedido`}
         onPress={() => onOpen(request)}
         style={({ pressed }) => [x.row, s.row, pressed && x.pressed]}
       >
@@ -38,7 +39,7 @@ export function RequestRow({ request, sum, depName, name, onOpen, first }: Props
           </View>
           {!!account && <Text style={x.small}>{account}</Text>}
           <Text numberOfLines={2} style={x.small}>
-            {requestLine(request, depName)}
+            {requestLine(request, phrase)}
           </Text>
         </View>
         <Icon n="chevR" s={18} c={t.mf} />
