@@ -31,6 +31,11 @@ test('a channel is made, registered and run, and its settings act on somebody el
   await button(page, 'Criar canal').first().click();
   await see(page, 'Diga a senha do canal.');
   await page.getByLabel('Senha do canal').fill('abre');
+  await page.route('**/join/**', (route) => route.abort());
+  await button(page, 'Criar canal').first().click();
+  await see(page, 'Canal criado, mas faltou aplicar');
+  await expect(button(page, 'Abrir o canal'), 'nobody is in it yet').toHaveCount(0);
+  await page.unroute('**/join/**');
   await button(page, 'Criar canal').last().dblclick();
   await walk(page, ['Mais opções', 'Registrar canal']);
   await button(page, 'Registrar').click();

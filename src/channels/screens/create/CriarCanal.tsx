@@ -11,6 +11,7 @@ import { TopBar } from '../../../ui/TopBar';
 import { styles, useStyles } from '../../../ui/theme';
 import { TellLate, useAction } from '../../../ui/useAction';
 import { useIsShown } from '../../../ui/useIsShown';
+import { useSession } from '../../../ui/useSession';
 import { blankChannelForm, type ChannelForm, newChannelError, TOPIC_MAX, topicExcess } from '../../creation';
 import { createChannel } from '../../services/createChannel';
 import { useLookup } from '../../services/useLookup';
@@ -25,6 +26,7 @@ export default function CriarCanal({ app }: { app: AppContext }) {
   const [form, setForm] = useState(blankChannelForm);
   const [incomplete, setIncomplete] = useState<{ roomId: string; report: string }>();
   const { busy, error, run, clear } = useAction();
+  const isHere = useSession(app.session, (of) => !!incomplete && !!of.room(incomplete.roomId));
   const isShown = useIsShown();
   const tellLate = useContext(TellLate);
   const name = normalizeChannel(form.name);
@@ -71,7 +73,7 @@ export default function CriarCanal({ app }: { app: AppContext }) {
       {!!(error || incomplete) && (
         <View style={s.error}>
           <Outcome error={error || incomplete?.report} />
-          {incomplete && <Botao small label="Abrir o canal" onPress={() => open(incomplete.roomId)} />}
+          {incomplete && isHere && <Botao small label="Abrir o canal" onPress={() => open(incomplete.roomId)} />}
         </View>
       )}
       <ScrollView keyboardShouldPersistTaps="handled">
