@@ -99,7 +99,7 @@ const untilDone = (again: Locator, done: () => Promise<unknown>): Promise<void> 
   }).toPass();
 
 /** How the error messages begin that people may read for any of these. */
-const REFUSAL = /^(sem conexão|o servidor falhou|muitas tentativas|erro \d+)/;
+const REFUSAL = /^(sem conexão|o servidor falhou|muitas tentativas|erro \d+|Too Many Requests)/;
 
 const SOON = { timeout: 5000 };
 
