@@ -70,7 +70,7 @@ it('stops ringing when the caller has gone, but not while the call service is of
   const api = { callsOffUntil: 0, callParticipants: vi.fn(async () => [{ id: '@bia:s' }]) };
   const ring = { roomId: '!r', from: '@bia:s', fromName: 'bia', video: false, ts: 0 };
   const onClose = vi.fn();
-  const app = { session: { userId: '@ana:s' }, api, nav: {} };
+  const app = { session: { userId: '@ana:s', serverNow: () => 1000 }, api, nav: {} };
   await draw(createElement(Ringing as never, { app, ring, onClose, onQuick() {} } as never));
   const look = () => settle(() => vi.advanceTimersByTimeAsync(2000));
   api.callParticipants.mockResolvedValue([]);
@@ -81,6 +81,20 @@ it('stops ringing when the caller has gone, but not while the call service is of
   await look();
   expect(onClose).toHaveBeenCalledOnce();
   vi.useRealTimers();
+});
+
+it.each([
+  ['is over', 20_000, [], 1],
+  ['was answered on another device', 20_000, ['@bia:s', '@ana:s'], 1],
+  ['goes on', 20_000, ['@bia:s'], 0],
+  ['has only just begun', 1000, [], 0],
+])('looks at once whether the call %s', async (_, age, people, ends) => {
+  const api = { callParticipants: async () => people.map((id) => ({ id })) };
+  const onClose = vi.fn();
+  const app = { session: { userId: '@ana:s', serverNow: () => age }, api, nav: {} };
+  const ring = { roomId: '!r', from: '@bia:s', fromName: 'bia', video: false, ts: 0 };
+  await draw(createElement(Ringing as never, { app, ring, onClose, onQuick() {} } as never));
+  expect(onClose).toHaveBeenCalledTimes(ends);
 });
 
 const People = ({ api }: { api: ProductApi }) => useCallPeople(api, '!r', '')?.length;
