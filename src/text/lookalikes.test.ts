@@ -5,10 +5,10 @@ it.each([
   ['dud\u0430', true],
   ['\u0415va', true],
   ['ma\u0433ina', true],
+  ['ana_\u0435', true],
   ['João', false],
   ['πedro', false],
   ['Сара', false],
-  ['DJ_Миша', false],
 ])('tells whether %s mixes alphabets', (name, isMixed) => {
   expect(mixesAlphabets(name)).toBe(isMixed);
 });

@@ -1,7 +1,6 @@
-const MIXED_WORD = /[a-z\u00c0-\u024f][\u0400-\u052f]|[\u0400-\u052f][a-z\u00c0-\u024f]/i;
-
-/** Detects homographs: a Latin word with Cyrillic letters in it, most of which pass for Latin ones. */
-export const mixesAlphabets = (name: string): boolean => MIXED_WORD.test(name);
+/** Detects homographs: most Cyrillic letters pass for Latin ones. */
+export const mixesAlphabets = (name: string): boolean =>
+  /[a-z\u00c0-\u024f]/i.test(name) && /[\u0400-\u052f]/.test(name);
 
 /** The network's services. They never count as members, founders or contacts. */
 export const SERVICE_ACCOUNTS = ['chanserv', 'nickserv', 'botserv', 'operserv'];
