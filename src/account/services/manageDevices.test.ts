@@ -73,6 +73,9 @@ it('renames a device', async () => {
   await renameDevice(client, other.id, ' Tablet da sala ');
   expect(other.displayName).toBe('Tablet da sala');
   await expect(renameDevice(client, 'GONE', 'x')).rejects.toThrow('Esse aparelho já saiu da conta.');
+  const page = new Response('<h1>404</h1>', { status: 404, headers: { 'content-type': 'text/html' } });
+  vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(page);
+  await expect(renameDevice(client, other.id, 'x')).rejects.toThrow('Não deu para falar com o servidor.');
   expect([' ', '😀'.repeat(60), '😀'.repeat(61)].map(deviceNameError)).toEqual([
     'Dê um nome para o aparelho.',
     '',

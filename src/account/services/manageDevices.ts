@@ -1,6 +1,7 @@
 import type { AuthDict, MatrixClient, MatrixError } from 'matrix-js-sdk';
 import { refusalOf } from '../../base/failures';
 import { list, record, text, texts } from '../../base/json';
+import { isMissing } from '../../session/rooms/joining';
 import { deviceNameError } from '../devices';
 
 /** The next step of user-interactive authentication (UIA), in which somebody proves that they own the account. */
@@ -33,13 +34,11 @@ export interface AuthAsker {
 
 const MOST_REQUESTS = 4;
 
-const REFUSALS = new Map([
-  [404, 'Esse aparelho já saiu da conta.'],
-  [429, 'Muitas tentativas. Espere um pouco e tente de novo.'],
-]);
-
-const deviceErrorText = (error: MatrixError): string =>
-  REFUSALS.get(error.httpStatus ?? 0) ?? refusalOf(error, 'Não deu para falar com o servidor.');
+const deviceErrorText = (error: MatrixError): string => {
+  if (isMissing(error)) return 'Esse aparelho já saiu da conta.';
+  if (error.httpStatus === 429) return 'Muitas tentativas. Espere um pouco e tente de novo.';
+  return refusalOf(error, 'Não deu para falar com o servidor.');
+};
 
 /** Ends the sessions of other devices; false when the user cancelled the authentication. */
 export async function signOutDevices(client: MatrixClient, ids: string[], asker: AuthAsker): Promise<boolean> {
