@@ -82,6 +82,10 @@ it('finds whom a typed name means', async () => {
   await until(() => ana.members(roomId).length === 2);
   expect(await ana.findPerson(roomId, '@Lontra')).toEqual({ id: caio.userId, membership: 'leave', name: 'Lontra' });
   expect(await ana.findPerson(roomId, ' ~zed')).toMatchObject({ membership: '', name: 'zed' });
+
+  await ana.ban(roomId, bia.userId);
+  await until(() => ana.bannedUsers(roomId).length);
+  expect(await ana.submit(roomId, `/unban ${nick(bia)}`)).toEqual({});
 });
 
 it('takes a whole id at its word, since a homeserver may hide profiles', async () => {

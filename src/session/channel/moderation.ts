@@ -62,7 +62,7 @@ export const moderation = members({
 
   /** Lets somebody in again who is banned, or named in the list of bans, or both. */
   async liftBan(roomId: string, who: string): Promise<void> {
-    const { id, membership } = await this.findPerson(roomId, who);
+    const { id, membership } = await this.findPerson(roomId, who, 'ban');
     const isEntry = (entry: string) => entry === who || entry.toLowerCase() === id.toLowerCase();
     const isListed = texts(this.modesState(roomId).bans).some(isEntry);
     if (isListed) {
@@ -118,15 +118,16 @@ export const moderation = members({
   },
 
   /**
-   * The user id that a typed name stands for: of somebody in the room, else of somebody who was, else one made from the
-   * name. An account's name goes before a nick, which anybody may take. Fails where several have the same.
+   * The user id that a typed name stands for: of somebody with that membership, else of anybody who was in the room, else
+   * one made from the name. An account's name goes before a nick, which anybody may take. Fails where several have the
+   * same.
    */
-  resolveUser(roomId: string, who: string): string {
+  resolveUser(roomId: string, who: string, wanted: 'join' | 'ban' = 'join'): string {
     const typed = bare(who);
     if (typed.includes(':')) return `@${typed.replace(/^@/, '')}`;
     const members = this.client.getRoom(roomId)?.getMembers() ?? [];
-    const here = members.filter(({ membership }) => membership === 'join');
-    for (const people of [here, members]) {
+    const first = members.filter(({ membership }) => membership === wanted);
+    for (const people of [first, members]) {
       const accounts = people.filter(({ userId }) => localpart(userId).toLowerCase() === typed);
       const nicks = people.filter(({ rawDisplayName }) => rawDisplayName.toLowerCase() === typed);
       const [found, ...others] = accounts.length ? accounts : nicks;
@@ -140,10 +141,10 @@ export const moderation = members({
     return `@${typed}:${this.serverName()}`;
   },
 
-  async findPerson(roomId: string, who: string): Promise<FoundPerson> {
+  async findPerson(roomId: string, who: string, wanted?: 'join' | 'ban'): Promise<FoundPerson> {
     const room = this.client.getRoom(roomId);
     await room?.loadMembersIfNeeded().catch(() => {});
-    const id = this.resolveUser(roomId, who);
+    const id = this.resolveUser(roomId, who, wanted);
     const member = room?.getMember(id);
     const name = typedNick(who);
     return { id, membership: member?.membership ?? '', name: member ? memberNick(room!, id, name) : name };

@@ -25,7 +25,7 @@ export const moderationCommands = {
   ban: remove,
 
   async unban(session, roomId, { who }) {
-    const { id, name, membership } = await session.findPerson(roomId, who);
+    const { id, name, membership } = await session.findPerson(roomId, who, 'ban');
     const isListed = texts(session.modesState(roomId).bans).includes(id);
     if (membership !== 'ban' && !isListed) return { error: `${name} não está bloqueado neste canal` };
     await session.liftBan(roomId, id);
