@@ -124,7 +124,7 @@ function rowsOf(
 }
 
 /** The ids of all lines that a row shows. */
-export const lineIds = ({ line, album = [line] }: Row): string[] => album.map(({ id }) => id);
+const lineIds = ({ line, album = [line] }: Row): string[] => album.map(({ id }) => id);
 
 /** The id of the row that shows a line, or that leads to the thread which does. */
 export function rowOf(rows: readonly Row[], lines: readonly ChatLine[], lineId: string): string | undefined {
