@@ -156,14 +156,21 @@ test('a person, a post and a topic are found and opened, but none of a channel f
     await matrix(rui, 'PUT', path`/rooms/${roomId}/send/${FORUM_POST}/${title}`, { title, body: `Sobre ${word}é` });
     await setState(rui, roomId, CHANNEL_EVENT, { registered: true, min_age });
   }
+  await channel(net, rui, { registered: true });
   const page = await openAs(browser, bia);
   await listOnlyThoseOf(page, rui);
   await page.getByRole('tab', { name: /^Canais/ }).click();
-  // Without the channels' details, nobody knows which are for adults.
-  await page.route(/discovery/, (route) => route.abort());
+  // Without the channels' details, nobody knows which are for adults, also when the list itself came late.
+  await page.route(/publicRooms/, (route) => route.fulfill({ status: 502 }), { times: 1 });
   await button(page, 'Descobrir canais').click();
+  await expect(page.getByRole('alert')).toContainText('o servidor falhou');
+  await tab(page, 'Seus canais').click();
+  await expect(button(page, /^Sair de #/)).toHaveCount(2);
+  await tab(page, 'Tudo').click();
+  await page.route(/discovery/, (route) => route.abort());
+  await button(page, 'Tentar de novo').click();
   await expect(page.getByRole('alert')).toContainText('sem conexão');
-  await expect(button(page, /^Sair de #/)).toHaveCount(0);
+  await expect(page.getByRole('heading', { level: 2 })).toHaveCount(0);
   await page.unroute(/discovery/);
   await button(page, 'Tentar de novo').click();
   await expect(button(page, /^Sair de #/)).toHaveCount(1);

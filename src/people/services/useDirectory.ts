@@ -14,9 +14,10 @@ export function useDirectory(
   // The directory's one page may lack some of them.
   const own = useSession(session, ownChannels);
   const rooms = [...new Set([...(directory.value ?? []), ...(own ?? [])].map(({ roomId }) => roomId))];
-  const hasAll = !!(directory.value || directory.error);
-  const details = useAnswer(() => api.channelDiscovery(rooms), hasAll && rooms.join());
-  const covers = useAnswer(() => api.covers(rooms), hasAll && rooms.join());
+  // Not before the directory is there: details of the own channels alone would pass for those of all.
+  const about = !!directory.value && rooms.join();
+  const details = useAnswer(() => api.channelDiscovery(rooms), about);
+  const covers = useAnswer(() => api.covers(rooms), about);
   // Reloaded when a retry brings the directory.
   const news = useAnswer(() => api.newsChannels(), !directory.error);
   const featured = useAnswer(() => api.featuredChannels(), !directory.error);
