@@ -88,7 +88,7 @@ it.each([
   ['was answered on another device', 20_000, ['@bia:s', '@ana:s'], 1],
   ['goes on', 20_000, ['@bia:s'], 0],
   ['has only just begun', 1000, [], 0],
-])('looks at once whether the call %s', async (_, age, people, ends) => {
+])('on a device that starts late, looks whether the call %s', async (_, age, people, ends) => {
   const api = { callParticipants: async () => people.map((id) => ({ id })) };
   const onClose = vi.fn();
   const app = { session: { userId: '@ana:s', serverNow: () => age }, api, nav: {} };

@@ -15,9 +15,9 @@ interface Props {
 }
 
 const LOOK_MS = 2000;
-/** A call that is older than this has had its caller in it: a device that starts late may ring for one that is over. */
-const BEGUN_MS = 5000;
-const RINGING = { isEmpty: false, hasMe: false };
+/** From this age of a call on, its caller has been in it. A device that starts late may ring for one that is over. */
+const BEGUN_MS = 15_000;
+const BEGUN = { isEmpty: false, hasMe: false };
 
 /** Swallows the back key: it neither answers the call nor closes the screen beneath. */
 const stay = () => {};
@@ -33,8 +33,8 @@ export function Ringing({ app, ring, onClose, onQuick }: Props) {
     // While the call service is off, the list is empty and tells nothing.
     if (stale() || api.callsOffUntil) return;
     const now = { ring, isEmpty: !people.length, hasMe: people.some(({ id }) => id === session.userId) };
-    const first = session.serverNow() - ring.ts > BEGUN_MS ? RINGING : now;
-    const before = last.current?.ring === ring ? last.current : first;
+    const known = last.current?.ring === ring ? last.current : now;
+    const before = session.serverNow() - ring.ts > BEGUN_MS ? BEGUN : known;
     last.current = now;
     if ((now.isEmpty && !before.isEmpty) || (now.hasMe && !before.hasMe)) onClose();
   };
