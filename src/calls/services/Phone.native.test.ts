@@ -2,6 +2,7 @@ import { createElement } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { CallLayer } from '../../app/areas';
 import { appOf, choose, shown } from '../../chat/services/testing';
+import { secureStore } from '../../platform/secureStore';
 import { draw, settle, system } from '../../platform/standIns/system.testing';
 import type { ChatSession } from '../../session/ChatSession';
 import { channel, friendsTalk, group, intercept, nick, said, signInAll, syncAnew, until } from '../../session/testing';
@@ -121,9 +122,11 @@ it('goes on while the homeserver is away, and one that begins then can be seen a
 });
 
 it('keeps on the device how loud people are, and nothing else of the settings', async () => {
-  const [ana, next] = await signInAll('ana', 'ana');
+  const [ana, locked, next] = await signInAll('ana', 'ana', 'ana');
   const peopleVolume = { '@bia:s': 0.5 };
   (await plug(ana)).phone.call.updatePrefs({ deaf: true, peopleVolume });
+  vi.spyOn(secureStore, 'get').mockRejectedValueOnce(new Error('locked'));
+  await plug(locked);
   const { call } = (await plug(next)).phone;
   await until(() => call.getState().prefs.peopleVolume['@bia:s']);
   expect(call.getState().prefs).toEqual({ ...DEFAULT_PREFS, peopleVolume });

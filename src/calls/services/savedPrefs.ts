@@ -9,7 +9,7 @@ const inTurn = queue();
 
 /** Of the call preferences, only the volumes by participant are stored. They are not validated yet. */
 export const storedVolumes = async (): Promise<unknown> =>
-  record(parseJson((await inTurn(() => secureStore.get(KEY)).catch(() => null)) ?? '')).peopleVolume;
+  record(parseJson((await inTurn(() => secureStore.get(KEY))) ?? '')).peopleVolume;
 
 export const saveVolumes = (peopleVolume: CallPrefs['peopleVolume']): void =>
   void inTurn(() => secureStore.set(KEY, JSON.stringify({ peopleVolume }))).catch(() => {});
