@@ -9,7 +9,7 @@ export const DISCOVER_FILTERS = [
 
 export type DiscoverFilter = (typeof DISCOVER_FILTERS)[number]['id'];
 
-/** `news` and `featured` are room ids. Dormant: `useDirectory` fetches a list for each tab instead. */
+/** `news` and `featured` are room ids. Dormant: `discoverChannels` knows the tabs too. */
 export const discoverFilter = <T extends { roomId: string }>(
   rooms: readonly T[],
   joined: ReadonlySet<string>,
