@@ -118,7 +118,6 @@ test('a visitor follows an invite link through sign-up and rules, and dead links
   await textbox(visitor, 'Senha').press('Enter');
   await button(visitor, 'Continuar').waitFor();
   await visitor.reload();
-  await walk(visitor, ['Continuar', 'Pular', 'Pular']);
   await textbox(visitor, 'Dia do nascimento').click();
   await visitor.keyboard.type('01011990');
   await visitor.keyboard.press('Enter');
