@@ -12,6 +12,7 @@ import { partners } from './partners';
 import { photo } from './photo';
 import { reading } from './reading';
 import { received } from './received';
+import { reload } from './reload';
 import { rest } from './rest';
 import { rounds } from './rounds';
 import { wall } from './wall';
@@ -26,6 +27,7 @@ const MEASURES = {
   partners,
   loading,
   opening,
+  reload,
   browser,
   channels,
   forum,

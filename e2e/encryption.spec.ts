@@ -100,7 +100,7 @@ test('two programs and a browser read each other, also after a reload and on a d
   await expect(message(page, 'até sábado!')).toBeVisible();
 });
 
-/** What a browser keeps of its encryption: the databases of the store and the entry with its passphrase. */
+/** What a browser keeps of an account: the last sync, the encryption's databases, and the entry with their passphrase. */
 const kept = (page: Page) =>
   page.evaluate(async () => [
     ...(await indexedDB.databases()).map(({ name }) => name),
@@ -124,14 +124,14 @@ test('signing out leaves no keys behind, and the next sign-in begins with new on
   await button(anas, new RegExp(`^${nick(rui)}`)).click();
   await write(anas, 'a senha é batuque');
   await expect(message(page, 'a senha é batuque')).toBeVisible();
-  expect(await kept(page)).toHaveLength(3);
+  expect(await kept(page)).toHaveLength(4);
 
   await button(page, 'Voltar').click();
   await toMenu(page);
   await button(page, 'Sair desta conta').click();
   await expect(page.getByRole('dialog')).toContainText('chaves que não estão em nenhum backup');
   await button(page, 'Cancelar').click();
-  expect(await kept(page)).toHaveLength(3);
+  expect(await kept(page)).toHaveLength(4);
   await button(page, 'Sair desta conta').click();
   await button(page, 'Sair mesmo assim').click();
   await expect(button(page, 'Já tenho conta')).toBeVisible();

@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { adult, button, field, friendsTalk, message, nick, openAs, test, toTab, write } from './people';
+import { adult, button, field, friendsTalk, message, nick, openAs, restart, test, toTab, write } from './people';
 
 /** The texts of the open conversation, without who wrote them and when. */
 const texts = (page: Page) =>
@@ -32,6 +32,21 @@ test('what is written without a connection waits to be sent again, and comes onc
   }
   const talk = ['entrando no túnel', 'te ouço mal', ...waiting];
   for (const page of [anaPage, ruiPage]) await expect.poll(() => texts(page)).toEqual(talk);
+});
+
+test('a reload begins with the conversations of before, also while the servers are away', async ({ browser }) => {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  await friendsTalk(ana, rui);
+  const [page, ruiPage] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
+  await button(page, nick(rui)).click();
+  await button(ruiPage, nick(ana)).click();
+  await page.route(/\/(_matrix|v1)\//, (route) => route.abort());
+  await restart(page);
+  await button(page, nick(rui)).click();
+  await write(ruiPage, 'cadê você?');
+  await expect(message(page, 'cadê você?')).toBeHidden();
+  await page.unrouteAll();
+  await expect(message(page, 'cadê você?')).toBeVisible();
 });
 
 test('a tab that cannot be loaded says so, and the chat runs on', async ({ browser }) => {

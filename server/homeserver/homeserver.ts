@@ -103,6 +103,8 @@ export class Homeserver {
   readonly relations = new Map<string, StoredEvent[]>();
   /** User id to room id to the user's membership event there; forgotten rooms are left out. */
   readonly memberships = new Map<string, Map<string, StoredEvent>>();
+  /** The same for forgotten rooms, of which the user's other devices may still have to hear that they were left. */
+  readonly forgotten = new Map<string, Map<string, StoredEvent>>();
   readonly presence = new Map<string, Presence>();
   /** Deduplicates retries: account, device, room and transaction id to the event that was sent. */
   readonly transactions = new Map<string, StoredEvent>();

@@ -74,6 +74,7 @@ export function useAccount(): SignIn {
         if (gone) return;
         opened = openAccount(creds);
         opened.session.onSignedOut(() => end(opened, SIGNED_OUT).then(setSaved));
+        opened.session.startAnew = () => !gone && setSaved({ ...saved });
         setState(opened);
       };
       setState('loading');

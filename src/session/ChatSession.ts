@@ -1,4 +1,12 @@
-import { createClient, Filter, HttpApiEvent, type MatrixClient, PendingEventOrdering, SyncState } from 'matrix-js-sdk';
+import {
+  createClient,
+  Filter,
+  HttpApiEvent,
+  type MatrixClient,
+  PendingEventOrdering,
+  SyncState,
+  type SyncStateData,
+} from 'matrix-js-sdk';
 import type { ProductApi } from '../api/ProductApi';
 import { MINUTE } from '../base/calendar';
 import { OFFLINE_ERROR } from '../base/failures';
@@ -31,6 +39,7 @@ import { Connection } from './connection/connection';
 import { Encryption, type KeyShelf } from './connection/encryption';
 import { login, register } from './connection/login';
 import { matrixLogger } from './connection/matrixLogger';
+import { checkSavedSync, dropSavedSync, isUnknownSync, savedSync } from './connection/savedSync';
 import { eventLine, eventLineState } from './lines/eventLine';
 import { history, historyState } from './lines/history';
 import { localLines, localLinesState } from './lines/localLines';
@@ -101,6 +110,8 @@ export class ChatSession extends Store {
   cryptoReady = false;
   /** The first sync has completed. Stays true in a reconnection, unlike the library's `isInitialSyncComplete()`. */
   prepared = false;
+  /** The rooms of the last run, from the browser's store. While they are `coming`, nothing of them is news. */
+  lastRun: 'none' | 'coming' | 'here' = 'none';
 
   /** The room of the call that the user is in. */
   inCall: string | null = null;
@@ -110,6 +121,9 @@ export class ChatSession extends Store {
   appBots: ReadonlySet<string> = new Set();
   /** Accounts that the network mode +H hides. */
   hidden: ReadonlySet<string> = new Set();
+
+  /** Set by the app: replaces the session by a new one, when it can't go on from where the last run ended. */
+  startAnew?: () => void;
 
   /** Set by `stop`; a stopped session never starts again. */
   stopped = false;
@@ -122,6 +136,7 @@ export class ChatSession extends Store {
   private restrictionsFollowed = false;
   private readonly sendQueue = new SendQueue();
   private readonly encryption: Encryption;
+  private readonly filter: Filter;
 
   constructor(creds: Credentials, entries: string[] = []) {
     super();
@@ -130,6 +145,8 @@ export class ChatSession extends Store {
     this.userId = creds.userId;
     this.e2ee = new E2ee(creds.userId, () => this.emit('account'));
     this.connection = new Connection([creds.baseUrl, ...entries]);
+    this.filter = new Filter(creds.userId);
+    this.filter.setTimelineLimit(SYNC_EVENTS);
     this.client = createClient({
       baseUrl: creds.baseUrl,
       accessToken: creds.accessToken,
@@ -143,6 +160,7 @@ export class ChatSession extends Store {
       logger: matrixLogger,
       scheduler: this.sendQueue,
       roomNameGenerator: (_roomId, made) => nameOfPeople(made),
+      store: savedSync(`${creds.userId}:${creds.deviceId}`, this.filter),
     });
     guardSending(this);
     this.encryption = new Encryption({
@@ -173,16 +191,18 @@ export class ChatSession extends Store {
 
   /** Resolves once the sync runs, or when the session was stopped meanwhile. */
   async start(presence?: PresenceState, statusMsg?: string): Promise<void> {
-    await Promise.all([this.connection.prepararEntradas(this.client), this.readOwnPresence(presence, statusMsg)]);
+    await Promise.all([
+      this.connection.prepararEntradas(this.client),
+      this.client.store.startup().then(() => this.readOwnPresence(presence, statusMsg)),
+    ]);
     if (this.stopped) return;
+    if (await this.client.store.getSavedSyncToken()) this.lastRun = 'coming';
     listen(this);
     await this.encryption.start();
     if (this.stopped) return;
-    const filter = new Filter(this.userId);
-    filter.setTimelineLimit(SYNC_EVENTS);
     await this.client.startClient({
       initialSyncLimit: SYNC_EVENTS,
-      filter,
+      filter: this.filter,
       lazyLoadMembers: true,
       // Among the synced events, a local echo sent right after an absence would hide the gap before it.
       pendingEventOrdering: PendingEventOrdering.Detached,
@@ -271,8 +291,16 @@ export class ChatSession extends Store {
     return isServiceAccount(userId, this.userId) || isBridgeAccount(userId, this.userId) || this.hidden.has(userId);
   }
 
-  /** Starts what waits for the first sync, sounds when the connection is lost or back, and sets the status. */
-  syncState(state: SyncState): void {
+  /**
+   * Starts what waits for the first sync, sounds when the connection is lost or back, and sets the status. The library
+   * says "prepared" also when the rooms of the last run are there, before it has asked the homeserver.
+   */
+  syncState(state: SyncState, data?: SyncStateData): void {
+    if (data?.fromCache) {
+      this.lastRun = 'here';
+      return;
+    }
+    if (this.lastRun === 'here' && !this.prepared && isUnknownSync(data?.error)) ignore(dropSavedSync(this));
     if (state === SyncState.Prepared) this.whenPrepared();
     const sound = syncSoundStep(this.soundConnected, state);
     this.soundConnected = sound.connected;
@@ -293,13 +321,14 @@ export class ChatSession extends Store {
   private whenPrepared(): void {
     if (!this.prepared) {
       this.prepared = true;
-      this.emit('account');
+      this.emit('account', 'presence');
       this.notifiableLive = true;
       this.startOnlineLog();
       this.every(MINUTE, () => this.liftExpiredMutes());
       this.expireMutes();
       this.every(MINUTE, () => this.expireMutes());
       this.followRestrictions();
+      if (this.lastRun === 'here') ignore(checkSavedSync(this));
     }
     ignore(this.refreshFriends());
   }

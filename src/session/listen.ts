@@ -32,7 +32,7 @@ export function listen(session: ChatSession): void {
 
   // The library takes a room for read where the user's own event came last, be it only a new nick.
   client.off(ClientEvent.Sync, (client as unknown as { fixupRoomNotifications(): void }).fixupRoomNotifications);
-  client.on(ClientEvent.Sync, (state) => session.syncState(state));
+  client.on(ClientEvent.Sync, (state, _previous, data) => session.syncState(state, data));
   client.on(ClientEvent.Sync, (_state, _previous, data) => {
     if (data?.nextSyncToken) session.dropOldEvents(data.nextSyncToken);
   });
@@ -51,6 +51,7 @@ export function listen(session: ChatSession): void {
     if (event.getSender() === session.userId) ignore(client.decryptEventIfNeeded(event));
     if (toStart) session.followOlder(event, room);
     else if (liveEvent) fresh(event, room);
+    else if (session.lastRun === 'coming') session.maybeRing(event, room);
   });
   const fresh = (event: MatrixEvent, room: Room) => {
     session.grown.add(room);
@@ -140,16 +141,19 @@ function watchMembers(session: ChatSession): void {
   const greet = (roomId: string) => session.after(GREET_DELAY_MS, () => session.greet(roomId));
   client.on(RoomEvent.MyMembership, (room, membership, previous) => {
     if (membership === KnownMembership.Join && previous) ignore(session.followReturn(room));
+    session.emit('membership', `state:${room.roomId}`);
+    // What the first sync changes happened while the app was closed.
+    if (!session.notifiableLive) return;
     session.maybeRejoin(room, membership, previous);
     session.maybeInviteSound(room, membership, previous);
     if (membership === KnownMembership.Join && previous && previous !== KnownMembership.Join) greet(room.roomId);
-    session.emit('membership', `state:${room.roomId}`);
   });
 
   client.on(RoomMemberEvent.Typing, (_event, member) => session.emit(`typing:${member.roomId}`));
   client.on(RoomMemberEvent.Membership, (event, member) => {
     const joined = member.membership === KnownMembership.Join && event.getPrevContent().membership !== 'join';
-    if (member.userId !== session.userId || !joined || session.ageOf(event) >= 60_000) return;
+    if (session.lastRun === 'coming' || member.userId !== session.userId) return;
+    if (!joined || session.ageOf(event) >= 60_000) return;
     session.greetMe(event.getId(), member.roomId);
     // `MyMembership` gives no previous membership for a room that is new to the client, so its greeting starts here. In
     // the first sync all rooms are new.

@@ -10,7 +10,7 @@ import { useSession } from '../../ui/useSession';
 export function useOnlineReport({ session, api }: AppContext, roomId: string): void {
   const last = useRef<OnlineReport>(undefined);
   const n = useSession(session, (of) => {
-    if (of.room(roomId)?.kind !== 'channel' || ehSalaExterna(roomId)) return 0;
+    if (!of.prepared || of.room(roomId)?.kind !== 'channel' || ehSalaExterna(roomId)) return 0;
     const people = of.members(roomId);
     // A user who was kicked may still have the channel on screen.
     const isIn = people.some(({ id }) => id === of.userId);

@@ -11,7 +11,7 @@ export function useReading(session: ChatSession, roomId: string): void {
     const opened = Date.now();
     let checked: ChatLine[] = [];
     const read = () => {
-      if (!inForeground() || screenHiders.get()) return;
+      if (!session.prepared || !inForeground() || screenHiders.get()) return;
       session.markRead(roomId);
       const lines = session.timeline(roomId);
       if (lines === checked) return;

@@ -23,7 +23,7 @@ export function useFriendsAndBots({ session, api }: AppContext): void {
 
 /** Accepts new invitations, except those that the user has to answer. */
 export function useInvitations({ session }: AppContext): void {
-  const invites = useSession(session, (of) => of.inviteKey());
+  const invites = useSession(session, (of) => of.prepared && of.inviteKey());
   useEffect(() => {
     if (invites)
       return untilAnswered(

@@ -1,8 +1,10 @@
 import { type MatrixError, Method, SetPresence } from 'matrix-js-sdk';
 import { ignore } from '../../base/ignore';
 import { record, text } from '../../base/json';
+import { within } from '../../base/promises';
 import { INTERESSES_EVENT, lerInteresses, limparInteresses } from '../../people/interests';
 import { nickOf } from '../../text/nick';
+import { PROBE_MS } from '../connection/connection';
 import { members } from '../members';
 import type { PresenceState } from '../records';
 import { channelsWith } from '../rooms/joining';
@@ -59,7 +61,9 @@ export const ownProfile = members({
   },
 
   presenceOf(userId: string): PresenceState {
-    return userId === this.userId ? this.presence : asPresence(this.client.getUser(userId)?.presence);
+    if (userId === this.userId) return this.presence;
+    // What the last run knew is not news.
+    return this.prepared ? asPresence(this.client.getUser(userId)?.presence) : 'offline';
   },
 
   myPresence(): PresenceState {
@@ -70,10 +74,15 @@ export const ownProfile = members({
     return this.statusMsg;
   },
 
-  /** Restores the presence of the last session from the server where none is given; nobody starts invisible. */
+  /**
+   * Restores the presence of the last session from the server where none is given; nobody starts invisible. A browser
+   * has it in its store, too, and doesn't wait long for a silent server.
+   */
   async readOwnPresence(presence?: PresenceState, statusMsg?: string): Promise<void> {
     const known = presence !== undefined && statusMsg !== undefined;
-    const stored = record(known ? null : await this.client.getPresence(this.userId).catch(() => null));
+    const saved = this.client.getUser(this.userId)?.events.presence?.getContent();
+    const asked = known ? undefined : this.client.getPresence(this.userId).catch(() => undefined);
+    const stored = record((await (saved && asked ? within(PROBE_MS, asked) : asked)) ?? saved);
     const last = asPresence(stored.presence);
     this.presence = presence ?? (last === 'offline' ? 'online' : last);
     this.statusMsg = statusMsg ?? text(stored.status_msg);

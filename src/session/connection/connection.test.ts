@@ -84,6 +84,29 @@ it.each(['rooms/!a/send/m.room.message/1', 'rooms/!a/messages?dir=b', 'createRoo
   },
 );
 
+it('waits minutes for what a long absence brings, but not for later syncs', async () => {
+  const way = await door();
+  const { promise: asked, resolve: ask } = Promise.withResolvers<void>();
+  const { promise: news, resolve: answer } = Promise.withResolvers<Response>();
+  way.answer = () => {
+    ask();
+    return news;
+  };
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const connection = new Connection([way.url]);
+  const sync = () => connection.buscar(`${way.url}/_matrix/client/v3/sync?timeout=0&since=s1`);
+  const first = sync();
+  await asked;
+  vi.advanceTimersByTime(300_000);
+  answer(Response.json({}));
+  expect((await first).ok).toBe(true);
+  way.answer = () => new Promise(() => {});
+  const next = sync();
+  vi.advanceTimersByTime(60_000);
+  await expect(next).rejects.toThrow(TypeError);
+});
+
 /** Two people in a channel; the first comes over an address that can fail. */
 async function talk() {
   const way = await door();

@@ -5,8 +5,10 @@ import { buscarEntradasWellKnown, Entradas } from './entradas';
 const CHECK_MS = 30_000;
 /** How far a sync's long poll may exceed the timeout that it asks for, before its connection counts as dead. */
 const SYNC_GRACE_MS = 15_000;
-/** Timeout of the first sync, for a big account on a slow line. */
+/** Timeout of the first sync, for a big account or after a long absence, on a slow line. */
 const FIRST_SYNC_MS = 600_000;
+/** Timeout of what a start waits for before it shows anything. It goes on without these answers. */
+export const PROBE_MS = 5000;
 /** Requests without a timeout: files, and the backup of all keys. */
 const IS_LARGE = /\/(media|room_keys)\//;
 
@@ -22,18 +24,20 @@ interface Flight {
 const addressOf = (request: RequestInfo | URL): string =>
   typeof request === 'string' ? request : 'href' in request ? request.href : request.url;
 
-function flightOf(address: string, entry: string): Flight {
+function flightOf(address: string, entry: string, hasSynced: boolean): Flight {
   const [path = '', query = ''] = address.split('?');
   const params = new URLSearchParams(query);
   const isSync = path.endsWith('/sync');
-  const isFirstSync = isSync && !params.has('since');
+  const isFirstSync = isSync && !hasSynced;
   const syncLimit = isFirstSync ? FIRST_SYNC_MS : Number(params.get('timeout')) + SYNC_GRACE_MS;
-  const limit = isSync ? syncLimit : IS_LARGE.test(path) ? undefined : ANSWER_MS;
+  const otherLimit = path.endsWith('/versions') ? PROBE_MS : ANSWER_MS;
+  const limit = isSync ? syncLimit : IS_LARGE.test(path) ? undefined : otherLimit;
   return { entry, control: new AbortController(), isSync, isFirstSync, due: limit && Date.now() + limit };
 }
 
-/** Cache busting: another `timeout` keeps a server from answering a repeated first sync from an old cache. */
-const askedAnew = (address: string): string => address.replace('timeout=0', `timeout=${Date.now() % 1_000_000}`);
+/** Cache busting: another `timeout` keeps a server from answering a repeated sync of everything from an old cache. */
+const askedAnew = (address: string): string =>
+  address.includes('since=') ? address : address.replace('timeout=0', `timeout=${Date.now() % 1_000_000}`);
 
 const isRepeatable = (address: string, init?: RequestInit): boolean =>
   !!init && (init.method !== 'POST' || address.includes('/_matrix/media/'));
@@ -49,6 +53,7 @@ export class Connection {
   private entradaTimer?: ReturnType<typeof setInterval>;
   private verificando = false;
   private stopped = false;
+  private hasSynced = false;
 
   constructor(entries: string[]) {
     this.entradas = new Entradas(entries);
@@ -59,7 +64,7 @@ export class Connection {
     const address = addressOf(request);
     const entry = this.entradas.todas.find((known) => address.startsWith(`${known}/`));
     if (!entry) return fetch(request, init);
-    const flight = flightOf(address, entry);
+    const flight = flightOf(address, entry, this.hasSynced);
     const { control, due, isSync, isFirstSync } = flight;
     // The library's own timeout would abort a first sync much earlier.
     const signal = isFirstSync ? undefined : init?.signal;
@@ -72,6 +77,7 @@ export class Connection {
       const answer = await fetch(isFirstSync ? askedAnew(address) : request, { ...init, signal: control.signal });
       const date = Date.parse(answer.headers.get('date') ?? '');
       if (isSync && date) this.clockAheadByDate = date - Date.now();
+      if (isSync && answer.ok) this.hasSynced = true;
       return answer;
     } catch (error) {
       if (!this.cortados.has(control)) throw error;

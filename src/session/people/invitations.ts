@@ -81,9 +81,10 @@ export const invitations = members({
 
   /**
    * Accepts every invitation that needs no answer of the user. A failure doesn't stop the others, and the first one is
-   * thrown at the end.
+   * thrown at the end. Before the first sync, those of the last run may have been turned down on another device.
    */
   async acceptInvites(): Promise<void> {
+    if (!this.prepared) return;
     const failures: unknown[] = [];
     for (const room of invited(this)) {
       const request = this.inviteRequest(room);

@@ -1,5 +1,5 @@
 import { ClientEvent } from 'matrix-js-sdk';
-import { NOT_HERE } from '../../base/failures';
+import { NOT_HERE, OFFLINE_ERROR } from '../../base/failures';
 import { within } from '../../base/promises';
 import type { ChatSession } from '../ChatSession';
 import { stateName } from './roomState';
@@ -16,12 +16,12 @@ export const arrivalState = () => ({
 
 /**
  * Whether a room's state has come. A new room comes in pieces, and an invitation shows only some of it: until then the
- * room is neither unencrypted nor without rules.
+ * room is neither unencrypted nor without rules. What the last run knew of it may have changed.
  */
-export function hasArrived({ client, madeWith }: ChatSession, roomId: string): boolean {
+export function hasArrived({ client, madeWith, prepared }: ChatSession, roomId: string): boolean {
   const room = client.getRoom(roomId);
-  if (!room?.currentState.getStateEvents('m.room.power_levels', '') || room.getMyMembership() === 'invite')
-    return false;
+  if (!prepared || !room?.currentState.getStateEvents('m.room.power_levels', '')) return false;
+  if (room.getMyMembership() === 'invite') return false;
   const { encrypted = false, invited = [] } = madeWith.get(roomId) ?? {};
   // Only those who are known to be invited get the keys of what is sent.
   const last = invited.at(-1);
@@ -42,7 +42,8 @@ export async function whenSynced({ client }: ChatSession, isHere: () => boolean)
 
 /** Like `whenSynced`, but throws after the timeout. */
 export async function requireSynced(session: ChatSession, isHere: () => boolean): Promise<void> {
-  if (!(await whenSynced(session, isHere))) throw new Error(NOT_LOADED);
+  if (!(await whenSynced(session, isHere)))
+    throw new Error(session.getStatus() === 'syncing' ? NOT_LOADED : OFFLINE_ERROR);
 }
 
 /** Waits for the first sync: before it the account seems to have no records, no rooms and no encryption. */

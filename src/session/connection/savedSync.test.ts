@@ -1,0 +1,212 @@
+import { EventType, Preset } from 'matrix-js-sdk';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { otherDevice, type Person, person } from '../../../server/testing';
+import { MINUTE } from '../../base/calendar';
+import { pause } from '../../base/promises';
+import { ChatSession } from '../ChatSession';
+import {
+  channel,
+  friendships,
+  friendsTalk,
+  group,
+  intercept,
+  numbered,
+  said,
+  say,
+  signIn,
+  testServer,
+  until,
+} from '../testing';
+
+/** Starts a session again, whose sync gets no answer until the returned function is called. */
+function startAgain(account: Person) {
+  const { promise: gate, resolve: answer } = Promise.withResolvers<void>();
+  intercept({ creds: account }, (address, send) => (address.includes('/sync') ? gate.then(send) : send()));
+  const session = new ChatSession(account);
+  session.start();
+  return { session, answer };
+}
+
+/** All that a session shows of a room, with its history. */
+async function shown(session: ChatSession, roomId: string) {
+  while (session.canPaginate(roomId)) await session.loadOlder(roomId);
+  await session.client.getRoom(roomId)!.loadMembersIfNeeded();
+  return { room: session.room(roomId), lines: session.timeline(roomId), members: session.members(roomId) };
+}
+
+it('goes on from the rooms of the last run, and then knows what a new device does', async () => {
+  const account = await person(testServer(), 'ana');
+  const [ana, bia, caio] = await Promise.all([signIn(account), signIn('bia'), signIn('caio')]);
+  const talk = await friendsTalk(ana, bia);
+  const [short, long, lost, left] = (await Promise.all([1, 2, 3, 4].map(() => channel(bia, [ana, caio], [0, 50])))) as [
+    string,
+    string,
+    string,
+    string,
+  ];
+  const ids = new Map<string, string[]>();
+  for (const roomId of [short, long]) {
+    const said: string[] = [];
+    for (const body of ['fica', 'muda', 'some', 'perde a reação']) said.push(await say(bia, roomId, body));
+    await bia.react(roomId, said[3]!, '👍');
+    ids.set(roomId, said);
+  }
+  await until(() => [short, long].every((id) => ana.timeline(id).at(-1)?.reactions?.length));
+  await bia.submit(talk, 'segredo');
+  await until(() => said(ana, talk).includes('segredo'));
+  await ana.client.store.save(true);
+  ana.stop();
+
+  for (const roomId of [short, long]) {
+    const [, changed, removed, reacted] = ids.get(roomId)!;
+    const edit = { msgtype: 'm.text', body: 'mudou' };
+    await say(bia, roomId, '* mudou', {
+      'm.new_content': edit,
+      'm.relates_to': { rel_type: 'm.replace', event_id: changed },
+    });
+    await bia.removeMessage(roomId, removed!);
+    await bia.react(roomId, reacted!, '👍');
+    await bia.setRole(roomId, caio.userId, '');
+  }
+  await caio.client.leave(long);
+  for (const body of numbered('ruído', 60)) await say(bia, long, body);
+  await bia.submit(talk, 'outro segredo');
+  await bia.client.kick(lost, ana.userId, 'tchau');
+
+  const fresh = await signIn(await otherDevice(account));
+  fresh.markRead(short);
+  await until(() => !fresh.room(short)!.unread);
+  await fresh.client.leave(left);
+  await fresh.client.forget(left);
+
+  const { session, answer } = startAgain(account);
+  await until(() => session.room(short));
+  expect(said(session, short)).toEqual(['fica', 'muda', 'some', 'perde a reação']);
+  expect([session.prepared, session.getStatus(), session.presenceOf(bia.userId)]).toEqual([
+    false,
+    'starting',
+    'offline',
+  ]);
+  answer();
+  await until(() => session.prepared);
+  expect(session.room(lost)?.left).toMatchObject({ reason: 'tchau' });
+  expect(session.room(left)).toBeUndefined();
+  await until(() => said(session, talk).length === 2);
+  for (const roomId of [short, long]) expect(await shown(session, roomId)).toEqual(await shown(fresh, roomId));
+  session.stop();
+});
+
+it('takes nothing of the last run for the present, except a call that still rings', async () => {
+  const account = await person(testServer(), 'ana');
+  const [ana, bia, caio] = await Promise.all([signIn(account), signIn('bia'), signIn('caio')]);
+  const [plain, lost] = await Promise.all([group(bia, ana), channel(bia, [ana, caio])]);
+  const invitation = { invite: [ana.userId], preset: Preset.PublicChat };
+  const { room_id: declined } = await bia.client.createRoom(invitation);
+  await ana.setAutoRejoin(true);
+  await until(() => ana.autoRejoin() && ana.client.getRoom(declined));
+  await caio.setMyPresence('offline');
+  await until(() => ana.presenceOf(caio.userId) === 'offline');
+  ana.client.getUser(caio.userId)!.events.presence!.getContent().last_active_ago = MINUTE;
+  bia.announceCall(plain, false);
+  await until(() => ana.ringing());
+  await ana.client.store.save(true);
+  ana.stop();
+
+  const membership = (roomId: string) => bia.client.getRoom(roomId)?.getMember(ana.userId)?.membership;
+  const other = await signIn(await otherDevice(account));
+  await other.client.leave(declined);
+  other.stop();
+  await bia.client.kick(lost, ana.userId);
+  await bia.client.sendStateEvent(plain, EventType.RoomEncryption, { algorithm: 'm.megolm.v1.aes-sha2' });
+  await until(() => [declined, lost].every((id) => membership(id) === 'leave'));
+
+  const { session, answer } = startAgain(account);
+  await until(() => session.room(plain));
+  await session.refreshFriends(friendships());
+  session.submit(plain, 'só para nós');
+  await pause(500);
+  answer();
+  const sent = await until(() =>
+    bia.client
+      .getRoom(plain)!
+      .getLiveTimeline()
+      .getEvents()
+      .find((event) => event.getSender() === ana.userId && !event.isState()),
+  );
+  expect(sent.getWireType()).toBe('m.room.encrypted');
+  expect(session.ringing()?.roomId).toBe(plain);
+  expect((await session.profile(caio.userId)).lastActiveAgo).toBeUndefined();
+  await pause(2000);
+  expect([declined, lost].map(membership)).toEqual(['leave', 'leave']);
+  session.stop();
+});
+
+it('keeps the own status when the homeserver does not tell it', async () => {
+  const account = await person(testServer(), 'ana');
+  const ana = await signIn(account);
+  await ana.setMyPresence('busy', 'almoço');
+  await until(() => ana.client.getUser(ana.userId)?.presenceStatusMsg === 'almoço');
+  await ana.client.store.save(true);
+  ana.stop();
+  intercept(ana, (address, send) => (address.endsWith('/status') ? Promise.reject(new TypeError('x')) : send()));
+  const again = await signIn(account);
+  expect([again.myPresence(), again.myStatusMsg()]).toEqual(['busy', 'almoço']);
+});
+
+it('starts where the browser refuses to store anything', async () => {
+  const refused = vi.fn(async () => Promise.reject(new DOMException('', 'InvalidStateError')));
+  vi.spyOn(indexedDB, 'databases').mockImplementation(refused);
+  vi.spyOn(indexedDB, 'open').mockImplementation(() => {
+    throw new DOMException('', 'SecurityError');
+  });
+  onTestFinished(() => void vi.restoreAllMocks());
+  const session = new ChatSession(await person(testServer(), 'ana'));
+  session.start().catch(() => {});
+  await until(() => session.prepared, 5000);
+  session.stop();
+});
+
+/** Writes something else in the place of the last sync. */
+async function damage({ userId }: Person): Promise<void> {
+  const name = (await indexedDB.databases()).map((one) => one.name!).find((one) => one.includes(`sdk:${userId}`))!;
+  const database = await new Promise<IDBDatabase>((resolve) => {
+    const request = indexedDB.open(name);
+    request.onsuccess = () => resolve(request.result);
+  });
+  const writing = database.transaction(['sync'], 'readwrite');
+  writing.objectStore('sync').put({ clobber: '-', nextBatch: 's999999', roomsData: 'nada' });
+  await new Promise((resolve) => writing.addEventListener('complete', resolve));
+  database.close();
+}
+
+const STALE = { errcode: 'M_INVALID_PARAM', error: 'Invalid stream token' };
+
+it.each<[name: string, spoil: (account: Person) => unknown]>([
+  [
+    'the homeserver no longer knows it',
+    (account) =>
+      intercept({ creds: account }, async (address, send) =>
+        address.includes('since=') ? Response.json(STALE, { status: 400 }) : send(),
+      ),
+  ],
+  ['it is damaged', damage],
+])('starts from nothing when there is a last sync, but %s', async (_, spoil) => {
+  const account = await person(testServer(), 'ana');
+  const ana = await signIn(account);
+  const roomId = await channel(ana, []);
+  await ana.client.store.save(true);
+  ana.stop();
+  await spoil(account);
+
+  const again = new ChatSession(account);
+  const anew = new Promise<void>((resolve) => {
+    again.startAnew = resolve;
+  });
+  again.start();
+  await anew;
+  again.stop();
+  const last = new ChatSession(account);
+  last.start();
+  await until(() => last.prepared && last.room(roomId));
+  last.stop();
+});

@@ -1,0 +1,70 @@
+import { type Filter, IndexedDBStore, MatrixError } from 'matrix-js-sdk';
+import { ignore } from '../../base/ignore';
+import type { ChatSession } from '../ChatSession';
+
+/** The Matrix library puts it before the name of each store. */
+const PREFIX = 'matrix-js-sdk:';
+
+/** How long the sync may take to bring a room that the user has joined. */
+const JOIN_MS = 3000;
+
+/**
+ * Keeps an account's last sync in the browser's IndexedDB, so that the next start goes on from there. It is only a
+ * cache: one that can't be read or written is dropped.
+ */
+class SavedSync extends IndexedDBStore {
+  private readonly name: string;
+  private readonly account: string;
+
+  constructor(account: string, filter: Filter) {
+    // What was synced by another filter is another store.
+    const dbName = `${account} ${JSON.stringify(filter.getDefinition())}`;
+    super({ indexedDB, localStorage: globalThis.localStorage, dbName });
+    this.name = PREFIX + dbName;
+    this.account = PREFIX + account;
+    // Who is in a room is asked for anew, since a gap in the sync may hide who left. (These two are no methods.)
+    this.getOutOfBandMembers = async () => null;
+    this.setOutOfBandMembers = async () => {};
+  }
+
+  override async startup(): Promise<void> {
+    try {
+      for (const { name = '' } of (await indexedDB.databases?.()) ?? [])
+        if (name.startsWith(this.account) && name !== this.name) indexedDB.deleteDatabase(name);
+      await super.startup();
+    } catch {
+      await this.deleteAllData();
+    }
+    // The library would count from now on how long people have been away.
+    for (const user of this.getUsers()) user.lastActiveAgo = 0;
+  }
+
+  // Messages that were not sent stay in memory: in localStorage they would outlive the account.
+  override async getPendingEvents(): Promise<[]> {
+    return [];
+  }
+
+  override async setPendingEvents(): Promise<void> {}
+}
+
+/** Undefined where there is no IndexedDB, as on a phone. */
+export const savedSync = (account: string, filter: Filter): SavedSync | undefined =>
+  globalThis.indexedDB && new SavedSync(account, filter);
+
+/** Whether the homeserver doesn't know the token with which the last run's sync ended. */
+export const isUnknownSync = (error?: Error): boolean =>
+  error instanceof MatrixError && error.httpStatus === 400 && !!error.errcode;
+
+export async function dropSavedSync({ client, startAnew }: ChatSession): Promise<void> {
+  await client.store.deleteAllData();
+  startAnew?.();
+}
+
+/** Drops what the browser had saved if it was damaged: then the homeserver knows rooms that the session lacks. */
+export async function checkSavedSync(session: ChatSession): Promise<void> {
+  const { client } = session;
+  const { joined_rooms: joined } = await client.getJoinedRooms();
+  const isWhole = () => joined.every((id) => client.getRoom(id));
+  // A room that the user is joining right now comes with the next sync.
+  if (!isWhole()) session.after(JOIN_MS, () => isWhole() || ignore(dropSavedSync(session)));
+}
