@@ -51,7 +51,10 @@ export function listen(session: ChatSession): void {
     if (event.getSender() === session.userId) ignore(client.decryptEventIfNeeded(event));
     if (toStart) session.followOlder(event, room);
     else if (liveEvent) fresh(event, room);
-    else if (session.lastRun === 'coming') session.maybeRing(event, room);
+    else if (session.lastRun === 'coming') {
+      session.followClock(event);
+      session.maybeRing(event, room);
+    }
   });
   const fresh = (event: MatrixEvent, room: Room) => {
     session.grown.add(room);

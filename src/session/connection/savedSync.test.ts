@@ -87,6 +87,7 @@ it('goes on from the rooms of the last run, and then knows what a new device doe
     'starting',
     'offline',
   ]);
+  expect(session.clockAhead).toBeDefined();
   answer();
   await until(() => session.prepared);
   expect(session.room(lost)?.left).toMatchObject({ reason: 'tchau' });
