@@ -236,7 +236,12 @@ test('each event has its sound and volume, unless the user wants quiet', async (
   const { room_id: group } = await matrix(bia, 'POST', '/createRoom', { invite: [ana.userId] });
   await matrix(ana, 'POST', path`/join/${group}`);
   await matrix(ana, 'PUT', path`/pushrules/global/room/${group}`, { actions: [] });
+  // What comes in the same sync as the entry makes no sound.
+  const entered = page.waitForResponse(
+    async (reply) => /\/sync/.test(reply.url()) && /oi, gente/.test(await reply.text()),
+  );
   await send(bia, group, 'oi, gente');
+  await entered;
   await send(bia, group, `oi @${nick(ana)}`);
   await expect.poll(() => heard).toEqual(['clique 0.2', 'assovio 0.5', 'plim 0.5', 'plim 0.5']);
   await matrix(bia, 'PUT', path`/rooms/${group}/send/net.brevantis.call/1`, { action: 'start' });

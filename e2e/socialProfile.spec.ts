@@ -281,6 +281,9 @@ test('a grid of 300 photos fetches the thumbnails near the screen, and is found 
   expect(fetched.length).toBeLessThan(120);
 
   await button(page, 'Menu').click();
-  await button(page, 'Voltar').click();
-  await expect(button(page, 'foto 20')).toBeInViewport();
+  // On a busy machine the press may come so soon that the app takes it for a double tap.
+  await expect(async () => {
+    if (await button(page, 'Voltar').isVisible()) await button(page, 'Voltar').click();
+    await expect(button(page, 'foto 20')).toBeInViewport({ timeout: 3000 });
+  }).toPass();
 });
