@@ -175,8 +175,9 @@ function roomsOf(request: SyncRequest) {
   const join: Record<string, Json> = {};
   const invite: Record<string, Json> = {};
   const leave: Record<string, Json> = {};
+  const mine = hs.memberships.get(account.userId) ?? [];
   const forgotten = request.since > 0 && hs.forgotten.get(account.userId);
-  for (const [roomId, member] of new Map([...(forgotten || []), ...(hs.memberships.get(account.userId) ?? [])])) {
+  for (const [roomId, member] of forgotten ? new Map([...forgotten, ...mine]) : mine) {
     if ((Array.isArray(only) && !only.includes(roomId)) || texts(never).includes(roomId)) continue;
     const room = hs.rooms.get(roomId)!;
     const membership = membershipOf(room, account.userId);
