@@ -1,17 +1,21 @@
-import type { Browser, Page } from '@playwright/test';
+import { chromium, type Page } from '@playwright/test';
 import { toTab } from '../e2e/people';
+import config from '../playwright.config';
 import type { Person } from '../server/testing';
 import { MINUTE } from '../src/base/calendar';
-import { inChromium, phonePage } from './inChromium';
+import { inChromium } from './inChromium';
 import { median } from './medians';
-import { MANY, personWith } from './personWith';
+import { FEW, MANY, personWith } from './personWith';
 
 const ROUNDS = 5;
 
-/** Milliseconds from `load` until the list of channels shows. */
-async function untilListed(page: Page, load: () => Promise<unknown>): Promise<number> {
+/** A phone's line: its latency in milliseconds, and the bytes that it carries in a second. */
+const LINE = { offline: false, latency: 100, downloadThroughput: 625_000, uploadThroughput: 250_000 };
+
+/** Milliseconds until the list of channels shows after a reload. */
+async function untilListed(page: Page): Promise<number> {
   const start = performance.now();
-  await load();
+  await page.reload();
   await toTab(page, 'Canais');
   await page
     .getByText(/^#?sala-/)
@@ -20,25 +24,34 @@ async function untilListed(page: Page, load: () => Promise<unknown>): Promise<nu
   return performance.now() - start;
 }
 
-/** The first start in a browser, and the next one. */
-async function starts(window: Browser, who: Person) {
-  const page = await phonePage(window);
-  await page.addInitScript((saved) => localStorage.setItem('bv.session', saved), JSON.stringify(who));
+/** An account's first start in a browser that knows the app, and the next one. */
+async function starts(who: Person, earlier: Person) {
+  // Only a browser with a profile keeps large files.
+  const profile = await chromium.launchPersistentContext('', { ...config.use, ...config.use!.launchOptions });
+  const page = profile.pages()[0]!;
+  const signIn = (person: Person) =>
+    page.evaluate((creds) => localStorage.setItem('bv.session', creds), JSON.stringify(person));
+  await page.goto(who.baseUrl);
+  await signIn(earlier);
+  await untilListed(page);
+  const devTools = await profile.newCDPSession(page);
+  await devTools.send('Network.emulateNetworkConditions', LINE);
+  await signIn(who);
   // The first sync has been saved when the next one begins.
   const saved = page.waitForRequest(/\/sync\?.*since=/);
-  const first = await untilListed(page, () => page.goto(who.baseUrl));
+  const first = await untilListed(page);
   await saved;
-  const next = await untilListed(page, () => page.reload());
-  await page.close();
+  const next = await untilListed(page);
+  await profile.close();
   return { first, next };
 }
 
 /** What the last sync, kept in the browser, spares a start. */
-export const reload = inChromium(async (servers, window) => {
-  const who = await personWith(servers, MANY);
+export const reload = inChromium(async (servers) => {
+  const [who, earlier] = [await personWith(servers, MANY), await personWith(servers, FEW)];
   await servers.clock.advance(MINUTE);
   const times = [];
-  for (let round = 0; round < ROUNDS; round += 1) times.push(await starts(window, who));
+  for (let round = 0; round < ROUNDS; round += 1) times.push(await starts(who, earlier));
   const ratio = median(times.map(({ next }) => next)) / median(times.map(({ first }) => first));
   return [[`a reload to the list of ${MANY} rooms, against the first start`, ratio, 0.5]];
 });

@@ -61,8 +61,11 @@ const storageOf = ({ data, fresh }: StorageOptions) => (data ? new Storage<Data>
 async function file(folder: string, path: string): Promise<Response> {
   const name = /\.\w+$/.test(path) ? path : 'index.html';
   const content = await readFile(join(folder, join('/', name))).catch(() => null);
+  if (!content) return new Response(null, { status: 404 });
   const type = getMimeType(name) ?? 'application/octet-stream';
-  return content ? new Response(content, { headers: { 'content-type': type } }) : new Response(null, { status: 404 });
+  // What has its hash in its name never changes, and a browser keeps it compiled.
+  const keep = /[-.][\da-f]{32}\./.test(name) ? 'max-age=31536000, immutable' : 'no-cache';
+  return new Response(content, { headers: { 'content-type': type, 'cache-control': keep } });
 }
 
 /** Listens with `app`, the product API and the media server at one address. */
