@@ -1,5 +1,5 @@
 import { adult, openAs, toTab } from '../e2e/people';
-import { addScrap } from '../server/product/scraps';
+import { addScrap } from '../server/product/people/scraps';
 import { busy, watchWork } from './busy';
 import { inChromium } from './inChromium';
 

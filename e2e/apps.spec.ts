@@ -1,7 +1,7 @@
 import { type Browser, expect, type Page } from '@playwright/test';
 import { PAGE } from '../scripts/buildPage';
-import { DEFAULT_CONFIG } from '../server/product/quiz/config';
-import { quizOf } from '../server/product/quiz/state';
+import { DEFAULT_CONFIG } from '../server/product/apps/quiz/config';
+import { quizOf } from '../server/product/apps/quiz/state';
 import { type RunningServers, startServers } from '../server/start';
 import { channel, productApi } from '../server/testing';
 import { path } from '../src/api/operation';

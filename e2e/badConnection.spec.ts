@@ -1,6 +1,6 @@
 import { type Browser, expect as expectSoon, type Locator, type Page, type Route } from '@playwright/test';
 import { plainClient } from '../server/irc/testing';
-import { DEFAULT_CONFIG } from '../server/product/quiz/config';
+import { DEFAULT_CONFIG } from '../server/product/apps/quiz/config';
 import { linked } from '../server/product/safety/testing';
 import { channel, type Person, productApi } from '../server/testing';
 import { path } from '../src/api/operation';

@@ -1,9 +1,9 @@
 import { expect, type Page } from '@playwright/test';
 import { PAGE } from '../scripts/buildPage';
 import { addBridge } from '../server/demo/links';
-import { linksOf } from '../server/product/channelLinks';
-import { channelOf } from '../server/product/channelRooms';
-import { networksOf } from '../server/product/partnerNetworks';
+import { channelOf } from '../server/product/channels/channelRooms';
+import { linksOf } from '../server/product/partners/channelLinks';
+import { networksOf } from '../server/product/partners/partnerNetworks';
 import { startServers } from '../server/start';
 import { productApi } from '../server/testing';
 import { path } from '../src/api/operation';

@@ -1,7 +1,7 @@
 import { type Browser, expect, type Page } from '@playwright/test';
 import { PAGE } from '../scripts/buildPage';
 import { certificate, startIrc, testNetwork } from '../server/irc/testing';
-import { networksOf } from '../server/product/partnerNetworks';
+import { networksOf } from '../server/product/partners/partnerNetworks';
 import { type RunningServers, startServers } from '../server/start';
 import type { Person } from '../server/testing';
 import { openSetting } from './openSetting';

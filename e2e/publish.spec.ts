@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { MOTIONS, paintGif } from '../server/product/gifPictures';
+import { MOTIONS, paintGif } from '../server/product/gifs/gifPictures';
 import { channel, type Person } from '../server/testing';
 import {
   adult,

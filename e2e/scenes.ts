@@ -2,7 +2,7 @@
 // no other screen changes.
 
 import type { Page } from '@playwright/test';
-import { totp } from '../server/product/totp';
+import { totp } from '../server/product/account/totp';
 import { channel, otherDevice, type Person } from '../server/testing';
 import { path } from '../src/api/operation';
 import { CHANNEL_EVENT } from '../src/session/eventTypes';

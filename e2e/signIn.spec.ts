@@ -1,5 +1,5 @@
 import { expect, type Page, test } from '@playwright/test';
-import { stepAt, totp } from '../server/product/totp';
+import { stepAt, totp } from '../server/product/account/totp';
 import { otherDevice, type Person } from '../server/testing';
 import { SegundoFatorApi } from '../src/api/secondFactor';
 import { localpart } from '../src/text/nick';

@@ -4,7 +4,7 @@ import { parseArgs } from 'node:util';
 import { DEMO_ACCOUNTS } from '../server/demo';
 import { DEMO_INVITE } from '../server/demo/channels';
 import { SAFETY_ACCOUNTS } from '../server/demo/safety';
-import type { MediaSettings } from '../server/product/mediaRooms';
+import type { MediaSettings } from '../server/product/calls/mediaRooms';
 import { LOCAL_SERVICE_PASSWORD } from '../server/product/services';
 import { startProduct, startServers } from '../server/start';
 import { MINUTE } from '../src/base/calendar';

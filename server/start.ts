@@ -15,10 +15,10 @@ import { ircRelay, type RelayOptions } from './irc/relay';
 import { type Listening, listen } from './listen';
 import { MEDIA_PATHS, type MediaServer, mediaServer } from './media/server';
 import { type ProductOptions, productApp } from './product/app';
+import { type MediaSettings, mediaRoomsOf } from './product/calls/mediaRooms';
 import { answer } from './product/checks';
-import { type MediaSettings, mediaRoomsOf } from './product/mediaRooms';
+import { PUSH_GATEWAY } from './product/notify/pushes';
 import type { Product, PushService } from './product/product';
-import { PUSH_GATEWAY } from './product/pushes';
 import { Storage, type StorageOptions } from './storage';
 
 export interface ServerOptions extends StorageOptions {

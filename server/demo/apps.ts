@@ -1,13 +1,13 @@
 import { path } from '../../src/api/operation';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
-import { Bot } from '../product/appBots';
-import { activate } from '../product/apps';
-import { asChanserv, channelState } from '../product/channelRooms';
-import { ask, closeRound, takeAnswer } from '../product/quiz/game';
-import { podium } from '../product/quiz/messages';
-import { questionsOf } from '../product/quiz/questions';
-import { type Game, quizOf } from '../product/quiz/state';
-import { clickRaffle, raffleOf } from '../product/raffle';
+import { Bot } from '../product/apps/appBots';
+import { activate } from '../product/apps/apps';
+import { ask, closeRound, takeAnswer } from '../product/apps/quiz/game';
+import { podium } from '../product/apps/quiz/messages';
+import { questionsOf } from '../product/apps/quiz/questions';
+import { type Game, quizOf } from '../product/apps/quiz/state';
+import { clickRaffle, raffleOf } from '../product/apps/raffle';
+import { asChanserv, channelState } from '../product/channels/channelRooms';
 import type { Demo } from './rooms';
 
 const RANKING = { gabi: 4870, rafael: 3915, leo: 3240, marina: 2780, joao: 1655, tiago: 930, vitor: 410 };

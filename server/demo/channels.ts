@@ -2,12 +2,12 @@ import { HOUR } from '../../src/base/calendar';
 import { blankAgent } from '../../src/channels/agentForm';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
 import { MODES_EVENT } from '../../src/text/modes';
-import { addAgent } from '../product/agents';
-import { placeOf } from '../product/cep';
-import { channelOf, channelState, setChannelState } from '../product/channelRooms';
-import { addInvite } from '../product/inviteLinks';
-import { askToJoin } from '../product/joinRequests';
-import { addWebhook, publish } from '../product/webhooks';
+import { addAgent } from '../product/channels/agents';
+import { placeOf } from '../product/channels/cep';
+import { channelOf, channelState, setChannelState } from '../product/channels/channelRooms';
+import { addInvite } from '../product/channels/inviteLinks';
+import { askToJoin } from '../product/channels/joinRequests';
+import { addWebhook, publish } from '../product/channels/webhooks';
 import { type Demo, makeChannel } from './rooms';
 import type { DemoChannel } from './talks';
 

@@ -1,7 +1,7 @@
 import { HOUR, MINUTE } from '../../src/base/calendar';
 import { roomOf, sendEvent } from '../homeserver/events';
 import { changeMembership, createRoom } from '../homeserver/rooms';
-import { tell } from '../product/pushes';
+import { tell } from '../product/notify/pushes';
 import { DEMO_ACCOUNTS } from './people';
 import { type Demo, makeChannel } from './rooms';
 

@@ -3,8 +3,8 @@ import { CHAVE_EXTERNO } from '../../src/irc/channelLinks';
 import { roomOf, sendEvent } from '../homeserver/events';
 import { createAccount } from '../homeserver/identity';
 import { changeMembership } from '../homeserver/rooms';
-import { addLink, linksOf } from '../product/channelLinks';
-import { channelOf } from '../product/channelRooms';
+import { channelOf } from '../product/channels/channelRooms';
+import { addLink, linksOf } from '../product/partners/channelLinks';
 import { type Demo, makeChannel } from './rooms';
 import type { DemoChannel } from './talks';
 

@@ -3,7 +3,7 @@ import { isChannel } from '../../src/irc/partnerNetwork';
 import type { Timer } from '../clock';
 import { IrcNetwork } from '../irc/network';
 import { listenIrc } from '../irc/server';
-import { networksOf } from '../product/partnerNetworks';
+import { networksOf } from '../product/partners/partnerNetworks';
 import type { Product } from '../product/product';
 import { answerTo, THINKING_MS } from './friends';
 

@@ -1,6 +1,6 @@
 import { DAY, HOUR } from '../../src/base/calendar';
 import { closeDevice, findAccount, openDevice } from '../homeserver/identity';
-import { befriend } from '../product/people';
+import { befriend } from '../product/people/people';
 import type { RunningServers } from '../start';
 import { friendsWriteBack } from './friends';
 import type { Demo } from './rooms';

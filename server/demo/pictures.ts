@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { crc32, deflateSync } from 'node:zlib';
-import { MOTIONS, paintGif } from '../product/gifPictures';
+import { MOTIONS, paintGif } from '../product/gifs/gifPictures';
 
 export const WIDTH = 480;
 export const HEIGHT = 320;

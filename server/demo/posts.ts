@@ -2,7 +2,7 @@ import { HOUR, MINUTE } from '../../src/base/calendar';
 import type { Json } from '../../src/base/json';
 import type { PostAudience, StoryOverlay } from '../../src/social/posts';
 import { STORY_BACKGROUNDS } from '../../src/social/stories';
-import { channelNamed } from '../product/channelRooms';
+import { channelNamed } from '../product/channels/channelRooms';
 import { readContent } from '../product/posts/content';
 import { addPost, type Content, closeFriendsOf, type Post } from '../product/posts/store';
 import { DEMO_FILES } from './pictures';

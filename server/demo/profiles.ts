@@ -1,8 +1,8 @@
 import { HOUR } from '../../src/base/calendar';
 import { accepted } from '../../src/base/checked';
 import { checkBio, checkExtras, EMPTY_EXTRAS, type ProfileBio, type ProfileExtras } from '../../src/people/profile';
-import { profileOf } from '../product/profiles';
-import { addScrap, wallOf } from '../product/scraps';
+import { profileOf } from '../product/people/profiles';
+import { addScrap, wallOf } from '../product/people/scraps';
 import type { Demo } from './rooms';
 
 /** People are given by nick, not by user id. */

@@ -7,7 +7,7 @@ import { setAccountData } from '../homeserver/accountData';
 import { roomOf, sendEvent } from '../homeserver/events';
 import type { Account, Homeserver, StoredEvent } from '../homeserver/homeserver';
 import { changeMembership, createRoom } from '../homeserver/rooms';
-import { createChannel, registerChannel } from '../product/channelRooms';
+import { createChannel, registerChannel } from '../product/channels/channelRooms';
 import type { Product } from '../product/product';
 import { HEIGHT, WIDTH } from './pictures';
 import type { DemoChannel, DemoTalk } from './talks';

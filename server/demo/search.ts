@@ -3,7 +3,7 @@ import { DAY } from '../../src/base/calendar';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
 import { channelKeyProof } from '../../src/text/digest';
 import { MODES_EVENT } from '../../src/text/modes';
-import { asChanserv, channelState, setChannelState } from '../product/channelRooms';
+import { asChanserv, channelState, setChannelState } from '../product/channels/channelRooms';
 import { type Demo, makeChannel } from './rooms';
 import type { DemoChannel } from './talks';
 

@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { networksOf } from '../product/partnerNetworks';
+import { networksOf } from '../product/partners/partnerNetworks';
 import { type RunningServers, startServers } from '../start';
 import { person, productApi } from '../testing';
 import { IrcNetwork } from './network';

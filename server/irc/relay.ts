@@ -6,9 +6,9 @@ import { acessoIrcExterno } from '../../src/irc/access';
 import { normalizaHost } from '../../src/irc/codec';
 import type { PartnerNetwork } from '../../src/irc/partnerNetwork';
 import type { Upgrade } from '../listen';
-import { ageOf } from '../product/age';
+import { ageOf } from '../product/account/age';
 import { supervised } from '../product/family/family';
-import { listedNetwork } from '../product/partnerNetworks';
+import { listedNetwork } from '../product/partners/partnerNetworks';
 import type { Product } from '../product/product';
 import { Refusal } from '../product/request';
 

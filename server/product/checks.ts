@@ -1,12 +1,12 @@
 import type { Answer, Question } from '../question';
-import { admission } from './admission';
+import { admission } from './channels/admission';
+import { networkState } from './channels/networkState';
 import { familyGate, noteRefusal } from './family/gate';
 import { countWriting } from './family/usage';
-import { networkState } from './networkState';
+import { userModes } from './people/userModes';
 import type { Product } from './product';
 import { sanctioned } from './safety/sanctions';
 import { isService } from './services';
-import { userModes } from './userModes';
 
 /** Synchronous and without side effects: a later check may still refuse. */
 export type Check = (product: Product, question: Question) => Answer;

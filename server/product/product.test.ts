@@ -4,9 +4,9 @@ import { SEGUNDO_FATOR_HEADER, SegundoFatorApi } from '../../src/api/secondFacto
 import { CHANNEL_EVENT_TYPE } from '../../src/community/events';
 import { localpart } from '../../src/text/nick';
 import { ask, channel, type Person, person, productApi, servers, type TestServers } from '../testing';
+import { stepAt, totp } from './account/totp';
 import { NO_ROUTE } from './app';
 import { MatrixRefusal } from './matrix';
-import { stepAt, totp } from './totp';
 
 let running: TestServers;
 beforeAll(async () => {

@@ -7,8 +7,8 @@ import type { InboxNotice } from '../../src/notify/inbox';
 import { DEFAULT_SEARCH_PREFS, type SearchPrefs } from '../../src/people/search';
 import type { BlockRecord } from '../../src/safety/blocks';
 import type { Clock } from '../clock';
+import type { SecondFactor } from './account/secondFactor';
 import type { Matrix } from './matrix';
-import type { SecondFactor } from './secondFactor';
 import type { Services } from './services';
 
 /** What the product keeps of one account; names, messages and rooms are the homeserver's. */

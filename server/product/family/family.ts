@@ -8,7 +8,7 @@ import type {
 import { DAY } from '../../../src/base/calendar';
 import type { SupervisedLine } from '../../../src/safety/supervisedTalks';
 import { saved } from '../../saved';
-import { ageOf } from '../age';
+import { ageOf } from '../account/age';
 import type { Product } from '../product';
 import { Refusal } from '../request';
 

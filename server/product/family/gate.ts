@@ -4,7 +4,7 @@ import { MINUTE } from '../../../src/base/calendar';
 import { number } from '../../../src/base/json';
 import { CALL_EVENT, CHANNEL_EVENT } from '../../../src/session/eventTypes';
 import type { Answer, Question } from '../../question';
-import { ageOf } from '../age';
+import { ageOf } from '../account/age';
 import type { Product } from '../product';
 import { Refusal } from '../request';
 import { nextId } from '../safety/ids';

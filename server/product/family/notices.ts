@@ -3,8 +3,8 @@ import type { InboxNotice } from '../../../src/notify/inbox';
 import { requestName, requestTitle, titleNamesBoth } from '../../../src/safety/familyRequests';
 import { activityText } from '../../../src/safety/familyTexts';
 import { localpart } from '../../../src/text/nick';
+import { takeBack, tell } from '../notify/pushes';
 import type { Account, Product } from '../product';
-import { takeBack, tell } from '../pushes';
 import type { Family } from './family';
 
 const noticeOf = ({ id }: FamilyRequest) => ({ id: `familia-${id}`, app_id: 'familia' });

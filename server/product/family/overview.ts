@@ -3,8 +3,8 @@ import type { DependentSummary, FamilyActivity, FamilyRequest, RequestInfo } fro
 import { DAY } from '../../../src/base/calendar';
 import { kept } from '../../../src/base/promises';
 import { reportIsClosed } from '../../../src/safety/reports';
-import { ageOf } from '../age';
-import { peopleIn } from '../channelRooms';
+import { ageOf } from '../account/age';
+import { peopleIn } from '../channels/channelRooms';
 import type { Product } from '../product';
 import { type Env, Refusal } from '../request';
 import { reportsOf } from '../safety/reports';

@@ -4,7 +4,7 @@ import { MINUTE } from '../../../src/base/calendar';
 import { number, shortText, text } from '../../../src/base/json';
 import { squeeze } from '../../../src/base/strings';
 import type { Question } from '../../question';
-import { ageOf } from '../age';
+import { ageOf } from '../account/age';
 import type { Product } from '../product';
 import { body, type Env } from '../request';
 import { type Device, type Family, KEPT_MS, note, supervised, type Use } from './family';

@@ -5,7 +5,7 @@ import { text } from '../../../src/base/json';
 import { canSendLinks, canSendMedia } from '../../../src/session/account/permissions';
 import { CHANNEL_EVENT, CHANNEL_POST_EVENT } from '../../../src/session/eventTypes';
 import { canPostFromChannel, channelSocialSettings, POST_AUDIENCES } from '../../../src/social/posts';
-import { asChanserv, channelOf, channelState } from '../channelRooms';
+import { asChanserv, channelOf, channelState } from '../channels/channelRooms';
 import type { Account, Product } from '../product';
 import { body, type Env, levelIn, Refusal } from '../request';
 import { restrictionsOf } from '../safety/sanctions';

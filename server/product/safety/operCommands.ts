@@ -3,12 +3,12 @@ import { path } from '../../../src/api/operation';
 import { text } from '../../../src/base/json';
 import type { StaffPermission } from '../../../src/safety/staffRoles';
 import { nickError } from '../../../src/text/nick';
-import { isInOrWelcome } from '../admission';
-import { asChanserv, channelNamed, channelState } from '../channelRooms';
+import { isInOrWelcome } from '../channels/admission';
+import { asChanserv, channelNamed, channelState } from '../channels/channelRooms';
 import { MatrixRefusal } from '../matrix';
+import { changeModes } from '../people/userModes';
 import type { Product } from '../product';
 import { body, type Env, knownAccount, Refusal } from '../request';
-import { changeModes } from '../userModes';
 import { requireAbove } from './sanctions';
 import { audit, requireStaff } from './staff';
 

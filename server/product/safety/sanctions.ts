@@ -6,7 +6,7 @@ import { number, text } from '../../../src/base/json';
 import { canLift, DIRECT_SANCTIONS, directSanctionError } from '../../../src/safety/audit';
 import { type StaffPermission, staffRank } from '../../../src/safety/staffRoles';
 import { saved } from '../../saved';
-import { ageOf } from '../age';
+import { ageOf } from '../account/age';
 import type { Check } from '../checks';
 import type { Account, Product } from '../product';
 import { body, type Env, knownAccount, Refusal } from '../request';

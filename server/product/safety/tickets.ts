@@ -14,9 +14,9 @@ import {
   ticketStatusLabel,
 } from '../../../src/safety/tickets';
 import { saved } from '../../saved';
-import { asChanserv, channelNamed, channelState } from '../channelRooms';
+import { asChanserv, channelNamed, channelState } from '../channels/channelRooms';
+import { tell } from '../notify/pushes';
 import type { Account, Product } from '../product';
-import { tell } from '../pushes';
 import { body, type Env, Refusal } from '../request';
 import { nextId } from './ids';
 import { barred, inForce, lift } from './sanctions';

@@ -3,7 +3,7 @@ import { path } from '../../../src/api/operation';
 import { MINUTE } from '../../../src/base/calendar';
 import { list, record, text } from '../../../src/base/json';
 import { keptWith } from '../../../src/base/keptWith';
-import { asChanserv, channelNamed, channelState, peopleIn } from '../channelRooms';
+import { asChanserv, channelNamed, channelState, peopleIn } from '../channels/channelRooms';
 import type { Account, Product } from '../product';
 import type { Env } from '../request';
 import { audit, requireStaff } from './staff';

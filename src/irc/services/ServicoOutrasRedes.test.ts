@@ -3,7 +3,7 @@ import type { IrcServer } from '../../../server/irc/server';
 import { certificate, findInspircd, plainClient, startIrc, testNetwork } from '../../../server/irc/testing';
 import { familiesOf } from '../../../server/product/family/family';
 import { link } from '../../../server/product/family/links';
-import { networksOf } from '../../../server/product/partnerNetworks';
+import { networksOf } from '../../../server/product/partners/partnerNetworks';
 import { impose } from '../../../server/product/safety/sanctions';
 import { type RunningServers, startServers } from '../../../server/start';
 import { person, productApi } from '../../../server/testing';

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { channelState, setChannelState } from '../../../server/product/channelRooms';
+import { channelState, setChannelState } from '../../../server/product/channels/channelRooms';
 import {
   ask,
   channel as networkChannel,

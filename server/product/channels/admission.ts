@@ -1,0 +1,42 @@
+import { canEnterMinAge } from '../../../src/account/age';
+import { type Json, number, record } from '../../../src/base/json';
+import { CHANNEL_EVENT } from '../../../src/session/eventTypes';
+import { MODES_EVENT } from '../../../src/text/modes';
+import { isMasked } from '../../homeserver/channelModule';
+import { ageOf } from '../account/age';
+import type { Check } from '../checks';
+import type { Product } from '../product';
+import { Refusal } from '../request';
+import { agentAccounts } from './agents';
+import { channelState } from './channelRooms';
+
+/** Why a channel with these settings and power levels is not for somebody. No password or invitation gets round it. */
+export function notAdmitted(product: Product, userId: string, settings: Json, levels: Json = {}): string | undefined {
+  const account = product.accounts.get(userId);
+  const minAge = number(settings.min_age);
+  const { band, age } = account ? ageOf(account, product.clock.now()) : { band: 'unknown' as const, age: 0 };
+  if (minAge && !canEnterMinAge(band, age, minAge)) return `este canal é para ${minAge}+`;
+  const hasRole = number(record(levels.users)[userId]) > 0;
+  if (settings.verified_only === true && !account?.verified && !hasRole)
+    return 'este canal é só para usuários verificados';
+}
+
+export const admission: Check = (product, { act, userId, state }) =>
+  act === 'join' && !agentAccounts(product).has(userId)
+    ? notAdmitted(product, userId, state(CHANNEL_EVENT), state('m.room.power_levels'))
+    : undefined;
+
+/** Whether somebody is in the channel already. Refuses those who could not follow an invitation to it. */
+export async function isInOrWelcome(product: Product, room: string, userId: string): Promise<boolean> {
+  const [{ membership }, settings, levels, modes] = await Promise.all([
+    channelState(product, room, 'm.room.member', userId),
+    channelState(product, room, CHANNEL_EVENT),
+    channelState(product, room, 'm.room.power_levels'),
+    channelState(product, room, MODES_EVENT),
+  ]);
+  if (membership === 'join') return true;
+  if (membership === 'ban' || isMasked(modes, userId)) throw new Refusal(403, 'você está bloqueado neste canal');
+  const refusal = notAdmitted(product, userId, settings, levels);
+  if (refusal) throw new Refusal(403, refusal);
+  return false;
+}
