@@ -24,7 +24,7 @@ const phone = {
     name: 'phone',
     include: ['src/**/*.phone.test.ts'],
     globalSetup: ['scripts/withChromium.ts'],
-    setupFiles: ['src/platform/phone.testing.ts'],
+    setupFiles: ['src/platform/hiddenPages/phone.testing.ts'],
     server: { deps: { inline: ['matrix-js-sdk', 'expo'] } },
   },
 };

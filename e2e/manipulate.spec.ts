@@ -3,8 +3,8 @@ import { buildSync } from 'esbuild';
 import { cameraJpeg, fourCorners } from '../src/media/photo.testing';
 import { defaultPhotoEdit, type Geometry } from '../src/media/photoEdit';
 import { geometrySteps, outputSize } from '../src/media/photoGeometry';
-import type { readPixels } from '../src/platform/canvas.web';
-import type { manipulate } from '../src/platform/manipulate';
+import type { readPixels } from '../src/platform/photos/canvas.web';
+import type { manipulate } from '../src/platform/photos/manipulate';
 
 declare const ways: { phone: typeof manipulate; browser: typeof manipulate; readPixels: typeof readPixels };
 
@@ -26,7 +26,7 @@ test('a browser’s one drawing gives what a phone’s image manipulator gives',
       contents: `export { manipulate as phone } from './manipulate.ts';
         export { manipulate as browser } from './manipulate.web';
         export { readPixels } from './canvas.web';`,
-      resolveDir: 'src/platform',
+      resolveDir: 'src/platform/photos',
     },
     bundle: true,
     write: false,

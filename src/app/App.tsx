@@ -1,10 +1,10 @@
 import { StatusBar } from 'expo-status-bar';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { AgeGate } from '../account/screens/onboarding/AgeGate';
+import { OpenedFile } from '../platform/files/OpenedFile';
 import { useFontes } from '../platform/fonts';
-import { HiddenPages } from '../platform/HiddenPages';
-import { OpenedFile } from '../platform/OpenedFile';
-import { Presses } from '../platform/Presses';
+import { HiddenPages } from '../platform/hiddenPages/HiddenPages';
+import { Presses } from '../platform/views/Presses';
 import { AskHost } from '../ui/AskHost';
 import { ScreenGuard } from '../ui/Guard';
 import { LateFailures } from '../ui/LateFailures';

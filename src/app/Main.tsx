@@ -5,7 +5,7 @@ import { View } from 'react-native';
 import type { ProductApi } from '../api/ProductApi';
 import { NudgeLayer } from '../notify/screens/NudgeLayer';
 import { onAddress } from '../platform/address';
-import { dressPage } from '../platform/page';
+import { dressPage } from '../platform/browser/page';
 import type { ChatSession } from '../session/ChatSession';
 import { LiftContext } from '../ui/lift';
 import { sheetOnDemand } from '../ui/onDemand';

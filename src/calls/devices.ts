@@ -1,7 +1,7 @@
 // Volumes and devices, as the sheets of a call show them.
 
 import { number } from '../base/json';
-import type { MediaDevice } from '../platform/callMedia';
+import type { MediaDevice } from '../platform/calls/callMedia';
 import { clampVolume, type DeviceKind, PERSON_VOLUME_MAX } from './prefs';
 
 export const VOLUME_PRESETS = [0, 0.5, 1, 1.5, PERSON_VOLUME_MAX];

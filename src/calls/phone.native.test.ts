@@ -1,10 +1,10 @@
 import { createElement } from 'react';
 import { expect, it, vi } from 'vitest';
 import type { ProductApi } from '../api/ProductApi';
-import { setRecording } from '../platform/audio';
-import { audioOutputs, selectAudioOutput, startAudio, stopAudio } from '../platform/callMedia';
+import { audioOutputs, selectAudioOutput, startAudio, stopAudio } from '../platform/calls/callMedia';
+import { TrackView } from '../platform/calls/TrackView';
+import { setRecording } from '../platform/sound/audio';
 import { draw, note, settle, system } from '../platform/standIns/system.testing';
-import { TrackView } from '../platform/TrackView';
 import { CallBar } from './screens/CallBar';
 import { LiveBar } from './screens/live/LiveBar';
 import { Ringing } from './screens/Ringing';

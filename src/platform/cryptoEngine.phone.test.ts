@@ -7,7 +7,7 @@ import { librarySession, reads } from '../crypto/testing';
 import type { ChatSession } from '../session/ChatSession';
 import type { Credentials } from '../session/records';
 import { channel, signIn, testServer, until } from '../session/testing';
-import { phone } from './phone.testing';
+import { phone } from './hiddenPages/phone.testing';
 
 vi.stubGlobal('indexedDB', undefined);
 beforeEach(() => phone.start());

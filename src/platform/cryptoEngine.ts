@@ -3,8 +3,8 @@ import { type TurboModule, TurboModuleRegistry } from 'react-native';
 import type { LigacoesDaCifra } from '../crypto/motor/motor';
 import { nativeEngine } from '../crypto/motor/nativeMotor';
 import { phoneEngine } from '../crypto/motor/phoneMotor';
-import EnginePage from './EnginePage';
-import { pageOpener } from './HiddenPages';
+import EnginePage from './hiddenPages/EnginePage';
+import { pageOpener } from './hiddenPages/HiddenPages';
 import { secureStore } from './secureStore';
 
 /** The folder that lasts as long as the app is installed. */

@@ -6,20 +6,20 @@ import { configurarCifra } from '../crypto/services/setup';
 import { setupMidia } from '../media/services/setupMidia';
 import { localMediaFromBytes } from '../session/messages/localMedia';
 import { onAddress, openedWith, returnAddress, visit } from './address';
-import { Drift } from './Drift';
-import { freshMediaStore } from './mediaStore';
+import { freshMediaStore } from './files/mediaStore';
+import { openFile } from './files/openFile';
+import { shareFile } from './files/shareFile';
 import { scheduled, setChannel, show } from './notices';
-import { openFile } from './openFile';
-import { Presses } from './Presses';
-import { Shaken, shake } from './Shaken';
-import { Still } from './Still';
-import { shareFile } from './shareFile';
+import { Still } from './photos/Still';
 import { shareText } from './shareText';
 import { cached } from './standIns/disk.testing';
 import { tray } from './standIns/notices.testing';
 import { draw, settle, system } from './standIns/system.testing';
-import { Timeline } from './Timeline';
 import { vibrate, vibrateAgain } from './vibrate';
+import { Drift } from './views/Drift';
+import { Presses } from './views/Presses';
+import { Shaken, shake } from './views/Shaken';
+import { Timeline } from './views/Timeline';
 
 setupMidia();
 

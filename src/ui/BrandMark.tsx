@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { Path, Svg } from '../platform/svg';
+import { Path, Svg } from '../platform/views/svg';
 
 /** The product's logo. */
 export function BrandMark({ size = 34 }: { size?: number }) {

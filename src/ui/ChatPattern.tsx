@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { Circle, Defs, Path, Pattern, Rect, Svg } from '../platform/svg';
+import { Circle, Defs, Path, Pattern, Rect, Svg } from '../platform/views/svg';
 import type { ThemeSpec } from '../themes/themeOptions';
 
 const TILES = {

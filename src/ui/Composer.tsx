@@ -1,7 +1,7 @@
 import { type ComponentRef, useEffect, useRef } from 'react';
 import { Pressable, TextInput, View } from 'react-native';
-import { keyOfMeaning } from '../platform/Presses';
-import { AT_DESK, isSendKey } from '../platform/page';
+import { AT_DESK, isSendKey } from '../platform/browser/page';
+import { keyOfMeaning } from '../platform/views/Presses';
 import { Icon } from './Icon';
 import { IconBtn } from './IconBtn';
 import { styles, useStyles, useTheme } from './theme';

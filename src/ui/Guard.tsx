@@ -1,6 +1,6 @@
 import { Component, type ReactNode } from 'react';
 import { ignore } from '../base/ignore';
-import { renewPage } from '../platform/renewPage';
+import { renewPage } from '../platform/browser/renewPage';
 import { Failed } from './Failed';
 
 interface Props {

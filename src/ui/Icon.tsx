@@ -1,4 +1,4 @@
-import { Path, Svg } from '../platform/svg';
+import { Path, Svg } from '../platform/views/svg';
 import { ICON_PATHS, type IconName } from './iconPaths';
 import { useTheme } from './theme';
 

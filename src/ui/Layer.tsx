@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { KeyboardAvoidingView, Modal, Platform } from 'react-native';
 import { cell } from '../base/cell';
-import { Shaken } from '../platform/Shaken';
+import { Shaken } from '../platform/views/Shaken';
 import { goBack } from './useBack';
 import { useCell } from './useCell';
 

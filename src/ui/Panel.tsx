@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { SlideIn } from '../platform/SlideIn';
+import { SlideIn } from '../platform/views/SlideIn';
 import { Layer } from './Layer';
 import { Page } from './Page';
 import { useBack } from './useBack';

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { isSendKey } from '../platform/page';
+import { isSendKey } from '../platform/browser/page';
 import { Field } from './settings/controls';
 import { styles, useStyles } from './theme';
 

@@ -1,5 +1,5 @@
 import { TextInput, type TextInputProps, View } from 'react-native';
-import { AT_DESK } from '../platform/page';
+import { AT_DESK } from '../platform/browser/page';
 import { Icon } from './Icon';
 import { IconBtn } from './IconBtn';
 import { MONO, styles, useStyles, useTheme } from './theme';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { type DimensionValue, Pressable, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { SlideIn } from '../platform/SlideIn';
+import { SlideIn } from '../platform/views/SlideIn';
 import { Layer } from './Layer';
 import { styles, useStyles } from './theme';
 import { useBack } from './useBack';

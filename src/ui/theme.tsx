@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useSyncExternalStore } from 'react';
 import { type ImageStyle, StyleSheet, type TextStyle, useColorScheme, type ViewStyle } from 'react-native';
-import { dressPage } from '../platform/page';
+import { dressPage } from '../platform/browser/page';
 import { resolveTheme } from '../themes/themeChoice';
 import { themeCssVars } from '../themes/themeMetrics';
 import type { ThemeSpec } from '../themes/themeOptions';

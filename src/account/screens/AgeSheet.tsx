@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
 import type { AppContext, SheetProps } from '../../app/context';
-import { SlideIn } from '../../platform/SlideIn';
+import { SlideIn } from '../../platform/views/SlideIn';
 import { Botao } from '../../ui/Botao';
 import { ScreenGuard } from '../../ui/Guard';
 import { Icon } from '../../ui/Icon';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { SheetProps } from '../../app/context';
-import { shareFile } from '../../platform/shareFile';
+import { shareFile } from '../../platform/files/shareFile';
 import { Botao } from '../../ui/Botao';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';

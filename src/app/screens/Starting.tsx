@@ -1,5 +1,5 @@
 import { ignore } from '../../base/ignore';
-import { renewPage } from '../../platform/renewPage';
+import { renewPage } from '../../platform/browser/renewPage';
 import { Failed } from '../../ui/Failed';
 import { useLate } from '../../ui/useLate';
 import { Waiting } from '../../ui/Waiting';

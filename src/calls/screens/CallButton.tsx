@@ -1,5 +1,5 @@
 import { Pressable } from 'react-native';
-import { keyOfMeaning } from '../../platform/Presses';
+import { keyOfMeaning } from '../../platform/views/Presses';
 import { Icon, type IconName } from '../../ui/Icon';
 import { pressedState } from '../../ui/pressed';
 import { CALL, TONES } from './palette';

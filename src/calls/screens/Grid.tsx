@@ -1,7 +1,7 @@
 import { memo, useId } from 'react';
 import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
-import { Defs, RadialGradient, Rect, Stop, Svg } from '../../platform/svg';
-import { TrackView } from '../../platform/TrackView';
+import { TrackView } from '../../platform/calls/TrackView';
+import { Defs, RadialGradient, Rect, Stop, Svg } from '../../platform/views/svg';
 import { nickColor } from '../../text/nickColor';
 import { Avatar } from '../../ui/Avatar';
 import { Icon } from '../../ui/Icon';

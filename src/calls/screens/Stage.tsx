@@ -1,7 +1,7 @@
 import { memo, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { counted } from '../../base/strings';
-import { TrackView } from '../../platform/TrackView';
+import { TrackView } from '../../platform/calls/TrackView';
 import { Avatar } from '../../ui/Avatar';
 import { styles, useStyles } from '../../ui/theme';
 import type { CallTile } from '../callState';

@@ -5,7 +5,7 @@ import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { addListener } from '../../base/listeners';
 import type { SoundCue } from '../../notify/sounds';
-import { loadOrRenew } from '../../platform/loadOrRenew';
+import { loadOrRenew } from '../../platform/browser/loadOrRenew';
 import {
   ALONE_ENDED_TEXT,
   aloneStep,

@@ -7,7 +7,7 @@ import { CallE2EE, canEncryptCalls } from './CallE2EE';
 import { CallKeyManager } from './CallKeyManager';
 import { carregarLivekit } from './livekit';
 
-vi.mock('../../platform/callMedia', () => ({ setupMedia: async () => {} }));
+vi.mock('../../platform/calls/callMedia', () => ({ setupMedia: async () => {} }));
 afterEach(() => void vi.useRealTimers());
 
 const GOOD = { call: 'c', key: toBase64(new Uint8Array(32).fill(7)), index: 15 };

@@ -5,7 +5,7 @@ import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { record } from '../../base/json';
 import { within } from '../../base/promises';
-import { loadOrRenew } from '../../platform/loadOrRenew';
+import { loadOrRenew } from '../../platform/browser/loadOrRenew';
 import { DEVICE_ERRORS, type Device } from '../devices';
 import { type LiveSource, type LiveState, liveViewers, stageTiles } from '../live';
 import type { CallE2eeDeps } from '../mediaKeys';

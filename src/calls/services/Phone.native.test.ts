@@ -22,7 +22,7 @@ vi.mock('../../platform/cryptoEngine', async (real) => ({
   ...(await real()),
   loadEngine: (await import('../../platform/cryptoEngine.web')).loadEngine,
 }));
-vi.mock('../../platform/callMedia', async (real) => ({
+vi.mock('../../platform/calls/callMedia', async (real) => ({
   ...(await real()),
   setupMedia: async () => {},
   startAudio: async () => audio.push('start'),

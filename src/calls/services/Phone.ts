@@ -8,7 +8,7 @@ import { ignore } from '../../base/ignore';
 import { keptWith } from '../../base/keptWith';
 import { within } from '../../base/promises';
 import { whatHappened } from '../../chat/leftTexts';
-import { startAudio, stopAudio } from '../../platform/callMedia';
+import { startAudio, stopAudio } from '../../platform/calls/callMedia';
 import type { ChatSession } from '../../session/ChatSession';
 import type { IncomingRing } from '../../session/notices/ringing';
 import { autoEndFor, type CallState, isLive, isLiveIn, MOVED_TEXT } from '../callState';

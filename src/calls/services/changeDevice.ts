@@ -1,4 +1,4 @@
-import { audioOutputs, type MediaDevice, selectAudioOutput } from '../../platform/callMedia';
+import { audioOutputs, type MediaDevice, selectAudioOutput } from '../../platform/calls/callMedia';
 import { DEVICE_KINDS, nextDevice } from '../devices';
 import type { DeviceKind } from '../prefs';
 import { CallController } from './CallController';

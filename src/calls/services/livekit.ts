@@ -1,6 +1,6 @@
 import type * as Livekit from 'livekit-client';
-import { setupMedia } from '../../platform/callMedia';
-import { loadOrRenew } from '../../platform/loadOrRenew';
+import { loadOrRenew } from '../../platform/browser/loadOrRenew';
+import { setupMedia } from '../../platform/calls/callMedia';
 
 let client: typeof Livekit | undefined;
 let loading: Promise<typeof Livekit> | undefined;

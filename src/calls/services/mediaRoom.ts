@@ -4,7 +4,7 @@ import type { LocalTrack, Participant, Room, RoomOptions, Track, VideoTrack } fr
 import { MINUTE } from '../../base/calendar';
 import { keptWith } from '../../base/keptWith';
 import { queue } from '../../base/promises';
-import { playRemoteSound } from '../../platform/callMedia';
+import { playRemoteSound } from '../../platform/calls/callMedia';
 import type { Device } from '../devices';
 import { lk } from './livekit';
 

@@ -3,7 +3,7 @@ import { LIVEKIT_URL } from '../../api/endpoints';
 import type { AppContext } from '../../app/context';
 import { addHolder } from '../../base/holders';
 import { ignore } from '../../base/ignore';
-import { startAudio, stopAudio } from '../../platform/callMedia';
+import { startAudio, stopAudio } from '../../platform/calls/callMedia';
 import type { SocialPost } from '../../social/posts';
 import { isLive } from '../callState';
 import type { LiveState } from '../live';

@@ -1,5 +1,5 @@
 import { Platform, Pressable, Text, View } from 'react-native';
-import { keyOfMeaning } from '../../platform/Presses';
+import { keyOfMeaning } from '../../platform/views/Presses';
 import { Icon } from '../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import type { MenuRecord } from '../menuItem';

@@ -1,7 +1,7 @@
 import { memo, useCallback } from 'react';
 import { Text, View } from 'react-native';
 import type { ExternalUser } from '../../irc/channelLinks';
-import { Timeline } from '../../platform/Timeline';
+import { Timeline } from '../../platform/views/Timeline';
 import type { RoomEntry } from '../../session/records';
 import { ChatPattern } from '../../ui/ChatPattern';
 import { styles, useStyles, useTheme } from '../../ui/theme';

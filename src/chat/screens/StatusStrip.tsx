@@ -1,7 +1,7 @@
 import { memo, type ReactNode, useContext, useId } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
-import { Circle, LinearGradient, Stop, Svg } from '../../platform/svg';
+import { Circle, LinearGradient, Stop, Svg } from '../../platform/views/svg';
 import type { ChatSession } from '../../session/ChatSession';
 import type { RoomEntry } from '../../session/records';
 import type { ChannelStatus } from '../../social/posts';

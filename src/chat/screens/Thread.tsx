@@ -3,7 +3,7 @@ import { Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { sameDay } from '../../base/calendar';
 import { useLabelledLines } from '../../irc/services/useLabelledLines';
-import { Timeline } from '../../platform/Timeline';
+import { Timeline } from '../../platform/views/Timeline';
 import type { ChatLine } from '../../session/records';
 import { roomLabel } from '../../text/conversation';
 import { compact } from '../../ui/compact';

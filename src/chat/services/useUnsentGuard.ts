@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import type { AppContext } from '../../app/context';
-import { askBeforeLeaving } from '../../platform/page';
+import { askBeforeLeaving } from '../../platform/browser/page';
 import { holdsParcels } from './outbox';
 
 /** Unsent messages and uploads are kept in memory only, so a browser asks before the page is closed. */

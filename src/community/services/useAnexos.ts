@@ -5,7 +5,7 @@ import type { PickKind } from '../../media/attachments';
 import { isEditable, isPicture } from '../../media/mediaType';
 import type { EditedPhoto, PhotoEdit } from '../../media/photoEdit';
 import { type PickedMedia, pickAttachment } from '../../media/services/pickMedia';
-import { release } from '../../platform/tempFiles';
+import { release } from '../../platform/files/tempFiles';
 import type { ChatSession } from '../../session/ChatSession';
 import { localMediaFromBytes } from '../../session/messages/localMedia';
 import { type PickedFile, refuseLarge } from '../../session/messages/media';

@@ -1,7 +1,7 @@
 import { bytesToHex } from '@noble/hashes/utils.js';
 import { kept } from '../../base/promises';
 import { documentsAddress, forgetStore, loadEngine } from '../../platform/cryptoEngine';
-import { fileHash } from '../../platform/fileHash';
+import { fileHash } from '../../platform/files/fileHash';
 import { secureStore } from '../../platform/secureStore';
 import { ChatSession } from '../../session/ChatSession';
 import { setFileHash } from '../attachments';

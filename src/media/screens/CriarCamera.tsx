@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, Image, Pressable, StyleSheet, TextInput, View } from 'react-native';
 import { refusalOf } from '../../base/failures';
 import { onForeground } from '../../platform/foreground';
-import { type CameraPermission, cameraPermission, Viewfinder } from '../../platform/Viewfinder';
+import { type CameraPermission, cameraPermission, Viewfinder } from '../../platform/photos/Viewfinder';
 import { LIVE_TITLE_MAX } from '../../social/stories';
 import { Icon, type IconName } from '../../ui/Icon';
 import { screenHiders } from '../../ui/screenHidden';

@@ -1,6 +1,6 @@
 import { memo, useCallback, useMemo, useState } from 'react';
 import { FlatList, Platform, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { Still } from '../../platform/Still';
+import { Still } from '../../platform/photos/Still';
 import {
   alternaSelecao,
   duracaoTexto,

@@ -1,6 +1,6 @@
 import type { ComposerContext, SendEntry } from '../../chat/services/composerContext';
 import { FILE_FAILED, fileParcel } from '../../chat/services/outbox';
-import { release } from '../../platform/tempFiles';
+import { release } from '../../platform/files/tempFiles';
 import { refuseMedia } from '../../session/account/restrictions';
 import { silenced } from '../../session/messages/messageActions';
 import { useCell } from '../../ui/useCell';

@@ -3,7 +3,7 @@ import { cell } from '../../base/cell';
 import { keptWith } from '../../base/keptWith';
 import type { ComposerContext } from '../../chat/services/composerContext';
 import { fileParcel, type Outbox } from '../../chat/services/outbox';
-import { release } from '../../platform/tempFiles';
+import { release } from '../../platform/files/tempFiles';
 import type { Size } from '../crop';
 import { gifSize } from '../gifs';
 import type { EditedPhoto, PhotoEdit } from '../photoEdit';

@@ -1,6 +1,6 @@
-import { type Colorist, openColorist } from '../../platform/colorist';
-import { manipulate, type Picture } from '../../platform/manipulate';
-import { release } from '../../platform/tempFiles';
+import { release } from '../../platform/files/tempFiles';
+import { type Colorist, openColorist } from '../../platform/photos/colorist';
+import { manipulate, type Picture } from '../../platform/photos/manipulate';
 import type { Size } from '../crop';
 import { NO_ADJUST, needsColor } from '../filters';
 import {

@@ -1,4 +1,4 @@
-import { blobAt, release } from '../../platform/tempFiles';
+import { blobAt, release } from '../../platform/files/tempFiles';
 import { type NamedBlob, named } from '../fileNames';
 
 /** Reads a file as it is. What somebody picked or took is read by `pickMedia.ts`, which removes a photo's place. */

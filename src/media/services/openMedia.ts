@@ -1,5 +1,5 @@
 import { besideRetry, refusalOf } from '../../base/failures';
-import { openFile } from '../../platform/openFile';
+import { openFile } from '../../platform/files/openFile';
 import type { ChatSession } from '../../session/ChatSession';
 import { revokeLocalMedia } from '../../session/messages/localMedia';
 import type { LineMedia } from '../../session/records';

@@ -1,7 +1,7 @@
 import { loadCode } from '../../base/promises';
-import { assetAddress } from '../../platform/library';
-import { pickFiles } from '../../platform/pickFiles';
-import { blobAt, bytesAt, release, saveTemp } from '../../platform/tempFiles';
+import { pickFiles } from '../../platform/files/pickFiles';
+import { blobAt, bytesAt, release, saveTemp } from '../../platform/files/tempFiles';
+import { assetAddress } from '../../platform/photos/library';
 import { UNKNOWN_TYPE } from '../../session/messages/localMedia';
 import type { PickedFile } from '../../session/messages/media';
 import { limiteSelecao } from '../../social/createModes';
@@ -70,7 +70,7 @@ async function readPhoto(uri: string, type: string, name: string): Promise<Named
   // A phone makes no blob of bytes, only of a file.
   if (plain) return taken(await saveTemp(plain), type, name);
 
-  const { manipulate } = await loadCode(() => import('../../platform/manipulate'));
+  const { manipulate } = await loadCode(() => import('../../platform/photos/manipulate'));
   const redrawn = await manipulate(uri, [], 0.85).catch(() => null);
   if (redrawn) return taken(redrawn.uri, 'image/jpeg', name.replace(/(\.\w+)?$/, '.jpg'));
   if (/^(.{4}ftyp|II\*\0|MM\0\*)/s.test(String.fromCharCode(...bytes.subarray(0, 8)))) {

@@ -1,4 +1,4 @@
-import { freshMediaStore } from '../../platform/mediaStore';
+import { freshMediaStore } from '../../platform/files/mediaStore';
 import { setLocalMedia } from '../../session/messages/localMedia';
 
 /** Has chat sessions cache received media on the device's disk, where it has such a store. */

@@ -1,7 +1,7 @@
 import { useEffect, useMemo } from 'react';
 import { cell } from '../../base/cell';
 import { onForeground } from '../../platform/foreground';
-import { type Library, openLibrary } from '../../platform/library';
+import { type Library, openLibrary } from '../../platform/photos/library';
 import { useCell } from '../../ui/useCell';
 import type { ItemGaleria, ModoGaleria } from '../galleryItems';
 

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { addHolder } from '../../base/holders';
-import { release } from '../../platform/tempFiles';
-import type { Shutter } from '../../platform/Viewfinder';
+import { release } from '../../platform/files/tempFiles';
+import type { Shutter } from '../../platform/photos/Viewfinder';
 import { useWhenHidden } from '../../ui/screenHidden';
 import { useIsShown } from '../../ui/useIsShown';
 import type { CapturaCamera } from '../galleryItems';

@@ -3,7 +3,7 @@ import { AccessibilityInfo, Pressable, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { AppContext } from '../../app/context';
 import { pluggedIn } from '../../calls/services/pluggedIn';
-import { Shaken } from '../../platform/Shaken';
+import { Shaken } from '../../platform/views/Shaken';
 import { Icon } from '../../ui/Icon';
 import { showOverAll } from '../../ui/Toast';
 import { styles, useStyles, useTheme } from '../../ui/theme';

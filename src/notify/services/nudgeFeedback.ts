@@ -1,6 +1,6 @@
 import { ignore } from '../../base/ignore';
-import { shake } from '../../platform/Shaken';
 import { vibrate } from '../../platform/vibrate';
+import { shake } from '../../platform/views/Shaken';
 import { NUDGE_SHAKE_MS, NUDGE_VIBRATION } from '../nudge';
 
 const OFFSETS = [12, -12, 10, -10, 7, -7, 3, 0];

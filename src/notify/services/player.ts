@@ -2,11 +2,11 @@ import { ignore } from '../../base/ignore';
 import { kept } from '../../base/promises';
 import { extFor, tipoDeSom } from '../../media/fileNames';
 import { blobDeUri } from '../../media/services/localFiles';
-import { duracao, mixSounds } from '../../platform/audio';
-import { pickFiles } from '../../platform/pickFiles';
-import { openSound, type SoundPlayer } from '../../platform/sound';
-import { writeCache } from '../../platform/soundFiles';
-import { release } from '../../platform/tempFiles';
+import { pickFiles } from '../../platform/files/pickFiles';
+import { release } from '../../platform/files/tempFiles';
+import { duracao, mixSounds } from '../../platform/sound/audio';
+import { openSound, type SoundPlayer } from '../../platform/sound/sound';
+import { writeCache } from '../../platform/sound/soundFiles';
 import type { ChatSession } from '../../session/ChatSession';
 import { soundWav, wavDataUri } from '../synthesiser';
 

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import type { SheetProps } from '../../app/context';
 import { escolherFoto } from '../../media/services/pickMedia';
-import { release } from '../../platform/tempFiles';
+import { release } from '../../platform/files/tempFiles';
 import { presenceLabel } from '../../session/account/presence';
 import type { ChatSession } from '../../session/ChatSession';
 import type { PresenceState } from '../../session/records';

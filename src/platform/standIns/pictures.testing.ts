@@ -90,7 +90,7 @@ vi.mock('expo-image-manipulator', () => ({
   },
 }));
 
-vi.mock('../canvas.web', () => ({
+vi.mock('../photos/canvas.web', () => ({
   async readPixels(file: Blob) {
     decoded();
     return decodeJpeg(await file.bytes());
@@ -99,8 +99,8 @@ vi.mock('../canvas.web', () => ({
 }));
 
 // Runs the page's code here, without a web view.
-vi.mock('../PhotoPage', async () => {
-  const { photoWork } = await import('../photoWork');
+vi.mock('../hiddenPages/PhotoPage', async () => {
+  const { photoWork } = await import('../hiddenPages/photoWork');
   function PhotoPage({ ref, dom }: { ref: Ref<object>; dom: { onMessage(event: object): void } }) {
     const post = (data: string) => dom.onMessage({ nativeEvent: { data } });
     const [page] = useState(() => ({ [INBOX]: serve(photoWork(), post) }));

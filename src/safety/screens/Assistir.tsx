@@ -6,7 +6,7 @@ import { hhmm } from '../../base/dates';
 import { refusalOf } from '../../base/failures';
 import { list, text } from '../../base/json';
 import { useRegrasAoEntrar } from '../../people/screens/useRegrasAoEntrar';
-import { Timeline } from '../../platform/Timeline';
+import { Timeline } from '../../platform/views/Timeline';
 import { Botao } from '../../ui/Botao';
 import { EmptyList } from '../../ui/EmptyList';
 import { Fmt } from '../../ui/Fmt';

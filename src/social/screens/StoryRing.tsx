@@ -1,6 +1,6 @@
 import { type ReactNode, useId } from 'react';
 import { View } from 'react-native';
-import { LinearGradient, Rect, Stop, Svg } from '../../platform/svg';
+import { LinearGradient, Rect, Stop, Svg } from '../../platform/views/svg';
 import { useTheme } from '../../ui/theme';
 
 interface Props {

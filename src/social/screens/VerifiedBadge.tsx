@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { Path, Svg } from '../../platform/svg';
+import { Path, Svg } from '../../platform/views/svg';
 
 const SCALLOPS = 8;
 

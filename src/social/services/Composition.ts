@@ -7,8 +7,8 @@ import type { CapturaCamera, MidiaEscolhida } from '../../media/galleryItems';
 import { isEditable, isPicture, refuseSvg } from '../../media/mediaType';
 import { fetchGifFile, gifAddress } from '../../media/services/fetchGifFile';
 import { lerMidia, type PickedMedia, pickAttachment } from '../../media/services/pickMedia';
-import { askBeforeLeaving } from '../../platform/page';
-import { release as freeFoto } from '../../platform/tempFiles';
+import { askBeforeLeaving } from '../../platform/browser/page';
+import { release as freeFoto } from '../../platform/files/tempFiles';
 import type { ChatSession } from '../../session/ChatSession';
 import { type CriarModo, limiteSelecao, modoDeRota } from '../createModes';
 import {

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { Pressable, Text, TextInput, View } from 'react-native';
-import { AT_DESK } from '../../platform/page';
+import { AT_DESK } from '../../platform/browser/page';
 import { Botao } from '../Botao';
 import { Outcome } from '../Outcome';
 import { MONO, styles, useStyles, useTheme } from '../theme';

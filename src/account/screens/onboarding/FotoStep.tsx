@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { Image, Text, View } from 'react-native';
 import { escolherFoto, type PickedMedia } from '../../../media/services/pickMedia';
-import { SQUARE_HINT } from '../../../platform/pickFiles';
-import { release } from '../../../platform/tempFiles';
+import { SQUARE_HINT } from '../../../platform/files/pickFiles';
+import { release } from '../../../platform/files/tempFiles';
 import { Botao } from '../../../ui/Botao';
 import { Outcome } from '../../../ui/Outcome';
 import { Paragraph } from '../../../ui/Paragraph';

@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { StyleSheet } from 'react-native';
-import { Defs, Ellipse, Line, RadialGradient, Stop, Svg } from '../../../platform/svg';
+import { Defs, Ellipse, Line, RadialGradient, Stop, Svg } from '../../../platform/views/svg';
 
 const DOT_STEP = 22;
 const DOTS_RIGHT = 420;

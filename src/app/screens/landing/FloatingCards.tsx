@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { View } from 'react-native';
-import { Drift } from '../../../platform/Drift';
+import { Drift } from '../../../platform/views/Drift';
 import { useReducedMotion } from '../../../ui/useReducedMotion';
 import { nextDesigns, nextTurn, type Slot, slotsIn } from '../../cardSlots';
 import { CardDesign } from './CardDesign';

@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { View } from 'react-native';
-import { Defs, LinearGradient, Stop, Svg, Text } from '../../../platform/svg';
+import { Defs, LinearGradient, Stop, Svg, Text } from '../../../platform/views/svg';
 import { DISPLAY } from '../../../ui/theme';
 
 const SIZE = 40;

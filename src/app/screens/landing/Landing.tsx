@@ -1,7 +1,7 @@
 import { StatusBar } from 'expo-status-bar';
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { Defs, LinearGradient, Rect, Stop, Svg } from '../../../platform/svg';
+import { Defs, LinearGradient, Rect, Stop, Svg } from '../../../platform/views/svg';
 import { type SsoBrand, ssoProviderFor } from '../../../session/connection/singleSignOn';
 import { BrandMark } from '../../../ui/BrandMark';
 import { Icon, type IconName } from '../../../ui/Icon';

@@ -1,4 +1,4 @@
-import { Path, Svg } from '../../../platform/svg';
+import { Path, Svg } from '../../../platform/views/svg';
 import type { SsoBrand } from '../../../session/connection/singleSignOn';
 
 const LIGHT = '#f2efec';

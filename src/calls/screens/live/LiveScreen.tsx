@@ -2,7 +2,7 @@ import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-
 import type { AppContext } from '../../../app/context';
 import { shortCount } from '../../../base/numbers';
 import { Darkroom, Pill, Redondo, SHADE, Words } from '../../../media/screens/Darkroom';
-import { TrackView } from '../../../platform/TrackView';
+import { TrackView } from '../../../platform/calls/TrackView';
 import { liveScheduled, liveStartsLabel, type SocialPost } from '../../../social/posts';
 import { useName } from '../../../social/services/useName';
 import { usePostChannel } from '../../../social/services/usePostChannel';

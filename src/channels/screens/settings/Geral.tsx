@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Image, View } from 'react-native';
 import { pickAttachment } from '../../../media/services/pickMedia';
-import { release } from '../../../platform/tempFiles';
+import { release } from '../../../platform/files/tempFiles';
 import { LANGUAGE_NAMES } from '../../../session/channel/languages';
 import { nickColor } from '../../../text/nickColor';
 import { ChanBadge } from '../../../ui/ChanBadge';

@@ -2,7 +2,7 @@ import { Pressable, ScrollView, Text, View } from 'react-native';
 import type { CallPerson } from '../../../api/calls';
 import { counted } from '../../../base/strings';
 import type { VoiceActions } from '../../../calls/services/useRoomCall';
-import { Circle, Defs, LinearGradient, Stop, Svg } from '../../../platform/svg';
+import { Circle, Defs, LinearGradient, Stop, Svg } from '../../../platform/views/svg';
 import { Avatar } from '../../../ui/Avatar';
 import { Count } from '../../../ui/Count';
 import { Icon } from '../../../ui/Icon';

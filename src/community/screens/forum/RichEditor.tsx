@@ -1,6 +1,6 @@
 import { type ComponentRef, useLayoutEffect, useRef, useState } from 'react';
 import { Pressable, ScrollView, Text, TextInput, type TextStyle, View } from 'react-native';
-import { AT_DESK } from '../../../platform/page';
+import { AT_DESK } from '../../../platform/browser/page';
 import { applyFormat, continueTyped, type FormatKind, type TextEdit } from '../../../text/richTextEdit';
 import { Icon } from '../../../ui/Icon';
 import { Outcome } from '../../../ui/Outcome';

@@ -3,7 +3,7 @@ import { FlatList, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { MINUTE } from '../../../base/calendar';
 import { WelcomeCard } from '../../../chat/screens/WelcomeCard';
-import { MEASURED_MS, useJump } from '../../../platform/useJump';
+import { MEASURED_MS, useJump } from '../../../platform/views/useJump';
 import { indiceDaResposta } from '../../../text/forumNotice';
 import { OPERATOR } from '../../../text/levels';
 import { Answered } from '../../../ui/Answered';

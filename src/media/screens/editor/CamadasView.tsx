@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { StyleSheet, Text, type TextStyle, View, type ViewStyle } from 'react-native';
-import { captureDensity } from '../../../platform/captureView';
-import { Path, Svg } from '../../../platform/svg';
+import { captureDensity } from '../../../platform/photos/captureView';
+import { Path, Svg } from '../../../platform/views/svg';
 import type { Size } from '../../crop';
 import { groundOf, layerFont, outlineOf, STICKER_SCALE, strokePath } from '../../layers';
 import type { PhotoEdit, PhotoLayer, PhotoStroke } from '../../photoEdit';

@@ -1,7 +1,7 @@
 import { type ComponentRef, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Image, StyleSheet, View } from 'react-native';
-import { captureView } from '../../../platform/captureView';
-import { release } from '../../../platform/tempFiles';
+import { release } from '../../../platform/files/tempFiles';
+import { captureView } from '../../../platform/photos/captureView';
 import type { EditedPhoto, PhotoEdit } from '../../photoEdit';
 import { editedPhoto } from '../../services/fotoRender';
 import { CamadasView, captureSize } from './CamadasView';

@@ -1,6 +1,6 @@
 import { type ComponentType, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { SlideIn } from '../../../platform/SlideIn';
+import { SlideIn } from '../../../platform/views/SlideIn';
 import { DISCARD, isSure } from '../../../ui/ask';
 import { Icon, type IconName } from '../../../ui/Icon';
 import { Layer } from '../../../ui/Layer';

@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, use } from 'react';
 import { Pressable, type Role, ScrollView, StyleSheet, View } from 'react-native';
-import { AT_DESK } from '../../../platform/page';
+import { AT_DESK } from '../../../platform/browser/page';
 import { STORY_COLORS } from '../../../social/stories';
 import { Icon, type IconName } from '../../../ui/Icon';
 import type { PhotoLayer } from '../../photoEdit';

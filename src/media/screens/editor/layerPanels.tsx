@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, TextInput, View } from 'react-native';
-import { AT_DESK } from '../../../platform/page';
+import { AT_DESK } from '../../../platform/browser/page';
 import { STORY_FONTS } from '../../../social/stories';
 import { updatePending } from '../../editing';
 import { addLayer, layerId, NEW_TEXT, PEN_SIZES, patchLayer, removeLayer, STICKERS } from '../../layers';

@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { Text, View } from 'react-native';
-import { LinearGradient, Rect, Stop, Svg } from '../../../platform/svg';
+import { LinearGradient, Rect, Stop, Svg } from '../../../platform/views/svg';
 import { fontOf } from '../../../ui/font';
 import { styles, useStyles } from '../../../ui/theme';
 import { coverColors, moodLine, type ProfileExtras } from '../../extras';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { ACCENT, FAINT, GROUND, Pill, Redondo, SHADE, Title, Trouble, Words } from '../../../media/screens/Darkroom';
-import { Still } from '../../../platform/Still';
+import { Still } from '../../../platform/photos/Still';
 import type { ChatSession } from '../../../session/ChatSession';
 import { ChanBadge } from '../../../ui/ChanBadge';
 import { Icon } from '../../../ui/Icon';

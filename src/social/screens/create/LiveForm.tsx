@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { FAINT } from '../../../media/screens/Darkroom';
-import { Still } from '../../../platform/Still';
+import { Still } from '../../../platform/photos/Still';
 import { LIVE_TITLE_MAX } from '../../stories';
 import { type FormProps, Hint, Input, Option, Options, Section } from './controls';
 import { QuandoCampo } from './QuandoCampo';

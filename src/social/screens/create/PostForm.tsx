@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { moveItem } from '../../../media/layers';
 import { FAINT, Pill, Redondo } from '../../../media/screens/Darkroom';
-import { Still } from '../../../platform/Still';
+import { Still } from '../../../platform/photos/Still';
 import { Icon } from '../../../ui/Icon';
 import { type ComposeMedia, isFilm, POLL_HOURS } from '../../draft';
 import { OPTION_MAX, POLL_MAX, POLL_MIN } from '../../posts';

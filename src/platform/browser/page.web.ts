@@ -1,0 +1,95 @@
+import InteractionManager from 'react-native-web/dist/exports/InteractionManager';
+import { addHolder } from '../../base/holders';
+import { ignore } from '../../base/ignore';
+import './mouseRows.web';
+import { preparePlayers } from '../sound/readyPlayers.web';
+
+// Lists render their further rows in idle callbacks, which starve while a slow device scrolls. A deadline, in
+// milliseconds, makes them timers.
+InteractionManager.setDeadline(50);
+
+if (!CSS.supports('field-sizing', 'content')) ignore(import('./growingFields.web'));
+if (CSS.supports('-webkit-touch-callout', 'none')) ignore(import('./iPhone.web'));
+for (const press of ['click', 'keydown']) addEventListener(press, preparePlayers, { capture: true });
+
+/** Global CSS for what component styles can't express. `:where()` has no specificity, so that they can override it. */
+const RULES = `
+  :where(body) { background: var(--bg) }
+  :where(*) { scrollbar-width: thin; scrollbar-color: var(--bd) transparent }
+  :where(div) { scroll-padding-bottom: var(--lift) }
+  :where(:focus-visible) { outline: 2px solid var(--prt); outline-offset: 1px }
+  @media (hover: hover) {
+    :where([role=button], [role=tab], [role=radio], [role=switch], [role=link]):where(:hover:not([aria-disabled=true])) {
+      box-shadow: inset 0 0 0 999px color-mix(in srgb, var(--fg) 6%, transparent);
+    }
+  }
+  @media (pointer: coarse) {
+    :where([role=button], [role=tab], [role=radio], [role=switch], [role=checkbox])::after {
+      content: '';
+      position: absolute;
+      inset: min(0px, (100% - 44px) / 2);
+    }
+  }
+  :where(input, textarea):where(:focus-visible) { outline-offset: -1px }
+  :where(textarea:not(:placeholder-shown)) { field-sizing: content }
+  :where(:placeholder-shown) { text-overflow: ellipsis }
+  textarea[rows='1']::placeholder { overflow: hidden; text-overflow: ellipsis; white-space: nowrap }
+`;
+
+export const AT_DESK = matchMedia('(hover: hover) and (pointer: fine)').matches;
+
+/** On a computer Enter sends, unless it ends an IME composition. With Shift, or on a phone, it begins a line. */
+export const isSendKey = (event: object): boolean => {
+  const { key, shiftKey, isComposing } = event as KeyboardEvent;
+  return AT_DESK && key === 'Enter' && !shiftKey && !isComposing;
+};
+
+const CHOICES = ['radio', 'switch', 'tab', 'checkbox'];
+const STEPS = new Map([
+  ['ArrowRight', 1],
+  ['ArrowDown', 1],
+  ['ArrowLeft', -1],
+  ['ArrowUp', -1],
+]);
+
+/** The standard keys of switches, radio buttons and tabs: Space selects, the arrow keys move the focus. */
+addEventListener('keydown', (event) => {
+  const { key, target } = event;
+  const role = target instanceof HTMLElement && target.getAttribute('role');
+  if (!role || !CHOICES.includes(role)) return;
+  const group = target.closest('[role=radiogroup], [role=tablist]');
+  const step = group && STEPS.get(key);
+  if (key === ' ') target.click();
+  else if (step) {
+    const choices = [...group.querySelectorAll<HTMLElement>(`[role=${role}]:not([aria-disabled=true])`)];
+    choices.at((choices.indexOf(target) + step) % choices.length)?.focus();
+  } else return;
+  event.preventDefault();
+});
+
+/** React Native for the web leaves Enter on a link to the browser, which handles only links with an address. */
+addEventListener(
+  'keydown',
+  ({ key, target }) => {
+    if (key === 'Enter' && target instanceof HTMLElement && target.matches('[role=link]:not(a)')) target.click();
+  },
+  { capture: true },
+);
+
+export function dressPage(variables: Record<string, string>): void {
+  const { style } = document.documentElement;
+  for (const [name, value] of Object.entries(variables)) style.setProperty(name, value);
+  if (document.getElementById('page-rules')) return;
+  const rules = Object.assign(document.createElement('style'), { id: 'page-rules', textContent: RULES });
+  document.head.append(rules);
+}
+
+export function askBeforeLeaving(holdsSomething: () => boolean): () => void {
+  const ask = (event: Event) => holdsSomething() && event.preventDefault();
+  const letGo = addHolder(holdsSomething);
+  addEventListener('beforeunload', ask);
+  return () => {
+    letGo();
+    removeEventListener('beforeunload', ask);
+  };
+}

@@ -1,0 +1,41 @@
+import type { ReactNode } from 'react';
+import { type GestureResponderEvent, View } from 'react-native';
+import { isSecondTap, type Tap } from '../../base/taps';
+
+/** The innermost view under a finger: a button's icon, its label or its padding. */
+type Touched = Pick<Node, 'textContent'> & { contains(other: Touched): boolean };
+
+let last: (Tap & { view: Touched; text: string | null }) | undefined;
+
+/** Captures the second tap of a double tap, unless it hits the same button as the first, with the same label. */
+function isStray({ target, nativeEvent: { pageX: x, pageY: y, timestamp: at } }: GestureResponderEvent): boolean {
+  const view = target as unknown as Touched;
+  const tap = { x, y, at, view, text: view.textContent };
+  if (last && isSecondTap(last, tap)) {
+    const isSame = last.view.contains(view) || view.contains(last.view);
+    if (!isSame || last.view.textContent !== last.text) return true;
+  }
+  last = tap;
+  return false;
+}
+
+/** A touch that became a scroll was no tap: the next flick starts on another row, and is no double tap either. */
+function forget(): void {
+  last = undefined;
+}
+
+/**
+ * Wraps the app and guards it against double taps: where the first tap replaces a button or changes its label, the
+ * second one, which was meant for the old button, is ignored.
+ */
+export const Presses = ({ children }: { children: ReactNode }): ReactNode => (
+  <View style={{ flex: 1 }} onStartShouldSetResponderCapture={isStray} onTouchCancel={forget}>
+    {children}
+  </View>
+);
+
+/** The React `key` for an icon button whose action changes: without a text, only a remount tells the guard of that. */
+export const keyOfMeaning = (label: string): string | undefined => label;
+
+/** The props for a long press, or for a right click with a mouse. */
+export const onHold = (act: () => void): object => ({ onLongPress: act });

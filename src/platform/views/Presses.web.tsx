@@ -1,0 +1,82 @@
+import { useEffect, useLayoutEffect, useReducer } from 'react';
+import { isSecondTap, type Tap } from '../../base/taps';
+import type * as native from './Presses';
+
+/** After this long a click counts as a new one, even where the browser still adds it to a series (`event.detail`). */
+const SERIES_MS = 1000;
+
+const around = ({ target }: Event, selector: string) => (target instanceof Element ? target.closest(selector) : null);
+
+const NO_POINTER = { dialog: null as Element | null, isTouch: false, hadSelection: false };
+
+let down = NO_POINTER;
+let last: (Tap & { control: Element | null; name?: string }) | undefined;
+
+function noteDown(event: PointerEvent): void {
+  const hadSelection = !getSelection()?.isCollapsed;
+  down = { dialog: around(event, '[aria-modal]'), isTouch: event.pointerType === 'touch', hadSelection };
+}
+
+/** A ghost click: a lifted finger clicks whatever is under it by then, such as the sheet that its long press opened. */
+const beganElsewhere = (event: Event): boolean => down.isTouch && around(event, '[aria-modal]') !== down.dialog;
+
+function wasForAnother(event: MouseEvent): boolean {
+  const control = around(event, '[role], button, a');
+  const name = control?.ariaLabel ?? control?.textContent;
+  const tap = { x: event.clientX, y: event.clientY, at: event.timeStamp, control, name };
+  if (last && (control !== last.control || name !== last.name)) {
+    const isSecond = down.isTouch ? isSecondTap(last, tap) : event.detail > 1 && tap.at - last.at < SERIES_MS;
+    if (isSecond) return true;
+  }
+  last = tap;
+  return false;
+}
+
+function dropStray(event: MouseEvent): void {
+  // Clicks by keyboard or by a script have a `detail` of 0.
+  const isStray = event.detail > 0 && (beganElsewhere(event) || wasForAnother(event));
+  // Reset, since a screen reader may click without a `pointerdown`.
+  down = NO_POINTER;
+  if (!isStray) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+/**
+ * React runs a new field's passive effects some time after it is drawn, on a slow device after the first letters. Until
+ * then the field doesn't follow its store and would drop them, and its caret would jump to the start. Any update
+ * flushes the effects.
+ */
+function useEffectsBeforeTyping(): void {
+  const [, update] = useReducer((count: number) => count + 1, 0);
+  useLayoutEffect(() => {
+    addEventListener('focusin', update);
+    return () => removeEventListener('focusin', update);
+  }, []);
+}
+
+export const Presses: typeof native.Presses = ({ children }) => {
+  useEffectsBeforeTyping();
+  useEffect(() => {
+    const listening = new AbortController();
+    const first = { capture: true, signal: listening.signal };
+    addEventListener('pointerdown', noteDown, first);
+    addEventListener('click', dropStray, first);
+    return () => listening.abort();
+  }, []);
+  return children;
+};
+
+/** Not needed here, where the guard compares labels; and a new key would remount the button, which loses the focus. */
+export const keyOfMeaning: typeof native.keyOfMeaning = () => undefined;
+
+export const onHold: typeof native.onHold = (act) => ({
+  onLongPress: act,
+  onContextMenu(event: MouseEvent) {
+    // Selected text and links keep the browser's own context menu, for copying.
+    if (down.isTouch || down.hadSelection || around(event, 'a')) return;
+    event.preventDefault();
+    event.stopPropagation();
+    act();
+  },
+});
