@@ -61,7 +61,7 @@ test('photos, files and voice messages reach the other person', async ({ browser
 
   await rui.route('**/media/download/**', (route) => route.fulfill({ status: 404 }), { times: 1 });
   await button(rui, 'Tocar áudio').click();
-  await expect(rui.getByRole('alert')).toHaveText('não deu para baixar o arquivo (404) · toque para tentar de novo');
+  await expect(rui.getByRole('alert')).toHaveText('não deu para baixar o áudio (404) · toque para tentar de novo');
   await button(rui, 'Tocar áudio').click();
   await expect(button(rui, 'Pausar áudio')).toBeVisible();
   await expect(button(rui, 'Tocar áudio')).toBeVisible();

@@ -73,7 +73,7 @@ export const sameDay = (a: number, b: number): boolean =>
   Math.floor(a / QUARTER) === Math.floor(b / QUARTER) ||
   (Math.abs(a - b) < 2 * DAY && new Date(a).getDate() === new Date(b).getDate());
 
-export const WEEKDAY_NAMES = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado'];
+export const DAY_NAMES = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado'];
 
 const WEEKDAYS = ['dom', 'seg', 'ter', 'qua', 'qui', 'sex', 'sáb'];
 

@@ -1,6 +1,6 @@
 // Dormant: what a channel's TV and radio send when. No screen shows or sets it yet; only the timeline tells of changes.
 
-import { DAY_MINUTES, WEEKDAY_NAMES } from '../base/calendar';
+import { DAY_MINUTES, DAY_NAMES } from '../base/calendar';
 import { twoDigits } from '../base/dates';
 import { list, number, oneOf, record, shortText, text } from '../base/json';
 import { cut } from '../base/strings';
@@ -103,7 +103,7 @@ export const newPrograms = (
     const taken = programs.find((other) => overlap(program, other));
     if (taken) {
       const slot = `${timeText(taken.start)}–${timeText(taken.start + taken.minutes)}`;
-      return { error: `${WEEKDAY_NAMES[program.day]} ${timeText(start)} bate com “${taken.title}” (${slot})` };
+      return { error: `${DAY_NAMES[program.day]} ${timeText(start)} bate com “${taken.title}” (${slot})` };
     }
   }
   return sortGrade([...programs, ...added]);
@@ -151,7 +151,7 @@ export const inText = (minutes: number): string => {
 
 /** Seven lists, Sunday first. */
 export const gradeByDay = (programs: GradeProgram[], kind?: GradeKind): GradeProgram[][] =>
-  WEEKDAY_NAMES.map((_, day) => programs.filter((program) => program.day === day && (!kind || program.kind === kind)));
+  DAY_NAMES.map((_, day) => programs.filter((program) => program.day === day && (!kind || program.kind === kind)));
 
 /** What the timeline says of a change of the grid, null when it says nothing. */
 export const gradeChangeText = (previous: unknown, next: unknown): string | null => {
@@ -160,7 +160,5 @@ export const gradeChangeText = (previous: unknown, next: unknown): string | null
   if (after.length < before.length) return 'tirou um programa da programação.';
   const known = new Set(before.map((program) => program.id));
   const added = after.length > before.length && after.find((program) => !known.has(program.id));
-  return added
-    ? `colocou “${added.title}” na programação (${WEEKDAY_NAMES[added.day]} ${timeText(added.start)}).`
-    : null;
+  return added ? `colocou “${added.title}” na programação (${DAY_NAMES[added.day]} ${timeText(added.start)}).` : null;
 };

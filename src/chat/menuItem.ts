@@ -4,8 +4,10 @@ import type { IconName } from '../ui/Icon';
 export interface MenuForm {
   title: string;
   text?: string;
-  /** The field's label; without one there is only the question. */
+  /** The field's label. */
   field?: string;
+  /** Only asks, without a field. */
+  noField?: boolean;
   required?: boolean;
   danger?: boolean;
   confirm: string;

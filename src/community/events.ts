@@ -1,4 +1,4 @@
-import { DAY, daysAhead, HOUR, MINUTE, momentOf, shortDate, timeLeft, WEEKDAY_NAMES, weekday } from '../base/calendar';
+import { DAY, DAY_NAMES, daysAhead, HOUR, MINUTE, momentOf, shortDate, timeLeft, weekday } from '../base/calendar';
 import { fullDate, hhmm, sameYear } from '../base/dates';
 import { oneOf, record, text, unquoted } from '../base/json';
 import { latestAnswers } from './answers';
@@ -178,7 +178,7 @@ export function eventWhen(starts: number, now: number, ends?: number): string {
 /** "terça, 05/03 · 19h30–21h"; with the year when that is over. */
 export function eventWhenLong(starts: number, ends?: number, now = Date.now()): string {
   const day = starts < now && !sameYear(starts, now) ? fullDate(starts) : shortDate(starts);
-  return `${WEEKDAY_NAMES[new Date(starts).getDay()]}, ${day} · ${hourText(starts)}${ends ? `–${hourText(ends)}` : ''}`;
+  return `${DAY_NAMES[new Date(starts).getDay()]}, ${day} · ${hourText(starts)}${ends ? `–${hourText(ends)}` : ''}`;
 }
 
 /** "sex, 20/12 às 18h · online". Dormant: no screen shows an event in one line. */

@@ -1,6 +1,7 @@
-import { expect, it } from 'vitest';
-import { applyColor, colorize, toneLut } from './colorPass';
+import { expect, it, vi } from 'vitest';
+import { applyColor, toneLut } from './colorPass';
 import { type ColorParams, effectiveParams, filterLabel, NO_ADJUST } from './filters';
+import { colorizeJpeg, decodeJpeg, encodeJpeg, thumbBytes } from './jpeg';
 import { fourCorners } from './photo.testing';
 
 const params = (some: Partial<ColorParams>): ColorParams => ({ ...NO_ADJUST, mono: 0, sepia: 0, ...some });
@@ -32,9 +33,19 @@ it.each([
   if (middle) expect([...pixels.subarray(16, 20)]).toEqual([...middle, 128]);
 });
 
-it('leaves the picture itself as it was', () => {
-  const image = fourCorners(4, 4);
-  const { data } = colorize(image, { filter: 'mono', filterAmount: 1, adjust: NO_ADJUST });
-  expect(new Set(data.subarray(0, 3)).size).toBe(1);
-  expect(image).toEqual(fourCorners(4, 4));
+it('colours JPEG files, also where there is no Buffer', () => {
+  const image = fourCorners(32, 16);
+  vi.stubGlobal('Buffer', undefined);
+  const bytes = encodeJpeg(image, 0.9);
+  const lent = globalThis.Buffer;
+  vi.unstubAllGlobals();
+  expect(lent).toBeUndefined();
+  expect(colorizeJpeg(bytes, { filter: 'mono', filterAmount: 0, adjust: NO_ADJUST }, 0.9)).toBe(bytes);
+  for (const grey of [
+    colorizeJpeg(bytes, { filter: 'mono', filterAmount: 1, adjust: NO_ADJUST }, 0.9),
+    thumbBytes(image, 'mono', NO_ADJUST),
+  ]) {
+    expect(new Set(decodeJpeg(grey).data.subarray(0, 3)).size).toBe(1);
+  }
+  expect(image).toEqual(fourCorners(32, 16));
 });

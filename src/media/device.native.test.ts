@@ -12,7 +12,7 @@ import { refused } from '../platform/standIns/permissions.testing';
 import { camera, decoded, picker, rendered } from '../platform/standIns/pictures.testing';
 import { draw, settle, system } from '../platform/standIns/system.testing';
 import { itemParaMidia } from './galleryItems';
-import { decodeJpeg } from './jpeg.testing';
+import { decodeJpeg } from './jpeg';
 import { cameraJpeg, fourCorners, PLACE } from './photo.testing';
 import { defaultPhotoEdit } from './photoEdit';
 import { fotoRender } from './services/fotoRender';

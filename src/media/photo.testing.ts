@@ -1,5 +1,5 @@
 import type { RgbaImage } from './colorPass';
-import { encodeJpeg } from './jpeg.testing';
+import { encodeJpeg } from './jpeg';
 
 const COLORS = {
   red: [220, 40, 40],

@@ -1,6 +1,6 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
-import { decodeJpeg } from './jpeg.testing';
+import { decodeJpeg } from './jpeg';
 import { cameraJpeg, fourCorners, PLACE } from './photo.testing';
 import { withoutTags } from './photoTags';
 

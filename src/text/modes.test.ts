@@ -46,7 +46,7 @@ it.each([
   ['', 'uso: /mode +o apelido, /mode +mt, /mode -i'],
   ['m', 'uso: /mode +o apelido, /mode +mt, /mode -i'],
   ['+-', 'nenhum modo para mudar'],
-  ['+mz', 'modo z não existe · veja Configurações › Ajuda'],
+  ['+mz', 'modo z não existe · veja /mode ou a ajuda'],
   ['-n', 'o modo n fica sempre ligado'],
   ['-q', 'o Founder (+q) é quem criou o canal; não dá para passar'],
   ['+ov gato', 'o modo +v precisa de um apelido'],

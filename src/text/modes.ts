@@ -23,7 +23,7 @@ export const parseModes = (spec: string): { ok: true; changes: ModeChange[] } | 
       continue;
     }
     const def = modeDef(mode);
-    if (!def) return refuse(`modo ${mode} não existe · veja Configurações › Ajuda`);
+    if (!def) return refuse(`modo ${mode} não existe · veja /mode ou a ajuda`);
     if (!def.supported) return refuse(`modo ${mode} (${def.name}) ainda não funciona aqui`);
     if (mode === 'n') return refuse('o modo n fica sempre ligado');
     if (mode === 'q') return refuse('o Founder (+q) é quem criou o canal; não dá para passar');

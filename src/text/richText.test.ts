@@ -32,17 +32,8 @@ describe('blocks', () => {
     [
       '1. a\n 2) b\n- c',
       [
-        { t: 'ol', start: 1, items: [[text('a')], [text('b')]] },
+        { t: 'ol', items: [[text('a')], [text('b')]] },
         { t: 'ul', items: [[text('c')]] },
-      ],
-    ],
-    [
-      '1. a\n\n2. b\nc\n3. d',
-      [
-        { t: 'ol', start: 1, items: [[text('a')]] },
-        { t: 'ol', start: 2, items: [[text('b')]] },
-        p('c'),
-        { t: 'ol', start: 3, items: [[text('d')]] },
       ],
     ],
   ])('parses %j', (source, blocks) => {
@@ -79,7 +70,6 @@ describe('running text', () => {
       ],
     ],
     ['\\*x\\*', [text('*x*')]],
-    ['```npm install```', [{ t: 'code', text: 'npm install' }]],
     ['[o site](https://a.br)', [link('https://a.br', 'o site')]],
     ['[**b**.br](https://a.br)', [link('https://a.br')]],
     ['[Node.js](https://a.br)', [link('https://a.br', 'Node.js')]],

@@ -15,9 +15,7 @@ export type RichBlock =
   | { t: 'h'; level: 1 | 2 | 3; children: RichInline[] }
   | { t: 'quote'; blocks: RichBlock[] }
   | { t: 'code'; text: string; lang?: string }
-  | { t: 'ul'; items: RichInline[][] }
-  /** Its first item bears the number `start`. */
-  | { t: 'ol'; start: number; items: RichInline[][] };
+  | { t: 'ul' | 'ol'; items: RichInline[][] };
 
 /** Limits the recursion: emphasis and links nest this deep, and markers further in are plain text. */
 const MAX_INLINE_DEPTH = 4;
@@ -42,10 +40,8 @@ interface Found {
 }
 
 const codeAt = (text: string, at: number): Found | undefined => {
-  const mark = text.startsWith('```', at) ? '```' : '`';
-  const start = at + mark.length;
-  const close = text.indexOf(mark, start);
-  return close > start ? { node: { t: 'code', text: text.slice(start, close) }, end: close + mark.length } : undefined;
+  const close = text.indexOf('`', at + 1);
+  return close > at + 1 ? { node: { t: 'code', text: text.slice(at + 1, close) }, end: close + 1 } : undefined;
 };
 
 const emphasisAt = (text: string, at: number, depth: number): Found | undefined => {
@@ -114,7 +110,7 @@ export const parseInline = (text: string, depth = 0): RichInline[] => {
 
 const LISTS = [
   ['ul', /^\s*[-*•]\s+/],
-  ['ol', /^\s*(\d{1,9})[.)]\s+/],
+  ['ol', /^\s*\d+[.)]\s+/],
 ] as const;
 
 /** The language of a line that opens a code block; undefined on any other line. */
@@ -154,10 +150,8 @@ const parseLines = (lines: readonly string[], depth: number): RichBlock[] => {
     const list = LISTS.find(([, marker]) => marker.test(line));
     if (!list) return undefined;
     const [t, marker] = list;
-    const typed = run(at, (next) => marker.test(next));
-    const items = typed.map((item) => parseInline(item.replace(marker, '')));
-    const start = Number(marker.exec(line)![1]);
-    return { block: t === 'ol' ? { t, start, items } : { t, items }, used: typed.length };
+    const items = run(at, (next) => marker.test(next));
+    return { block: { t, items: items.map((item) => parseInline(item.replace(marker, ''))) }, used: items.length };
   };
 
   for (let at = 0; at < lines.length; ) {

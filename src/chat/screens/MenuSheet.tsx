@@ -79,7 +79,7 @@ interface FormProps {
 
 function Form({ form, busy, act }: FormProps) {
   const s = useStyles(makeStyles);
-  const { text, field, required, danger, confirm, initial = '', run } = form;
+  const { text, field = '', noField, required, danger, confirm, initial = '', run } = form;
   const [typed, setTyped] = useState(initial);
   const send = () =>
     act(() => {
@@ -90,7 +90,7 @@ function Form({ form, busy, act }: FormProps) {
   return (
     <View style={s.form}>
       {!!text && <Paragraph>{text}</Paragraph>}
-      {!!field && (
+      {!noField && (
         <>
           <Label>{field}</Label>
           <Field autoFocus label={field} value={typed} onChangeText={setTyped} onSubmitEditing={send} />

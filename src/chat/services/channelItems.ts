@@ -34,6 +34,7 @@ export function channelItems(app: AppContext, room: RoomEntry, onLeft: () => voi
       hint: '/clear',
       ask: {
         title: 'Limpar a conversa?',
+        noField: true,
         text: 'As mensagens de até agora somem para você, em todos os seus aparelhos. As outras pessoas continuam vendo.',
         danger: true,
         confirm: 'Limpar',
@@ -72,7 +73,14 @@ function leaveItem(session: ChatSession, room: RoomEntry, onLeft: () => void): M
     label: 'Sair da conversa',
     icon: 'out',
     danger: true,
-    ask: { title: `Sair d${placeOf(room)}?`, text: LOST[kind], danger: true, confirm: 'Sair', run: leave },
+    ask: {
+      title: `Sair d${placeOf(room)}?`,
+      text: LOST[kind],
+      noField: true,
+      danger: true,
+      confirm: 'Sair',
+      run: leave,
+    },
   };
 }
 
@@ -179,6 +187,7 @@ const registerItem = ({ api }: AppContext, { id, name }: RoomEntry): MenuItem =>
   icon: 'shield',
   ask: {
     title: `Registrar #${name}`,
+    noField: true,
     text: 'Você vira Founder (~), o canal ganha as configurações e fica guardado mesmo quando todos saem.',
     confirm: 'Registrar',
     run: () => api.registerChannel(id),

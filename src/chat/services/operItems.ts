@@ -212,6 +212,7 @@ const founderItem = ({ session: { networkName }, api }: AppContext, { id, name }
       icon: 'shield',
       ask: {
         title: `#${name} para o sistema`,
+        noField: true,
         text: `O canal fica com o sistema (${networkName}): ninguém é Founder (~), e o fundador anterior passa a admin (&).`,
         confirm: 'Passar para o sistema',
         run: () => api.setFounder(id, '', true),

@@ -76,6 +76,7 @@ export function talkItem(app: AppContext, userId: string, name: string, openRoom
     hint: 'só amigos',
     ask: {
       title: DM_NEEDS_FRIEND_TITLE,
+      noField: true,
       text: dmNeedsFriendText(name),
       confirm: 'Enviar pedido de amizade',
       run: () => sendFriendRequest(app, userId),

@@ -1,6 +1,6 @@
 import { beforeAll, expect, it, vi } from 'vitest';
 import { colorize } from '../../media/colorPass';
-import { decodeJpeg, encodeJpeg } from '../../media/jpeg.testing';
+import { decodeJpeg, encodeJpeg } from '../../media/jpeg';
 import { fourCorners } from '../../media/photo.testing';
 import { defaultPhotoEdit } from '../../media/photoEdit';
 import { testServer } from '../../session/testing';

@@ -3,7 +3,7 @@ import { type Ref, useImperativeHandle, useState } from 'react';
 import { beforeEach, vi } from 'vitest';
 import { INBOX, serve } from '../../base/hiddenPage';
 import type { RgbaImage } from '../../media/colorPass';
-import { decodeJpeg, encodeJpeg } from '../../media/jpeg.testing';
+import { decodeJpeg, encodeJpeg } from '../../media/jpeg';
 import { fourCorners } from '../../media/photo.testing';
 import { CACHE, contentAt, files } from './disk.testing';
 import { permission } from './permissions.testing';
@@ -95,7 +95,7 @@ vi.mock('../photos/canvas.web', () => ({
     decoded();
     return decodeJpeg(await file.bytes());
   },
-  writePixels: (image: RgbaImage, quality: number) => encodeJpeg(image, quality).toString('base64'),
+  writePixels: (image: RgbaImage, quality: number) => Buffer.from(encodeJpeg(image, quality)).toString('base64'),
 }));
 
 // Runs the page's code here, without a web view.
@@ -113,7 +113,7 @@ vi.mock('../hiddenPages/PhotoPage', async () => {
 vi.mock('react-native-view-shot', () => ({
   async captureRef(_: unknown, { width, height, result }: { width: number; height: number; result?: string }) {
     if (result !== 'base64') return `file:///storage/Android/data/app.vorla/cache/${++made}.jpg`;
-    return encodeJpeg(fourCorners(width, height), 0.8).toString('base64');
+    return Buffer.from(encodeJpeg(fourCorners(width, height), 0.8)).toString('base64');
   },
 }));
 

@@ -1,7 +1,7 @@
 import { beforeAll, expect, it } from 'vitest';
 import { person } from '../../../server/testing';
 import { fromBase64 } from '../../base/bytes';
-import { decodeJpeg } from '../../media/jpeg.testing';
+import { decodeJpeg } from '../../media/jpeg';
 import { cameraJpeg, fourCorners } from '../../media/photo.testing';
 import { ChatSession } from '../ChatSession';
 import type { LineMedia } from '../records';
@@ -107,7 +107,7 @@ it.each([
   ['um SVG não aparece como foto; escolha um JPG ou PNG', () => ana.uploadPostMedia(file('image/svg+xml'))],
   ['arquivo de até 50 MB', () => ana.uploadPostMedia(file('video/mp4', '', new Uint8Array(50 * 2 ** 20 + 1)))],
   ['endereço de mídia inválido', () => ana.mediaUrl('mxc://x/../y')],
-  ['não deu para baixar o arquivo (404)', () => ana.mediaUrl(`mxc://${ana.serverName()}/nada`)],
+  ['não deu para baixar o áudio (404)', () => ana.mediaUrl(`mxc://${ana.serverName()}/nada`)],
   ['Esse ponto não existe.', () => ana.sendLocation(rooms.plain, 91, 0)],
   ['Não dá para compartilhar esse contato.', () => ana.sendContact(rooms.plain, { userId: 'bia', name: 'Bia' })],
 ])('refuses with "%s"', async (text, ask) => {

@@ -75,7 +75,7 @@ function Block({ block, ...look }: Look & { block: RichBlock }) {
             // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text are known by their places
             <View key={place} role="listitem" style={{ flexDirection: 'row', gap: 6 }}>
               <Text style={[base, { minWidth: 18, textAlign: 'right' }]}>
-                {block.t === 'ol' ? `${block.start + place}.` : '•'}
+                {block.t === 'ol' ? `${place + 1}.` : '•'}
               </Text>
               <Text selectable style={[base, { flex: 1, minWidth: 0 }]}>
                 <Inline nodes={item} t={t} size={size} />
