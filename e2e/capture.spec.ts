@@ -125,7 +125,6 @@ test('the gallery pages through 200 items and hands four on in their order', asy
     expect(await button(page, 'Foto 200').count()).toBe(1);
   }).toPass({ intervals: [100] });
   await button(page, 'Foto 200').click();
-  await expect(page.getByText('até 4 fotos')).toBeVisible();
   await button(page, 'Avançar').click();
   await button(page, 'Tirar a foto 4').waitFor();
   const tiles = await page.getByRole('img', { name: /^Foto \d$/ }).all();

@@ -27,9 +27,6 @@ const poll = (page: Page, question: string) => page.getByRole('group', { name: `
 test('people vote, change their minds and end polls', async ({ browser }) => {
   const { ana, rui, anaPage, ruiPage, roomId, name } = await twoInChannel(browser);
   await write(anaPage, '/enquete Pizza? | sim | sim');
-  await anaPage.getByRole('dialog').press('Escape');
-  await expect(field(anaPage)).toHaveValue('/enquete Pizza? | sim | sim');
-  await button(anaPage, 'Enviar').click();
   await button(anaPage, 'Mandar enquete').click();
   await expect(anaPage.getByRole('alert')).toHaveText('a opção “sim” está repetida');
   await textbox(anaPage, 'Opção 2').fill('não');

@@ -52,8 +52,6 @@ test('four photos, one of them edited, and a poll outlast a step back and a fail
   await button(page, 'Concluir edição').click();
   await expect(button(page, 'Editar a foto 3'), 'which would stop the GIF').toBeHidden();
   await button(page, 'Mover a foto 2 para a esquerda').click();
-  await button(page, 'Adicionar foto ou vídeo').click();
-  await expect(page.getByRole('alert')).toHaveText('até 4 fotos');
   await textbox(page, 'Texto da publicação').fill('a'.repeat(2001));
   await expect(page.getByRole('alert')).toHaveText('Longo demais: 1 letra a mais.');
   await textbox(page, 'Texto da publicação').fill('Quatro cantos');
@@ -173,13 +171,6 @@ test('a story with all eight stickers is answered, and its author reads the answ
   await button(page, 'Texto').click();
   await textbox(page, 'Texto do story').fill('Sábado!');
   await radio(page, 'Fundo 2').click();
-  await button(page, 'Quem vê: Público').click();
-  await page.getByRole('dialog').getByText('Amigos', { exact: true }).click();
-  await button(page, 'Só amigos próximos').click();
-  await button(page, 'Compartilhar').click();
-  await expect(page.getByRole('alert')).toContainText('ninguém veria');
-  await button(page, 'Só amigos próximos').click();
-  await expect(button(page, 'Quem vê: Amigos')).toBeVisible();
   await button(page, 'Marcar').click();
   await button(page, `Marcar ${nick(rui)}`).click();
   for (const [tool, field, max, text] of [

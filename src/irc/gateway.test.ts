@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import {
   type AppPassword,
+  appPasswordGroups,
   appPasswordKindLabel,
   appPasswordKindsFor,
   appPasswordName,
@@ -45,6 +46,7 @@ it.each([
 
 it('shows names, dates and kinds', () => {
   expect(appPasswordName(' Meu \n PC ')).toBe('Meu PC');
+  expect(appPasswordGroups('-ab--cd-')).toEqual(['ab', 'cd']);
   expect(shortDate(new Date(2025, 2, 3).getTime(), NOW)).toBe('3 mar 2025');
   expect(['irc', undefined, 'mirc', 'constructor'].map(appPasswordKindLabel)).toEqual([
     'Cliente IRC',

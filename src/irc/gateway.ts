@@ -127,6 +127,9 @@ export const appPasswordNameError = (typed: string): string | null => {
   return /[\0-\x1f\x7f]/.test(name) ? 'Sem caracteres de controle.' : null;
 };
 
+/** Dormant: the password is shown with its hyphens, as it has to be typed. */
+export const appPasswordGroups = (password: string): string[] => password.split('-').filter(Boolean);
+
 /** "3 mar", with the year when it is another one than now. */
 export const shortDate = (time: number, now = Date.now()): string =>
   dayAndMonth(time) + (sameYear(time, now) ? '' : ` ${new Date(time).getFullYear()}`);

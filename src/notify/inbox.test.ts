@@ -65,7 +65,7 @@ it('an accepted invite stays for a week', () => {
 });
 
 it('lists events from a day before their start until their end', () => {
-  expect(eventIn(DAY - MINUTE)).toMatchObject({ live: false, detail: 'começa em 23 h 59 min', ts: NOW - MINUTE });
+  expect(eventIn(DAY - MINUTE)).toMatchObject({ live: false, detail: 'começa em 24 h', ts: NOW - MINUTE });
   expect(eventIn(HOUR)).toMatchObject({ ts: NOW - 23 * HOUR });
   expect(eventIn(DAY + MINUTE)).toBeUndefined();
   expect(eventIn(-10 * MINUTE)).toMatchObject({ live: true, detail: 'acontecendo agora', ts: NOW - 10 * MINUTE });
@@ -85,8 +85,8 @@ it('puts running events first, and keeps 200 items', () => {
 
 it.each([
   [0.5, 'começa em 1 min'],
-  [59.7, 'começa em 59 min'],
-  [90, 'começa em 1 h 30 min'],
+  [59.7, 'começa em 1 h'],
+  [90, 'começa em 2 h'],
 ])('%d minutes ahead', (minutes, expected) => {
   expect(eventSoon(minutes * MINUTE, undefined, 0)).toBe(expected);
 });

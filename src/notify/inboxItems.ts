@@ -1,4 +1,4 @@
-import { DAY, HOUR, timeLeft } from '../base/calendar';
+import { DAY, HOUR, MINUTE } from '../base/calendar';
 import { shorten } from '../base/strings';
 import type { ChannelEvent } from '../community/events';
 import { hashed } from './wording';
@@ -217,5 +217,6 @@ export function comAtualizacao(items: InboxItem[], update?: AppUpdate | null, no
 /** "acontecendo agora", "começa em 5 min" */
 export function eventSoon(starts: number, ends: number | undefined, now: number): string {
   if (starts <= now) return ends !== undefined && ends > now ? 'acontecendo agora' : 'começou agora';
-  return `começa em ${timeLeft(starts - now)}`;
+  const minutes = Math.round((starts - now) / MINUTE);
+  return minutes < 60 ? `começa em ${Math.max(1, minutes)} min` : `começa em ${Math.round(minutes / 60)} h`;
 }

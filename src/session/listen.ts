@@ -54,6 +54,7 @@ export function listen(session: ChatSession): void {
     else if (session.lastRun === 'coming') {
       session.followClock(event);
       session.maybeRing(event, room);
+      session.maybeNudge(event, room);
     }
   });
   const fresh = (event: MatrixEvent, room: Room) => {

@@ -59,9 +59,6 @@ export function duracaoTexto(seconds?: number | null): string {
 
 export const limiteSelecao = (modo: CriarModo): number => (modo === 'post' ? ATTACH_MAX : 1);
 
-/** Why no more than `limit` photos can be chosen. */
-export const limiteTexto = (limit: number): string => `até ${limit} fotos`;
-
 /** Toggles `id` in the selection, which keeps the order in which its items were chosen. */
 export function alternaSelecao(selection: string[], id: string, multiple: boolean, limit: number): string[] {
   if (!multiple) return [id];

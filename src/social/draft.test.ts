@@ -65,8 +65,8 @@ test('nothing is public unless the account or its owner says so', () => {
   expect(audienceOf(draft({ audience: 'close_friends' }), open)).toBe('close_friends');
 });
 
-test('a post takes four photos, and only stories and lives keep the media of another mode', () => {
-  expect(() => withItem(FULL, item('e'))).toThrow('até 4 fotos');
+test('a further photo takes the last place, and only stories and lives keep the media of another mode', () => {
+  expect(ids(withItem(FULL, item('e')))).toBe('abce');
   expect(ids(withItem({ ...FULL, media: [item('a')] }, item('e')))).toBe('ae');
   expect(ids(withItem(withModo(FULL, 'story'), item('e')))).toBe('e');
   expect(CRIAR_MODOS.map(({ k }) => ids(withModo(FULL, k)))).toEqual(['', 'abcd', '', '', 'abcd']);

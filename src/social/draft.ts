@@ -2,15 +2,7 @@ import type { NewPost } from '../api/posts';
 import { tooLong, units } from '../base/strings';
 import type { EditedPhoto, PhotoEdit } from '../media/photoEdit';
 import type { PickedMedia } from '../media/services/pickMedia';
-import {
-  type CriarModo,
-  limiteSelecao,
-  limiteTexto,
-  modoDeRota,
-  modoUsaCamera,
-  modoUsaGaleria,
-  tipoDoModo,
-} from './createModes';
+import { type CriarModo, limiteSelecao, modoDeRota, modoUsaCamera, modoUsaGaleria, tipoDoModo } from './createModes';
 import {
   type Attachment,
   CHANNEL_AUDIENCES,
@@ -92,19 +84,12 @@ export const withModo = (draft: Draft, modo: CriarModo): Draft => ({
   media: modoUsaCamera(modo) ? draft.media : [],
 });
 
-/** Why the draft takes no further item; empty when it does. Where only one fits, a new item replaces it. */
-export function fullError({ modo, media }: Draft): string {
-  const limit = limiteSelecao(modo);
-  return limit > 1 && media.length >= limit ? limiteTexto(limit) : '';
-}
-
-/** Appends the item, or replaces the only one where a single item fits. */
-export function withItem(draft: Draft, item: ComposeMedia): Draft {
-  const full = fullError(draft);
-  if (full) throw new Error(full);
-  const others = limiteSelecao(draft.modo) > 1 ? draft.media : [];
-  return { ...draft, media: [...others, item], editing: item.image ? item.id : draft.editing };
-}
+/** Appends the item; in a full list it replaces the last one. */
+export const withItem = (draft: Draft, item: ComposeMedia): Draft => ({
+  ...draft,
+  media: [...draft.media.slice(0, limiteSelecao(draft.modo) - 1), item],
+  editing: item.image ? item.id : draft.editing,
+});
 
 /** Replaces all items; a single photo opens in the editor. */
 export const withItems = (draft: Draft, media: ComposeMedia[]): Draft => ({

@@ -123,7 +123,7 @@ function Conversation({ app, room, lineId }: Omit<Props, 'id'> & { room: RoomEnt
           roomId={id}
           placeholder={placeholder}
           reply={reply}
-          setReply={setReply}
+          onClearReply={() => setReply(null)}
           attach
           camera={kind === 'group'}
           emoji={kind !== 'dm'}

@@ -1,4 +1,4 @@
-import { type Dispatch, type ReactNode, type SetStateAction, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { Platform, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { attach } from '../../media/screens/attachTools';
@@ -32,7 +32,7 @@ interface Props {
   threadOf?: string;
   /** The line that the message replies to. */
   reply?: ChatLine | null;
-  setReply?: Dispatch<SetStateAction<ChatLine | null>>;
+  onClearReply?(): void;
   /** Offers files and voice messages. */
   attach?: boolean;
   camera?: boolean;
@@ -48,7 +48,7 @@ export function RoomComposer(props: Props) {
 
 type Panel = 'menu' | 'emoji' | 'color';
 
-function Writing({ app, roomId, placeholder, threadOf, reply, setReply, emoji = true, ...offers }: Props) {
+function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoji = true, ...offers }: Props) {
   const { session } = app;
   const place = threadOf ?? roomId;
   const [text, setText] = useTyped(session, `text ${place}`, '');
@@ -65,7 +65,7 @@ function Writing({ app, roomId, placeholder, threadOf, reply, setReply, emoji = 
     const drawn: ReactNode = draw(() => setSheet((shown) => (shown === drawn ? null : shown)));
     setSheet(drawn);
   };
-  const c: ComposerContext = { app, roomId, threadOf, reply, setReply, text, setText, outbox, open };
+  const c: ComposerContext = { app, roomId, threadOf, reply, onClearReply, text, setText, outbox, open };
   const close = () => setPanel(null);
   const toggle = (one: Panel) => setPanel(panel === one ? null : one);
   useBack(close, panel === 'color' || panel === 'emoji');
@@ -79,22 +79,18 @@ function Writing({ app, roomId, placeholder, threadOf, reply, setReply, emoji = 
     if (!text.trim()) return;
     const action = route(c);
     if (typeof action === 'string') return outbox.setError(action);
-    if ('open' in action) return action.open();
     setText('');
-    setReply?.(null);
     typing.stop();
     if (panel === 'emoji') close();
     const sent = await outbox.run(async () => action(), 'Não deu para enviar.');
-    if (sent) return;
-    setText((meanwhile) => broughtBack(text, meanwhile));
-    setReply?.((meanwhile) => meanwhile ?? reply ?? null);
+    if (!sent) setText((meanwhile) => broughtBack(text, meanwhile));
   };
 
   const color = fg ?? bg;
   return (
     <>
       <View {...KEEPS_FOCUS}>
-        {reply && <ReplyBanner line={reply} onClose={() => setReply?.(null)} />}
+        {reply && <ReplyBanner line={reply} onClose={() => onClearReply?.()} />}
         <OutboxNotes outbox={outbox} />
         {panel === 'color' && (
           <ColorCard
@@ -130,11 +126,8 @@ function Writing({ app, roomId, placeholder, threadOf, reply, setReply, emoji = 
   );
 }
 
-/**
- * Decides what happens to the typed text: a string is the reason why it stays in the field, a function sends it, and
- * `open` shows a sheet for it.
- */
-function route(c: ComposerContext): string | (() => unknown) | { open(): void } {
+/** Decides what happens to the typed text: a string is the reason why it stays in the field, a function takes it. */
+function route(c: ComposerContext): string | (() => unknown) {
   const { roomId, text } = c;
   const { session } = c.app;
   for (const command of LOCAL_COMMANDS) {

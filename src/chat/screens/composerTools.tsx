@@ -20,7 +20,9 @@ export function Companions({ c }: { c: ComposerContext }) {
 }
 
 /** Submits a line to the session, and opens the screen or sheet that the result asks for. */
-export async function submitLine({ app, roomId, text, threadOf, reply, open }: ComposerContext): Promise<void> {
+export async function submitLine(c: ComposerContext): Promise<void> {
+  const { app, roomId, text, threadOf, reply, onClearReply, open } = c;
+  onClearReply?.();
   // A command stays in its thread, but is no reply: the conversation would leave it out.
   const answered = threadOf ?? (text.trim().startsWith('/') ? undefined : reply?.id);
   const { error, openRoom, list, watch, aliases } = await app.session.submit(roomId, text, answered);

@@ -12,7 +12,7 @@ export interface ComposerContext {
   threadOf?: string;
   /** The line that the message replies to. */
   reply?: ChatLine | null;
-  setReply?: Dispatch<SetStateAction<ChatLine | null>>;
+  onClearReply?(): void;
   /** The text in the field. */
   text: string;
   setText: Dispatch<SetStateAction<string>>;
@@ -23,10 +23,9 @@ export interface ComposerContext {
 
 /**
  * Sees the typed text before the session does. Returns nothing for a line that is not its own; a string to refuse the
- * line, shown while the text stays; a function to run once the field is cleared; or `open`, to show a sheet that begins
- * with the text and clears the field itself once it is done.
+ * line, shown while the text stays; or a function to run once the field is cleared.
  */
-export type LocalCommand = (c: ComposerContext) => string | (() => unknown) | { open(): void } | false | undefined;
+export type LocalCommand = (c: ComposerContext) => string | (() => unknown) | false | null | undefined;
 
 /** A row of "Mandar", several, or none where it is not offered. The menu has closed when `onPress` runs. */
 export type SendEntry = (c: ComposerContext) => MenuRecord | MenuRecord[] | false | undefined;

@@ -18,7 +18,7 @@ const DEADLINES = [
   { label: '7 dias', value: 168 },
 ];
 
-export default function PollSheet({ app: { session }, roomId, initial = '', onClose, onDone }: CreationProps) {
+export default function PollSheet({ app: { session }, roomId, initial = '', onClose }: CreationProps) {
   const [form, setForm] = useState(() => ({ ...splitPollText(initial), multiple: false, anonymous: false, hours: 0 }));
   const [untouched] = useState(form);
   const { question, answers, multiple, anonymous, hours } = form;
@@ -40,9 +40,7 @@ export default function PollSheet({ app: { session }, roomId, initial = '', onCl
       anonymous,
       ...(hours > 0 && { endsAt: now + hours * HOUR }),
     };
-    if (!(await run(() => session.sendPoll(roomId, input), 'Não deu para mandar a enquete.'))) return;
-    onDone?.();
-    onClose();
+    if (await run(() => session.sendPoll(roomId, input), 'Não deu para mandar a enquete.')) onClose();
   };
   return (
     <FormSheet

@@ -60,7 +60,7 @@ export default function WelcomeSheet(props: CreationProps) {
 const headOf = (name: string) =>
   ({ icon: 'sparkles', title: 'Boas-vindas', sub: `Mensagem e regras para quem entra em #${name}` }) as const;
 
-function Editing({ app: { session }, roomId, name, stored, onClose, onDone }: Props) {
+function Editing({ app: { session }, roomId, name, stored, onClose }: Props) {
   const [form, setForm] = useState(stored);
   const [seed, setSeed] = useState(0.1);
   const { busy, error, run, clear } = useAction();
@@ -79,9 +79,7 @@ function Editing({ app: { session }, roomId, name, stored, onClose, onDone }: Pr
   };
   const save = async () => {
     const write = () => session.setWelcome(roomId, { text, rules, mode, messages });
-    if (!(await run(write, 'Não deu para salvar agora.'))) return;
-    onDone?.();
-    onClose();
+    if (await run(write, 'Não deu para salvar agora.')) onClose();
   };
 
   const foot = (

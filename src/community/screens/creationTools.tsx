@@ -16,16 +16,14 @@ function refusal({ app: { session }, roomId }: ComposerContext, kind: Creation['
   return kind === 'welcome' && session.room(roomId)?.kind !== 'channel' ? 'Boas-vindas são de canal.' : '';
 }
 
-function openSheet({ app, roomId, open }: ComposerContext, { kind, text }: Creation, onDone?: () => void): void {
+function openSheet({ app, roomId, open }: ComposerContext, { kind, text }: Creation): void {
   const Sheet = SHEETS[kind];
-  open((onClose) => <Sheet app={app} roomId={roomId} initial={text} onClose={onClose} onDone={onDone} />);
+  open((onClose) => <Sheet app={app} roomId={roomId} initial={text} onClose={onClose} />);
 }
 
 export const creationLine: LocalCommand = (c) => {
   const asked = createCommand(c.text);
-  if (!asked) return;
-  const onDone = () => c.setText((text) => (text === c.text ? '' : text));
-  return refusal(c, asked.kind) || { open: () => openSheet(c, asked, onDone) };
+  return asked && (refusal(c, asked.kind) || (() => openSheet(c, asked)));
 };
 
 export const creationEntries: SendEntry = (c) => {

@@ -21,8 +21,6 @@ export interface CreationProps {
   /** The text after the slash command that opened the sheet. */
   initial?: string;
   onClose(): void;
-  /** Called once the thing has been created. */
-  onDone?(): void;
 }
 
 interface PageProps {

@@ -6,7 +6,6 @@ import {
   duracaoTexto,
   filtraGaleria,
   limiteSelecao,
-  limiteTexto,
   ordemNaSelecao,
   tituloDoModo,
 } from '../../social/createModes';
@@ -106,9 +105,7 @@ function Gallery({ modo, onFechar, onCamera, onAvancar }: Props) {
               {isPost ? 'Recentes' : 'Vídeos'}
             </Title>
             <Icon n="chevR" s={16} />
-            <Words role="status" style={s.full}>
-              {several?.length === limit && limiteTexto(limit)}
-            </Words>
+            <View style={s.whole} />
             {limit > 1 && (
               <Pill
                 text={several ? 'Cancelar' : 'Selecionar'}
@@ -248,7 +245,7 @@ const Miniatura = memo(({ item, place, side, isCurrent, order, onTap }: CellProp
 const CENTRED = { alignItems: 'center', justifyContent: 'center' } as const;
 
 const s = StyleSheet.create({
-  full: { flex: 1, textAlign: 'right', color: PALE },
+  whole: { flex: 1 },
   column: { flex: 1, alignSelf: 'center', width: '100%', maxWidth: WIDEST },
   header: { flexDirection: 'row', alignItems: 'center', padding: 8 },
   title: { flex: 1, marginLeft: 40, textAlign: 'center' },

@@ -2,12 +2,10 @@ import type { ComposerContext, LocalCommand, SendEntry } from '../../chat/servic
 import { agendarCommand } from '../agenda';
 import { AgendarSheet } from './AgendarSheet';
 
-/** Schedules a message that begins as `initial`. Afterwards the composer is cleared, if it still holds `typed`. */
-function schedule(c: ComposerContext, initial: string, typed = initial): void {
-  const { app, roomId, reply, setReply, setText, open } = c;
+function schedule({ app, roomId, reply, onClearReply, setText, open }: ComposerContext, initial: string): void {
   const onDone = () => {
-    setText((text) => (text === typed ? '' : text));
-    setReply?.(null);
+    setText((text) => (text === initial ? '' : text));
+    onClearReply?.();
   };
   open((onClose) => (
     <AgendarSheet app={app} roomId={roomId} initial={initial} replyTo={reply?.id} onClose={onClose} onDone={onDone} />
@@ -16,7 +14,7 @@ function schedule(c: ComposerContext, initial: string, typed = initial): void {
 
 export const agendarLine: LocalCommand = (c) => {
   const command = !c.threadOf && agendarCommand(c.text);
-  return !!command && { open: () => schedule(c, command.text, c.text) };
+  return command && (() => schedule(c, command.text));
 };
 
 export const agendarEntry: SendEntry = (c) => ({

@@ -52,8 +52,9 @@ it('goes on from the rooms of the last run, and then knows what a new device doe
     ids.set(roomId, said);
   }
   await until(() => [short, long].every((id) => ana.timeline(id).at(-1)?.reactions?.length));
+  await bia.setNudgeReceive(false);
   await bia.submit(talk, 'segredo');
-  await until(() => said(ana, talk).includes('segredo'));
+  await until(() => said(ana, talk).includes('segredo') && !ana.nudgeCheck(talk).ok);
   await ana.client.store.save(true);
   ana.stop();
 
@@ -88,6 +89,7 @@ it('goes on from the rooms of the last run, and then knows what a new device doe
     'offline',
   ]);
   expect(session.clockAhead).toBeDefined();
+  expect(session.nudgeCheck(talk).ok).toBe(false);
   answer();
   await until(() => session.prepared);
   expect(session.room(lost)?.left).toMatchObject({ reason: 'tchau' });

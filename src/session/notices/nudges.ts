@@ -45,7 +45,7 @@ export const nudges = members({
   /** Handles nudges, and what partners of direct conversations tell of their preferences. */
   maybeNudge(event: MatrixEvent, room: Room): void {
     const type = event.getType();
-    if (type === NUDGE_EVENT) shake(this, event, room);
+    if (type === NUDGE_EVENT && this.lastRun !== 'coming') shake(this, event, room);
     if (type !== NUDGE_PREF_ROOM_EVENT && type !== CALL_PREF_ROOM_EVENT) return;
     const partner = this.dmMap().get(room.roomId);
     if (!partner || event.getSender() !== partner) return;

@@ -14,11 +14,9 @@ import { type CriarModo, limiteSelecao, modoDeRota } from '../createModes';
 import {
   addressesOf,
   type ComposeMedia,
-  channelOf,
   type Draft,
   draftError,
   excessOf,
-  fullError,
   isBlank,
   newDraft,
   newPost,
@@ -48,12 +46,6 @@ const unfinishedOf = keptWith((session: ChatSession) => {
   return unfinished;
 });
 
-/** No screen fills the list of close friends: while it is empty, nobody would see the post. */
-async function requireReaders(api: Account['api'], audience?: PostAudience): Promise<void> {
-  if (audience !== 'close_friends' || (await api.closeFriends()).length) return;
-  throw new Error('Sua lista de amigos próximos está vazia: ninguém veria. Escolha outro público.');
-}
-
 function itemOf(orig: PickedMedia): ComposeMedia {
   const { blob, uri } = orig;
   refuseSvg(blob.type);
@@ -68,8 +60,6 @@ function itemOf(orig: PickedMedia): ComposeMedia {
 export class Composition {
   readonly draft: Cell<Draft>;
   readonly progress = cell<{ busy?: boolean; error?: string; published?: SocialPost }>({});
-  /** The audience to go back to when "close friends" is switched off. */
-  widerAudience?: PostAudience;
   private readonly app: Account;
   /** The text that the quick-post box on the home tab handed over. */
   private readonly body?: string;
@@ -114,21 +104,11 @@ export class Composition {
     this.change((draft) => withModo(draft, modo));
   };
 
-  /** An empty audience is reported but stays chosen: any other would show the post to more people than were meant. */
-  chooseAudience = (audience?: PostAudience): void => {
-    this.tell('');
-    const before = this.draft.get().audience;
-    if (before !== 'close_friends') this.widerAudience = before;
-    this.change({ audience });
-    requireReaders(this.app.api, audience).catch((failure) => {
-      if (this.draft.get().audience === audience) this.tell(refusalOf(failure, PUBLISH_ERROR));
+  addPhoto = (): Promise<void> =>
+    this.withPick((picked) => {
+      this.tell('');
+      this.change((draft) => withItem(draft, itemOf(picked)));
     });
-  };
-
-  addPhoto = async (): Promise<void> => {
-    if (!this.hasRoom()) return;
-    await this.withPick((picked) => this.change((draft) => withItem(draft, itemOf(picked))));
-  };
 
   /** Picks from the device's photos, in place of a shot with the camera. */
   pickInstead = (): Promise<void> => this.withPick((picked) => this.takeAll([picked]));
@@ -155,10 +135,8 @@ export class Composition {
 
   capturou = (captura: CapturaCamera): Promise<void> => this.addMidia([{ ...captura, nome: 'captura' }]);
 
-  addGif = async (gif: GifItem): Promise<void> => {
-    if (!this.hasRoom()) return;
-    await this.withGif(fetchGifFile(gif), (draft, blob) => withItem(draft, itemOf({ blob, uri: gifAddress(gif.url) })));
-  };
+  addGif = (gif: GifItem): Promise<void> =>
+    this.withGif(fetchGifFile(gif), (draft, blob) => withItem(draft, itemOf({ blob, uri: gifAddress(gif.url) })));
 
   addGifSticker = (gif: GifItem): Promise<void> =>
     this.withGif(
@@ -182,7 +160,6 @@ export class Composition {
     try {
       await Promise.all(this.coming);
       const draft = this.draft.get();
-      if (!channelOf(draft)) await requireReaders(api, audience);
       const uploaded: Attachment[] = [];
       for (const { blob } of uploadsOf(draft)) {
         const { mxc, type } = await session.uploadPostMedia(blob);
@@ -212,13 +189,6 @@ export class Composition {
   /** Going back is easily done by mistake: a draft with something in it stays. */
   leave(): void {
     if (this.progress.get().busy || isBlank(this.draft.get())) this.close();
-  }
-
-  /** Whether one more photo, video or GIF may come; tells when not. */
-  private hasRoom(): boolean {
-    const full = fullError(this.draft.get());
-    this.tell(full);
-    return !full;
   }
 
   private isClosed(): boolean {

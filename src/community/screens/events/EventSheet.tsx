@@ -31,7 +31,7 @@ const MODES: Choice<EventForm['mode']>[] = [
 
 const BLANK = { day: 0, hour: '20:00', duration: 0, mode: undefined, link: '', place: '', description: '' };
 
-export default function EventSheet({ app: { session }, roomId, initial = '', onClose, onDone }: CreationProps) {
+export default function EventSheet({ app: { session }, roomId, initial = '', onClose }: CreationProps) {
   const [form, setForm] = useState<EventForm>({ ...BLANK, title: cut(initial, TITLE_MAX) });
   const [untouched] = useState(form);
   // Days are counted from the opening, so the chosen one stays the same when midnight passes.
@@ -55,7 +55,6 @@ export default function EventSheet({ app: { session }, roomId, initial = '', onC
     const excess = (Object.keys(MAX) as Written[]).map((key) => excessOf(input, key)).find(Boolean);
     if (excess) throw new Error(excess);
     await session.createChannelEvent(roomId, input);
-    onDone?.();
     onClose();
   };
   return (

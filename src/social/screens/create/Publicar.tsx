@@ -174,7 +174,7 @@ export default function Publicar({ app, ...opening }: Opening & { app: AppContex
           text: hint,
           icon: AUDIENCE_ICONS[id],
           checked: id === audience,
-          onPress: () => making.chooseAudience(id),
+          onPress: () => making.change({ audience: id }),
         }))}
         onClose={() => setSheet(undefined)}
       />

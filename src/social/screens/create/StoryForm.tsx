@@ -67,7 +67,7 @@ export function StoryForm({ app, draft, making, audience, onGif }: Props) {
               text="Amigos próximos"
               label="Só amigos próximos"
               on={isClose}
-              onPress={() => making.chooseAudience(isClose ? making.widerAudience : 'close_friends')}
+              onPress={() => making.change({ audience: isClose ? undefined : 'close_friends' })}
             />
           )}
         </Options>
