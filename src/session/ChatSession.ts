@@ -57,7 +57,7 @@ import { liveHooks, liveHooksState } from './notices/liveHooks';
 import { notifications } from './notices/notifications';
 import { nudges, nudgesState } from './notices/nudges';
 import { receipts, receiptsState } from './notices/receipts';
-import { ringing, ringingState } from './notices/ringing';
+import { Ringer, ringing, ringingState } from './notices/ringing';
 import { sounds, soundsState } from './notices/sounds';
 import { isBotAccount, isBridgeAccount, isServiceAccount } from './people/accounts';
 import { blocking } from './people/blocking';
@@ -106,6 +106,7 @@ export class ChatSession extends Store {
   readonly e2ee: E2ee;
   readonly client: MatrixClient;
   readonly connection: Connection;
+  readonly ringer = new Ringer(this);
   networkName = 'Vorla';
   cryptoReady = false;
   /** The first sync has completed. Stays true in a reconnection, unlike the library's `isInitialSyncComplete()`. */
@@ -223,6 +224,7 @@ export class ChatSession extends Store {
     for (const end of this.endings) end();
     this.stopped = true;
     this.connection.stop();
+    this.ringer.stop();
     this.client.stopClient();
     this.sendQueue.stop();
     this.encryption.stop();

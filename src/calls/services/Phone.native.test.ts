@@ -57,7 +57,7 @@ async function plug(session: ChatSession, ...people: ChatSession[]) {
     is: (status: string, roomId: string | null) =>
       until(() => call.getState().status === status && call.getState().roomId === roomId),
     /** The signals that were sent, once the queue is empty. */
-    actions: () => session.callSignals(async () => told.mock.calls.map((sent) => Object(sent[2]).action)),
+    actions: () => session.ringer.sending(async () => told.mock.calls.map((sent) => Object(sent[2]).action)),
   };
 }
 
@@ -70,7 +70,7 @@ it('stops the ring of a call that fails', async () => {
   phone.startCall(talk, false);
   await is('error', talk);
   expect(await actions()).toEqual(['start', 'cancel']);
-  await until(() => bia.callsSeen.size === 2);
+  await until(() => bia.ringer.heard.size === 2);
   expect([bia.ringing(), ana.inCall, phone.toast.get(), audio]).toEqual([
     null,
     null,

@@ -6,7 +6,7 @@ import { callBlockedReason, callPref } from '../../calls/privateCalls';
 import type { ChatSession } from '../ChatSession';
 import { CALL_EVENT } from '../eventTypes';
 import { channel, friendsTalk, intercept, signIn, signInAll, syncAnew, testServer, until } from '../testing';
-import type { CallDeclined } from './ringing';
+import { type CallDeclined, Ringer } from './ringing';
 
 let ana: ChatSession;
 let bia: ChatSession;
@@ -23,11 +23,14 @@ beforeAll(async () => {
 const rings = (session = bia) => until(() => session.ringing());
 const isQuiet = (session = bia) => until(() => !session.ringing());
 
+/** Ana's calls in the tests before no longer count, neither as given up nor for the rate limit. */
+const forgetCalls = () => Object.assign(bia, { ringer: new Ringer(bia) });
+
 /** Ana calls; Bia's app has heard of it when this is done. */
 async function call(room: string): Promise<void> {
-  const { size } = bia.callsSeen;
+  const { size } = bia.ringer.heard;
   ana.announceCall(room, true);
-  await until(() => bia.callsSeen.size > size);
+  await until(() => bia.ringer.heard.size > size);
 }
 
 it('rings in an encrypted conversation until the caller gives up or the call is declined', async () => {
@@ -61,7 +64,7 @@ it('leaves what was written before a refused call unread, and rings no more for 
   await refused;
   rui.stop();
   const again = await signIn(account);
-  await until(() => again.room(talk)?.unread === 1 && again.callsSeen.size === 2);
+  await until(() => again.room(talk)?.unread === 1 && again.ringer.heard.size === 2);
   expect(again.ringing()).toBeNull();
 });
 
@@ -108,7 +111,7 @@ it('rings again at once after a refusal, six times a minute, and keeps a line of
     eva.announceCall(talk, false);
     await rings(rui);
     rui.declineCall(talk);
-    await rui.callSignals(async () => {});
+    await rui.ringer.sending(async () => {});
   }
   eva.announceCall(talk, false);
   await until(() => rui.timeline(talk).filter(({ kind }) => kind === 'call').length === 7);
@@ -117,7 +120,7 @@ it('rings again at once after a refusal, six times a minute, and keeps a line of
 
 it('rings only for as long as the call is fresh, and once for each', async () => {
   const room = bia.client.getRoom(roomId)!;
-  bia.cancelledAt.clear();
+  forgetCalls();
   const aged = (age: number, content = {}) =>
     new MatrixEvent({
       type: CALL_EVENT,
@@ -164,8 +167,7 @@ it('rings on a device whose clock is fast, also when the server leaves out the a
 });
 
 it('rings in groups and never in channels, nor for the call that the user is in', async () => {
-  // Ana's calls in the tests before count for the rate limit.
-  bia.rungAt.clear();
+  forgetCalls();
   const open = await channel(ana, [bia]);
   await call(open);
   expect(bia.ringing()).toBeNull();
@@ -220,7 +222,7 @@ it('leaves no line of a call or a nudge that the server refused', async () => {
     address.includes('/send/') ? Response.json(refusal, { status: 403 }) : send(),
   );
   eva.announceCall(talk, false);
-  await eva.callSignals(async () => {});
+  await eva.ringer.sending(async () => {});
   expect(await eva.nudge(talk)).toEqual({ error: refusal.error });
   expect(eva.timeline(talk).filter(({ kind, nudge }) => kind === 'call' || nudge)).toEqual([]);
 });

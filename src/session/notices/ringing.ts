@@ -34,35 +34,131 @@ export interface IncomingRing {
   ts: number;
 }
 
-/** The caller has given up. */
-export interface CallCancelled {
+/** Somebody calls, gives up or declines. */
+interface CallSignal {
   roomId: string;
   by: string;
   byName: string;
   ts: number;
-}
-
-export interface CallDeclined extends CallCancelled {
   /** By the partner of a direct conversation. */
   dm: boolean;
 }
+export type CallDeclined = CallSignal;
 
-export const ringingState = () => ({
-  ring: null as IncomingRing | null,
-  ringTimer: undefined as ReturnType<typeof setTimeout> | undefined,
-  /** The queue of calls' signals: a "cancel" that overtook its "start" would leave the others ringing. */
-  callSignals: queue(),
-  declinedListeners: new Set<(declined: CallDeclined) => void>(),
-  cancelledListeners: new Set<(cancelled: CallCancelled) => void>(),
-  /** Ids of handled call events, for deduplication: an encrypted one comes again when it is decrypted. */
-  callsSeen: new Set<string>(),
+type Surroundings = Pick<
+  ChatSession,
+  'callAgeMs' | 'callPref' | 'client' | 'dmMap' | 'emit' | 'inCall' | 'isFriend' | 'room' | 'userId'
+>;
+
+/** Sends the signals of the user's calls, hears those of others, and holds the one call that rings. */
+export class Ringer {
+  ring: IncomingRing | null = null;
+  readonly cancelledListeners = new Set<(cancelled: CallSignal) => void>();
+  readonly declinedListeners = new Set<(declined: CallDeclined) => void>();
+  /** The queue of signals to send: a "cancel" that overtook its "start" would leave the others ringing. */
+  readonly sending = queue();
+  /** Ids of handled signals, for deduplication: an encrypted one comes again when it is decrypted. */
+  readonly heard = new Set<string>();
+  private readonly session: Surroundings;
+  private ringTimer?: ReturnType<typeof setTimeout>;
   /**
    * When callers last gave up, or the user last declined, by room and sender: on start-up the library decrypts that
    * before the call itself.
    */
-  cancelledAt: new Map<string, number>(),
+  private readonly endedAt = new Map<string, number>();
   /** When people have rung, by caller. */
-  rungAt: new Map<string, number[]>(),
+  private readonly rungAt = new Map<string, number[]>();
+
+  constructor(session: Surroundings) {
+    this.session = session;
+  }
+
+  send(roomId: string, signal: { action: 'start' | 'cancel' | 'decline'; video?: boolean }): void {
+    ignore(this.sending(() => this.session.client.sendEvent(roomId, CALL_EVENT as never, signal as never)));
+  }
+
+  /** Ends the ring on this device alone. */
+  stop(): void {
+    clearTimeout(this.ringTimer);
+    if (!this.ring) return;
+    this.ring = null;
+    this.session.emit('account');
+  }
+
+  /** On start-up, a call waits until what came after it is decrypted: it may be over. */
+  hear(event: MatrixEvent, room: Room, isOpened = false): void {
+    const { session } = this;
+    const [id, by, roomId] = [event.getId(), event.getSender(), room.roomId];
+    if (event.getType() !== CALL_EVENT || event.isRedacted() || !id || !by) return;
+    const isOld = session.callAgeMs(event) > RING_MS;
+    const sealed = isOpened || isOld ? [] : sealedAfter(event, room);
+    if (sealed.length) {
+      const opened = Promise.all(sealed.map((later) => session.client.decryptEventIfNeeded(later)));
+      ignore(opened.then(() => this.hear(event, room, true)));
+      return;
+    }
+    // Calls in channels are open to all and ring for nobody.
+    if (!isFirstTime(this.heard, id) || hasHadAlias(room) || isOld) return;
+    const dm = session.dmMap().get(roomId) === by;
+    const signal = { roomId, by, byName: memberNick(room, by), ts: event.getTs(), dm };
+    const action = callAction(event.getContent());
+    if (by === session.userId) {
+      if (action === 'decline') this.ended(signal);
+    } else if (action === 'start') this.started(signal, event);
+    else if (action === 'cancel') this.cancelled(signal);
+    else this.declined(signal);
+  }
+
+  private started(signal: CallSignal, event: MatrixEvent): void {
+    if (!this.mayRing(signal)) return;
+    const { roomId, by, byName, ts } = signal;
+    const { kind, name } = this.session.room(roomId) ?? {};
+    const group = kind === 'group' ? name : undefined;
+    this.stop();
+    this.ring = { roomId, from: by, fromName: byName, group, video: event.getContent().video === true, ts };
+    this.ringTimer = setTimeout(() => this.stop(), RING_MS - this.session.callAgeMs(event));
+    this.session.emit('account');
+  }
+
+  private cancelled(signal: CallSignal): void {
+    this.ended(signal);
+    for (const listener of this.cancelledListeners) listener(signal);
+  }
+
+  private declined(signal: CallSignal): void {
+    for (const listener of this.declinedListeners) listener(signal);
+  }
+
+  /** The caller gave up, or the user declined, maybe on another device. */
+  private ended({ roomId, by, ts }: CallSignal): void {
+    const key = `${roomId} ${by}`;
+    this.endedAt.set(key, Math.max(ts, this.endedAt.get(key) ?? 0));
+    const { ring, session } = this;
+    if (ring?.roomId === roomId && (by === session.userId || (by === ring.from && ts >= ring.ts))) this.stop();
+  }
+
+  /** In groups everybody's calls ring, in a direct conversation those that the user takes. */
+  private mayRing({ roomId, by, ts, dm }: CallSignal): boolean {
+    const { session } = this;
+    if (roomId === session.inCall) return false;
+    if (dm && !canCallPrivately({ friend: session.isFriend(by), pref: session.callPref() })) return false;
+    if ([by, session.userId].some((ender) => ts <= (this.endedAt.get(`${roomId} ${ender}`) ?? 0))) return false;
+    const lately = (this.rungAt.get(by) ?? []).filter((at) => ts - at < MINUTE);
+    if (lately.length >= RINGS_MAX) return false;
+    this.rungAt.set(by, [...lately, ts]);
+    return true;
+  }
+}
+
+/** What a call's sender and the user have sent after it and is still to be decrypted. */
+function sealedAfter(event: MatrixEvent, room: Room): MatrixEvent[] {
+  const events = room.getLiveTimeline().getEvents();
+  const senders = [event.getSender(), room.myUserId];
+  const later = events.slice(events.indexOf(event) + 1).filter((one) => senders.includes(one.getSender()));
+  return later.filter((one) => one.getType() === 'm.room.encrypted');
+}
+
+export const ringingState = () => ({
   /** From whom partners of direct conversations take calls, as far as they have told. */
   peerCallPref: new Map<string, CallPref>(),
 });
@@ -70,36 +166,33 @@ export const ringingState = () => ({
 /** Tells the people of a conversation of calls, and rings for theirs. */
 export const ringing = members({
   announceCall(roomId: string, video: boolean): void {
-    signal(this, roomId, { action: 'start', video });
+    this.ringer.send(roomId, { action: 'start', video });
   },
 
   cancelCall(roomId: string): void {
-    signal(this, roomId, { action: 'cancel' });
+    this.ringer.send(roomId, { action: 'cancel' });
   },
 
   declineCall(roomId: string): void {
-    signal(this, roomId, { action: 'decline' });
-    if (this.ring?.roomId === roomId) this.dismissRing();
+    this.ringer.send(roomId, { action: 'decline' });
+    if (this.ringing()?.roomId === roomId) this.dismissRing();
   },
 
   ringing(): IncomingRing | null {
-    return this.ring;
+    return this.ringer.ring;
   },
 
   /** Ends the ring on this device alone. */
   dismissRing(): void {
-    clearTimeout(this.ringTimer);
-    if (!this.ring) return;
-    this.ring = null;
-    this.emit('account');
+    this.ringer.stop();
   },
 
   onCallDeclined(listener: (declined: CallDeclined) => void): () => void {
-    return addListener(this.declinedListeners, listener);
+    return addListener(this.ringer.declinedListeners, listener);
   },
 
-  onCallCancelled(listener: (cancelled: CallCancelled) => void): () => void {
-    return addListener(this.cancelledListeners, listener);
+  onCallCancelled(listener: (cancelled: CallSignal) => void): () => void {
+    return addListener(this.ringer.cancelledListeners, listener);
   },
 
   /** Never negative, whatever the clocks say. */
@@ -107,39 +200,8 @@ export const ringing = members({
     return Math.max(0, this.ageOf(event));
   },
 
-  /** On start-up, a call waits until what came after it is decrypted: it may be over. */
-  maybeRing(event: MatrixEvent, room: Room, isOpened = false): void {
-    const [id, sender] = [event.getId(), event.getSender()];
-    if (event.getType() !== CALL_EVENT || event.isRedacted() || !id || !sender) return;
-    const sealed = isOpened || this.callAgeMs(event) > RING_MS ? [] : sealedAfter(event, room);
-    if (sealed.length) {
-      const opened = Promise.all(sealed.map((later) => this.client.decryptEventIfNeeded(later)));
-      ignore(opened.then(() => this.maybeRing(event, room, true)));
-      return;
-    }
-    if (!isFirstTime(this.callsSeen, id)) return;
-    // Calls in channels are open to all and ring for nobody.
-    if (hasHadAlias(room) || this.callAgeMs(event) > RING_MS) return;
-    const action = callAction(event.getContent());
-    const held = this.ring?.roomId === room.roomId ? this.ring : null;
-    if (action === (sender === this.userId ? 'decline' : 'cancel')) {
-      const key = `${room.roomId} ${sender}`;
-      this.cancelledAt.set(key, Math.max(event.getTs(), this.cancelledAt.get(key) ?? 0));
-    }
-    if (sender === this.userId) {
-      if (held && action === 'decline') this.dismissRing();
-    } else if (action !== 'start') {
-      const told = { roomId: room.roomId, by: sender, byName: memberNick(room, sender), ts: event.getTs() };
-      if (action === 'cancel') {
-        if (held?.from === sender && held.ts <= event.getTs()) this.dismissRing();
-        for (const listener of this.cancelledListeners) listener(told);
-      } else {
-        const dm = this.dmMap().get(room.roomId) === sender;
-        for (const listener of this.declinedListeners) listener({ ...told, dm });
-      }
-    } else if (room.roomId !== this.inCall && mayRing(this, room, sender, event.getTs())) {
-      ring(this, room, event);
-    }
+  maybeRing(event: MatrixEvent, room: Room): void {
+    this.ringer.hear(event, room);
   },
 
   callPref(): CallPref {
@@ -156,50 +218,7 @@ export const ringing = members({
   callCheck(roomId: string, pref?: CallPref): { ok: true } | { ok: false; reason: string } {
     const partner = this.dmMap().get(roomId);
     if (!partner) return { ok: true };
-    const reason = callBlockedReason({
-      friend: this.isFriend(partner),
-      pref: pref ?? this.peerCallPref.get(partner),
-    });
+    const reason = callBlockedReason({ friend: this.isFriend(partner), pref: pref ?? this.peerCallPref.get(partner) });
     return reason ? { ok: false, reason } : { ok: true };
   },
 });
-
-function ring(session: ChatSession, room: Room, event: MatrixEvent): void {
-  const from = event.getSender()!;
-  const { kind, name } = session.room(room.roomId) ?? {};
-  session.dismissRing();
-  session.ring = {
-    roomId: room.roomId,
-    from,
-    fromName: memberNick(room, from),
-    group: kind === 'group' ? name : undefined,
-    video: event.getContent().video === true,
-    ts: event.getTs(),
-  };
-  session.ringTimer = setTimeout(() => session.dismissRing(), RING_MS - session.callAgeMs(event));
-  session.emit('account');
-}
-
-/** What a call's sender and the user have sent after it and is still to be decrypted. */
-function sealedAfter(event: MatrixEvent, room: Room): MatrixEvent[] {
-  const events = room.getLiveTimeline().getEvents();
-  return events
-    .slice(events.indexOf(event) + 1)
-    .filter((later) => [event.getSender(), room.myUserId].includes(later.getSender()))
-    .filter((later) => later.getType() === 'm.room.encrypted');
-}
-
-/** In groups everybody's calls ring, in a direct conversation those that the user takes. */
-function mayRing(session: ChatSession, room: Room, caller: string, ts: number): boolean {
-  const isPrivate = session.dmMap().get(room.roomId) === caller;
-  if (isPrivate && !canCallPrivately({ friend: session.isFriend(caller), pref: session.callPref() })) return false;
-  const isOver = (by: string) => ts <= (session.cancelledAt.get(`${room.roomId} ${by}`) ?? 0);
-  if (isOver(caller) || isOver(session.userId)) return false;
-  const lately = (session.rungAt.get(caller) ?? []).filter((at) => ts - at < MINUTE);
-  if (lately.length >= RINGS_MAX) return false;
-  session.rungAt.set(caller, [...lately, ts]);
-  return true;
-}
-
-const signal = (session: ChatSession, roomId: string, content: object): void =>
-  ignore(session.callSignals(() => session.client.sendEvent(roomId, CALL_EVENT as never, content as never)));
