@@ -20,7 +20,7 @@ const AT_ONCE = {
   'signing out needs it at any moment': /\/(deviceKeys|savedPrefs)\./,
   'it starts the rest, or holds it once it has come': /\/(usePartnerNetworks|pluggedIn)\./,
   "the family's time counts from the first moment": /\/(useFamilyBeat|UsageBeat|familyApi|familyEntry)\./,
-  'it shows above every tab': /\/(FamilyLockBar|NoticeBanner|textStyles)\.|safety\/(notices|wording)\./,
+  'it shows above every tab': /\/(FamilyLockBar|NoticeBanner|textStyles)\.|safety\/(sanctions|wording)\./,
   'the sign-in links to the terms': /\/LegalLinks\./,
   'a request is written with it': /safety\/(auditQuery|blocks)\./,
 };

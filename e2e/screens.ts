@@ -438,7 +438,7 @@ export const INSIDE: Screens = {
   'room-rules': ['Canais', 'canal cafe'],
   room: inTrips(),
   'room-menu': inTrips('Mais opções'),
-  'room-menu-notices': inTrips('Mais opções', 'Notificações'),
+  'room-menu-notifications': inTrips('Mais opções', 'Notificações'),
   'room-people': inTrips('Quem está onde'),
   'room-person': inTrips('Quem está onde', 'caio'),
   'room-message': inTrips('caio: eu levo o café'),

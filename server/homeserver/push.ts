@@ -8,7 +8,7 @@ import { evaluate, KINDS, type Kind, type PushRule, type RuleSet, rulesOf } from
 import { readUpTo } from './receipts';
 import { body, type Env, signedIn } from './session';
 
-interface Notice {
+interface Notification {
   event: StoredEvent;
   highlight: boolean;
   actions: unknown[];
@@ -18,29 +18,29 @@ interface Notice {
  * Cache of each account: room id to the events that notified it, oldest first, and the position up to which the room's
  * timeline has been evaluated.
  */
-const noticesOf = keptWith((_account: Account) => new Map<string, { seen: number; notices: Notice[] }>());
+const notificationsOf = keptWith((_account: Account) => new Map<string, { seen: number; found: Notification[] }>());
 
 /** Evaluates each event once, by that moment's push rules; drops redacted events and those from before a new join. */
-function notices(account: Account, room: Room): Notice[] {
-  const rooms = noticesOf(account);
-  const known = rooms.get(room.id) ?? { seen: 0, notices: [] };
+function notifications(account: Account, room: Room): Notification[] {
+  const rooms = notificationsOf(account);
+  const known = rooms.get(room.id) ?? { seen: 0, found: [] };
   rooms.set(room.id, known);
   for (let i = indexAfter(room.timeline, known.seen); i < room.timeline.length; i++) {
     const event = room.timeline[i]!;
     const joins =
       event.type === 'm.room.member' && event.state_key === account.userId && event.content.membership === 'join';
-    if (joins && event.replaced?.content.membership !== 'join') known.notices = [];
-    if (event.redacts) known.notices = known.notices.filter((notice) => notice.event.event_id !== event.redacts);
+    if (joins && event.replaced?.content.membership !== 'join') known.found = [];
+    if (event.redacts) known.found = known.found.filter((one) => one.event.event_id !== event.redacts);
     const { notify, highlight, actions } = evaluate(account, room, event);
-    if (notify) known.notices.push({ event, highlight, actions });
+    if (notify) known.found.push({ event, highlight, actions });
     known.seen = event.position;
   }
-  return known.notices;
+  return known.found;
 }
 
 /** Counts what is unread in a room; `place` is the position of the account's read receipt. */
 export function unreadCounts(account: Account, room: Room, place: number) {
-  const unread = notices(account, room).filter(({ event }) => event.position > place);
+  const unread = notifications(account, room).filter(({ event }) => event.position > place);
   return {
     notification_count: unread.length,
     highlight_count: unread.filter(({ highlight }) => highlight).length,
@@ -166,9 +166,9 @@ export function push(hs: Homeserver): Hono<Env> {
         const room = hs.rooms.get(roomId)!;
         if (content.membership !== 'join') return [];
         const read = readUpTo(hs, room, account.userId);
-        return notices(account, room)
+        return notifications(account, room)
           .filter(({ event, highlight }) => event.position < before && (only !== 'highlight' || highlight))
-          .map((notice) => ({ ...notice, read: notice.event.position <= read }));
+          .map((notification) => ({ ...notification, read: notification.event.position <= read }));
       });
       const page = found.sort((a, b) => b.event.position - a.event.position).slice(0, most);
       return c.json({

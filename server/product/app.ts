@@ -21,7 +21,7 @@ import { widget, widgetPages } from './channels/widget';
 import { family } from './family/routes';
 import { gifFiles, gifs } from './gifs/gifs';
 import { MatrixRefusal, matrixAt } from './matrix';
-import { notices } from './notify/notices';
+import { inbox } from './notify/inbox';
 import { pushDevices, pushGateway } from './notify/pushes';
 import { channelLinks } from './partners/channelLinks';
 import { partnerNetworks } from './partners/partnerNetworks';
@@ -115,7 +115,7 @@ export async function productApp({
     webhooks(product),
     agents(product),
     widget(product),
-    notices(product),
+    inbox(product),
     pushDevices(product),
     cardClicks(product),
     quiz(product),

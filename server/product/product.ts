@@ -1,6 +1,6 @@
 import type { DeletionRequest } from '../../src/account/deletion';
 import type { Birthday, ContactDetails, ContactKind, Privacy } from '../../src/api/account';
-import type { PushDevice } from '../../src/api/notices';
+import type { PushDevice } from '../../src/api/inbox';
 import type { InviteLink } from '../../src/channels/invites';
 import type { Reminder } from '../../src/notify/agenda';
 import type { InboxNotice } from '../../src/notify/inbox';

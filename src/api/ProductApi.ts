@@ -6,8 +6,9 @@ import { broadcasts } from './broadcasts';
 import { calls } from './calls';
 import { channels } from './channels';
 import { clientOf, refusalText } from './client';
+import { gifs } from './gifs';
+import { inbox } from './inbox';
 import { invites } from './invites';
-import { notices } from './notices';
 import { get, type Request, request } from './operation';
 import { partnerNetworks } from './partnerNetworks';
 import { people } from './people';
@@ -48,7 +49,8 @@ export const operations = {
   ...account,
   ...people,
   ...posts,
-  ...notices,
+  ...inbox,
+  ...gifs,
   ...safety,
   ...channels,
   ...invites,

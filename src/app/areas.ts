@@ -5,7 +5,7 @@ import { ignore } from '../base/ignore';
 import { useUnsentGuard } from '../chat/services/useUnsentGuard';
 import { CifraBanner } from '../crypto/screens/CifraBanner';
 import { usePartnerNetworks } from '../irc/services/usePartnerNetworks';
-import { useNotices } from '../notify/services/useNotices';
+import { useNotifications } from '../notify/services/useNotifications';
 import { useFriendsAndBots, useInvitations } from '../people/services/useKeepingUp';
 import { FamilyLockBar } from '../safety/screens/FamilyLockBar';
 import { NoticeBanner } from '../safety/screens/NoticeBanner';
@@ -110,7 +110,7 @@ export const BACKGROUND: BackgroundHook[] = [
   useUnsentGuard,
   useFamilyBeat,
   usePartnerNetworks,
-  useNotices,
+  useNotifications,
   useChatAhead,
 ];
 

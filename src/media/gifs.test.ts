@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import type { GifItem } from '../api/notices';
+import type { GifItem } from '../api/gifs';
 import { gifColumns, gifErrorText, isGifUrl, mergeGifs } from './gifs';
 import { fetchGifFile } from './services/fetchGifFile';
 

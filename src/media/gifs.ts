@@ -1,4 +1,4 @@
-import type { GifItem, GifPage } from '../api/notices';
+import type { GifItem, GifPage } from '../api/gifs';
 import { refusalOf } from '../base/failures';
 import { record, text } from '../base/json';
 import { parseUrl } from '../base/strings';

@@ -28,7 +28,7 @@ export interface AppUpdate {
 
 export interface InboxItem {
   kind: InboxKind;
-  /** The kind and an id. The stored state, notices and pushes use the same key, which deduplicates them. */
+  /** The kind and an id. The stored state, notifications and pushes use the same key, which deduplicates them. */
   key: string;
   title: string;
   detail: string;

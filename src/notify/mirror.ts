@@ -18,7 +18,7 @@ export interface NotifyMirror {
   /** Blocked people. The homeserver holds back pushes from them, but not what a bridge relays from partner networks. */
   blocked: string[];
   prefs: NotifyPrefs | null;
-  /** Inbox keys of what was announced, oldest first, to deduplicate notices. */
+  /** Inbox keys of what was announced, oldest first, to deduplicate notifications. */
   shown: string[];
   /** When each event's alarm goes off, by inbox key. */
   alarms: Record<string, number>;

@@ -9,7 +9,7 @@ export const NOTIFY_EVENT = 'app.vorla.notify';
 /** Value of `dndUntil` while do-not-disturb lasts until the user switches it off. */
 export const DND_FOREVER = -1;
 
-/** The title of a notice that may say nothing else. */
+/** The title of a notification that may say nothing else. */
 export const NOTIFY_APP_NAME = 'Vorla';
 
 /** Kinds of notifications. "dm" covers groups too. */

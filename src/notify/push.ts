@@ -106,7 +106,7 @@ export function classifyPush(event: PushedEvent, reader: Reader & { dm: boolean 
   return mentionsMe(content, reader) ? 'mention' : 'message';
 }
 
-/** The key of the inbox item for the same thing, to deduplicate notices. */
+/** The key of the inbox item for the same thing, to deduplicate notifications. */
 export function pushInboxKey(
   kind: NotifyKind,
   { eventId = '', roomId = '', sender = '', content }: Pick<PushData, 'eventId' | 'roomId' | 'sender' | 'content'>,

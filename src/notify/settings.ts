@@ -1,4 +1,4 @@
-// What the settings of notices and sounds show, and how their controls step.
+// What the settings of notifications and sounds show, and how their controls step.
 import { DAY_MINUTES } from '../base/calendar';
 import { twoDigits } from '../base/dates';
 import { DND_FOREVER, dndLabel, type NotifyPrefs } from './prefs';

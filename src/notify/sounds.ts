@@ -174,7 +174,7 @@ export function shouldPlaySound(question: SoundQuestion): { sound: string; volum
   return silent || onScreen || tooSoon || loudness <= 0 ? null : { sound, volume: loudness };
 }
 
-/** Each kind of notice has a sound event of its own name. */
+/** Each kind of notification has a sound event of its own name. */
 export const inboxSoundEvent = (kind: unknown): SoundEvent | undefined => NOTIFY_KINDS.find(({ k }) => k === kind)?.k;
 
 /** IRC clients leave with "Quit: …". */

@@ -20,9 +20,11 @@ it.each([
   [{ ...invite, user_is_target: 'true' }, null],
   [{ room_id: '!dm' }, null],
   [[from], null],
-])('makes of %j the notice %j', (raw, expected) => {
-  const notice = webPushNotice(raw, DEFAULT_NOTIFY, context, new Date(7));
-  expect(notice && [notice.kind, notice.title, notice.body, notice.tag, notice.target]).toEqual(expected);
+])('makes of %j the notification %j', (raw, expected) => {
+  const notification = webPushNotice(raw, DEFAULT_NOTIFY, context, new Date(7));
+  expect(
+    notification && [notification.kind, notification.title, notification.body, notification.tag, notification.target],
+  ).toEqual(expected);
 });
 
 it('keeps only what it knows', () => {

@@ -1,9 +1,9 @@
-// Dormant: makes a notice of a browser's push message. The app in a browser registers for no pushes.
+// Dormant: makes a notification of a browser's push message. The app in a browser registers for no pushes.
 
 import { isRecord, type Json, own, text } from '../base/json';
 import type { NotifyLevel } from '../session/records';
 import { localpart } from '../text/nick';
-import { type Notice, notifyText } from './notices';
+import { type NotificationText, notifyText } from './notifications';
 import { type NotifyKind, type NotifyPrefs, shouldNotify } from './prefs';
 import { classifyPush, mentionsMe, type Reader } from './push';
 
@@ -31,9 +31,9 @@ export interface WebPushContext extends Reader {
   encryptedRooms?: string[];
 }
 
-export interface WebNotice extends Notice {
+export interface WebNotification extends NotificationText {
   kind: NotifyKind;
-  /** A notice replaces the one of the same tag. */
+  /** A notification replaces the one of the same tag. */
   tag: string;
   target: string;
 }
@@ -50,14 +50,19 @@ export function webPushPayload(raw: unknown): WebPushPayload | null {
   return payload.type || payload.event_id || payload.room_id ? payload : null;
 }
 
-/** What a tap on a notice opens. */
+/** What a tap on a notification opens. */
 export function notifyTarget(kind: NotifyKind, roomId?: string): string {
   if (kind === 'friend' || !roomId) return 'inbox';
   if (kind === 'contact') return `request:${roomId}`;
   return kind === 'event' ? `events:${roomId}` : roomId;
 }
 
-export function webPushNotice(raw: unknown, prefs: NotifyPrefs, context: WebPushContext, now: Date): WebNotice | null {
+export function webPushNotice(
+  raw: unknown,
+  prefs: NotifyPrefs,
+  context: WebPushContext,
+  now: Date,
+): WebNotification | null {
   const payload = webPushPayload(raw);
   if (!payload) return null;
   const { me, myNames, dmRooms = [], levels = {}, encryptedRooms = [] } = context;

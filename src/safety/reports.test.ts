@@ -2,8 +2,8 @@ import { expect, it, vi } from 'vitest';
 import type { Ticket } from '../api/safety';
 import type { ChatSession } from '../session/ChatSession';
 import type { ChatLine } from '../session/records';
-import { canContest, noticeText, silenceText } from './notices';
 import { buildReport, chosenContext, contextAround, reportContextLines } from './reportContext';
+import { canContest, noticeText, silenceText } from './sanctions';
 import { contestableText, newTicketError, openTicketFor, sortTickets, ticketSanctionLabel } from './tickets';
 import { watchRows } from './watch';
 

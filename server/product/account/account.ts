@@ -8,7 +8,7 @@ import type { SearchPrefs } from '../../../src/people/search';
 import { localpart } from '../../../src/text/nick';
 import { installedApps } from '../apps/apps';
 import { supervised } from '../family/family';
-import { tellGuardians } from '../family/notices';
+import { tellGuardians } from '../family/inbox';
 import { takeBack } from '../notify/pushes';
 import { profileOf } from '../people/profiles';
 import { scrapsAbout } from '../people/scraps';

@@ -10,7 +10,7 @@ import type { Product } from '../product';
 import { body, type Env, Refusal } from '../request';
 import { type Family, familiesOf, familyFor, logAudit, note } from './family';
 import { about, KINDS } from './gate';
-import { tellDecision } from './notices';
+import { tellDecision } from './inbox';
 
 /** Words a rule's new value for the audit log; false for an invalid value. */
 type Told = (value: unknown) => string | false;

@@ -10,7 +10,7 @@ import { Refusal } from '../request';
 import { nextId } from '../safety/ids';
 import { APP_ACCOUNTS, isService } from '../services';
 import { type Family, logAudit, note, supervised, waiting } from './family';
-import { tellRequest } from './notices';
+import { tellRequest } from './inbox';
 import { lockOf } from './usage';
 
 type Kind = FamilyRequest['kind'];

@@ -13,7 +13,7 @@ import type { Account, Product } from '../product';
 import { body, type Env, Refusal } from '../request';
 import { barred } from '../safety/sanctions';
 import { type Family, familiesOf, familyFor, logAudit, newFamily, note, noUse, waiting } from './family';
-import { forgetRequests, takeRequestBack } from './notices';
+import { forgetRequests, takeRequestBack } from './inbox';
 
 const GUARDIANS_MAX = 2;
 const INVITES_MAX = 5;

@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import type { GifPage } from '../../../src/api/notices';
+import type { GifPage } from '../../../src/api/gifs';
 import { fold } from '../../../src/base/strings';
 import { type Env, Refusal } from '../request';
 import { MOTIONS, paintGif } from './gifPictures';

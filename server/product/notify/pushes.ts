@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import type { PushDevice } from '../../../src/api/notices';
+import type { PushDevice } from '../../../src/api/inbox';
 import { path } from '../../../src/api/operation';
 import { ignore } from '../../../src/base/ignore';
 import { type Json, list, number, record, text } from '../../../src/base/json';

@@ -4,7 +4,7 @@ import { ignore } from '../../base/ignore';
 import { Followed } from '../../base/listeners';
 import { queue } from '../../base/promises';
 import { lockText } from '../../safety/familyEntry';
-import { silenceText } from '../../safety/notices';
+import { silenceText } from '../../safety/sanctions';
 import { familyLockOf } from '../../safety/services/familyApi';
 import type { ChatSession } from '../../session/ChatSession';
 import { aceiteVale, acessoIrcExterno, NO_NETWORKS, sessaoSupervisionada } from '../access';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Image, Pressable, ScrollView, Text, View } from 'react-native';
-import type { GifItem } from '../../api/notices';
+import type { GifItem } from '../../api/gifs';
 import type { ProductApi } from '../../api/ProductApi';
 import { Botao } from '../../ui/Botao';
 import { EmptyList } from '../../ui/EmptyList';

@@ -1,4 +1,4 @@
-import type { GifItem } from '../../api/notices';
+import type { GifItem } from '../../api/gifs';
 import { cell } from '../../base/cell';
 import { keptWith } from '../../base/keptWith';
 import type { ComposerContext } from '../../chat/services/composerContext';

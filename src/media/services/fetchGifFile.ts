@@ -1,5 +1,5 @@
 import { PRODUCT_API } from '../../api/endpoints';
-import type { GifItem } from '../../api/notices';
+import type { GifItem } from '../../api/gifs';
 import { type NamedBlob, named } from '../fileNames';
 import { isGifUrl } from '../gifs';
 

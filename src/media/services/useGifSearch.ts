@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import type { GifItem } from '../../api/notices';
+import type { GifItem } from '../../api/gifs';
 import type { ProductApi } from '../../api/ProductApi';
 import { gifErrorText, mergeGifs } from '../gifs';
 

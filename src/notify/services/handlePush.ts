@@ -1,4 +1,4 @@
-// Turns a push into a notice. The app may be closed: there is no session, only the credentials and the mirror.
+// Turns a push into a notification. The app may be closed: there is no session, only the credentials and the mirror.
 
 import { loadCreds } from '../../account/services/credentials';
 import { path } from '../../api/operation';
@@ -11,10 +11,10 @@ import type { Credentials } from '../../session/records';
 import { stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
 import { localpart } from '../../text/nick';
-import { notifyText } from '../notices';
+import { notifyText } from '../notifications';
 import { notifyPrefs, shouldNotify } from '../prefs';
 import { classifyPush, mentionsMe, PUSH_PRODUCT_TYPES, type PushData, parsePushData, pushInboxKey } from '../push';
-import { present, situation } from './localNotices';
+import { present, situation } from './localNotifications';
 import { hasSignedOut, markShown, mirrorWritten, readMirror } from './mirrorFile';
 
 /** Timeout of a request. The system gives a background task half a minute, which must do for two of them. */

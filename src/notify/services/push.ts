@@ -9,7 +9,7 @@ import type { ChatSession } from '../../session/ChatSession';
 import type { NotifyMirror } from '../mirror';
 import { PUSH_APP_IDS } from '../push';
 import { handlePush } from './handlePush';
-import { ensureChannels, onArrival } from './localNotices';
+import { ensureChannels, onArrival } from './localNotifications';
 import { changeMirror, hasSignedOut, mirrorWritten, noteSignOut, readMirror, removeMirror } from './mirrorFile';
 
 export {
@@ -19,7 +19,7 @@ export {
   scheduleEvents,
   setActiveRoom,
   showCallNotice,
-} from './localNotices';
+} from './localNotifications';
 
 export const PUSH_TASK = 'vorla-push';
 export const PUSH_SUPPORTED: boolean = true;
@@ -32,15 +32,15 @@ phone.definePushTask(PUSH_TASK, async ({ data, error }) => {
   if (!error) await handlePush(data).catch(() => {});
 });
 
-export type NoticePermission = 'granted' | 'undetermined' | 'denied' | 'unsupported';
+export type NotifPermission = 'granted' | 'undetermined' | 'denied' | 'unsupported';
 
-export const notifPermission = (): Promise<NoticePermission> =>
+export const notifPermission = (): Promise<NotifPermission> =>
   phone.readPermission().then(
     ({ granted, canAskAgain }) => (granted ? 'granted' : canAskAgain ? 'undetermined' : 'denied'),
     () => 'unsupported',
   );
 
-export async function askPermission(): Promise<NoticePermission> {
+export async function askPermission(): Promise<NotifPermission> {
   // Android shows the permission prompt only for an app that has a notification channel.
   await ensureChannels().catch(() => {});
   await phone.requestPermission().catch(() => {});

@@ -4,7 +4,7 @@ import type { CallState } from '../../calls/callState';
 import { callLoopSound, RING_MAX_MS } from '../../calls/tones';
 import type { ChatSession } from '../../session/ChatSession';
 import type { IncomingRing } from '../../session/notices/ringing';
-import { callNotification } from '../notices';
+import { callNotification } from '../notifications';
 import { inDnd } from '../prefs';
 import { CALL_TONES, callLoopMs } from '../sounds';
 import { pararSom, tocarSom } from './player';
@@ -41,10 +41,10 @@ export function useChamadaSons(
   }, [session, sound, unanswered]);
 
   useEffect(() => {
-    // Also clears the notice of an earlier run that was killed while it rang.
+    // Also clears the notification of an earlier run that was killed while it rang.
     if (!unanswered) return closeCallNotice();
-    const notice = callNotification(unanswered, session.notifyPrefs());
-    if (notice) ignore(showCallNotice(notice));
+    const notification = callNotification(unanswered, session.notifyPrefs());
+    if (notification) ignore(showCallNotice(notification));
     return closeCallNotice;
   }, [session, unanswered]);
 }

@@ -5,7 +5,7 @@ import { onForeground } from '../../platform/foreground';
 import { useSession } from '../../ui/useSession';
 import type { InboxItem } from '../inbox';
 import { afterChanges } from './afterChanges';
-import type { NoticeTap } from './localNotices';
+import type { NotificationTap } from './localNotifications';
 import { enablePush, mirrorSession, notifyInbox, onPushOpen, scheduleEvents, setActiveRoom } from './push';
 
 const MIRROR_MS = 2000;
@@ -16,7 +16,7 @@ interface Wiring extends Pick<AppContext, 'session' | 'api' | 'nav'> {
   activeRoomId?: string;
 }
 
-/** Ties the phone's pushes and notices to the running app. */
+/** Ties the phone's pushes and notifications to the running app. */
 export function usePush({ session, api, items, nav, activeRoomId }: Wiring): void {
   useEffect(() => {
     const enabling = enablePush(session, api).catch(() => undefined);
@@ -52,7 +52,7 @@ export function usePush({ session, api, items, nav, activeRoomId }: Wiring): voi
     if (items) ignore(scheduleEvents(session, items));
   }, [session, items, prefs, levels]);
 
-  const open = useEffectEvent(({ roomId, eventId, kind }: NoticeTap) => {
+  const open = useEffectEvent(({ roomId, eventId, kind }: NotificationTap) => {
     if (roomId && kind !== 'contact' && kind !== 'friend') return nav.openRoom(roomId, eventId);
     nav.tab('inicio');
     nav.push({ k: 'inbox' });

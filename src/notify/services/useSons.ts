@@ -4,7 +4,7 @@ import type { CallController } from '../../calls/services/CallController';
 import { inForeground } from '../../platform/foreground';
 import type { ChatSession } from '../../session/ChatSession';
 import type { InboxItem } from '../inbox';
-import { freshInboxItems, inboxNotifyKind } from '../notices';
+import { freshInboxItems, inboxNotifyKind } from '../notifications';
 import { inboxSoundEvent, type SoundCue } from '../sounds';
 
 /** Inbox kinds that sound from here; for the others the session emits cues of its own. */

@@ -12,7 +12,7 @@ import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useEvery } from '../../ui/useEvery';
 import { useKept } from '../../ui/useKept';
-import { canContest, NOTICE_POLL_MS, noticeText } from '../notices';
+import { canContest, NOTICE_POLL_MS, noticeText } from '../sanctions';
 import { textStyles } from './textStyles';
 
 const Tickets = sheetOnDemand<SheetProps>(async () => ({ default: (await import('./TicketsSheet')).TicketsSheet }));

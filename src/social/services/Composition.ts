@@ -1,4 +1,4 @@
-import type { GifItem } from '../../api/notices';
+import type { GifItem } from '../../api/gifs';
 import type { AppContext } from '../../app/context';
 import { type Cell, cell } from '../../base/cell';
 import { refusalOf } from '../../base/failures';

@@ -22,7 +22,7 @@ import { Warning } from '../../../ui/Warning';
 import { type InboxFilter, type InboxItem, inboxFresh, inboxSelectable, inboxView } from '../../inbox';
 import type { Atualizacao } from '../../services/useAtualizacao';
 import type { Inbox } from '../../services/useInbox';
-import { inboxOf } from '../../services/useNotices';
+import { inboxOf } from '../../services/useNotifications';
 import { InboxRow } from './InboxRow';
 import { InboxTabs } from './InboxTabs';
 import { KINDS } from './kinds';
@@ -207,7 +207,7 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
 
 /** Marks everything as seen at once, but returns the mark from when the screen opened, so new items still look new. */
 function useSeenMark(session: AppContext['session'], items: InboxItem[]): [number, (time: number) => void] {
-  // A tapped notice may open the screen before the first sync has brought the account's mark.
+  // A tapped notification may open the screen before the first sync has brought the account's mark.
   const isSynced = useSession(session, (of) => of.prepared);
   const [mark, setMark] = useVisitState<number | undefined>('read up to', undefined);
   const newest = Math.max(0, ...items.map(({ ts }) => ts));

@@ -5,9 +5,9 @@ import { Icon, type IconName } from '../../../ui/Icon';
 import { Btn } from '../../../ui/settings/controls';
 import { Group, Row } from '../../../ui/settings/rows';
 import { useTheme } from '../../../ui/theme';
-import { askPermission, type NoticePermission, notifPermission, openSystemSettings } from '../../services/push';
+import { askPermission, type NotifPermission, notifPermission, openSystemSettings } from '../../services/push';
 
-const CARDS: Record<NoticePermission, { icon: IconName; color: 'ok' | 'prt' | 'de'; title: string; hint: string }> = {
+const CARDS: Record<NotifPermission, { icon: IconName; color: 'ok' | 'prt' | 'de'; title: string; hint: string }> = {
   granted: {
     icon: 'bell',
     color: 'ok',
@@ -39,7 +39,7 @@ const BADGE = { alignItems: 'center', justifyContent: 'center', width: 38, heigh
 /** Whether this device lets the app notify, and the way to change that. */
 export function PermissionCard() {
   const t = useTheme();
-  const [permission, setPermission] = useState<NoticePermission>();
+  const [permission, setPermission] = useState<NotifPermission>();
   useEffect(() => {
     const read = () => notifPermission().then(setPermission);
     read();

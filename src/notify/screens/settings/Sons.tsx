@@ -70,7 +70,7 @@ export function Sons({ app: { session } }: { app: AppContext }) {
     tocarSom(sound, (prefs.volume * (event ? prefs.events[event].volume : 100)) / 10_000, session);
   const setEvent = (event: SoundEvent, change: Partial<EventSound>) =>
     save((old) => withEventSound(old, event, change));
-  // With the app closed, notices follow a sound flag of their own, which is kept equal to the master switch.
+  // With the app closed, notifications follow a sound flag of their own, which is kept equal to the master switch.
   const saveWithSwitch = async (change: Change<SoundPrefs>) => {
     const sound = change(prefs).on;
     if (await save(change)) ignore(session.setNotifyPrefs((old) => ({ ...old, sound })));

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
-import type { GifItem } from '../../../api/notices';
+import type { GifItem } from '../../../api/gifs';
 import type { ProductApi } from '../../../api/ProductApi';
 import { FAINT, Words } from '../../../media/screens/Darkroom';
 import { GifSheet } from '../../../media/screens/GifSheet';

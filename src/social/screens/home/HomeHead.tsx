@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { AppContext, RouteEntry } from '../../../app/context';
 import { counted } from '../../../base/strings';
 import { MenuSheet } from '../../../chat/screens/MenuSheet';
-import { useInboxUnread } from '../../../notify/services/useNotices';
+import { useInboxUnread } from '../../../notify/services/useNotifications';
 import { BrandMark } from '../../../ui/BrandMark';
 import type { IconName } from '../../../ui/Icon';
 import { TabHead } from '../../../ui/TabHead';

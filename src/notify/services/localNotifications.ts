@@ -6,7 +6,14 @@ import { inForeground } from '../../platform/foreground';
 import * as phone from '../../platform/notices';
 import type { ChatSession } from '../../session/ChatSession';
 import type { InboxItem } from '../inbox';
-import { type CallNotice, eventAlarms, freshInboxItems, inboxNotifyKind, type Notice, notifyText } from '../notices';
+import {
+  type CallNotification,
+  eventAlarms,
+  freshInboxItems,
+  inboxNotifyKind,
+  type NotificationText,
+  notifyText,
+} from '../notifications';
 import { NOTIFY_KINDS, type NotifyKind, type NotifyPrefs, notifyPrefs, shouldNotify } from '../prefs';
 import { changeMirror, hasSignedOut, markShown, readMirror } from './mirrorFile';
 
@@ -43,7 +50,7 @@ export async function ensureChannels(): Promise<void> {
 
 export async function present(
   key: string,
-  words: Notice,
+  words: NotificationText,
   about: { kind: NotifyKind; roomId?: string; eventId?: string },
   { sound }: NotifyPrefs,
   at?: number,
@@ -52,20 +59,20 @@ export async function present(
   await phone.show({ id: key, ...words, data: { ...about, key }, channel, at }).catch(() => {});
 }
 
-export interface NoticeTap {
+export interface NotificationTap {
   roomId?: string;
-  /** The message that the notice is about; none when the room is to open at its end. */
+  /** The message that the notification is about; none when the room is to open at its end. */
   eventId?: string;
   kind?: NotifyKind;
 }
 
-const subjectOf = ({ kind, roomId, room_id, eventId }: Json): NoticeTap => ({
+const subjectOf = ({ kind, roomId, room_id, eventId }: Json): NotificationTap => ({
   roomId: text(roomId) || text(room_id) || undefined,
   eventId: text(eventId) || undefined,
   kind: NOTIFY_KINDS.find(({ k }) => k === kind)?.k,
 });
 
-/** Whether a notice that arrives while the app runs shows and sounds. In front, the app makes its own sounds. */
+/** Whether a notification that arrives while the app runs shows and sounds. In front, the app makes its own sounds. */
 export function onArrival(data: Json): { show: boolean; sound: boolean } {
   const prefs = notifyPrefs(readMirror().prefs);
   const { kind, roomId } = subjectOf(data);
@@ -75,7 +82,7 @@ export function onArrival(data: Json): { show: boolean; sound: boolean } {
 }
 
 /** Calls back for the tap that opened the app and for every later one, each only once. */
-export function onPushOpen(callback: (tap: NoticeTap) => void): () => void {
+export function onPushOpen(callback: (tap: NotificationTap) => void): () => void {
   const follow = (data: Json) => {
     phone.forgetTap();
     callback(subjectOf(data));
@@ -150,14 +157,14 @@ export async function scheduleEvents(session: ChatSession, items: InboxItem[]): 
   }
 }
 
-/** The ring whose notice is wanted. Race: the ring may end while its notice is being posted. */
+/** The ring whose notification is wanted. Race: the ring may end while its notification is being posted. */
 let ringing: object | undefined;
 
-export async function showCallNotice(notice: Pick<CallNotice, 'title' | 'body' | 'roomId'>): Promise<void> {
+export async function showCallNotice(notification: Pick<CallNotification, 'title' | 'body' | 'roomId'>): Promise<void> {
   if (inForeground()) return;
-  const { title, body, roomId } = notice;
+  const { title, body, roomId } = notification;
   const data = { kind: 'dm', roomId, key: CALL };
-  ringing = notice;
+  ringing = notification;
   await phone.setChannel(CHANNELS.call).catch(() => {});
   await phone.show({ id: CALL, title, body, data, channel: CHANNELS.call, sticky: true }).catch(() => {});
   if (!ringing) closeCallNotice();

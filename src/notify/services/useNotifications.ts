@@ -12,11 +12,11 @@ import { type Inbox, useInbox } from './useInbox';
 import { usePush } from './usePush';
 import { useSons } from './useSons';
 
-/** What the inbox's screen shows, once `useNotices` runs. */
+/** What the inbox's screen shows, once `useNotifications` runs. */
 export const inboxOf = keptWith((_: ChatSession) => cell<{ inbox: Inbox; atualizacao: Atualizacao } | null>(null));
 
 /** Runs the account's inbox, notifications and sounds. */
-export function useNotices({ session, api, nav }: AppContext, activeRoomId?: string): void {
+export function useNotifications({ session, api, nav }: AppContext, activeRoomId?: string): void {
   const atualizacao = useAtualizacao();
   const inbox = useInbox(session, api, atualizacao.update);
   const { items, loaded } = inbox;

@@ -53,7 +53,7 @@ function zoneOf(asked: unknown): string {
 }
 
 /** The inbox and reminders. */
-export function notices(product: Product): Hono<Env> {
+export function inbox(product: Product): Hono<Env> {
   product.clock.timers(() =>
     [...product.accounts.values()].flatMap((me) =>
       me.reminders.map((reminder) => ({ at: reminder.at, run: () => remind(product, me, reminder) })),

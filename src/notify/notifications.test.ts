@@ -5,12 +5,12 @@ import {
   eventAlarms,
   freshInboxItems,
   inboxNotifyKind,
-  type NoticeInput,
+  type NotificationInput,
   notifyText,
-} from './notices';
+} from './notifications';
 import { DEFAULT_NOTIFY, type NotifyPrefs } from './prefs';
 
-it.each<[Partial<NoticeInput>, string, string]>([
+it.each<[Partial<NotificationInput>, string, string]>([
   [{}, 'ana', 'Nova mensagem'],
   [{ who: ' ', body: ' Oi ' }, 'Alguém', 'Oi'],
   [{ roomName: 'ana' }, 'ana', 'Nova mensagem'],
@@ -70,9 +70,9 @@ it('announces what is new, and events that run', () => {
 
 it('a call rings with a name unless it must not disturb', () => {
   const ring = { roomId: '!a', fromName: ' ', video: true };
-  const notice = (prefs: Partial<NotifyPrefs>) =>
+  const notification = (prefs: Partial<NotifyPrefs>) =>
     callNotification(ring, { ...DEFAULT_NOTIFY, ...prefs }, new Date(NOW));
-  expect(notice({})).toMatchObject({ title: 'Alguém está chamando', body: 'Chamada de vídeo' });
-  expect(notice({ preview: 'none' })).toMatchObject({ title: 'Vorla', body: 'Chamada recebida' });
-  expect(notice({ dndUntil: NOW + 1 })).toBeNull();
+  expect(notification({})).toMatchObject({ title: 'Alguém está chamando', body: 'Chamada de vídeo' });
+  expect(notification({ preview: 'none' })).toMatchObject({ title: 'Vorla', body: 'Chamada recebida' });
+  expect(notification({ dndUntil: NOW + 1 })).toBeNull();
 });

@@ -6,12 +6,12 @@ import type { InboxItem } from './inbox';
 import { inDnd, NOTIFY_APP_NAME, type NotifyKind, type NotifyPrefs, shouldNotify } from './prefs';
 import { hashed } from './wording';
 
-export interface Notice {
+export interface NotificationText {
   title: string;
   body: string;
 }
 
-export interface NoticeInput {
+export interface NotificationInput {
   kind: NotifyKind;
   who?: string;
   roomName?: string;
@@ -39,8 +39,8 @@ const TITLES: Record<NotifyKind, (who: string, room: string) => string> = {
 
 const MESSAGES: NotifyKind[] = ['mention', 'dm', 'message'];
 
-/** A notice's texts, reduced to what the preview setting allows. */
-export function notifyText(input: NoticeInput): Notice {
+/** A notification's texts, reduced to what the preview setting allows. */
+export function notifyText(input: NotificationInput): NotificationText {
   const { kind, who, roomName, encrypted, decrypted, preview } = input;
   if (preview === 'none') return { title: NOTIFY_APP_NAME, body: 'Nova notificação' };
   const title = input.title || own(TITLES, kind)?.(who?.trim() || 'Alguém', roomName?.trim() ?? '') || '';
@@ -67,7 +67,7 @@ export function inboxNotifyKind({ kind }: Pick<InboxItem, 'kind'>, dm = false): 
 export const freshInboxItems = (items: InboxItem[], shown: ReadonlySet<string>, since: number): InboxItem[] =>
   items.filter(({ kind, key, ts, live }) => !shown.has(key) && (ts > since || (kind === 'event' && live)));
 
-/** A notice to show when a channel event starts. */
+/** A notification to show when a channel event starts. */
 export interface EventAlarm {
   key: string;
   roomId?: string;
@@ -91,19 +91,19 @@ export function eventAlarms(
     .sort((a, b) => a.at - b.at);
 }
 
-export interface CallNotice extends Notice {
+export interface CallNotification extends NotificationText {
   tag: 'call';
   requireInteraction: true;
   roomId: string;
   video: boolean;
 }
 
-/** The notice of a ringing call, none while the user is not to be disturbed. */
+/** The notification of a ringing call, none while the user is not to be disturbed. */
 export function callNotification(
   { roomId, fromName, group, video }: { roomId: string; fromName: string; group?: string; video: boolean },
   prefs: NotifyPrefs,
   now = new Date(),
-): CallNotice | null {
+): CallNotification | null {
   if (inDnd(prefs, now)) return null;
   const words =
     prefs.preview === 'none'
