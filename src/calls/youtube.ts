@@ -1,3 +1,5 @@
+// Dormant, as the rest of a channel's TV is (see tv.ts).
+
 import { parseUrl } from '../base/strings';
 
 export interface TvSource {

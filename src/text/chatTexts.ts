@@ -106,6 +106,7 @@ export const moderationRefusal = (
     : null;
 };
 
+/** Dormant: no screen greets by the time of day. */
 export const greeting = (hour: number): string => {
   if (hour >= 5 && hour < 12) return 'Bom dia';
   return hour >= 12 && hour < 18 ? 'Boa tarde' : 'Boa noite';

@@ -1,3 +1,5 @@
+// Dormant: encrypts a call's or live's media (see mediaKeys.ts). No screen turns encryption on.
+
 import type { BaseKeyProvider, Participant, Room, RoomOptions } from 'livekit-client';
 import { ignore } from '../../base/ignore';
 import {

@@ -1,3 +1,5 @@
+// Dormant: exchanges the keys of an encrypted call (see mediaKeys.ts). No screen turns encryption on.
+
 import { toBase64 } from '../../base/bytes';
 import { ignore } from '../../base/ignore';
 import {
