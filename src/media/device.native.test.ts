@@ -18,7 +18,7 @@ import { defaultPhotoEdit } from './photoEdit';
 import { fotoRender } from './services/fotoRender';
 import { escolherDoAparelho, escolherFoto, lerMidia, pickAttachment } from './services/pickMedia';
 import { Previews } from './services/previews';
-import { pagesOf } from './services/useGaleria';
+import { useGaleria } from './services/useGaleria';
 
 const ORIGINAL = 'file:///storage/Fotos de verão/IMG_1.JPG';
 const open = () => fotoRender.loadSource(Object.assign(new Blob(), { name: 'IMG_1.HEIC' }), ORIGINAL, { w: 60, h: 40 });
@@ -164,25 +164,29 @@ it('pages the library without doubles, drops a page that a new beginning overtoo
   const late = Promise.withResolvers();
   for (const answer of [page('ab'), page('bc'), late.promise, page('z')]) library.mockResolvedValueOnce(answer);
   library.mockRejectedValueOnce(new Error());
-  const { state, begin, carregaMais } = pagesOf(openLibrary('video'));
-  const shown = () =>
-    state
-      .get()
-      .itens.map(({ id }) => id)
-      .join('');
-  await begin(Promise.resolve(true));
-  await Promise.all([carregaMais(), carregaMais()]);
+  let gallery!: ReturnType<typeof useGaleria>;
+  await draw(
+    createElement(() => {
+      gallery = useGaleria('video');
+      return null;
+    }),
+  );
+  const shown = () => gallery.itens.map(({ id }) => id).join('');
+  const begin = () => settle(() => gallery.pedirPermissao());
+  const more = () => settle(() => gallery.carregaMais());
+  await begin();
+  await settle(() => Promise.all([gallery.carregaMais(), gallery.carregaMais()]));
   expect(library).toHaveBeenLastCalledWith(expect.objectContaining({ first: 60, after: 'b', mediaType: ['video'] }));
   expect(shown()).toBe('abc');
-  const overtaken = carregaMais();
-  await begin(Promise.resolve(true));
+  await more();
+  await begin();
   late.resolve(page('d'));
-  await overtaken;
-  await carregaMais();
-  expect([shown(), state.get().falhou]).toEqual(['z', true]);
+  await more();
+  expect([shown(), gallery.falhou]).toEqual(['z', true]);
   library.mockResolvedValueOnce({ ...page('y'), hasNextPage: false });
-  await carregaMais();
-  expect(state.get()).toMatchObject({ itens: [{ id: 'z' }, { id: 'y' }], temMais: false, falhou: false });
+  await more();
+  await more();
+  expect(gallery).toMatchObject({ itens: [{ id: 'z' }, { id: 'y' }], temMais: false, falhou: false });
 });
 
 it('changes the camera’s mode for each capture, and begins no recording that was stopped', async () => {
