@@ -1,7 +1,7 @@
 // What the screens around a call say and offer.
 
 import { counted, shorten, squeeze } from '../base/strings';
-import type { CallDeclined } from '../session/notices/ringing';
+import type { CallDeclined } from '../session/notify/ringing';
 import type { RoomEntry } from '../session/records';
 import { type AlonePhase, type CallState, callDuration } from './callState';
 

@@ -16,7 +16,7 @@ import { text } from '../base/json';
 import { keptWith } from '../base/keptWith';
 import type { ChatSession } from './ChatSession';
 import { CHANNEL_POST_EVENT, GROUP_EVENT } from './eventTypes';
-import { endsUnread } from './notices/receipts';
+import { endsUnread } from './notify/receipts';
 import { isFirstTime } from './seen';
 import type { Topic } from './store';
 

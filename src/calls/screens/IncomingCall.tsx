@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { Pressable, Text, useWindowDimensions, View } from 'react-native';
 import { dotted } from '../../base/strings';
 import { vibrateAgain } from '../../platform/vibrate';
-import type { IncomingRing } from '../../session/notices/ringing';
+import type { IncomingRing } from '../../session/notify/ringing';
 import { Avatar } from '../../ui/Avatar';
 import { DISPLAY, styles, useStyles } from '../../ui/theme';
 import { CallButton } from './CallButton';

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import type { AppContext } from '../../app/context';
-import type { IncomingRing } from '../../session/notices/ringing';
+import type { IncomingRing } from '../../session/notify/ringing';
 import { useEvery } from '../../ui/useEvery';
 import { phoneOf } from '../services/Phone';
 import { Cover } from './Cover';

@@ -10,7 +10,7 @@ import { within } from '../../base/promises';
 import { whatHappened } from '../../chat/leftTexts';
 import { startAudio, stopAudio } from '../../platform/calls/callMedia';
 import type { ChatSession } from '../../session/ChatSession';
-import type { IncomingRing } from '../../session/notices/ringing';
+import type { IncomingRing } from '../../session/notify/ringing';
 import { autoEndFor, type CallState, isLive, isLiveIn, MOVED_TEXT } from '../callState';
 import { keptVolumes } from '../prefs';
 import { declinedText } from '../texts';

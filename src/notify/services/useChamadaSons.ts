@@ -3,7 +3,7 @@ import { ignore } from '../../base/ignore';
 import type { CallState } from '../../calls/callState';
 import { callLoopSound, RING_MAX_MS } from '../../calls/tones';
 import type { ChatSession } from '../../session/ChatSession';
-import type { IncomingRing } from '../../session/notices/ringing';
+import type { IncomingRing } from '../../session/notify/ringing';
 import { callNotification } from '../notifications';
 import { inDnd } from '../prefs';
 import { CALL_TONES, callLoopMs } from '../sounds';

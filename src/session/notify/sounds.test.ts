@@ -35,7 +35,7 @@ it('refuses what is no sound and addresses that lead nowhere', async () => {
   await expect(ana.soundBytes(`mxc://${ana.serverName()}/nada`)).rejects.toThrow('não deu para baixar o som (404)');
 });
 
-it('plays as the notices do until the user chooses, and not twice at once', async () => {
+it('plays as the notifications do until the user chooses, and not twice at once', async () => {
   const ana = await signIn();
   const cue = { event: 'mention', ts: 0 } as const;
   const now = new Date();

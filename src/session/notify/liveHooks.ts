@@ -17,7 +17,7 @@ const NEWS_MS = 30_000;
 /** Timeout of an event's decryption, after which the event is announced without its text. */
 const TEXT_WAIT_MS = 8000;
 
-/** A fresh event that may deserve a notice. */
+/** A fresh event that may deserve a notification. */
 export interface Notifiable {
   roomId: string;
   roomName: string;

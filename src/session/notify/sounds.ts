@@ -86,6 +86,6 @@ export const sounds = members({
   },
 });
 
-/** Until somebody sets the master switch, it follows the sound of notices. */
+/** Until somebody sets the master switch, it follows the sound of notifications. */
 const prefsOf = (session: ChatSession, stored: Json): SoundPrefs =>
   soundPrefs(typeof stored.on === 'boolean' ? stored : { ...stored, on: session.notifyPrefs().sound });

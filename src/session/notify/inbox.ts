@@ -105,7 +105,7 @@ export const inbox = members({
     const known = new Set(loaded.map(({ eventId }) => eventId));
     const others = this.inboxHighlights
       .filter(({ event }) => !known.has(text(record(event).event_id)))
-      .flatMap((notice) => mentionIn(this, notice));
+      .flatMap((notification) => mentionIn(this, notification));
     return [...loaded, ...others];
   },
 
@@ -239,10 +239,10 @@ const change = (session: ChatSession, next: (state: InboxState) => InboxState): 
   });
 
 /** The mention that a notification of the homeserver stands for; none when the user would not see that message. */
-function mentionIn(session: ChatSession, notice: Json): Source<'mentions'> {
-  const event = record(notice.event);
+function mentionIn(session: ChatSession, notification: Json): Source<'mentions'> {
+  const event = record(notification.event);
   const content = record(event.content);
-  const [roomId, eventId, sender] = [text(notice.room_id), text(event.event_id), text(event.sender)];
+  const [roomId, eventId, sender] = [text(notification.room_id), text(event.event_id), text(event.sender)];
   const body = stripFormat(stripReplyFallback(text(content.body)));
   const room = session.client.getRoom(roomId);
   const isEdit = record(content['m.relates_to']).rel_type === 'm.replace';
