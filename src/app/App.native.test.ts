@@ -11,7 +11,7 @@ import { startServers } from '../../server/start';
 import { ask, person } from '../../server/testing';
 import { secrets } from '../platform/standIns/android.testing';
 import { DOCUMENTS, files } from '../platform/standIns/disk.testing';
-import { tray } from '../platform/standIns/notices.testing';
+import { tray } from '../platform/standIns/notifications.testing';
 import { picker } from '../platform/standIns/pictures.testing';
 import { draw, settle, system } from '../platform/standIns/system.testing';
 import { storyGroups } from '../social/posts';

@@ -4,7 +4,7 @@ import { AgeGate } from '../account/screens/onboarding/AgeGate';
 import { OpenedFile } from '../platform/files/OpenedFile';
 import { useFontes } from '../platform/fonts';
 import { HiddenPages } from '../platform/hiddenPages/HiddenPages';
-import { Presses } from '../platform/views/Presses';
+import { TapGuard } from '../platform/views/TapGuard';
 import { AskHost } from '../ui/AskHost';
 import { ScreenGuard } from '../ui/Guard';
 import { LateFailures } from '../ui/LateFailures';
@@ -22,9 +22,9 @@ const Main = onDemand(() => import('./Main'));
 
 export const App = () => (
   <SafeAreaProvider>
-    <Presses>
+    <TapGuard>
       <Root />
-    </Presses>
+    </TapGuard>
   </SafeAreaProvider>
 );
 

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { HOMESERVER } from '../api/endpoints';
 import { ignore } from '../base/ignore';
-import { onAddress, openedWith, returnAddress, showAddress, visit } from '../platform/address';
+import { onAddress, openedWith, returnAddress, showAddress, visit } from '../platform/deepLinks';
 import { DEVICE_NAME } from '../platform/deviceName';
 import {
   fetchSsoProviders,

@@ -9,7 +9,7 @@ import {
   savePendingInvite,
   signedInFor,
 } from '../channels/services/pendingInvite';
-import { showAddress } from '../platform/address';
+import { showAddress } from '../platform/deepLinks';
 import { loginTokenFromUrl } from '../session/connection/singleSignOn';
 import type { SignInMode } from './signIn';
 

@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest';
 import type { ProductApi } from '../api/ProductApi';
 import { audioOutputs, selectAudioOutput, startAudio, stopAudio } from '../platform/calls/callMedia';
 import { TrackView } from '../platform/calls/TrackView';
-import { setRecording } from '../platform/sound/audio';
+import { setRecording } from '../platform/sound/voiceMessages';
 import { draw, note, settle, system } from '../platform/standIns/system.testing';
 import { CallBar } from './screens/CallBar';
 import { LiveBar } from './screens/live/LiveBar';

@@ -1,6 +1,6 @@
 import { createElement } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
-import { mixSounds, openVoice } from '../platform/sound/audio';
+import { mixSounds, openVoice } from '../platform/sound/voiceMessages';
 import { audio } from '../platform/standIns/audio.testing';
 import { cached } from '../platform/standIns/disk.testing';
 import { refused } from '../platform/standIns/permissions.testing';

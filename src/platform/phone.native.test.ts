@@ -5,20 +5,20 @@ import { decryptAttachment, encryptAttachment } from '../crypto/attachments';
 import { configurarCifra } from '../crypto/services/setup';
 import { setupMidia } from '../media/services/setupMidia';
 import { localMediaFromBytes } from '../session/messages/localMedia';
-import { onAddress, openedWith, returnAddress, visit } from './address';
+import { onAddress, openedWith, returnAddress, visit } from './deepLinks';
 import { freshMediaStore } from './files/mediaStore';
 import { openFile } from './files/openFile';
 import { shareFile } from './files/shareFile';
-import { scheduled, setChannel, show } from './notices';
-import { Still } from './photos/Still';
+import { scheduled, setChannel, show } from './notifications';
+import { MediaPreview } from './photos/MediaPreview';
 import { shareText } from './shareText';
 import { cached } from './standIns/disk.testing';
-import { tray } from './standIns/notices.testing';
+import { tray } from './standIns/notifications.testing';
 import { draw, settle, system } from './standIns/system.testing';
 import { vibrate, vibrateAgain } from './vibrate';
-import { Drift } from './views/Drift';
-import { Presses } from './views/Presses';
-import { Shaken, shake } from './views/Shaken';
+import { FloatingView } from './views/FloatingView';
+import { Shakeable, shake } from './views/Shakeable';
+import { TapGuard } from './views/TapGuard';
 import { Timeline } from './views/Timeline';
 
 setupMidia();
@@ -77,7 +77,7 @@ it('vibrates once, or until it is told to stop', () => {
 });
 
 it('takes the second tap of two from a button that the first one did not hit', async () => {
-  const { root } = await draw(createElement(Presses, null, null));
+  const { root } = await draw(createElement(TapGuard, null, null));
   const { onStartShouldSetResponderCapture: takes, onTouchCancel } = root.findByType('View' as never).props;
   const button = (textContent: string) => ({
     textContent,
@@ -100,8 +100,8 @@ it('lays a timeline out from its newest item, and goes there or to another when 
     createElement(Timeline<{ id: string }>, {
       label: 'Mensagens',
       items: [{ id: 'antiga' }, { id: 'nova' }],
-      draw: ({ id }) => createElement(Still, { uri: id, video: false }),
-      above: createElement(Still, { uri: 'acima', video: false }),
+      draw: ({ id }) => createElement(MediaPreview, { uri: id, video: false }),
+      above: createElement(MediaPreview, { uri: 'acima', video: false }),
       follow,
       goal,
       inView,
@@ -122,9 +122,9 @@ it('lays a timeline out from its newest item, and goes there or to another when 
 it('shakes and fades, but not for who asks for less motion', async () => {
   const drift = (still: boolean) =>
     createElement(
-      Shaken,
+      Shakeable,
       null,
-      createElement(Drift, { tilt: 2, period: 900, fadeMs: 9, shown: false, still, style: {} } as never),
+      createElement(FloatingView, { tilt: 2, period: 900, fadeMs: 9, shown: false, still, style: {} } as never),
     );
   const screen = await draw(drift(true));
   const drawn = () => JSON.stringify(screen.toJSON());

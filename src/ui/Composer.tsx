@@ -1,7 +1,7 @@
 import { type ComponentRef, useEffect, useRef } from 'react';
 import { Pressable, TextInput, View } from 'react-native';
 import { AT_DESK, isSendKey } from '../platform/browser/page';
-import { keyOfMeaning } from '../platform/views/Presses';
+import { tapGuardKey } from '../platform/views/TapGuard';
 import { Icon } from './Icon';
 import { IconBtn } from './IconBtn';
 import { styles, useStyles, useTheme } from './theme';
@@ -72,7 +72,7 @@ export function Composer({ value, onChange, onSend, placeholder, disabled, answe
         )}
       </View>
       <Pressable
-        key={keyOfMeaning(label)}
+        key={tapGuardKey(label)}
         role="button"
         aria-label={label}
         disabled={disabled}

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { KeyboardAvoidingView, Modal, Platform } from 'react-native';
 import { cell } from '../base/cell';
-import { Shaken } from '../platform/views/Shaken';
+import { Shakeable } from '../platform/views/Shakeable';
 import { goBack } from './useBack';
 import { useCell } from './useCell';
 
@@ -27,7 +27,7 @@ export function Layer({ label, children }: Props) {
       onRequestClose={Platform.OS === 'web' ? undefined : () => void goBack()}
     >
       <KeyboardAvoidingView behavior="padding" style={{ flex: 1 }}>
-        <Shaken>{children}</Shaken>
+        <Shakeable>{children}</Shakeable>
         {!covered && drawOver?.(true)}
       </KeyboardAvoidingView>
     </Modal>

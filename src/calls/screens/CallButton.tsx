@@ -1,5 +1,5 @@
 import { Pressable } from 'react-native';
-import { keyOfMeaning } from '../../platform/views/Presses';
+import { tapGuardKey } from '../../platform/views/TapGuard';
 import { Icon, type IconName } from '../../ui/Icon';
 import { pressedState } from '../../ui/pressed';
 import { CALL, TONES } from './palette';
@@ -17,7 +17,7 @@ interface Props {
 export function CallButton({ n, label, onPress, tone = 'dark', size = 56, round, on }: Props) {
   return (
     <Pressable
-      key={keyOfMeaning(label)}
+      key={tapGuardKey(label)}
       role="button"
       aria-label={label}
       {...(on !== undefined && pressedState(on))}

@@ -1,6 +1,6 @@
 // An invite is stored on the device while its user signs in. Storage errors are ignored: at worst the link has to be
 // opened again.
-import { onAddress, openedWith } from '../../platform/address';
+import { onAddress, openedWith } from '../../platform/deepLinks';
 import { secureStore } from '../../platform/secureStore';
 import { decodePendingInvite, encodePendingInvite, inviteCodeFromUrl, PENDING_INVITE_KEY } from '../invites';
 

@@ -1,5 +1,5 @@
 import { Platform, Pressable, Text, View } from 'react-native';
-import { keyOfMeaning } from '../../platform/views/Presses';
+import { tapGuardKey } from '../../platform/views/TapGuard';
 import { Icon } from '../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import type { MenuRecord } from '../menuItem';
@@ -24,7 +24,7 @@ export function ActionRow({ item, disabled, onPress }: Props) {
       onPress={() => onPress(item)}
       style={({ pressed }) => [s.row, pressed && s.pressed]}
     >
-      <View style={s.icon}>{icon && <Icon key={keyOfMeaning(label)} n={icon} s={20} c={color} />}</View>
+      <View style={s.icon}>{icon && <Icon key={tapGuardKey(label)} n={icon} s={20} c={color} />}</View>
       <View style={s.words}>
         <Text numberOfLines={2} style={[s.label, { color }]}>
           {label}

@@ -1,6 +1,6 @@
 import { memo, useCallback, useMemo, useState } from 'react';
 import { FlatList, Platform, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { Still } from '../../platform/photos/Still';
+import { MediaPreview } from '../../platform/photos/MediaPreview';
 import {
   alternaSelecao,
   duracaoTexto,
@@ -200,7 +200,7 @@ function Preview({ item, side, loading }: { item?: ItemGaleria; side: number; lo
   if (!item) return <View style={square}>{loading ? <Spinner /> : <Icon n="image" s={48} c={PALE} />}</View>;
   return (
     <View accessible role="img" aria-label={item.video ? 'Prévia do vídeo' : 'Prévia da foto'} style={square}>
-      <Still uri={item.uri} video={item.video} />
+      <MediaPreview uri={item.uri} video={item.video} />
       {item.video && (
         <View style={s.play}>
           <Icon n="play" s={28} fill="#fff" />
@@ -232,7 +232,7 @@ const Miniatura = memo(({ item, place, side, isCurrent, order, onTap }: CellProp
       onPress={() => onTap(item.id)}
       style={[s.cell, { width: side, height: side }]}
     >
-      <Still uri={item.uri} video={item.video} />
+      <MediaPreview uri={item.uri} video={item.video} />
       {!!(order ?? isCurrent) && <View style={s.veil} />}
       {!!length && <Words style={s.length}>{length}</Words>}
       {order !== undefined && (

@@ -1,5 +1,5 @@
 import { release } from '../../platform/files/tempFiles';
-import { type Colorist, openColorist } from '../../platform/photos/colorist';
+import { type ColorFilters, openColorFilters } from '../../platform/photos/colorFilters';
 import { manipulate, type Picture } from '../../platform/photos/manipulate';
 import type { Size } from '../crop';
 import { NO_ADJUST, needsColor } from '../filters';
@@ -25,7 +25,7 @@ export interface PhotoSource extends Picture {
   blob: PickedMedia['blob'];
   /** A downscaled copy: what it has enough pixels for is rendered without decoding the whole photo again. */
   draft: Picture;
-  colorist: Colorist;
+  colorFilters: ColorFilters;
   /** Caches the last geometry rendered for thumbnails and for previews: a change of colour starts from it. */
   sketches: Partial<Record<'thumb' | 'preview', { of: string; picture: Promise<Picture> }>>;
 }
@@ -36,7 +36,7 @@ async function loadSource(blob: PickedMedia['blob'], uri?: string, dims?: Size):
   const { w, h } = dims ?? { w: draft.width, h: draft.height };
   // Some pickers tell the size as stored, and ignore the Exif orientation.
   const [width, height] = (w - h) * (draft.width - draft.height) < 0 ? [h, w] : [w, h];
-  return { blob, uri, width, height, draft, colorist: openColorist(), sketches: {} };
+  return { blob, uri, width, height, draft, colorFilters: openColorFilters(), sketches: {} };
 }
 
 /** Renders the geometry of an edit, not its colours. A draft with half of the pixels along a side still looks sharp. */
@@ -61,9 +61,9 @@ function keptSketch(source: PhotoSource, slot: Slot, edit: PhotoEdit, maxSide: n
   return sketches[slot]!.picture;
 }
 
-function dropSketch({ sketches, colorist }: PhotoSource, slot: Slot): void {
+function dropSketch({ sketches, colorFilters }: PhotoSource, slot: Slot): void {
   sketches[slot]?.picture.then(
-    ({ uri }) => colorist.release(uri),
+    ({ uri }) => colorFilters.release(uri),
     () => {},
   );
   delete sketches[slot];
@@ -73,21 +73,23 @@ async function renderPreview(source: PhotoSource, photoEdit: PhotoEdit, maxSide:
   const edit = cleanPhotoEdit(photoEdit);
   if (!needsColor(edit)) return (await sketch(source, edit, maxSide)).uri;
   const { uri } = await keptSketch(source, 'preview', edit, maxSide);
-  return source.colorist.color(uri, edit, PREVIEW_QUALITY);
+  return source.colorFilters.apply(uri, edit, PREVIEW_QUALITY);
 }
 
 async function renderThumb(source: PhotoSource, filter: string, side: number): Promise<string> {
   const { uri } = await keptSketch(source, 'thumb', defaultPhotoEdit(), side);
-  return source.colorist.color(uri, { filter, filterAmount: 1, adjust: NO_ADJUST }, THUMB_QUALITY);
+  return source.colorFilters.apply(uri, { filter, filterAmount: 1, adjust: NO_ADJUST }, THUMB_QUALITY);
 }
 
 async function exportEdit(source: PhotoSource, photoEdit: PhotoEdit, maxSide: number): Promise<EditedPhoto> {
   const edit = cleanPhotoEdit(photoEdit);
-  const { uri, width, height, colorist } = source;
+  const { uri, width, height, colorFilters } = source;
   const steps = geometrySteps(width, height, edit, outputSize(width, height, edit, maxSide));
   const shaped = await manipulate(uri, steps, PHOTO_QUALITY);
   if (!needsColor(edit)) return editedPhoto(shaped, source.blob.name);
-  const colored = await colorist.color(shaped.uri, edit, PHOTO_QUALITY).finally(() => colorist.release(shaped.uri));
+  const colored = await colorFilters
+    .apply(shaped.uri, edit, PHOTO_QUALITY)
+    .finally(() => colorFilters.release(shaped.uri));
   return editedPhoto({ ...shaped, uri: colored }, source.blob.name);
 }
 
@@ -104,7 +106,7 @@ export async function editedPhoto({ uri, width, height }: Picture, name?: string
 function releaseSource(source: PhotoSource): void {
   for (const slot of ['thumb', 'preview'] as const) dropSketch(source, slot);
   release(source.draft.uri);
-  source.colorist.close();
+  source.colorFilters.close();
 }
 
 /** What the renderer can do: filters and adjustments; texts, stickers and drawing. */

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { refusalOf } from '../../base/failures';
-import { openVoice, type VoicePlayer } from '../../platform/sound/audio';
+import { openVoice, type VoicePlayer } from '../../platform/sound/voiceMessages';
 import type { ChatSession } from '../../session/ChatSession';
 import { revokeLocalMedia } from '../../session/messages/localMedia';
 import type { LineMedia } from '../../session/records';

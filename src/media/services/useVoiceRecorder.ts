@@ -3,7 +3,7 @@ import { addHolder } from '../../base/holders';
 import { ignore } from '../../base/ignore';
 import { DEVICE_ERRORS } from '../../calls/devices';
 import { blobAt } from '../../platform/files/tempFiles';
-import { keepUntil, mayRecord, prepare, setRecording, useRecorder } from '../../platform/sound/audio';
+import { keepUntil, mayRecord, prepare, setRecording, useRecorder } from '../../platform/sound/voiceMessages';
 import { revokeLocalMedia } from '../../session/messages/localMedia';
 import { useWhenHidden } from '../../ui/screenHidden';
 import { tipoDeSom } from '../fileNames';

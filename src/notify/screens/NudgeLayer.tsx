@@ -3,7 +3,7 @@ import { AccessibilityInfo, Pressable, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { AppContext } from '../../app/context';
 import { pluggedIn } from '../../calls/services/pluggedIn';
-import { Shaken } from '../../platform/views/Shaken';
+import { Shakeable } from '../../platform/views/Shakeable';
 import { Icon } from '../../ui/Icon';
 import { showOverAll } from '../../ui/Toast';
 import { styles, useStyles, useTheme } from '../../ui/theme';
@@ -34,7 +34,7 @@ export function NudgeLayer({ app: { session, nav }, children }: { app: AppContex
       hide();
     };
   }, [session, nav]);
-  return <Shaken>{children}</Shaken>;
+  return <Shakeable>{children}</Shakeable>;
 }
 
 function NudgeToast({ text, inLayer, onPress }: { text: string; inLayer: boolean; onPress(): void }) {

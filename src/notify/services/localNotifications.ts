@@ -3,7 +3,7 @@ import { MINUTE } from '../../base/calendar';
 import { ignore } from '../../base/ignore';
 import { type Json, text } from '../../base/json';
 import { inForeground } from '../../platform/foreground';
-import * as phone from '../../platform/notices';
+import * as phone from '../../platform/notifications';
 import type { ChatSession } from '../../session/ChatSession';
 import type { InboxItem } from '../inbox';
 import {

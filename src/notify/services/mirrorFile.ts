@@ -1,7 +1,7 @@
 import { ignore } from '../../base/ignore';
 import { parseJson } from '../../base/json';
 import { queue } from '../../base/promises';
-import { documents } from '../../platform/notices';
+import { documents } from '../../platform/notifications';
 import type { Credentials } from '../../session/records';
 import { type NotifyMirror, notifyMirror, SHOWN_MAX } from '../mirror';
 

@@ -1,6 +1,6 @@
 import { ignore } from '../../base/ignore';
 import { vibrate } from '../../platform/vibrate';
-import { shake } from '../../platform/views/Shaken';
+import { shake } from '../../platform/views/Shakeable';
 import { NUDGE_SHAKE_MS, NUDGE_VIBRATION } from '../nudge';
 
 const OFFSETS = [12, -12, 10, -10, 7, -7, 3, 0];

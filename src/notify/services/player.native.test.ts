@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { openVoice, setRecording } from '../../platform/sound/audio';
+import { openVoice, setRecording } from '../../platform/sound/voiceMessages';
 import { audio } from '../../platform/standIns/audio.testing';
 import { CACHE, cached, contentAt, disk, files } from '../../platform/standIns/disk.testing';
 import { picker } from '../../platform/standIns/pictures.testing';

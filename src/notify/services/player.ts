@@ -4,9 +4,8 @@ import { extFor, tipoDeSom } from '../../media/fileNames';
 import { blobDeUri } from '../../media/services/localFiles';
 import { pickFiles } from '../../platform/files/pickFiles';
 import { release } from '../../platform/files/tempFiles';
-import { duracao, mixSounds } from '../../platform/sound/audio';
-import { openSound, type SoundPlayer } from '../../platform/sound/sound';
-import { writeCache } from '../../platform/sound/soundFiles';
+import { openSound, type SoundPlayer, writeCache } from '../../platform/sound/appSounds';
+import { duracao, mixSounds } from '../../platform/sound/voiceMessages';
 import type { ChatSession } from '../../session/ChatSession';
 import { soundWav, wavDataUri } from '../synthesiser';
 

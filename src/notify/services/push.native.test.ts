@@ -8,7 +8,7 @@ import { ApiError, ProductApi } from '../../api/ProductApi';
 import { navActions, type Place } from '../../app/navigation';
 import { HOUR, MINUTE } from '../../base/calendar';
 import type { Json } from '../../base/json';
-import type { LocalNotice } from '../../platform/notices';
+import type { LocalNotification } from '../../platform/notifications';
 import { ChatSession } from '../../session/ChatSession';
 import { localpart } from '../../text/nick';
 import { buildInbox } from '../inbox';
@@ -22,8 +22,8 @@ const blankPhone = () => ({
   isInFront: false,
   creds: null as Person | null,
   file: undefined as string | undefined,
-  shown: [] as LocalNotice[],
-  alarms: new Map<string, LocalNotice>(),
+  shown: [] as LocalNotification[],
+  alarms: new Map<string, LocalNotification>(),
   tapped: null as Json | null,
   hasTask: false,
   /** The events whose pushes have been handled. */
@@ -39,14 +39,15 @@ beforeEach(() => {
 
 vi.mock('../../account/services/credentials', () => ({ loadCreds: async () => phone.creds }));
 vi.mock('../../platform/foreground', () => ({ inForeground: () => phone.isInFront, onForeground: () => () => {} }));
-vi.mock('../../platform/notices', () => {
+vi.mock('../../platform/notifications', () => {
   const set = (change: Partial<typeof phone>) => void Object.assign(phone, change);
   return {
     device: { isPhysical: true, name: null, model: 'Modelo' },
     setChannel: async () => {},
     readPermission: async () => phone.permission,
     requestPermission: async () => set({ permission: { granted: false, canAskAgain: false } }),
-    show: async (notice: LocalNotice) => (notice.at ? phone.alarms.set(notice.id, notice) : phone.shown.push(notice)),
+    show: async (notice: LocalNotification) =>
+      notice.at ? phone.alarms.set(notice.id, notice) : phone.shown.push(notice),
     scheduled: async () => [...phone.alarms.values()],
     cancel: async (id: string) => phone.alarms.delete(id),
     cancelAll: async () => phone.alarms.clear(),

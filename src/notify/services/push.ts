@@ -4,7 +4,7 @@ import { isRefusal } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { text } from '../../base/json';
 import { queue, untilAnswered, within } from '../../base/promises';
-import * as phone from '../../platform/notices';
+import * as phone from '../../platform/notifications';
 import type { ChatSession } from '../../session/ChatSession';
 import type { NotifyMirror } from '../mirror';
 import { PUSH_APP_IDS } from '../push';

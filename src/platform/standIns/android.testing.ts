@@ -2,7 +2,7 @@
 // behaves, and refuses, as the source of its Android side says.
 import './audio.testing';
 import './crypto.testing';
-import './notices.testing';
+import './notifications.testing';
 import './pictures.testing';
 import { beforeEach, vi } from 'vitest';
 import { contentAt } from './disk.testing';

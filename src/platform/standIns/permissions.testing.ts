@@ -1,6 +1,6 @@
 import { beforeEach } from 'vitest';
 
-type Right = 'camera' | 'microphone' | 'library' | 'notices';
+type Right = 'camera' | 'microphone' | 'library' | 'notifications';
 
 /** The permissions that the user refuses. */
 export const refused = new Set<Right>();

@@ -1,6 +1,6 @@
 import { type ReactElement, type RefObject, useEffect, useMemo, useRef } from 'react';
 import { FlatList, type FlatListProps } from 'react-native';
-import { useJump } from './useJump';
+import { useJumpToRow } from './useJumpToRow';
 
 export interface TimelineProps<T extends { id: string }> {
   /** What a screen reader calls the list. */
@@ -37,7 +37,7 @@ export function Timeline<T extends { id: string }>(props: TimelineProps<T>) {
   useEffect(() => {
     if (follow) list.current?.scrollToOffset({ offset: 0, animated: false });
   }, [follow]);
-  const { onScrollToIndexFailed } = useJump(list, goal ? newestFirst.findIndex(({ id }) => id === goal) : -1, 0.7);
+  const { onScrollToIndexFailed } = useJumpToRow(list, goal ? newestFirst.findIndex(({ id }) => id === goal) : -1, 0.7);
   const onViewableItemsChanged = useMemo<FlatListProps<T>['onViewableItemsChanged']>(
     () =>
       inView &&

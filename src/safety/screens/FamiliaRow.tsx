@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import type { FamilyHome } from '../../api/family';
 import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
-import { onAddress, openedWith, showAddress } from '../../platform/address';
+import { onAddress, openedWith, showAddress } from '../../platform/deepLinks';
 import { MenuRow } from '../../ui/MenuRow';
 import { sheetOnDemand } from '../../ui/onDemand';
 import { useEvery } from '../../ui/useEvery';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { View } from 'react-native';
-import { Drift } from '../../../platform/views/Drift';
+import { FloatingView } from '../../../platform/views/FloatingView';
 import { useReducedMotion } from '../../../ui/useReducedMotion';
 import { nextDesigns, nextTurn, type Slot, slotsIn } from '../../cardSlots';
 import { CardDesign } from './CardDesign';
@@ -58,7 +58,7 @@ function FloatingSlot({ slot, design, still }: { slot: Slot; design: number; sti
   }, [design, still]);
   const settled = shown === design;
   return (
-    <Drift
+    <FloatingView
       style={{ position: 'absolute', left, top, width }}
       tilt={tilt}
       period={period}
@@ -67,6 +67,6 @@ function FloatingSlot({ slot, design, still }: { slot: Slot; design: number; sti
       fadeMs={settled ? FADE_IN_MS : FADE_OUT_MS}
     >
       <CardDesign design={shown} />
-    </Drift>
+    </FloatingView>
   );
 }

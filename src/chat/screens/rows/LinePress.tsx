@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { type GestureResponderEvent, Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
-import { onHold } from '../../../platform/views/Presses';
+import { onHold } from '../../../platform/views/TapGuard';
 import type { ChatLine } from '../../../session/records';
 import { hhmm } from '../../../text/chatTexts';
 import { stripFormat } from '../../../text/format';

@@ -7,7 +7,7 @@ import { openMedia } from '../../../media/services/openMedia';
 import { useVoicePlayer } from '../../../media/services/useVoicePlayer';
 import { fmtDur, fmtSize, thumbSize } from '../../../media/sizes';
 import { cardBars } from '../../../media/voice';
-import { onHold } from '../../../platform/views/Presses';
+import { onHold } from '../../../platform/views/TapGuard';
 import type { ChatLine, LineMedia } from '../../../session/records';
 import { mediaNoun } from '../../../text/chatTexts';
 import { Icon, type IconName } from '../../../ui/Icon';

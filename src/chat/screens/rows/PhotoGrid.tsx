@@ -1,6 +1,6 @@
 import { Pressable, Text, View } from 'react-native';
 import { albumShown } from '../../../media/albums';
-import { onHold } from '../../../platform/views/Presses';
+import { onHold } from '../../../platform/views/TapGuard';
 import type { ChatLine } from '../../../session/records';
 import { styles, useStyles } from '../../../ui/theme';
 import type { RowContext } from '../../rowContext';

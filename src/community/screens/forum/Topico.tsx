@@ -3,7 +3,7 @@ import { FlatList, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { MINUTE } from '../../../base/calendar';
 import { WelcomeCard } from '../../../chat/screens/WelcomeCard';
-import { MEASURED_MS, useJump } from '../../../platform/views/useJump';
+import { MEASURED_MS, useJumpToRow } from '../../../platform/views/useJumpToRow';
 import { indiceDaResposta } from '../../../text/forumNotice';
 import { OPERATOR } from '../../../text/levels';
 import { Answered } from '../../../ui/Answered';
@@ -75,7 +75,7 @@ function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
   const marking = useAction();
   const list = useRef<FlatList<TopicReply>>(null);
   const box = useRef<ReplyBox>(null);
-  const { lit, onScrollToIndexFailed } = useJump(list, indiceDaResposta(replies, replyId));
+  const { lit, onScrollToIndexFailed } = useJumpToRow(list, indiceDaResposta(replies, replyId));
 
   useEffect(
     () => markTopicSeen(id, roomId, api, Math.max(session.serverNow(), lastActivity)),

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { activityAgo } from '../../../community/activity';
-import { onHold } from '../../../platform/views/Presses';
+import { onHold } from '../../../platform/views/TapGuard';
 import { mix } from '../../../themes/contrast';
 import { Avatar } from '../../../ui/Avatar';
 import { Botao } from '../../../ui/Botao';

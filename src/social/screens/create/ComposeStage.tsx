@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { ACCENT, FAINT, GROUND, Pill, Redondo, SHADE, Title, Trouble, Words } from '../../../media/screens/Darkroom';
-import { Still } from '../../../platform/photos/Still';
+import { MediaPreview } from '../../../platform/photos/MediaPreview';
 import type { ChatSession } from '../../../session/ChatSession';
 import { ChanBadge } from '../../../ui/ChanBadge';
 import { Icon } from '../../../ui/Icon';
@@ -38,7 +38,7 @@ export function ComposeStage(props: Props) {
     <View style={[s.column, isStory && { backgroundColor: bgColor(draft.bg) }]}>
       {backdrop && (
         <View style={s.backdrop}>
-          <Still uri={backdrop.uri} video={isFilm(backdrop)} />
+          <MediaPreview uri={backdrop.uri} video={isFilm(backdrop)} />
         </View>
       )}
       <View style={[s.header, isStory && s.shaded]}>

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { FAINT } from '../../../media/screens/Darkroom';
-import { Still } from '../../../platform/photos/Still';
+import { MediaPreview } from '../../../platform/photos/MediaPreview';
 import { LIVE_TITLE_MAX } from '../../stories';
 import { type FormProps, Hint, Input, Option, Options, Section } from './controls';
 import { QuandoCampo } from './QuandoCampo';
@@ -49,7 +49,7 @@ export function LiveForm({ draft, making }: FormProps) {
           {cover ? (
             <>
               <View accessible role="img" aria-label="Capa da live" style={s.cover}>
-                <Still uri={cover.uri} video={false} />
+                <MediaPreview uri={cover.uri} video={false} />
               </View>
               <Option icon="x" text="Tirar" label="Tirar a capa" onPress={() => change({ cover: undefined })} />
             </>

@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { moveItem } from '../../../media/layers';
 import { FAINT, Pill, Redondo } from '../../../media/screens/Darkroom';
-import { Still } from '../../../platform/photos/Still';
+import { MediaPreview } from '../../../platform/photos/MediaPreview';
 import { Icon } from '../../../ui/Icon';
 import { type ComposeMedia, isFilm, POLL_HOURS } from '../../draft';
 import { OPTION_MAX, POLL_MAX, POLL_MIN } from '../../posts';
@@ -59,7 +59,7 @@ function Tile({ item, draft: { media }, making: { change } }: FormProps & { item
   return (
     <View style={s.tile}>
       <View accessible role="img" aria-label={`Foto ${n}`} style={s.picture}>
-        <Still uri={item.uri} video={isFilm(item)} />
+        <MediaPreview uri={item.uri} video={isFilm(item)} />
         {isFilm(item) && (
           <View>
             <Icon n="play" s={32} fill="#fff" />

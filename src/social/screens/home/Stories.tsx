@@ -1,6 +1,6 @@
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
-import { onHold } from '../../../platform/views/Presses';
+import { onHold } from '../../../platform/views/TapGuard';
 import { readableOn } from '../../../themes/contrast';
 import { Avatar } from '../../../ui/Avatar';
 import { ChanBadge } from '../../../ui/ChanBadge';

@@ -9,9 +9,9 @@ import PhotoPage from '../hiddenPages/PhotoPage';
 import type { PhotoQuestion } from '../hiddenPages/photoWork';
 
 /** Applies colour filters to photos, until it is closed. */
-export interface Colorist {
+export interface ColorFilters {
   /** Makes a temporary JPEG of the photo at that address, and caches its decoded pixels for the next time. */
-  color(uri: string, edit: ColorEdit, quality: number): Promise<string>;
+  apply(uri: string, edit: ColorEdit, quality: number): Promise<string>;
   /** Releases the photo at that address, with its cached pixels. */
   release(uri: string): void;
   close(): void;
@@ -35,11 +35,11 @@ const newPage = () => ({
  * A phone's script engine has no compiler: a photo would take it seconds, in which the app is frozen. So a hidden web
  * view does the work, in the way of a web worker. Files pass as base64, which no script of the app decodes.
  */
-export function openColorist(): Colorist {
+export function openColorFilters(): ColorFilters {
   let page = newPage();
   let closed = false;
 
-  async function color(...wish: Parameters<Colorist['color']>): Promise<string> {
+  async function apply(...wish: Parameters<ColorFilters['apply']>): Promise<string> {
     if (page.bridge.ended && !closed) page = newPage();
     const { bridge, given } = page;
     const [uri] = wish;
@@ -48,7 +48,7 @@ export function openColorist(): Colorist {
   }
 
   return {
-    color: (...wish) => insist(() => color(...wish), PageLost),
+    apply: (...wish) => insist(() => apply(...wish), PageLost),
     release(uri) {
       if (page.given.delete(uri)) ignore(page.bridge.ask({ drop: uri }));
       release(uri);

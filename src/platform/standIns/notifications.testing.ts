@@ -13,7 +13,9 @@ type Task = (push: { data: unknown; error: null }) => Promise<void>;
 
 const tasks = new Map<string, Task>();
 const registered = new Set<string>();
-let handler: { handleNotification(notice: { request: Request }): Promise<{ shouldShowList: boolean }> } | undefined;
+let handler:
+  | { handleNotification(notification: { request: Request }): Promise<{ shouldShowList: boolean }> }
+  | undefined;
 let tapped: object | null = null;
 
 export const tray = {
@@ -51,8 +53,8 @@ vi.mock('expo-notifications', () => ({
   AndroidNotificationVisibility: { PRIVATE: 2 },
   IosAuthorizationStatus: { PROVISIONAL: 3 },
   SchedulableTriggerInputTypes: { DATE: 'date' },
-  getPermissionsAsync: permission('notices').read,
-  requestPermissionsAsync: permission('notices').ask,
+  getPermissionsAsync: permission('notifications').read,
+  requestPermissionsAsync: permission('notifications').ask,
   async setNotificationChannelAsync(id: string, channel: { sound?: string | null }) {
     if (channel.sound) console.error(`Custom sound '${channel.sound}' not found in native app.`);
     tray.channels.set(id, channel);

@@ -28,14 +28,14 @@ function forget(): void {
  * Wraps the app and guards it against double taps: where the first tap replaces a button or changes its label, the
  * second one, which was meant for the old button, is ignored.
  */
-export const Presses = ({ children }: { children: ReactNode }): ReactNode => (
+export const TapGuard = ({ children }: { children: ReactNode }): ReactNode => (
   <View style={{ flex: 1 }} onStartShouldSetResponderCapture={isStray} onTouchCancel={forget}>
     {children}
   </View>
 );
 
 /** The React `key` for an icon button whose action changes: without a text, only a remount tells the guard of that. */
-export const keyOfMeaning = (label: string): string | undefined => label;
+export const tapGuardKey = (label: string): string | undefined => label;
 
 /** The props for a long press, or for a right click with a mouse. */
 export const onHold = (act: () => void): object => ({ onLongPress: act });

@@ -1,6 +1,9 @@
 import { ignore } from '../../base/ignore';
+import type * as native from './appSounds';
 import { readyAudio } from './readyPlayers.web';
-import type * as native from './sound';
+
+export const writeCache: typeof native.writeCache = async (_name, bytes, type) =>
+  URL.createObjectURL(new Blob([bytes as BlobPart], { type }));
 
 export const openSound: typeof native.openSound = (address) => {
   const audio = readyAudio();

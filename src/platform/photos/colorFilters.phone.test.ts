@@ -6,7 +6,7 @@ import { defaultPhotoEdit } from '../../media/photoEdit';
 import { testServer } from '../../session/testing';
 import { phone } from '../hiddenPages/phone.testing';
 import { cached, contentAt, DOCUMENTS, files } from '../standIns/disk.testing';
-import { openColorist } from './colorist';
+import { openColorFilters } from './colorFilters';
 
 beforeAll(() => phone.start());
 
@@ -16,8 +16,8 @@ it('colours in a page that reaches no network, and that may be lost once', async
   const jpeg = encodeJpeg(fourCorners(64, 48), 1);
   const [photo, text] = ['foto.jpg', 'texto.jpg'].map((name) => DOCUMENTS + name) as [string, string];
   files.set(photo, jpeg).set(text, new Uint8Array(9));
-  const colorist = openColorist();
-  const color = (uri = photo) => colorist.color(uri, VINTAGE, 1);
+  const colorFilters = openColorFilters();
+  const color = (uri = photo) => colorFilters.apply(uri, VINTAGE, 1);
   phone.losePageAt(/keep/, /color/);
   await expect(color()).rejects.toThrow('the page was ended');
   phone.losePageAt(/color/);
@@ -33,7 +33,7 @@ it('colours in a page that reaches no network, and that may be lost once', async
   const reach = (address: string) => fetch(address, { mode: 'no-cors' });
   await expect(page.evaluate(reach, testServer().url)).rejects.toThrow('Failed to fetch');
   expect(phone.loaded.filter((address) => !/^(file|blob):/.test(address))).toEqual([]);
-  colorist.close();
+  colorFilters.close();
   await vi.waitFor(() => expect(page.isClosed()).toBe(true));
   await expect(color()).rejects.toThrow('closed');
   expect(phone.pages).toHaveLength(4);

@@ -1,4 +1,4 @@
-import type * as native from './Still';
+import type * as native from './MediaPreview';
 
 const FILLING = {
   position: 'absolute',
@@ -15,7 +15,7 @@ const show = ({ currentTarget }: { currentTarget: HTMLElement }) => {
 /** Hides the browser's icon for a broken image. */
 const hide = ({ currentTarget }: { currentTarget: HTMLElement }) => currentTarget.toggleAttribute('hidden', true);
 
-export const Still: typeof native.Still = ({ uri, video }) =>
+export const MediaPreview: typeof native.MediaPreview = ({ uri, video }) =>
   video ? (
     // Without a time, Safari on an iPhone draws no frame.
     <video src={`${uri}#t=0.001`} muted preload="metadata" style={FILLING} />

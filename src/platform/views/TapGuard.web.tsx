@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useReducer } from 'react';
 import { isSecondTap, type Tap } from '../../base/taps';
-import type * as native from './Presses';
+import type * as native from './TapGuard';
 
 /** After this long a click counts as a new one, even where the browser still adds it to a series (`event.detail`). */
 const SERIES_MS = 1000;
@@ -55,7 +55,7 @@ function useEffectsBeforeTyping(): void {
   }, []);
 }
 
-export const Presses: typeof native.Presses = ({ children }) => {
+export const TapGuard: typeof native.TapGuard = ({ children }) => {
   useEffectsBeforeTyping();
   useEffect(() => {
     const listening = new AbortController();
@@ -68,7 +68,7 @@ export const Presses: typeof native.Presses = ({ children }) => {
 };
 
 /** Not needed here, where the guard compares labels; and a new key would remount the button, which loses the focus. */
-export const keyOfMeaning: typeof native.keyOfMeaning = () => undefined;
+export const tapGuardKey: typeof native.tapGuardKey = () => undefined;
 
 export const onHold: typeof native.onHold = (act) => ({
   onLongPress: act,

@@ -1,4 +1,4 @@
-import type * as native from './Shaken';
+import type * as native from './Shakeable';
 
 /** Moves the whole page, modals included. */
 export const shake: typeof native.shake = async (offsets, ms) => {
@@ -6,4 +6,4 @@ export const shake: typeof native.shake = async (offsets, ms) => {
   document.body.animate({ transform: [0, ...offsets].map((offset) => `translateX(${offset}px)`) }, ms);
 };
 
-export const Shaken: typeof native.Shaken = ({ children }) => children;
+export const Shakeable: typeof native.Shakeable = ({ children }) => children;

@@ -15,7 +15,7 @@ interface Props {
 }
 
 /** Lets its children float gently and fade in and out, by native animations that cost the JavaScript thread nothing. */
-export function Drift({ tilt, period, still, shown, fadeMs, style, children }: Props) {
+export function FloatingView({ tilt, period, still, shown, fadeMs, style, children }: Props) {
   const float = useAnimatedValue(0.5);
   const fade = useAnimatedValue(1);
 

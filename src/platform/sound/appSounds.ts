@@ -1,3 +1,4 @@
+import { createAudioPlayer } from 'expo-audio';
 import { File, Paths } from 'expo-file-system';
 
 /**
@@ -15,4 +16,25 @@ export async function writeCache(name: string, bytes: Uint8Array, _type: string)
     throw failure;
   }
   return file.uri;
+}
+
+export interface SoundPlayer {
+  rewind(): Promise<void>;
+  play(volume: number): void;
+  pause(): void;
+  release(): void;
+}
+
+/** Plays one of the app's own sounds. */
+export function openSound(address: string): SoundPlayer {
+  const player = createAudioPlayer({ uri: address });
+  return {
+    rewind: () => player.seekTo(0),
+    play(volume) {
+      player.volume = volume;
+      player.play();
+    },
+    pause: () => player.pause(),
+    release: () => player.release(),
+  };
 }

@@ -10,7 +10,7 @@ const TRIES = 20;
  * Scrolls a virtualized list once to the row at `index`, as soon as there is one, and highlights it for a moment.
  * `viewPosition` is where in the view the row is put, from 0 to 1.
  */
-export function useJump<T>(list: RefObject<FlatList<T> | null>, index: number, viewPosition = 0.3) {
+export function useJumpToRow<T>(list: RefObject<FlatList<T> | null>, index: number, viewPosition = 0.3) {
   const [lit, setLit] = useState(true);
   const hasJumped = useRef(false);
   const tries = useRef(0);

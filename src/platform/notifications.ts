@@ -19,7 +19,7 @@ export interface Channel {
   sound: boolean;
   /** In milliseconds: wait, vibrate, pause, vibrate. */
   vibration?: number[];
-  /** The lock screen hides the text of its notices. */
+  /** The lock screen hides the text of its notifications. */
   isPrivate?: boolean;
 }
 
@@ -45,8 +45,8 @@ export const requestPermission = (): Promise<unknown> =>
 
 export const openSettings = (): Promise<void> => Linking.openSettings();
 
-export interface LocalNotice {
-  /** A notice replaces the one with the same id. */
+export interface LocalNotification {
+  /** A notification replaces the one with the same id. */
   id: string;
   title: string;
   body: string;
@@ -57,7 +57,7 @@ export interface LocalNotice {
   at?: number;
 }
 
-export async function show({ id, channel, at, ...content }: LocalNotice): Promise<void> {
+export async function show({ id, channel, at, ...content }: LocalNotification): Promise<void> {
   const channelId = channel.id;
   await Notifications.scheduleNotificationAsync({
     identifier: id,
@@ -78,7 +78,7 @@ export const cancelAll = Notifications.cancelAllScheduledNotificationsAsync;
 export const dismiss = Notifications.dismissNotificationAsync;
 export const dismissAll = Notifications.dismissAllNotificationsAsync;
 
-/** Decides how a notice is shown that arrives while the app is open. */
+/** Decides how a notification is shown that arrives while the app is open. */
 export function onArrival(decide: (data: Json) => { show: boolean; sound: boolean }): void {
   Notifications.setNotificationHandler({
     async handleNotification({ request }) {
@@ -90,7 +90,7 @@ export function onArrival(decide: (data: Json) => { show: boolean; sound: boolea
 
 const dataOf = ({ notification }: Notifications.NotificationResponse) => record(notification.request.content.data);
 
-/** The notice that was tapped last, until `forgetTap`. The tap may have started the app, before anything listened. */
+/** The one tapped last, until `forgetTap`. The tap may have started the app, before anything listened. */
 export function lastTap(): Json | null {
   const response = Notifications.getLastNotificationResponse();
   return response && dataOf(response);

@@ -1,11 +1,11 @@
 import { blobAt, release, saveTemp } from '../files/tempFiles';
-import type * as native from './colorist';
+import type * as native from './colorFilters';
 import { photoColors } from './photoColors.web';
 
-export const openColorist: typeof native.openColorist = () => {
+export const openColorFilters: typeof native.openColorFilters = () => {
   const { keep, color, drop } = photoColors();
   return {
-    async color(uri, edit, quality) {
+    async apply(uri, edit, quality) {
       await keep(uri, () => blobAt(uri));
       return saveTemp(await color(uri, edit, quality));
     },

@@ -1,8 +1,8 @@
 import { type ComponentRef, useEffect, useRef } from 'react';
 import { View, type ViewStyle } from 'react-native';
-import type * as native from './Drift';
+import type * as native from './FloatingView';
 
-export const Drift: typeof native.Drift = ({ tilt, period, still, shown, fadeMs, style, children }) => {
+export const FloatingView: typeof native.FloatingView = ({ tilt, period, still, shown, fadeMs, style, children }) => {
   const node = useRef<ComponentRef<typeof View>>(null);
   useEffect(() => {
     if (still) return;

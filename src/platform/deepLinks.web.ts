@@ -1,4 +1,4 @@
-import type * as native from './address';
+import type * as native from './deepLinks';
 
 export const openedWith: typeof native.openedWith = async () => location.href;
 

@@ -10,8 +10,8 @@ export async function shake(offsets: number[], ms: number): Promise<void> {
   for (const move of shown) move(offsets, ms);
 }
 
-/** Moves its children with `shake`. A modal is a native window of its own, and needs a `Shaken` of its own. */
-export function Shaken({ children }: { children: ReactNode }): ReactNode {
+/** Moves its children with `shake`. A modal is a native window of its own, and needs a `Shakeable` of its own. */
+export function Shakeable({ children }: { children: ReactNode }): ReactNode {
   const [offset] = useState(() => new Animated.Value(0));
   useEffect(
     () =>
