@@ -104,6 +104,7 @@ it('opens only the second of two', async () => {
 it.each([
   ['token', new ApiError(409, { error: 'Esta live ainda não começou.' }), 'Esta live ainda não começou.', true],
   ['token', new ApiError(410, {}), 'A live terminou.', false],
+  ['token', new TypeError('Failed to fetch'), 'Sem conexão com o servidor; tente de novo daqui a pouco', true],
   ['connect', new Error('could not establish signal connection'), 'Não foi possível abrir a live', true],
 ] as const)('tells of a failed %s: %s', async (step, failure, notice, again) => {
   script.stall(step)(failure);

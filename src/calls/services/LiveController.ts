@@ -355,10 +355,9 @@ export class LiveController extends LiveMessages {
     this.set({ status: 'ended', endedByHost, error, ...OUT_OF_ROOM });
   }
 
-  /** Only the product API's error texts are shown: those of the media client are English. */
   private fail(failure: unknown, otherwise: string): void {
     const { name, status } = record(failure);
-    const error = name === 'ApiError' ? refusalOf(failure, otherwise) : otherwise;
+    const error = refusalOf(failure, otherwise);
     const isOver = name === 'ApiError' && status === GONE;
     ignore(this.leaveRoom());
     this.set({ ...OUT_OF_ROOM, ...(isOver ? { status: 'ended', endedByHost: true } : { status: 'error', error }) });
