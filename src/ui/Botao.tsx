@@ -11,6 +11,8 @@ interface Props {
   onPress(): void;
   primary?: boolean;
   danger?: boolean;
+  /** The colour of its frame and label, or of the whole button when it is primary. */
+  tint?: string;
   disabled?: boolean;
   busy?: boolean;
   /** The label beside the spinner. */
@@ -29,6 +31,7 @@ export function Botao({
   onPress,
   primary,
   danger,
+  tint,
   disabled,
   busy,
   busyLabel,
@@ -38,7 +41,8 @@ export function Botao({
 }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const color = primary ? (danger ? t.card : t.onPr) : danger ? t.de : t.fg;
+  const own = danger ? t.de : tint;
+  const color = primary ? (own ? t.card : t.onPr) : (own ?? t.fg);
   const text = busy ? busyLabel : label;
   return (
     <Pressable
@@ -51,8 +55,8 @@ export function Botao({
       style={({ pressed }) => [
         s.button,
         primary && s.primary,
-        danger && s.danger,
-        danger && primary && s.filledDanger,
+        own && { borderColor: own },
+        own && primary && { backgroundColor: own },
         flex && s.flex,
         small && s.small,
         disabled ? s.disabled : pressed && s.pressed,
@@ -80,8 +84,6 @@ const makeStyles = styles((t, look) => ({
     backgroundColor: t.card,
   },
   primary: { borderColor: t.pr, backgroundColor: t.pr },
-  danger: { borderColor: t.de },
-  filledDanger: { backgroundColor: t.de },
   flex: { flexGrow: 1, flexShrink: 1, flexBasis: 140 },
   small: { gap: 6, minWidth: 64, minHeight: t.controlSm + 4, paddingHorizontal: 12, paddingVertical: 4 },
   pressed: { opacity: 0.75 },

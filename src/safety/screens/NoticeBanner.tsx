@@ -26,8 +26,9 @@ export function NoticeBanner({ app }: { app: AppContext }) {
   const [notices, setNotices] = useKept(session, 'notices', NONE);
   const [contesting, setContesting] = useState(false);
   useEvery(NOTICE_POLL_MS, async (stale) => {
-    const all = await api.myNotices();
-    if (!stale())
+    // Caught here, so that a failure is not retried sooner.
+    const all = await api.myNotices().catch(() => undefined);
+    if (all && !stale())
       setNotices((before) =>
         share(
           before,
@@ -79,8 +80,8 @@ function Banner({ notice, now, more, onAck, onContest }: BannerProps) {
           <Text style={x.body}>{noticeText(notice, now)}</Text>
         </ScrollView>
         <View style={[x.row, s.buttons]}>
-          <Botao small primary label="Entendi" disabled={busy} onPress={() => run(onAck)} />
-          {canContest(notice, now) && <Botao small label="Contestar" onPress={onContest} />}
+          <Botao small primary tint={color} label="Entendi" disabled={busy} onPress={() => run(onAck)} />
+          {canContest(notice, now) && <Botao small tint={color} label="Contestar" onPress={onContest} />}
           {more > 0 && <Text style={x.small}>+{counted(more, 'aviso')}</Text>}
         </View>
       </View>
