@@ -21,11 +21,15 @@ function Block({ block }: { block: LegalBlock }) {
   const s = useStyles(makeStyles);
   if (block.kind === 'tabela') {
     const [header = [], ...rows] = block.rows;
-    return rows.map((cells) => (
-      <Text key={cells.join()} style={s.tabela}>
-        {cells.map((cell, column) => (column ? `${header[column] ?? ''}: ${cell}` : cell)).join('\n')}
-      </Text>
-    ));
+    return (
+      <View style={s.rows}>
+        {rows.map((cells) => (
+          <Text key={cells.join()} style={s.tabela}>
+            {cells.map((cell, column) => (column ? `${header[column] ?? ''}: ${cell}` : cell)).join('\n')}
+          </Text>
+        ))}
+      </View>
+    );
   }
   const { kind, text } = block;
   return (
@@ -41,12 +45,13 @@ const makeStyles = styles((t) => {
   const small = { ...text, fontSize: 13.5, lineHeight: 19 };
   return {
     text: { gap: 8 },
-    h1: { fontFamily: t.display, fontSize: 20, color: t.fg },
+    h1: { fontFamily: t.display, fontSize: 20, fontWeight: '700', color: t.fg },
     h2: { ...text, marginTop: 8, fontSize: 16, fontWeight: '700' },
     h3: { ...text, marginTop: 4, fontSize: 14, fontWeight: '700' },
     p: paragraph,
     li: { ...paragraph, paddingLeft: 12 },
     aviso: { ...small, padding: 10, borderRadius: 8, fontWeight: '600', backgroundColor: t.sec },
+    rows: { gap: 6 },
     tabela: { ...small, paddingLeft: 8, borderLeftWidth: 2, borderLeftColor: t.bd },
   };
 });
