@@ -82,7 +82,7 @@ function OpenSheet({ app, onClose }: Omit<SheetProps, 'open'>) {
         ))}
         {!redes.length && (
           <Paragraph>
-            {ligado && !busy ? 'Nenhuma rede parceira disponível agora.' : 'Aparecem aqui depois que você ligar.'}
+            {ligado ? 'Nenhuma rede parceira disponível agora.' : 'Aparecem aqui depois que você ligar.'}
           </Paragraph>
         )}
         <Note>Só entram canais e redes autorizados pela equipe do Vorla.</Note>
