@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { DependentSummary, FamilyApi, FamilyHome, FamilyRules } from '../../api/family';
 import { refusalOf } from '../../base/failures';
 import type { ChatSession } from '../../session/ChatSession';
-import { personNick } from '../../session/rooms/names';
+import { nickOf } from '../../text/nick';
 import { useAnswer } from '../../ui/useAnswer';
 import { useEvery } from '../../ui/useEvery';
 
@@ -63,5 +63,5 @@ export function useFamily(api: FamilyApi, me: string, chosen: string) {
 export function familyName(session: ChatSession, id: string): string {
   if (!id.startsWith('@')) return id.replace(/^#/, '');
   const talk = session.rooms().find(({ kind, dmUserId }) => kind === 'dm' && dmUserId === id);
-  return talk?.name ?? personNick(session.client, id);
+  return talk?.name ?? nickOf(id, session.client.getUser(id)?.rawDisplayName);
 }

@@ -8,7 +8,6 @@ import { PROBE_MS } from '../connection/connection';
 import { members } from '../members';
 import type { PresenceState } from '../records';
 import { channelsWith } from '../rooms/joining';
-import { personNick } from '../rooms/names';
 import { asPresence, presenceToWire } from './presence';
 
 export interface PersonProfile {
@@ -167,7 +166,7 @@ export const ownProfile = members({
     const user = this.client.getUser(userId);
     return {
       id: userId,
-      name: personNick(this.client, userId, text(profile.displayname) || text(user?.rawDisplayName)),
+      name: nickOf(userId, text(profile.displayname) || text(user?.rawDisplayName)),
       presence: this.presenceOf(userId),
       statusMsg: this.statusMsgOf(userId) || undefined,
       lastActiveAgo: user?.lastActiveAgo ? Date.now() - user.getLastActiveTs() : undefined,

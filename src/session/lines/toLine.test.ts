@@ -118,11 +118,6 @@ const CASES: [name: string, event: LineEvent, line: Partial<ChatLine> | null, ro
     },
   ],
   [
-    'kick by somebody blocked',
-    member({ membership: 'leave', reason: 'te acho' }, 'join', by('chato')),
-    { body: 'tirou bia do #sala.' },
-  ],
-  [
     'kick of the user by the channel service',
     member({ membership: 'leave', reason: 'spam' }, 'join', by('chanserv', { stateKey: '@ana:vorla' })),
     {

@@ -20,6 +20,7 @@ import {
 } from '../../notify/inbox';
 import { stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
+import { nickOf } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
 import { answeredText } from '../lines/answeredText';
 import { authorOf, isUnseen } from '../lines/author';
@@ -27,7 +28,7 @@ import { members } from '../members';
 import { isOfCancelled, remindedLine } from '../messages/reminders';
 import { isServiceAccount } from '../people/accounts';
 import type { Mention, RoomEntry } from '../records';
-import { memberNick, personNick, roomNameOf } from '../rooms/names';
+import { memberNick, roomNameOf } from '../rooms/names';
 
 type Source<K extends 'mentions' | 'invites' | 'friends' | 'events'> = NonNullable<InboxSources[K]>;
 
@@ -148,7 +149,7 @@ export const inbox = members({
   inboxFriends(): Source<'friends'> {
     return [...(this.apiFriends?.incoming ?? [])]
       .filter(([userId]) => !this.client.isUserIgnored(userId))
-      .map(([userId, ts]) => ({ userId, name: personNick(this.client, userId), ts }));
+      .map(([userId, ts]) => ({ userId, name: nickOf(userId, this.client.getUser(userId)?.rawDisplayName), ts }));
   },
 
   inboxState(): InboxState {

@@ -130,9 +130,7 @@ export const receipts = members({
       const external = this.ext(roomId)?.members(roomId);
       if (external) return external.filter(({ typing }) => typing).map(({ name }) => name);
       const room = this.client.getRoom(roomId);
-      const writing = room
-        ?.getJoinedMembers()
-        .filter(({ typing, userId }) => typing && userId !== this.userId && !this.hasBlocked(userId));
+      const writing = room?.getJoinedMembers().filter(({ typing, userId }) => typing && userId !== this.userId);
       return writing?.map(({ userId }) => memberNick(room!, userId)) ?? [];
     };
     const topics: Topic[] = ehSalaExterna(roomId) ? ['state'] : [`typing:${roomId}`, `state:${roomId}`];

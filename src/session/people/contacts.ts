@@ -1,9 +1,9 @@
 import { text } from '../../base/json';
+import { nickOf } from '../../text/nick';
 import { byPresence } from '../account/presence';
 import { FRIENDS_EVENT } from '../eventTypes';
 import { members } from '../members';
 import type { PresenceState } from '../records';
-import { personNick } from '../rooms/names';
 
 export interface Contact {
   id: string;
@@ -18,7 +18,7 @@ export const contacts = members({
       const people = new Map<string, Contact>();
       const add = (id: string, name?: string) => {
         if (id === this.userId || people.has(id) || this.isInvisible(id)) return;
-        people.set(id, { id, name: personNick(this.client, id, name), presence: this.presenceOf(id) });
+        people.set(id, { id, name: nickOf(id, name), presence: this.presenceOf(id) });
       };
       for (const room of this.client.getRooms()) {
         if (room.getMyMembership() !== 'join') continue;
@@ -43,7 +43,6 @@ export const contacts = members({
       'accounts',
       'friends',
       `account:${FRIENDS_EVENT}`,
-      'account:m.ignored_user_list',
     );
   },
 

@@ -4,11 +4,12 @@ import { number } from '../../base/json';
 import { BY_LINK } from '../../channels/invites';
 import { DM_REFUSED } from '../../text/chatTexts';
 import { dmInviteAction } from '../../text/conversation';
+import { nickOf } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
 import { DM_POLICY_EVENT, FRIENDS_EVENT, GROUP_EVENT } from '../eventTypes';
 import { members } from '../members';
 import { isMissing } from '../rooms/joining';
-import { memberNick, personNick } from '../rooms/names';
+import { memberNick } from '../rooms/names';
 import { aliasOf } from '../rooms/roomState';
 import { isServiceAccount } from './accounts';
 
@@ -145,7 +146,7 @@ export const invitations = members({
       const friendships = [...(this.apiFriends?.outgoing.keys() ?? [])]
         .filter((userId) => !asked.has(userId))
         .map((userId): SentRequest => {
-          const name = personNick(this.client, userId);
+          const name = nickOf(userId, this.client.getUser(userId)?.rawDisplayName);
           return { key: `sent:friend:${userId}`, kind: 'friend', userId, name };
         });
       return [...talks, ...friendships];

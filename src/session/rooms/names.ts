@@ -1,23 +1,14 @@
-import { type MatrixClient, type Room, type RoomNameState, RoomNameType } from 'matrix-js-sdk';
+import { type Room, type RoomNameState, RoomNameType } from 'matrix-js-sdk';
 import { text } from '../../base/json';
-import { localpart, nickOf, withoutRoleSign } from '../../text/nick';
+import { nickOf, withoutRoleSign } from '../../text/nick';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { isServiceAccount } from '../people/accounts';
 import { isSystem, stateContent } from './roomState';
 
-/**
- * A person's nick. Somebody who is blocked is shown by the account's name, because a display name can carry a message.
- */
-export const personNick = (
-  client: MatrixClient,
-  userId: string,
-  displayName = client.getUser(userId)?.rawDisplayName,
-): string => (client.isUserIgnored(userId) ? localpart(userId) : nickOf(userId, displayName));
-
 /** The nick of a room's member; `fallback` is the display name for somebody whom the room doesn't show. */
-export function memberNick(room: Room, userId: string, fallback = ''): string {
+export function memberNick(room: Room, userId: string, fallback?: string): string {
   const name = room.getMember(userId)?.rawDisplayName;
-  return personNick(room.client, userId, name && name !== userId ? name : fallback);
+  return nickOf(userId, name && name !== userId ? name : fallback);
 }
 
 /** Room heroes: a homeserver names at most so many people of a room without a name. */

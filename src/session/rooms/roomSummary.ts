@@ -101,7 +101,7 @@ export const roomSummary = members({
     return {
       by: isServiceAccount(by, room.myUserId) ? 'Servidor' : memberNick(room, by),
       banned,
-      reason: (!this.hasBlocked(by) && text(event.getContent().reason).trim()) || undefined,
+      reason: text(event.getContent().reason).trim() || undefined,
       ts: event.getTs(),
       unbanned: (!banned && before === 'ban') || undefined,
       canReturn: !banned && joinRuleOf(room) !== 'invite',
