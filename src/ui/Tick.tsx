@@ -4,7 +4,6 @@ import { styles, useStyles, useTheme } from './theme';
 
 interface Props {
   on: boolean;
-  /** Where only one of several can be ticked. */
   round?: boolean;
   /** Read-only. */
   dimmed?: boolean;

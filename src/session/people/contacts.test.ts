@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { channel, flood, friendships, numbered, signInAll, until } from '../testing';
+import { channel, flood, numbered, signInAll, until } from '../testing';
 
 it('lists the people of all rooms once, those who are there first', async () => {
   const [ana, bia, caio, dora] = await signInAll('ana', 'bia', 'caio', 'dora');
@@ -18,10 +18,6 @@ it('lists the people of all rooms once, those who are there first', async () => 
   expect(ana.contacts(1)).toMatchObject([{ id: dora.userId }]);
   ana.setAppBots([dora.userId]);
   expect(ana.contacts(1)).toMatchObject([{ id: caio.userId }]);
-
-  const [eva] = await signInAll('eva');
-  await ana.refreshFriends(friendships({ friends: [eva] }));
-  expect(ana.contacts(1)).toMatchObject([{ id: eva.userId }]);
 });
 
 it('finds those who have long been silent', async () => {

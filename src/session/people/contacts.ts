@@ -1,7 +1,5 @@
-import { text } from '../../base/json';
 import { nickOf } from '../../text/nick';
 import { byPresence } from '../account/presence';
-import { FRIENDS_EVENT } from '../eventTypes';
 import { members } from '../members';
 import type { PresenceState } from '../records';
 
@@ -12,38 +10,20 @@ export interface Contact {
 }
 
 export const contacts = members({
-  /** The user's friends, then people who share a room with them, without bots; of each, those who are there first. */
+  /** People who share a room with the user, without bots, those who are there first. */
   contacts(count = 24): Contact[] {
     const find = () => {
       const people = new Map<string, Contact>();
-      const add = (id: string, name?: string) => {
-        if (id === this.userId || people.has(id) || this.isInvisible(id)) return;
-        people.set(id, { id, name: nickOf(id, name), presence: this.presenceOf(id) });
-      };
       for (const room of this.client.getRooms()) {
         if (room.getMyMembership() !== 'join') continue;
-        for (const { userId, rawDisplayName } of room.getJoinedMembers())
-          if (!this.isMachine(userId)) add(userId, rawDisplayName);
+        for (const { userId: id, rawDisplayName } of room.getJoinedMembers()) {
+          if (id === this.userId || people.has(id) || this.isInvisible(id) || this.isMachine(id)) continue;
+          people.set(id, { id, name: nickOf(id, rawDisplayName), presence: this.presenceOf(id) });
+        }
       }
-      const friends = new Set(this.friends());
-      for (const id of friends) add(id, text(this.client.getUser(id)?.rawDisplayName));
-      return [...people.values()]
-        .sort(
-          (a, b) =>
-            Number(friends.has(b.id)) - Number(friends.has(a.id)) || byPresence(a, b) || a.name.localeCompare(b.name),
-        )
-        .slice(0, count);
+      return [...people.values()].sort((a, b) => byPresence(a, b) || a.name.localeCompare(b.name)).slice(0, count);
     };
-    return this.memo(
-      `contacts:${count}`,
-      find,
-      'membership',
-      'state',
-      'presence',
-      'accounts',
-      'friends',
-      `account:${FRIENDS_EVENT}`,
-    );
+    return this.memo(`contacts:${count}`, find, 'membership', 'state', 'presence', 'accounts');
   },
 
   /**

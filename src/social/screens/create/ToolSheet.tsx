@@ -1,7 +1,10 @@
 import { useState } from 'react';
 import { Pressable, Text, type TextInputProps, View } from 'react-native';
+import { text } from '../../../base/json';
 import { useContacts } from '../../../people/services/useContacts';
 import type { ChatSession } from '../../../session/ChatSession';
+import type { Contact } from '../../../session/people/contacts';
+import { displayNameOr } from '../../../text/conversation';
 import { Avatar } from '../../../ui/Avatar';
 import { Botao } from '../../../ui/Botao';
 import { EmptyList } from '../../../ui/EmptyList';
@@ -160,6 +163,16 @@ export function ToolSheet({ session, tool, layers, onClose, onAdd }: Props) {
   );
 }
 
+/** Friends first, then whoever shares a room. */
+function everybody(session: ChatSession, contacts: Contact[]): { id: string; name: string }[] {
+  const { client } = session;
+  const friends = new Set(session.friends());
+  return [
+    ...[...friends].map((id) => ({ id, name: displayNameOr(id, text(client.getUser(id)?.rawDisplayName)) })),
+    ...contacts.filter(({ id }) => !friends.has(id)),
+  ];
+}
+
 function People({
   session,
   typed,
@@ -169,7 +182,7 @@ function People({
   typed: string;
   onPick(fields: StickerFields): void;
 }) {
-  const found = peopleToMention(useContacts(session, 120), typed);
+  const found = peopleToMention(everybody(session, useContacts(session, 120)), typed);
   if (!found.length) return <EmptyList text="Ninguém com esse nome entre seus amigos e contatos." />;
   return (
     <View>
