@@ -34,12 +34,9 @@ beforeEach(() => {
   audio.length = 0;
 });
 
-/** The account's `Phone` under the app's call layer. `people` are in the room's call already. */
-async function plug(session: ChatSession, ...people: ChatSession[]) {
-  const app = appOf(session, {
-    callToken: () => script.pass('token').then(() => ({ token: 't' })),
-    callParticipants: async () => people.map(({ userId }) => ({ id: userId, name: '' })),
-  });
+/** The account's `Phone` under the app's call layer. */
+async function plug(session: ChatSession) {
+  const app = appOf(session, { callToken: () => script.pass('token').then(() => ({ token: 't' })) });
   const phone = phoneOf(app);
   const { call } = phone;
   const told = vi.spyOn(session.client, 'sendEvent');
@@ -130,19 +127,6 @@ it('keeps on the device how loud people are, and nothing else of the settings', 
   const { call } = (await plug(next)).phone;
   await until(() => call.getState().prefs.peopleVolume['@bia:s']);
   expect(call.getState().prefs).toEqual({ ...DEFAULT_PREFS, peopleVolume });
-});
-
-it('rings for nobody on joining a call that goes on', async () => {
-  const [ana, bia] = await signInAll('ana', 'bia');
-  const [talk, all] = [await friendsTalk(ana, bia), await group(ana, bia)];
-  // Ana herself is in the call on another device.
-  const { phone, is, actions } = await plug(ana, ana, bia);
-  for (const room of [talk, all]) {
-    phone.startCall(room, false);
-    await is('connected', room);
-    await phone.call.leave();
-  }
-  expect(await actions()).toEqual([]);
 });
 
 it('answers without a ring of its own, ends when the partner gives up or declines, and starts nothing after signing out', async () => {

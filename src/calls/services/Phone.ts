@@ -6,7 +6,6 @@ import { refusalOf } from '../../base/failures';
 import { addHolder } from '../../base/holders';
 import { ignore } from '../../base/ignore';
 import { keptWith } from '../../base/keptWith';
-import { within } from '../../base/promises';
 import { whatHappened } from '../../chat/leftTexts';
 import { startAudio, stopAudio } from '../../platform/calls/callMedia';
 import type { ChatSession } from '../../session/ChatSession';
@@ -18,9 +17,6 @@ import { CallController } from './CallController';
 import { pluggedIn } from './pluggedIn';
 import { saveVolumes, storedVolumes } from './savedPrefs';
 
-/** Timeout for asking who is in the call, before ringing. */
-const LOOK_MS = 1000;
-
 /** Ties an account's calls to its conversations: rings the others, cancels the ring, and tells why a call ended. */
 export class Phone {
   /** The call goes on while its screen is hidden. */
@@ -30,17 +26,15 @@ export class Phone {
 
   readonly call: CallController;
   private readonly session: ChatSession;
-  private readonly api: ProductApi;
   /** Identifies the call that still waits for the audio session and that the controller doesn't hold yet. */
   private starting?: object;
   /** The ring that the user answered with this call. */
   private answered?: IncomingRing;
-  /** The outgoing ring of this device's call, until somebody joins. */
-  private ring?: { roomId: string; isSent: boolean };
+  /** The room that this device's call rings in, until somebody joins. */
+  private ringingIn?: string;
 
   constructor(session: ChatSession, api: ProductApi) {
     this.session = session;
-    this.api = api;
     const call = new CallController(api, LIVEKIT_URL);
     this.call = call;
     ignore(storedVolumes().then((stored) => call.updatePrefs({ peopleVolume: keptVolumes(stored) })));
@@ -50,7 +44,7 @@ export class Phone {
     } = call.getState();
     call.subscribe(() => {
       const state = call.getState();
-      if (state.remote) this.ring = undefined;
+      if (state.remote) this.ringingIn = undefined;
       if (state.prefs.peopleVolume !== peopleVolume) saveVolumes(state.prefs.peopleVolume);
       peopleVolume = state.prefs.peopleVolume;
       if (state.status === status) return;
@@ -86,7 +80,7 @@ export class Phone {
     // A call lasts as long as the session, whatever becomes of the screens that show it.
     session.atEnd(() => {
       this.starting = undefined;
-      this.ring = undefined;
+      this.ringingIn = undefined;
       ignore(call.leave());
       this.ended(null);
     });
@@ -150,36 +144,19 @@ export class Phone {
     if (this.starting !== turn) return;
 
     this.stopRinging();
-    const autoEnd = autoEndFor(session.room(roomId)?.kind, sessionName);
-    const joined = call.join(roomId, { video, autoEnd }, sessionName);
-    if (!sessionName && !this.answered) ignore(this.ringFor(roomId, video, joined));
+    if (!sessionName && !this.answered) {
+      session.announceCall(roomId, video);
+      this.ringingIn = roomId;
+    }
+    ignore(call.join(roomId, { video, autoEnd: autoEndFor(session.room(roomId)?.kind, sessionName) }, sessionName));
     this.starting = undefined;
-  }
-
-  private async ringFor(roomId: string, video: boolean, joined: Promise<boolean>): Promise<void> {
-    const ring = { roomId, isSent: false };
-    this.ring = ring;
-    const isFirst = await this.isFirst(roomId, joined);
-    if (this.ring !== ring || !isFirst) return;
-    ring.isSent = true;
-    this.session.announceCall(roomId, video);
-  }
-
-  /** Whether there is anybody to ring: a call in progress rings nobody. */
-  private async isFirst(roomId: string, joined: Promise<boolean>): Promise<boolean> {
-    const { session, api } = this;
-    const people = await within(LOOK_MS, api.callParticipants(roomId)).catch(() => undefined);
-    const others = people?.filter(({ id }) => id !== session.userId);
-    if (!session.dmMap().has(roomId)) return others ? !others.length : joined;
-    // A partner whose app died stays listed for some seconds: they are rung, unless the user's other device is there.
-    return !others?.length || others.length === people?.length;
   }
 
   private ended(reason: string | null): void {
     // The next call has begun already, and keeps the room and the audio session.
     if (this.starting) return;
     // The call continues on the user's other device, so its ring isn't cancelled.
-    if (reason === MOVED_TEXT) this.ring = undefined;
+    if (reason === MOVED_TEXT) this.ringingIn = undefined;
     this.stopRinging();
     this.session.inCall = null;
     ignore(stopAudio());
@@ -187,8 +164,8 @@ export class Phone {
   }
 
   private stopRinging(): void {
-    if (this.ring?.isSent) this.session.cancelCall(this.ring.roomId);
-    this.ring = undefined;
+    if (this.ringingIn) this.session.cancelCall(this.ringingIn);
+    this.ringingIn = undefined;
   }
 }
 
