@@ -290,9 +290,6 @@ test('stories play five seconds each, and wait for their photo, a pause, a reply
   await button(page, 'Anterior').click();
   await expect(reply).toHaveValue('de novo');
   await reply.clear();
-  await pass(9000);
-  await shows('um');
-  await reply.blur();
   await pass(5000);
   await shows('dois');
   await pass(5000);

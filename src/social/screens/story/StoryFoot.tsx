@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { Keyboard, Pressable, StyleSheet, TextInput, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { FAINT, Pill, Redondo, SHADE, Trouble, Words } from '../../../media/screens/Darkroom';
@@ -35,9 +34,7 @@ export function StoryFoot({ app, player, post, name, plays, notice, onNotice, on
   const saving = useSaved(api, post);
   const reply = usePostDraft(session, post.id);
   const { busy, error, run } = useAction();
-  /** The field has the focus: if the next story came now, its author would get what is typed. */
-  const [isWriting, setWriting] = useState(false);
-  useStoryClock(player, plays && !isWriting && !reply.text && !reply.busy && !busy);
+  useStoryClock(player, plays && !reply.text && !reply.busy && !busy);
 
   const answer = async (text: string) => {
     // At once: by the time it is sent, the next reply may be in the making.
@@ -77,8 +74,6 @@ export function StoryFoot({ app, player, post, name, plays, notice, onNotice, on
             enterKeyHint="send"
             value={reply.text}
             onChangeText={reply.type}
-            onFocus={() => setWriting(true)}
-            onBlur={() => setWriting(false)}
             onSubmitEditing={send}
             style={s.field}
           />

@@ -36,7 +36,7 @@ export default function StoryViewer({ app, groups, start }: { app: AppContext; g
     if (group) markStorySeen(app.session, group);
   }, [app.session, group]);
   useEffect(() => {
-    // Android's back key closes the keyboard, but leaves the focus in the field, and with it the story paused.
+    // Android's back key closes the keyboard, but leaves the focus in a sticker's field, and with it the story paused.
     const closed = Keyboard.addListener('keyboardDidHide', Keyboard.dismiss);
     return () => closed.remove();
   }, []);
@@ -190,19 +190,16 @@ function LiveItem({ app, player, post, host }: LiveProps) {
     if (thread !== undefined) learn(thread?.post);
   }, [thread]);
   const isMine = post.author === session.userId;
-  const canOpen = isOnAir(post) || (isMine && !post.ended);
   return (
     <View style={[s.box, s.live]}>
       <Words style={[s.tag, s.still, isOnAir(post) && s.onAir]}>{liveTag(post, session.serverNow())}</Words>
       <Words style={[s.title, s.still]}>{post.body || 'Live'}</Words>
       {!!host && <Words style={s.still}>{`com ${host}`}</Words>}
-      {canOpen && (
-        <Pill
-          text={isMine ? 'Voltar para a live' : 'Assistir'}
-          fill="#fff"
-          onPress={() => nav.push({ k: 'live', post })}
-        />
-      )}
+      <Pill
+        text={isMine ? 'Voltar para a live' : 'Assistir'}
+        fill="#fff"
+        onPress={() => nav.push({ k: 'live', post })}
+      />
     </View>
   );
 }
