@@ -5,7 +5,7 @@ import { CHANNEL_EVENT } from '../src/session/eventTypes';
 import { channelKeyProof } from '../src/text/digest';
 import { MODES_EVENT } from '../src/text/modes';
 import { expectAccessible } from './accessible';
-import { adult, button, listOnlyThoseOf, matrix, nick, openAs, test, toTab, write } from './people';
+import { adult, button, holdBack, listOnlyThoseOf, matrix, nick, openAs, test, toTab, write } from './people';
 
 const url = process.env.APP!;
 
@@ -67,8 +67,9 @@ test('a channel is discovered, and entered by its rules and its password', async
   const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
   const { roomId, name } = await channel({ api: url, url }, rui, { registered: true, topic: 'Só \u0002samba\u0002' });
   const state = (type: string, content: object) => matrix(rui, 'PUT', path`/rooms/${roomId}/state/${type}/`, content);
-  await state(CHANNEL_EVENT, { registered: true, rules: { items: ['Sem spam'], version: 1, show_on_join: true } });
-  await state(MODES_EVENT, { key: channelKeyProof(roomId, 'batuque') });
+  const rule = (text: string, version: number) =>
+    state(CHANNEL_EVENT, { registered: true, rules: { items: [text], version, show_on_join: true } });
+  await rule('Sem spam', 1);
 
   const page = await openAs(browser, ana);
   await toTab(page, 'Canais');
@@ -87,9 +88,21 @@ test('a channel is discovered, and entered by its rules and its password', async
   await enter.click();
   await expect(rules).toContainText('1. Sem spam');
   await button(page, 'Cancelar').click();
+  await test.step('whoever goes back while entering is shown no channel', async () => {
+    const join = await holdBack(page, '**/join/**');
+    await enter.click();
+    await button(page, 'Aceito').click();
+    await page.keyboard.press('Escape');
+    await expect(rules).toHaveCount(0);
+    join(true);
+    await button(page, `Sair de #${name}`).click();
+    await button(page, `Confirmar saída de #${name}`).click();
+  });
+
+  await state(MODES_EVENT, { key: channelKeyProof(roomId, 'batuque') });
+  await rule('Sem flood', 2);
   await enter.click();
   await button(page, 'Aceito').click();
-
   await expect(page.getByRole('alert')).toHaveText('Este canal pede senha.');
   await expect(rules).toHaveCount(0);
   await page.getByRole('textbox', { name: 'Senha do canal' }).fill('pagode');

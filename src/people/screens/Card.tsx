@@ -15,6 +15,7 @@ import { Outcome } from '../../ui/Outcome';
 import { Tag } from '../../ui/Tag';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
+import { useIsShown } from '../../ui/useIsShown';
 import { useThumb } from '../../ui/useThumb';
 import { channelInitials, channelPeopleText, channelPlace, keyRefusal } from '../channelTexts';
 import { type ChannelMeta, needsRequest } from '../discovery';
@@ -47,15 +48,20 @@ export const Card = memo(function Card(props: Props) {
   const s = useStyles(makeStyles);
   const action = useAction();
   const [gate, setGate] = useState<RulesGate | null>(null);
+  const isAsking = useIsShown(!!gate);
   const [key, setKey] = useState('');
   const [refusedKey, setRefusedKey] = useState('');
   const invitedOnly = needsRequest(channel);
 
   const open = () => nav.openRoom(roomId);
-  /** A missing or wrong password is asked for on the card, also when the rules stood before it. */
-  const enter = async (joining: Promise<string>) => {
+  /**
+   * A missing or wrong password is asked for on the card, also when the rules stood before it. Whoever went back from
+   * the rules meanwhile stays here.
+   */
+  const enter = async (joining: Promise<string>, isWanted = () => true) => {
     try {
-      nav.openRoom(await joining);
+      const joined = await joining;
+      if (isWanted()) nav.openRoom(joined);
     } catch (failure) {
       if (!needsChannelKey(refusalOf(failure))) throw failure;
       setGate(null);
@@ -159,7 +165,7 @@ export const Card = memo(function Card(props: Props) {
         <RegrasAoEntrar
           canal={name}
           gate={gate}
-          onAccept={() => enter(session.acceptRulesAndJoin(roomId, gate.version, key))}
+          onAccept={() => enter(session.acceptRulesAndJoin(roomId, gate.version, key), isAsking)}
           onCancel={() => setGate(null)}
         />
       )}

@@ -21,9 +21,7 @@ export function RegrasAoEntrar({ canal, gate: { welcome, items }, onAccept, onCa
   const s = useStyles(makeStyles);
   const { busy, error, run } = useAction();
   const title = canal ? `Regras de #${canal}` : 'Regras do canal';
-  useBack(() => {
-    if (!busy) onCancel();
-  });
+  useBack(onCancel);
   return (
     <Layer label={title}>
       <View style={s.dim}>
