@@ -1,5 +1,6 @@
 import type { MatrixEvent } from 'matrix-js-sdk';
-import { isRecord, type Json, text } from '../../base/json';
+import { DecryptionFailureCode } from 'matrix-js-sdk/lib/crypto-api';
+import { isRecord, type Json } from '../../base/json';
 
 /** An immutable snapshot of a room's event, from which its line is made. When the event changes, it gets a new one. */
 export interface LineEvent {
@@ -31,10 +32,15 @@ const STATUS = new Map<unknown, LineEvent['status']>([
   ['not_sent', 'failed'],
 ]);
 
+const OLDER = new Set<DecryptionFailureCode | null>([
+  DecryptionFailureCode.HISTORICAL_MESSAGE_NO_KEY_BACKUP,
+  DecryptionFailureCode.HISTORICAL_MESSAGE_BACKUP_UNCONFIGURED,
+  DecryptionFailureCode.HISTORICAL_MESSAGE_WORKING_BACKUP,
+]);
+
 function lockOf(event: MatrixEvent): LineEvent['locked'] {
   if (!event.isDecryptionFailure()) return event.getType() === 'm.room.encrypted' ? 'opening' : undefined;
-  const reason = text(event.getOriginalContent().body);
-  return /before this device logged in|sent before/i.test(reason) ? 'older' : 'keyless';
+  return OLDER.has(event.decryptionFailureReason) ? 'older' : 'keyless';
 }
 
 /** `clockAhead` corrects the time of a local echo, which is the device's own. */
