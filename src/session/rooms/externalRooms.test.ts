@@ -1,4 +1,6 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { ProductApi } from '../../api/ProductApi';
+import { pause } from '../../base/promises';
 import { ChatSession } from '../ChatSession';
 import type { ChatLine, MemberEntry, RoomEntry } from '../records';
 import { type ExternalRooms, idSalaExterna, protegeSalasExternas } from './externalRooms';
@@ -65,6 +67,27 @@ it('shows what the provider holds for as long as it is there', async () => {
   expect(session.rooms().map(({ id }) => id)).toEqual(['irc:rede:#nova', sala]);
   session.setSalasExternas(null);
   expect([session.rooms(), session.room(sala), session.timeline(sala), told.size]).toEqual([[], undefined, [], 0]);
+});
+
+it('answers every member that takes a room at once, without a request', async () => {
+  const fetched = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('offline'));
+  onTestFinished(() => fetched.mockRestore());
+  session.prepared = true;
+  session.product = new ProductApi('http://localhost:1', () => 'token');
+  // The functions that guard a member take `...args`.
+  const takesRoom = /^(async )?\w+ ?\((roomId\b|\.\.\.args)/;
+  const members = Object.entries(Object.getOwnPropertyDescriptors(ChatSession.prototype)).filter(
+    ([, { value }]) => typeof value === 'function' && takesRoom.test(String(value)),
+  );
+  expect(members.length).toBeGreaterThan(150);
+  const open: string[] = [];
+  for (const [name, { value: member }] of members) {
+    fetched.mockClear();
+    const answer = Promise.try(() => member.call(session, sala, 'x', 'x', 'x')).catch((error) => error);
+    const result = await Promise.race([answer, pause(100).then(() => new TypeError('no answer'))]);
+    if (result instanceof TypeError || fetched.mock.calls.length) open.push(name);
+  }
+  expect(open).toEqual([]);
 });
 
 it('refuses to start when a member that it guards is missing', () => {
