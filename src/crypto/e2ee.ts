@@ -11,6 +11,7 @@ import {
 import type { UIAuthCallback } from 'matrix-js-sdk/lib/interactive-auth';
 import { record, text } from '../base/json';
 import { pause, within } from '../base/promises';
+import { machineOf, senderOf } from '../session/connection/matrixInternals';
 import { addMembers } from '../session/members';
 import type { PersonTrust } from './deviceTrust';
 import { type KeyFacts, type KeyState, keyState } from './keyState';
@@ -181,44 +182,43 @@ export class E2ee {
    * runs.
    */
   async holdsOnlyCopy(): Promise<boolean | undefined> {
-    const { olmMachine } = (this.crypto ?? {}) as Backend;
+    const { crypto } = this;
     await within(2000, this.flushBackup(2000));
-    const counts = await olmMachine?.roomKeyCounts().catch(() => undefined);
+    const counts =
+      crypto &&
+      (await machineOf(crypto)
+        .roomKeyCounts()
+        .catch(() => undefined));
     return counts && counts.total > counts.backedUp;
   }
 
   /** Uploads the room keys that the backup lacks, for about `maxMs`, and gives how many it still lacks. */
   async flushBackup(maxMs = 8000): Promise<number> {
     const { crypto } = this;
-    if (!(await crypto?.getActiveSessionBackupVersion().catch(() => null))) return 0;
+    if (!crypto || !(await crypto.getActiveSessionBackupVersion().catch(() => null))) return 0;
     const deadline = Date.now() + maxMs;
-    const { olmMachine, outgoingRequestProcessor } = crypto as unknown as Backend;
-    if (olmMachine && outgoingRequestProcessor) {
-      try {
-        while (Date.now() < deadline) {
-          const request = await olmMachine.backupRoomKeys();
-          if (!request) break;
-          await outgoingRequestProcessor.makeOutgoingRequest(request);
-        }
-        const { total, backedUp } = await olmMachine.roomKeyCounts();
-        return Math.max(0, total - backedUp);
-      } catch (error) {
-        console.warn('backup das chaves antes de sair', error);
+    try {
+      const machine = machineOf(crypto);
+      while (Date.now() < deadline) {
+        const request = await machine.backupRoomKeys();
+        if (!request) break;
+        await senderOf(crypto).makeOutgoingRequest(request);
       }
+      const { total, backedUp } = await machine.roomKeyCounts();
+      return Math.max(0, total - backedUp);
+    } catch (error) {
+      console.warn('backup das chaves antes de sair', error);
     }
     await pause(300);
     while (this.remaining > 0 && Date.now() < deadline) await pause(200);
     return this.remaining;
   }
-}
 
-/** Private parts of the Matrix library's encryption. Without them the backup goes on at the library's pace. */
-interface Backend {
-  olmMachine?: {
-    backupRoomKeys(): Promise<object | undefined>;
-    roomKeyCounts(): Promise<{ total: number; backedUp: number }>;
-  };
-  outgoingRequestProcessor?: { makeOutgoingRequest(request: object): Promise<void> };
+  /** Signs a text with this device's key, and gives the signatures as JSON. Only the library's own engine can. */
+  async sign(payload: string): Promise<string> {
+    const signatures = await machineOf(this.crypto!).sign(payload);
+    return signatures.asJSON();
+  }
 }
 
 export interface E2ee extends Concerns {}

@@ -61,24 +61,15 @@ export const signedContextPayload = (
     at,
   });
 
-interface Signer {
-  olmMachine?: { sign(payload: string): Promise<{ asJSON(): string; free?(): void }> };
-}
-
 /** Signs the payload with this device's Ed25519 key; null where the encryption engine can't sign. */
-export async function signContext({ client, userId }: ChatSession, payload: string): Promise<SignedContext | null> {
-  const deviceId = client.getDeviceId();
-  const machine = (client.getCrypto() as Signer | undefined)?.olmMachine;
-  if (!machine || !deviceId) return null;
-  try {
-    const result = await machine.sign(payload);
-    const signatures = record(parseJson(result.asJSON()));
-    result.free?.();
-    const signature = text(record(signatures[userId])[`ed25519:${deviceId}`]);
-    return signature ? { device_id: deviceId, signed: payload, signature } : null;
-  } catch {
-    return null;
-  }
+export async function signContext(
+  { client, e2ee, userId }: ChatSession,
+  payload: string,
+): Promise<SignedContext | null> {
+  const deviceId = client.getDeviceId() ?? '';
+  const signatures = record(parseJson(await e2ee.sign(payload).catch(() => '')));
+  const signature = text(record(signatures[userId])[`ed25519:${deviceId}`]);
+  return signature ? { device_id: deviceId, signed: payload, signature } : null;
 }
 
 export async function buildReport(

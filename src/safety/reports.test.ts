@@ -37,14 +37,11 @@ it('sends context from encrypted rooms only, signed only where the engine can', 
   const context = contextAround([line('$m')], '$m');
   const target = { kind: 'message', roomId: '!r', eventId: '$m', userId: '@a:x', name: 'a' } as const;
   const sign = vi.fn().mockRejectedValue(new Error());
-  const client = {
-    getDeviceId: () => 'D',
-    getCrypto: () => ({ olmMachine: { sign } }),
-  };
+  const client = { getDeviceId: () => 'D' };
   const keys = async (encrypted: boolean) =>
     Object.keys(
       await buildReport(
-        { client, userId: '@eu:x', room: () => ({ encrypted }) } as unknown as ChatSession,
+        { client, e2ee: { sign }, userId: '@eu:x', room: () => ({ encrypted }) } as unknown as ChatSession,
         target,
         'spam',
         '',
@@ -53,7 +50,7 @@ it('sends context from encrypted rooms only, signed only where the engine can', 
     );
   expect(await keys(false)).toEqual(['reason', 'kind', 'room_id', 'event_id', 'user_id']);
   expect(await keys(true)).toEqual([...(await keys(false)), 'context']);
-  sign.mockResolvedValue({ asJSON: () => '{"@eu:x":{"ed25519:D":"assinatura"}}' });
+  sign.mockResolvedValue('{"@eu:x":{"ed25519:D":"assinatura"}}');
   expect((await keys(true)).at(-1)).toBe('signed_context');
 });
 

@@ -38,6 +38,7 @@ import { polls } from './community/polls';
 import { Connection } from './connection/connection';
 import { Encryption, type KeyShelf } from './connection/encryption';
 import { login, register } from './connection/login';
+import { stopForGood } from './connection/matrixInternals';
 import { matrixLogger } from './connection/matrixLogger';
 import { checkSavedSync, dropSavedSync, isUnknownSync, savedSync } from './connection/savedSync';
 import { eventLine, eventLineState } from './lines/eventLine';
@@ -208,12 +209,7 @@ export class ChatSession extends Store {
       // Among the synced events, a local echo sent right after an absence would hide the gap before it.
       pendingEventOrdering: PendingEventOrdering.Detached,
     });
-    if (this.stopped) {
-      // A race in the library: stopped while it waits for the server, it starts its sync all the same, and `stopClient`
-      // does nothing while `clientRunning` is false.
-      this.client.clientRunning = true;
-      return this.client.stopClient();
-    }
+    if (this.stopped) return stopForGood(this.client);
     if (this.cryptoReady) this.followKeys();
     ignore(this.sendPresence());
     ignore(this.loadMyProfile());

@@ -1,7 +1,6 @@
 import {
   ClientEvent,
   KnownMembership,
-  type MatrixClient,
   type MatrixEvent,
   MatrixEventEvent,
   NotificationCountType,
@@ -15,6 +14,7 @@ import { ignore } from '../base/ignore';
 import { text } from '../base/json';
 import { keptWith } from '../base/keptWith';
 import type { ChatSession } from './ChatSession';
+import { countUnread, decideRead, hearDecryptions, keepUnread } from './connection/matrixInternals';
 import { CHANNEL_POST_EVENT, GROUP_EVENT } from './eventTypes';
 import { endsUnread } from './notify/receipts';
 import { isFirstTime } from './seen';
@@ -29,9 +29,8 @@ const FRAME_MS = 16;
 export function listen(session: ChatSession): void {
   const { client } = session;
   hearDecryptions(client);
+  keepUnread(client);
 
-  // The library takes a room for read where the user's own event came last, be it only a new nick.
-  client.off(ClientEvent.Sync, (client as unknown as { fixupRoomNotifications(): void }).fixupRoomNotifications);
   client.on(ClientEvent.Sync, (state, _previous, data) => session.syncState(state, data));
   client.on(ClientEvent.Sync, (_state, _previous, data) => {
     if (data?.nextSyncToken) session.dropOldEvents(data.nextSyncToken);
@@ -122,23 +121,6 @@ function batched(session: ChatSession): (roomId: string) => void {
   };
 }
 
-/**
- * Works around the library's event mapper: from the first event of a response that the client knows already, be it only
- * the bundled edit of an older one, it re-emits no `Decrypted` for the rest of that response.
- */
-function hearDecryptions(client: MatrixClient): void {
-  const mapperFor = client.getEventMapper.bind(client);
-  client.getEventMapper = (options) => {
-    const toEvent = mapperFor(options);
-    return (json) => {
-      const event = toEvent(json);
-      const isHeard = !event.isEncrypted() || event.listenerCount(MatrixEventEvent.Decrypted) > 0;
-      if (!isHeard) client.reEmitter.reEmit(event, [MatrixEventEvent.Decrypted]);
-      return event;
-    };
-  };
-}
-
 /** Who comes, goes or types, the user included, and the rest of a room's state. */
 function watchMembers(session: ChatSession): void {
   const { client } = session;
@@ -167,7 +149,7 @@ function watchMembers(session: ChatSession): void {
   client.on(RoomStateEvent.Members, (_event, { roomId }) => session.emit(`state:${roomId}`));
 }
 
-/** What counts as unread: the library counts an event again at each attempt to decrypt it, as when a key comes late. */
+/** What was counted as unread. */
 const countedIn = keptWith((_: Room) => new Set<string>());
 
 /** The library takes what it can't decrypt for a message. With its key it may be none, such as the signal of a call. */
@@ -182,14 +164,11 @@ function uncount(session: ChatSession, event: MatrixEvent, room: Room): void {
 
 function follow(session: ChatSession, room: Room): void {
   followCounts(session, room);
-  // The library asks this when it counts what is unread in encrypted rooms.
-  room.hasUserReadEvent = (userId, eventId) => {
+  decideRead(room, (userId, eventId) => {
     const events = room.getLiveTimeline().getEvents();
     return events.findLastIndex(endsUnread(room, userId)) >= events.findIndex((event) => event.getId() === eventId);
-  };
-  const countBefore = room.getUnreadCountForEventContext.bind(room);
-  room.getUnreadCountForEventContext = (type, event) =>
-    countBefore(type, event) - (isFirstTime(countedIn(room), `${type} ${event.getId()}`) ? 0 : 1);
+  });
+  countUnread(room, (type, event) => isFirstTime(countedIn(room), `${type} ${event.getId()}`));
   // After a gap in the sync the library clones the members, and re-emits no events of the clones.
   room.on(RoomEvent.CurrentStateUpdated, (_room, _before, state) => {
     for (const member of state.getMembers()) {

@@ -4,6 +4,7 @@ import { type CommunitySettings, roleAllowed } from '../../community/features';
 import type { CommunityEvent } from '../../community/forum';
 import { HALF_OPERATOR } from '../../text/levels';
 import type { ChatSession } from '../ChatSession';
+import { forgetTransaction } from '../connection/matrixInternals';
 import { readEvent } from '../lines/lineEvent';
 import { members } from '../members';
 import { memberNick } from '../rooms/names';
@@ -104,8 +105,7 @@ export async function sendCommunity(
   const earlier = failed && sameJson(failed.content, content) ? failed.event : undefined;
   if (earlier?.status === null) return earlier.getId()!;
   const txnId = earlier?.getTxnId();
-  // The library remembers a cancelled event's transaction id, and would refuse to use it again.
-  if (txnId) (client.getRoom(roomId) as unknown as { txnToEvent: Map<string, unknown> }).txnToEvent.delete(txnId);
+  if (txnId) forgetTransaction(client.getRoom(roomId)!, txnId);
   try {
     return (await client.sendEvent(roomId, type as never, content as never, txnId)).event_id;
   } catch (error) {

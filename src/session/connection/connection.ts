@@ -1,6 +1,7 @@
 import type { MatrixClient } from 'matrix-js-sdk';
 import { ANSWER_MS } from '../../base/promises';
 import { buscarEntradasWellKnown, Entradas } from './entradas';
+import { moveTo } from './matrixInternals';
 
 const CHECK_MS = 30_000;
 /** How far a sync's long poll may exceed the timeout that it asks for, before its connection counts as dead. */
@@ -134,8 +135,7 @@ export class Connection {
     const client = this.client;
     if (!client || client.baseUrl === entry) return;
     console.info(`entrada do servidor: ${client.baseUrl} → ${entry}`);
-    client.baseUrl = entry;
-    client.http.opts.baseUrl = entry;
+    moveTo(client, entry);
     for (const flight of this.emVoo) if (flight.entry !== entry) this.giveUp(flight);
     client.retryImmediately();
   }

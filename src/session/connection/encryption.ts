@@ -2,6 +2,7 @@ import { ClientEvent, type IToDeviceEvent, type MatrixClient } from 'matrix-js-s
 import type { CryptoBackend } from 'matrix-js-sdk/lib/common-crypto/CryptoBackend';
 import { ignore } from '../../base/ignore';
 import { engineWatchers } from '../../crypto/motor/erro';
+import { engineOf, rescueMessages, setSyncEngine } from './matrixInternals';
 
 /** Exponential backoff: doubles with every start that fails. */
 const RETRY_MS = 5000;
@@ -26,12 +27,6 @@ interface Surroundings {
   /** Called after each start with its outcome, and when a running engine crashes. */
   ended(running: boolean): void;
 }
-
-/** Private members of the Matrix library. */
-interface Internals {
-  syncApi?: { syncOpts: { cryptoCallbacks?: CryptoBackend } };
-}
-type Backend = CryptoBackend & { markAllTrackedUsersAsDirty?(): Promise<void> };
 
 /** A mutex for each device's crypto store: a session waits until the ones before it have let go. */
 const locks = new Map<string, Promise<unknown>>();
@@ -87,7 +82,7 @@ export class Encryption {
     if (this.stopped) return;
     const { client, ended } = this.around;
     try {
-      const engine = (client.getCrypto() as Backend | undefined) ?? (await this.create());
+      const engine = engineOf(client) ?? (await this.create());
       if (!this.stopped) await this.catchUp(engine);
     } catch (error) {
       this.tryLater(error);
@@ -101,18 +96,12 @@ export class Encryption {
     client.stopClient();
   }
 
-  private async create(): Promise<Backend> {
+  private async create(): Promise<CryptoBackend> {
     const { client, store, install } = this.around;
     await install();
     await client.initRustCrypto({ cryptoDatabasePrefix: store });
-    const engine = client.getCrypto() as Backend;
-    // The library drops the to-device messages of a sync during which the engine crashes.
-    const take = engine.processSyncChanges.bind(engine);
-    engine.processSyncChanges = (changes) =>
-      take(changes).catch((error) => {
-        for (const message of changes.toDeviceEvents) this.hold(message);
-        throw error;
-      });
+    const engine = engineOf(client)!;
+    rescueMessages(engine, (message) => this.hold(message));
     return engine;
   }
 
@@ -130,17 +119,15 @@ export class Encryption {
     this.failures += 1;
   }
 
-  /** Gives the sync its engine, or none: without one it doesn't wait, and passes to-device messages on as they came. */
-  private giveSync(engine: Backend | undefined): void {
-    const { syncApi } = this.around.client as unknown as Internals;
-    if (syncApi) syncApi.syncOpts.cryptoCallbacks = engine;
+  private giveSync(engine: CryptoBackend | undefined): void {
+    setSyncEngine(this.around.client, engine);
     this.running = !!engine;
   }
 
   /** Replays to the engine what the sync brought while it was away, in this run or an earlier one. */
-  private async catchUp(engine: Backend): Promise<void> {
+  private async catchUp(engine: CryptoBackend): Promise<void> {
     const { client, store, shelf } = this.around;
-    await engine.markAllTrackedUsersAsDirty?.();
+    await engine.markAllTrackedUsersAsDirty();
     this.giveSync(engine);
     const held = [...this.held];
     if (held.length) {

@@ -1,5 +1,4 @@
 import { MatrixEvent, UNSTABLE_MSC4140_DELAYED_EVENTS } from 'matrix-js-sdk';
-import type { CryptoBackend } from 'matrix-js-sdk/lib/common-crypto/CryptoBackend';
 import { DAY, MINUTE } from '../../base/calendar';
 import { type Json, list, number, record, text } from '../../base/json';
 import { keptWith } from '../../base/keptWith';
@@ -7,6 +6,7 @@ import type { ScheduledMessage } from '../../notify/agenda';
 import { refuseLinks } from '../account/restrictions';
 import type { ChatSession } from '../ChatSession';
 import { requireCrypto } from '../channel/channelSettings';
+import { engineOf } from '../connection/matrixInternals';
 import { lockedMessage } from '../lines/message';
 import { members } from '../members';
 import { readyToSend } from '../rooms/arrival';
@@ -90,7 +90,7 @@ async function cancelAttempt(session: ChatSession, roomId: string, body: string,
 async function encrypt(session: ChatSession, event: MatrixEvent): Promise<void> {
   requireCrypto(session);
   const room = session.client.getRoom(event.getRoomId())!;
-  await (session.client.getCrypto() as CryptoBackend).encryptEvent(event, room);
+  await engineOf(session.client)!.encryptEvent(event, room);
 }
 
 async function readAll(session: ChatSession, roomId?: string): Promise<ScheduledMessage[]> {

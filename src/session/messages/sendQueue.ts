@@ -4,10 +4,10 @@ import {
   type MatrixError,
   type MatrixEvent,
   MatrixScheduler,
-  type Room,
 } from 'matrix-js-sdk';
 import { pause } from '../../base/promises';
 import type { ChatSession } from '../ChatSession';
+import { beforeEncryption } from '../connection/matrixInternals';
 import { CALL_EVENT } from '../eventTypes';
 import { readyToSend } from '../rooms/arrival';
 
@@ -73,25 +73,14 @@ export class SendQueue extends MatrixScheduler {
 }
 
 /**
- * A private method of the library, which runs between the local echo and the request. It is wrapped, for want of a
- * hook.
- */
-interface Encrypting {
-  encryptEventIfNeeded(event: MatrixEvent, room: Room): Promise<void>;
-}
-
-/**
  * Holds every event back until it is known whether to encrypt it, and for whom: plain text must not leak into an
  * encrypted room. Meanwhile it shows as being sent; when that can't be learned, as failed.
  */
 export function guardSending(session: ChatSession): void {
-  const client = session.client as unknown as Encrypting;
-  const encrypt = client.encryptEventIfNeeded.bind(client);
-  client.encryptEventIfNeeded = async (event) => {
+  beforeEncryption(session.client, async (event) => {
     const roomId = event.getRoomId()!;
     await readyToSend(session, roomId);
     const room = session.client.getRoom(roomId)!;
     if (session.partnerLeft(roomId) && session.toLine(room, event)) await session.askBack(roomId);
-    await encrypt(event, room);
-  };
+  });
 }

@@ -1,5 +1,6 @@
 import { EventTimeline, type MatrixEvent, type Room } from 'matrix-js-sdk';
 import type { ChatSession } from '../ChatSession';
+import { forgetRelations } from '../connection/matrixInternals';
 import { LINES } from '../lines/timeline';
 import { members } from '../members';
 import { timelinesOf } from './roomEvents';
@@ -58,9 +59,8 @@ function isInUse({ viewers, echoes }: ChatSession, room: Room): boolean {
 
 /** Replaces all timelines of a room by one of these events, before which pagination goes on at `token`. */
 function startAt(room: Room, token: string, events: MatrixEvent[]): void {
-  // The library never forgets a reaction or an edit, nor the message that it belongs to. Those of `events` are indexed
-  // again below.
-  (room.relations as unknown as { relations: Map<string, unknown> }).relations.clear();
+  // Those of `events` are indexed again below.
+  forgetRelations(room);
   room.resetLiveTimeline(token);
   const timeline = room.getLiveTimeline();
   // `fromCache` marks them as not live, so that nothing sounds or rings again.

@@ -1,0 +1,117 @@
+// biome-ignore-all lint/complexity/useLiteralKeys: TypeScript opens private members in brackets, and checks their names
+import type { OlmMachine } from '@matrix-org/matrix-sdk-crypto-wasm';
+import {
+  ClientEvent,
+  type IToDeviceEvent,
+  type MatrixClient,
+  type MatrixEvent,
+  MatrixEventEvent,
+  type NotificationCountType,
+  type Room,
+} from 'matrix-js-sdk';
+import type { CryptoBackend } from 'matrix-js-sdk/lib/common-crypto/CryptoBackend';
+import type { CryptoApi } from 'matrix-js-sdk/lib/crypto-api';
+import type { OutgoingRequestProcessor } from 'matrix-js-sdk/lib/rust-crypto/OutgoingRequestProcessor';
+import type { RustCrypto } from 'matrix-js-sdk/lib/rust-crypto/rust-crypto';
+import type { SyncApi, SyncApiOptions } from 'matrix-js-sdk/lib/sync';
+
+// All that the app reaches of the Matrix library beyond its public interface: private members, and methods that are
+// wrapped for want of a hook. The compiler and this file's test name those that an upgrade has removed.
+
+/** The encryption engine, with what the library's sync and its client ask of it. */
+export const engineOf = (client: MatrixClient) => client.getCrypto() as CryptoBackend | undefined;
+
+/** The machine that the engine runs on. */
+export const machineOf = (crypto: CryptoApi): OlmMachine => (crypto as RustCrypto)['olmMachine'];
+
+/** Sends the machine's requests to the homeserver, and gives it the answers. */
+export const senderOf = (crypto: CryptoApi): OutgoingRequestProcessor =>
+  (crypto as RustCrypto)['outgoingRequestProcessor'];
+
+/** Gives the sync its engine, or none: without one it doesn't wait, and passes to-device messages on as they came. */
+export function setSyncEngine(client: MatrixClient, engine: CryptoBackend | undefined): void {
+  const sync = client['syncApi'] as SyncApi | undefined;
+  if (sync) (sync['syncOpts'] as SyncApiOptions).cryptoCallbacks = engine;
+  // It is undefined until the sync starts, which then takes the client's engine by itself.
+  else if (!('syncApi' in client)) throw new Error('the Matrix client has no syncApi');
+}
+
+/** Rescues the to-device messages of a sync during which the engine crashes, which the library drops. */
+export function rescueMessages(engine: CryptoBackend, rescue: (message: IToDeviceEvent) => void): void {
+  const take = engine.processSyncChanges.bind(engine);
+  engine.processSyncChanges = (changes) =>
+    take(changes).catch((error) => {
+      changes.toDeviceEvents.forEach(rescue);
+      throw error;
+    });
+}
+
+/** Runs `ready` between the local echo of each event and its encryption. When it fails, so does the event. */
+export function beforeEncryption(client: MatrixClient, ready: (event: MatrixEvent) => Promise<void>): void {
+  const encrypt = client['encryptEventIfNeeded'].bind(client);
+  client['encryptEventIfNeeded'] = async (event: MatrixEvent) => {
+    await ready(event);
+    await encrypt(event, client.getRoom(event.getRoomId()));
+  };
+}
+
+/**
+ * Works around the library's event mapper: from the first event of a response that the client knows already, be it only
+ * the bundled edit of an older one, it re-emits no `Decrypted` for the rest of that response.
+ */
+export function hearDecryptions(client: MatrixClient): void {
+  const mapperFor = client.getEventMapper.bind(client);
+  client.getEventMapper = (options) => {
+    const toEvent = mapperFor(options);
+    return (json) => {
+      const event = toEvent(json);
+      const isHeard = !event.isEncrypted() || event.listenerCount(MatrixEventEvent.Decrypted) > 0;
+      if (!isHeard) client.reEmitter.reEmit(event, [MatrixEventEvent.Decrypted]);
+      return event;
+    };
+  };
+}
+
+/** The library takes a room for read where the user's own event came last, be it only a new nick. This keeps it unread. */
+export function keepUnread(client: MatrixClient): void {
+  client.off(ClientEvent.Sync, client['fixupRoomNotifications']);
+}
+
+/** Decides whether somebody has read an event. The library asks when it counts what is unread in encrypted rooms. */
+export function decideRead(room: Room, hasRead: Room['hasUserReadEvent']): void {
+  room.hasUserReadEvent = hasRead;
+}
+
+/** Counts an event as unread only if `isNew`: the library does so at each attempt to decrypt it. */
+export function countUnread(
+  room: Room,
+  isNew: (type: NotificationCountType | undefined, event: MatrixEvent) => boolean,
+): void {
+  const countBefore = room.getUnreadCountForEventContext.bind(room);
+  room.getUnreadCountForEventContext = (type, event) => countBefore(type, event) - (isNew(type, event) ? 0 : 1);
+}
+
+/** Forgets a room's reactions and edits, and the messages that they belong to, which the library keeps for ever. */
+export function forgetRelations(room: Room): void {
+  room.relations['relations'].clear();
+}
+
+/** Lets a transaction id be used again, which the library refuses also after its event was cancelled. */
+export function forgetTransaction(room: Room, txnId: string): void {
+  room['txnToEvent'].delete(txnId);
+}
+
+/** Sends all further requests to another address of the homeserver. */
+export function moveTo(client: MatrixClient, address: string): void {
+  client.baseUrl = address;
+  client.http.opts.baseUrl = address;
+}
+
+/**
+ * Stops a client also after a race in the library: stopped while it waits for the server, it starts its sync all the
+ * same, and `stopClient` does nothing while `clientRunning` is false.
+ */
+export function stopForGood(client: MatrixClient): void {
+  client.clientRunning = true;
+  client.stopClient();
+}
