@@ -10,8 +10,6 @@ import { Segmented } from '../../ui/settings/controls';
 import { Toggle } from '../../ui/settings/rows';
 import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles, useThemeChoice } from '../../ui/theme';
-import { useTyped } from '../../ui/useKept';
-import { Warning } from '../../ui/Warning';
 import {
   activeSavedTheme,
   deleteOwnTheme,
@@ -43,7 +41,7 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
   const dark = useColorScheme() === 'dark';
   const choice = useThemeChoice(session);
   const options = useMessageOptions(session);
-  const [draft, setDraft] = useTyped<ThemeDraft | undefined>(session, 'theme', undefined);
+  const [draft, setDraft] = useState<ThemeDraft>();
   const [untouched, setUntouched] = useState<ThemeDraft>();
   const [panel, setPanel] = useState<'import' | 'share'>();
   const [leaving, setLeaving] = useState<SavedTheme>();
@@ -92,7 +90,6 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
         onBack={onClose}
         right={<Botao small primary icon="plus" label="Novo tema" onPress={() => edit({ name: '', tokens })} />}
       />
-      {!!error && !leaving && <Warning text={error} onClose={() => setError('')} />}
       <ScrollView contentContainerStyle={s.page}>
         <Labelled label="Temas">
           <Text style={s.text}>
@@ -107,6 +104,7 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
               onPress={() => apply((current) => pickPreset(current, null))}
             />
           </Grid>
+          <Outcome error={leaving ? '' : error} />
         </Labelled>
 
         <Labelled label="Seus temas">
