@@ -1,7 +1,7 @@
 import { memo, useMemo, useReducer, useState } from 'react';
 import { FlatList, Pressable, ScrollView, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
-import { dotted } from '../../base/strings';
+import { dotted, finds } from '../../base/strings';
 import { useContacts } from '../../people/services/useContacts';
 import type { Contact } from '../../session/people/contacts';
 import type { PresenceState } from '../../session/records';
@@ -50,7 +50,6 @@ export default function NovoGrupo({ app: { session, nav } }: { app: AppContext }
     nav.back();
     nav.openRoom(roomId);
   };
-  const wanted = query.trim().toLowerCase().replace(/^@/, '');
   const ids = new Set(picks.people.map(({ id }) => id));
   return (
     <View style={s.page}>
@@ -87,7 +86,7 @@ export default function NovoGrupo({ app: { session, nav } }: { app: AppContext }
         <Outcome error={tried === picks ? error : picks.error} />
       </View>
       <FlatList
-        data={contacts.filter(({ id, name }) => `${name}\n${localpart(id)}`.toLowerCase().includes(wanted))}
+        data={contacts.filter(({ id, name }) => finds(query, name, localpart(id)))}
         extraData={picks}
         keyExtractor={({ id }) => id}
         renderItem={({ item }) => (
@@ -96,7 +95,7 @@ export default function NovoGrupo({ app: { session, nav } }: { app: AppContext }
         ListEmptyComponent={
           <EmptyList
             text={
-              wanted
+              query.trim()
                 ? `Ninguém com "${query.trim()}" entre as pessoas que você conhece.`
                 : 'Ainda não tem ninguém por aqui. Entre num canal para conhecer gente.'
             }
