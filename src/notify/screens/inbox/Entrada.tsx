@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useCallback, useMemo, useState } from 'react';
 import { FlatList, RefreshControl, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { MINUTE } from '../../../base/calendar';
@@ -10,7 +10,6 @@ import { TicketsSheet } from '../../../safety/screens/TicketsSheet';
 import { EmptyList } from '../../../ui/EmptyList';
 import { HeadBtn, TopBar } from '../../../ui/TopBar';
 import { styles, useStyles } from '../../../ui/theme';
-import { useAction } from '../../../ui/useAction';
 import { useBack } from '../../../ui/useBack';
 import { useCell } from '../../../ui/useCell';
 import { useClock } from '../../../ui/useClock';
@@ -19,9 +18,10 @@ import { useScrollPlace } from '../../../ui/useScrollPlace';
 import { useSession } from '../../../ui/useSession';
 import { Waiting } from '../../../ui/Waiting';
 import { Warning } from '../../../ui/Warning';
-import { type InboxFilter, type InboxItem, inboxFresh, inboxSelectable, inboxView } from '../../inbox';
+import { type InboxFilter, type InboxItem, inboxSelectable, inboxView } from '../../inbox';
 import type { Atualizacao } from '../../services/useAtualizacao';
 import type { Inbox } from '../../services/useInbox';
+import { useInboxActions } from '../../services/useInboxActions';
 import { inboxOf } from '../../services/useNotifications';
 import { InboxRow } from './InboxRow';
 import { InboxTabs } from './InboxTabs';
@@ -42,53 +42,25 @@ interface Props {
 }
 
 /** What asks for the user's attention outside of a single conversation. */
-function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }: Props) {
-  const { session, api, nav } = app;
+function Entrada({ app, inbox, atualizacao, onBack }: Props) {
+  const { session } = app;
+  const { items, loaded } = inbox;
   const s = useStyles(makeStyles);
-  const state = useSession(session, (of) => of.inboxState());
+  const { action, state, fresh, refreshing, pull, befriend, withdraw, remove, markAll } = useInboxActions(app, inbox);
+  const { open, sheets } = useOpenItem(app);
   const requests = useSession(session, (of) => of.sentRequests());
   const [{ filter, archived }, setView] = useVisitState('view', { filter: 'all' as InboxFilter, archived: false });
   const place = useScrollPlace<InboxItem>();
   const [selection, setSelection] = useState<Selection>();
   const [menu, setMenu] = useState<InboxItem>();
-  const [person, setPerson] = useState<{ id: string; name: string }>();
-  const [showsTickets, setShowsTickets] = useState(false);
-  const [refreshing, setRefreshing] = useState(false);
-  const { busy, error, run, clear } = useAction();
-  const [readUpTo, setReadUpTo] = useSeenMark(session, items);
   useBack(() => setSelection(undefined), !!selection);
 
   const now = session.serverNow(useClock(MINUTE));
   const shown = useMemo(() => inboxView(items, state, filter, archived), [items, state, filter, archived]);
   const selectable = useMemo(() => inboxSelectable(shown), [shown]);
   const archivedKeys = useMemo(() => new Set(state.done), [state]);
-  const fresh = useMemo(
-    () => new Set(items.filter((item) => inboxFresh(item, { ...state, seen: readUpTo }))),
-    [items, state, readUpTo],
-  );
   const sent = !archived && (filter === 'all' || filter === 'requests') ? requests : [];
 
-  // Friend requests belong to the product API: the Matrix sync doesn't bring them.
-  const reload = useCallback(() => session.refreshFriends(api).then(refresh, refresh), [session, api, refresh]);
-  useEffect(() => ignore(reload()), [reload]);
-  const pull = async () => {
-    setRefreshing(true);
-    await reload();
-    setRefreshing(false);
-  };
-
-  const open = useCallback(
-    ({ kind, noticeId, appId, userId, who, roomId, eventId }: InboxItem) => {
-      if (noticeId) ignore(api.inboxRead(noticeId));
-      if (kind === 'contact') nav.tab('conversas');
-      else if (kind === 'friend' && userId) setPerson({ id: userId, name: who?.name ?? userId });
-      else if (kind === 'event' && roomId) nav.push({ k: 'channelFeed', roomId });
-      else if (roomId) nav.openRoom(roomId, eventId);
-      else if (appId === 'familia') nav.push({ k: 'voceMenu', family: true });
-      else if (appId === 'ajuda') setShowsTickets(true);
-    },
-    [api, nav],
-  );
   const toggle = useCallback(
     ({ key }: InboxItem) =>
       setSelection((before) => {
@@ -98,24 +70,8 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
       }),
     [],
   );
-  // Not `setFriend`: if the request was withdrawn meanwhile, that would send one from the user.
-  const befriend = useCallback(
-    async (userId: string) => {
-      try {
-        await api.acceptFriend(userId).finally(reload);
-      } catch (failure) {
-        // Perhaps only the answer was lost.
-        if (!session.isFriend(userId)) throw failure;
-      }
-    },
-    [api, reload, session],
-  );
-  const change = (work: () => Promise<void>) => run(() => work().then(refresh));
-  const markAll = async () => {
-    if (await change(() => session.inboxMarkAllRead())) setReadUpTo(session.serverNow());
-  };
-  const remove = async (keys: string[]) => {
-    if (await change(() => session.inboxDelete(keys, items))) setSelection(undefined);
+  const removeChosen = async (keys: string[]) => {
+    if (await remove(keys)) setSelection(undefined);
   };
   const options = (item: InboxItem) => {
     const { key, pending } = item;
@@ -141,7 +97,12 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
         onBack={onBack}
         right={
           <>
-            <HeadBtn n="check" label="Marcar todas como lidas" disabled={!fresh.size || busy} onPress={markAll} />
+            <HeadBtn
+              n="check"
+              label="Marcar todas como lidas"
+              disabled={!fresh.size || action.busy}
+              onPress={markAll}
+            />
             <HeadBtn
               n={selection ? 'x' : 'trash'}
               label={selection ? 'Cancelar seleção' : 'Selecionar itens para excluir'}
@@ -161,9 +122,15 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
         }}
       />
       {selection && (
-        <SelectionBar {...selection} selectable={selectable} busy={busy} onChange={setSelection} onDelete={remove} />
+        <SelectionBar
+          {...selection}
+          selectable={selectable}
+          busy={action.busy}
+          onChange={setSelection}
+          onDelete={removeChosen}
+        />
       )}
-      {!!error && <Warning text={error} onClose={clear} />}
+      {!!action.error && <Warning text={action.error} onClose={action.clear} />}
       <FlatList
         {...place}
         data={shown}
@@ -184,13 +151,7 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
         ListEmptyComponent={
           loaded ? sent.length ? undefined : <Empty filter={filter} archived={archived} /> : <Waiting />
         }
-        ListFooterComponent={
-          <SentRequests
-            requests={sent}
-            action={{ busy, run }}
-            withdraw={(request) => session.cancelSentRequest(request).then(refresh)}
-          />
-        }
+        ListFooterComponent={<SentRequests requests={sent} action={action} withdraw={withdraw} />}
         refreshControl={<RefreshControl refreshing={refreshing} onRefresh={pull} />}
         initialNumToRender={12}
         windowSize={7}
@@ -199,25 +160,35 @@ function Entrada({ app, inbox: { items, loaded, refresh }, atualizacao, onBack }
       {menu && (
         <MenuSheet open title={KINDS[menu.kind].label} items={options(menu)} onClose={() => setMenu(undefined)} />
       )}
-      <TicketsSheet app={app} open={showsTickets} onClose={() => setShowsTickets(false)} />
-      {person && <AccountMenu app={app} person={person} onClose={() => setPerson(undefined)} />}
+      {sheets}
     </View>
   );
 }
 
-/** Marks everything as seen at once, but returns the mark from when the screen opened, so new items still look new. */
-function useSeenMark(session: AppContext['session'], items: InboxItem[]): [number, (time: number) => void] {
-  // A tapped notification may open the screen before the first sync has brought the account's mark.
-  const isSynced = useSession(session, (of) => of.prepared);
-  const [mark, setMark] = useVisitState<number | undefined>('read up to', undefined);
-  const newest = Math.max(0, ...items.map(({ ts }) => ts));
-  useEffect(() => {
-    if (!isSynced) return;
-    const { seen } = session.inboxState();
-    setMark((atOpen) => atOpen ?? seen);
-    if (!seen || seen < newest) ignore(session.inboxSeen());
-  }, [session, isSynced, newest, setMark]);
-  return [mark ?? (isSynced ? session.inboxState().seen : Number.POSITIVE_INFINITY), setMark];
+/** Leads to what an item is about, by itself or by a sheet. */
+function useOpenItem(app: AppContext) {
+  const [person, setPerson] = useState<{ id: string; name: string }>();
+  const [showsTickets, setShowsTickets] = useState(false);
+  const open = useCallback(
+    ({ kind, noticeId, appId, userId, who, roomId, eventId }: InboxItem) => {
+      const { api, nav } = app;
+      if (noticeId) ignore(api.inboxRead(noticeId));
+      if (kind === 'contact') nav.tab('conversas');
+      else if (kind === 'friend' && userId) setPerson({ id: userId, name: who?.name ?? userId });
+      else if (kind === 'event' && roomId) nav.push({ k: 'channelFeed', roomId });
+      else if (roomId) nav.openRoom(roomId, eventId);
+      else if (appId === 'familia') nav.push({ k: 'voceMenu', family: true });
+      else if (appId === 'ajuda') setShowsTickets(true);
+    },
+    [app],
+  );
+  const sheets = (
+    <>
+      <TicketsSheet app={app} open={showsTickets} onClose={() => setShowsTickets(false)} />
+      {person && <AccountMenu app={app} person={person} onClose={() => setPerson(undefined)} />}
+    </>
+  );
+  return { open, sheets };
 }
 
 function Empty({ filter, archived }: { filter: InboxFilter; archived: boolean }) {

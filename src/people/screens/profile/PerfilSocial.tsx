@@ -26,10 +26,11 @@ import type { ProfileTab } from '../../extras';
 import { activeTab, tabRows, visibleTabs } from '../../profileTabs';
 import { loadSocial } from '../../services/socialCache';
 import { useBio, useExtras, usePendingScraps } from '../../services/useProfile';
+import { useWall } from '../../services/useWall';
 import { OwnActions, ProfileActions } from './ProfileActions';
 import { ProfileHead } from './ProfileHead';
 import { ProfileTabs } from './ProfileTabs';
-import { useWall } from './useWall';
+import { ScrapRow, ScrapsPanel, WallFoot } from './ScrapsPanel';
 
 const NOTHING_YET = {
   publicacoes: 'Nenhuma publicação ainda.',
@@ -83,7 +84,7 @@ export default function PerfilSocial({ app, userId, root }: Props) {
     nextRound();
   };
   const isWall = tab === 'scraps';
-  const wall = useWall({ app, owner: userId, isShown: isWall, pending, reloadPending, round, onRetry: reload });
+  const wall = useWall({ app, owner: userId, isShown: isWall, pending, reloadPending, round });
   const chooseTab = (next: ProfileTab) => {
     wall.clear();
     choose(next);
@@ -101,7 +102,7 @@ export default function PerfilSocial({ app, userId, root }: Props) {
         {isMine ? <OwnActions app={app} /> : <ProfileActions {...person} onChanged={reload} onMenu={openMenu} />}
       </ProfileHead>
       <ProfileTabs tabs={visibleTabs(extras)} shown={tab} pending={pending.length} onChoose={chooseTab} />
-      {isWall && wall.head}
+      {isWall && <ScrapsPanel app={app} owner={userId} pending={pending} wall={wall} />}
     </>
   );
   const row = (item: SocialPost[]) =>
@@ -115,7 +116,7 @@ export default function PerfilSocial({ app, userId, root }: Props) {
       </View>
     );
   const foot = () => {
-    if (isWall) return wall.foot;
+    if (isWall) return <WallFoot wall={wall} isMine={isMine} onRetry={reload} />;
     if (rows.length) return;
     // Without a summary there may be no such person.
     const error = published.error || (!social.value && social.error);
@@ -131,7 +132,9 @@ export default function PerfilSocial({ app, userId, root }: Props) {
         {...place}
         data={isWall ? wall.scraps : rows}
         keyExtractor={(item) => ('id' in item ? item.id : `${tab} ${item[0]!.id}`)}
-        renderItem={({ item }) => ('id' in item ? wall.row(item) : row(item))}
+        renderItem={({ item }) =>
+          'id' in item ? <ScrapRow app={app} scrap={item} pending={pending} wall={wall} /> : row(item)
+        }
         ListHeaderComponent={head}
         ListFooterComponent={foot()}
         initialNumToRender={tab === 'publicacoes' ? 12 : 4}
