@@ -58,7 +58,7 @@ export function verifyErrorText(error: unknown): string {
   return 'Não deu para começar a verificação. Tente de novo daqui a pouco.';
 }
 
-/** Interactive verification by comparing emojis (SAS), one request at a time. */
+/** Interactive verification by comparing emojis (SAS), one request at a time. Dormant: no screen shows it yet. */
 export const verification = {
   async verify(target: VerificationTarget): Promise<void> {
     const { crypto } = this;

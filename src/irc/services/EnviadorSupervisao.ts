@@ -24,6 +24,7 @@ export class EnviadorSupervisao {
     this.onMuda = onMuda;
   }
 
+  /** Dormant: no screen tells how many lines wait. */
   get pendentes(): number {
     return this.fila.length;
   }
