@@ -1,4 +1,4 @@
-import { EventType, Preset } from 'matrix-js-sdk';
+import { ClientEvent, EventType, Preset } from 'matrix-js-sdk';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { otherDevice, type Person, person } from '../../../server/testing';
 import { MINUTE } from '../../base/calendar';
@@ -14,6 +14,7 @@ import {
   said,
   say,
   signIn,
+  signInAll,
   testServer,
   until,
 } from '../testing';
@@ -154,6 +155,24 @@ it('keeps the own status when the homeserver does not tell it', async () => {
   intercept(ana, (address, send) => (address.endsWith('/status') ? Promise.reject(new TypeError('x')) : send()));
   const again = await signIn(account);
   expect([again.myPresence(), again.myStatusMsg()]).toEqual(['busy', 'almoço']);
+});
+
+it('keeps the last sync when a room is left, and reaches devices even without the store', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const roomId = await channel(bia, [ana]);
+  await ana.client.getRoom(roomId)!.loadMembersIfNeeded();
+  await bia.client.kick(roomId, ana.userId);
+  await until(() => ana.room(roomId)?.left);
+  await ana.client.getRoom(roomId)!.clearLoadedMembersIfNeeded();
+  await ana.client.store.save(true);
+  expect(await ana.client.store.getSavedSyncToken()).toBeTruthy();
+
+  await ana.client.store.deleteAllData();
+  const received = vi.fn();
+  bia.client.on(ClientEvent.ToDeviceEvent, (event) => received(event.getType()));
+  const batch = [{ userId: bia.userId, deviceId: '*', payload: {} }];
+  await ana.client.queueToDevice({ eventType: 'app.vorla.test', batch });
+  await until(() => received.mock.calls.flat().includes('app.vorla.test'));
 });
 
 it('starts where the browser refuses to store anything', async () => {

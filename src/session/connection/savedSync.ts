@@ -1,4 +1,4 @@
-import { type Filter, IndexedDBStore, MatrixError } from 'matrix-js-sdk';
+import { type Filter, IndexedDBStore, MatrixError, MemoryStore } from 'matrix-js-sdk';
 import { ignore } from '../../base/ignore';
 import type { ChatSession } from '../ChatSession';
 
@@ -22,9 +22,13 @@ class SavedSync extends IndexedDBStore {
     super({ indexedDB, localStorage: globalThis.localStorage, dbName });
     this.name = PREFIX + dbName;
     this.account = PREFIX + account;
-    // Who is in a room is asked for anew, since a gap in the sync may hide who left. (These two are no methods.)
+    // Who is in a room is asked for anew, since a gap in the sync may hide who left. (These three are no methods.)
     this.getOutOfBandMembers = async () => null;
     this.setOutOfBandMembers = async () => {};
+    this.clearOutOfBandMembers = async () => {};
+    // What waits to go to devices, such as the keys of a call, must not depend on a cache that may be dropped.
+    const { saveToDeviceBatches, getOldestToDeviceBatch, removeToDeviceBatch } = MemoryStore.prototype;
+    Object.assign(this, { saveToDeviceBatches, getOldestToDeviceBatch, removeToDeviceBatch });
   }
 
   override async startup(): Promise<void> {
