@@ -4,8 +4,10 @@ import { DEMO_ACCOUNTS } from '../server/demo';
 import { inChromium, phonePage } from './inChromium';
 import { medians } from './medians';
 
+/** The page is slowed down, or its frames would take longer than its work. */
 const SLOWER = 4;
 const ROUNDS = 5;
+const PLAIN_ROWS = 3000;
 
 const since = (start: number) => performance.now() - start;
 
@@ -40,12 +42,15 @@ export const browser = inChromium(
     const second = await open('viagens', 'eu levo o café');
     const devtools = await page.context().newCDPSession(page);
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
-    const { loaded } = await medians(ROUNDS, { loaded: () => open('futebol', 'fechado. 20h') });
+    const { loaded, plain } = await medians(ROUNDS, {
+      loaded: () => open('futebol', 'fechado. 20h'),
+      plain: () => timeOfRows(page, PLAIN_ROWS),
+    });
     return [
       ['first usable field, ms', field],
       ['first list of rooms, ms', list],
       ['first room against the second', first / second, 3],
-      [`opening a loaded room, ${SLOWER} times slowed, ms`, loaded, 200],
+      [`opening a loaded room, against drawing ${PLAIN_ROWS} plain rows`, loaded / plain, 1],
     ];
   },
   { demo: true },
@@ -66,3 +71,21 @@ const timeToShow = (page: Page, room: string, text: string): Promise<number> =>
     },
     [room, text],
   );
+
+/** How long the page takes to make and lay out so many rows of text: work of a fixed size, to compare with. */
+const timeOfRows = (page: Page, count: number): Promise<number> =>
+  page.evaluate((count) => {
+    const start = performance.now();
+    const list = document.createElement('div');
+    for (let n = 0; n < count; n += 1) {
+      const row = document.createElement('div');
+      const name = document.createElement('b');
+      name.textContent = `pessoa ${n}`;
+      row.append(name, ` linha ${n}`);
+      list.append(row);
+    }
+    document.body.append(list);
+    list.getBoundingClientRect();
+    list.remove();
+    return performance.now() - start;
+  }, count);
