@@ -151,15 +151,21 @@ function watchMembers(session: ChatSession): void {
 
 /** What was counted as unread. */
 const countedIn = keptWith((_: Room) => new Set<string>());
+const countKey = (type: NotificationCountType | undefined, event: MatrixEvent) => `${type} ${event.getId()}`;
 
 /** The library takes what it can't decrypt for a message. With its key it may be none, such as the signal of a call. */
 function uncount(session: ChatSession, event: MatrixEvent, room: Room): void {
+  if (session.client.getPushActionsForEvent(event)?.notify) return;
+  if (countedIn(room).delete(countKey(NotificationCountType.Total, event))) recount(session, room);
+}
+
+/** The library only adds to the count of an encrypted room, or clears it: another device may have read a part. */
+function recount(session: ChatSession, room: Room): void {
   const { Total } = NotificationCountType;
-  const [id, counted] = [event.getId()!, countedIn(room)];
-  if (!counted.has(`${Total} ${id}`) || session.client.getPushActionsForEvent(event)?.notify) return;
-  if (event.threadRootId || room.hasUserReadEvent(session.userId, id)) return;
-  counted.delete(`${Total} ${id}`);
-  room.setUnreadNotificationCount(Total, Math.max(0, room.getRoomUnreadNotificationCount(Total) - 1));
+  const events = room.getLiveTimeline().getEvents();
+  const unread = events.slice(events.findLastIndex(endsUnread(room, session.userId)) + 1);
+  const counted = unread.filter((event) => countedIn(room).has(countKey(Total, event)));
+  room.setUnreadNotificationCount(Total, counted.length);
 }
 
 function follow(session: ChatSession, room: Room): void {
@@ -168,7 +174,8 @@ function follow(session: ChatSession, room: Room): void {
     const events = room.getLiveTimeline().getEvents();
     return events.findLastIndex(endsUnread(room, userId)) >= events.findIndex((event) => event.getId() === eventId);
   });
-  countUnread(room, (type, event) => isFirstTime(countedIn(room), `${type} ${event.getId()}`));
+  countUnread(room, (type, event) => isFirstTime(countedIn(room), countKey(type, event)));
+  room.on(RoomEvent.Receipt, () => room.hasEncryptionStateEvent() && recount(session, room));
   // After a gap in the sync the library clones the members, and re-emits no events of the clones.
   room.on(RoomEvent.CurrentStateUpdated, (_room, _before, state) => {
     for (const member of state.getMembers()) {

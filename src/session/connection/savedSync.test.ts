@@ -145,6 +145,29 @@ it('takes nothing of the last run for the present, except a call that still ring
   session.stop();
 });
 
+it('counts as unread only what no other device has read since the last run', async () => {
+  const account = await person(testServer(), 'ana');
+  const [ana, bia] = await Promise.all([signIn(account), signIn('bia')]);
+  const talk = await friendsTalk(ana, bia);
+  for (const body of numbered('oi', 3)) await bia.submit(talk, body);
+  await until(() => ana.room(talk)!.unread === 3);
+  await ana.client.store.save(true);
+  ana.stop();
+
+  const other = await signIn(await otherDevice(account));
+  other.markRead(talk);
+  const newest = bia.timeline(talk).at(-1)!.id;
+  await until(() => bia.client.getRoom(talk)!.getEventReadUpTo(ana.userId) === newest);
+  await bia.submit(talk, 'e agora?');
+
+  const { session, answer } = startAgain(account);
+  await until(() => session.room(talk)?.unread === 3);
+  answer();
+  await until(() => said(session, talk).includes('e agora?'));
+  await until(() => session.room(talk)!.unread === 1);
+  session.stop();
+});
+
 it('keeps the own status when the homeserver does not tell it', async () => {
   const account = await person(testServer(), 'ana');
   const ana = await signIn(account);
