@@ -59,15 +59,16 @@ it('has a colour for every number', () => {
 
 const site = 'https://site.br/a(b)';
 const junior = 'https://site.br/(Jr.)';
-const map = "https://mapa.br/23%C2%B033'01.2%22S";
+const search = 'https://site.br/(a?q="b"';
 const long = 'a'.repeat(201);
 
 it.each<[string, LinkPart[]]>([
   [`(${site}c).`, [{ text: '(' }, { text: `${site}c`, url: `${site}c` }, { text: ').' }]],
   [`(${site}).`, [{ text: '(' }, { text: site, url: site }, { text: ').' }]],
   [`(${junior}),`, [{ text: '(' }, { text: junior, url: junior }, { text: '),' }]],
-  [`'${map}',`, [{ text: "'" }, { text: map, url: map }, { text: "'," }]],
+  [`'${site}'a`, [{ text: "'" }, { text: site, url: site }, { text: "'a" }]],
   [`[o site](${site})`, [{ text: 'o site', url: site }]],
+  [`[busca](${search})`, [{ text: 'busca', url: search }]],
   ['[b\u034f.\u034fbr](https://c.br)', [{ text: 'https://c.br', url: 'https://c.br' }]],
   ['xhttp://site.br http://a', [{ text: 'xhttp://site.br http://a' }]],
   ['HTTP://SITE.BR', [{ text: 'HTTP://SITE.BR', url: 'HTTP://SITE.BR' }]],

@@ -1,5 +1,4 @@
-/** An apostrophe is part of an address only when more of it follows, as in the coordinates of a map. */
-const ADDRESS = /https?:\/\/[^\s<>"']{2,}(?:'(?=[\p{L}\p{N}%])[^\s<>"']+)*(?<![.,;:!?)\]])/iuy;
+const ADDRESS = /https?:\/\/[^\s<>"']+[^\s<>"'.,;:!?)\]]/iy;
 
 const PUNCTUATION = new Set<string | undefined>('.,;:!?)]');
 
@@ -40,18 +39,26 @@ export interface LabelledLink {
   end: number;
 }
 
-/** The address of a labelled link may hold pairs of brackets. */
-const LABELLED = /https?:\/\/(?=[^)])[^\s<>"()]*(?:\([^\s<>"()]*\)[^\s<>"()]*)*(?=\))/iy;
+/** An address with pairs of brackets, up to the bracket after it. */
+const BRACKETED = /https?:\/\/[^\s<>"'()]*(?:\([^\s<>"'()]*\)[^\s<>"'()]*)+(?=\))/iy;
 
-/** Reads Markdown links, "[label](address)", at positions that only rise. */
-export const labelledLinks = (text: string) => {
+/**
+ * Reads Markdown links, "[label](address)", at positions that only rise. The address ends at the first ")" that closes no
+ * bracket of its own; any other match of `addressEnd` inside it makes it no link.
+ */
+export const labelledLinks = (text: string, addressEnd = /[)\s]/g) => {
   const endOfLabel = finder(text, /[\]\n]/g);
+  const endOfAddress = finder(text, addressEnd);
   return (at: number): LabelledLink | undefined => {
     const middle = endOfLabel(at + 1);
-    if (text[at] !== '[' || middle === at + 1 || !text.startsWith('](', middle)) return undefined;
-    LABELLED.lastIndex = middle + 2;
-    const url = LABELLED.exec(text)?.[0];
-    return url ? { label: text.slice(at + 1, middle), url, end: middle + url.length + 3 } : undefined;
+    const start = middle + 2;
+    const linked = text[at] === '[' && middle > at + 1 && text.startsWith('](', middle);
+    if (!linked || !/^https?:\/\/[^)]/i.test(text.slice(start, start + 9))) return undefined;
+    BRACKETED.lastIndex = start;
+    const end = BRACKETED.test(text) ? BRACKETED.lastIndex : endOfAddress(start);
+    return text[end] === ')'
+      ? { label: text.slice(at + 1, middle), url: text.slice(start, end), end: end + 1 }
+      : undefined;
   };
 };
 

@@ -30,6 +30,7 @@ const EMPHASIS = [
 ] as const;
 
 const ESCAPABLE = '\\`*_~[]()#>-';
+const LINK_END = /[)\s<>"']/g;
 
 const isSpace = (character = ''): boolean => /\s/.test(character);
 const isWord = (character = ''): boolean => /\w/.test(character);
@@ -62,7 +63,7 @@ const emphasisAt = (text: string, at: number, depth: number): Found | undefined 
 /** Parses running text; `depth` counts the emphasis and links around it. */
 export const parseInline = (text: string, depth = 0): RichInline[] => {
   const nodes: RichInline[] = [];
-  const labelled = labelledLinks(text);
+  const labelled = labelledLinks(text, LINK_END);
   const linkAt = (at: number): Found | undefined => {
     const link = labelled(at);
     if (!link) return undefined;
