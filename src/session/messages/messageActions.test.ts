@@ -4,7 +4,7 @@ import { isNetworkError } from '../../base/failures';
 import { stripFormat } from '../../text/format';
 import type { ChatSession } from '../ChatSession';
 import type { ChatLine } from '../records';
-import { bodies, channel, friendsTalk, signIn, until } from '../testing';
+import { channel, friendsTalk, signIn, until } from '../testing';
 
 let ana: ChatSession;
 let bia: ChatSession;
@@ -47,8 +47,7 @@ it('answers, corrects, marks and takes back a message', async () => {
   const reaction = { 'm.relates_to': { rel_type: 'm.annotation', event_id: id, key: '👍' } };
   const byOtherDevice = bia.client.http.authedRequest(Method.Put, `/rooms/${room}/send/m.reaction/1`, {}, reaction);
   // A homeserver may refuse the one that comes second.
-  await Promise.all([byOtherDevice.catch(() => {}), bia.react(room, id), bia.react(room, id)]);
-  expect(bodies(bia, room).filter((body) => body.startsWith('Sua reação'))).toEqual([]);
+  await Promise.allSettled([byOtherDevice, bia.react(room, id), bia.react(room, id)]);
   expect((await until(() => lines(ana, room, 'cinco')[0]?.reactions))[0]).toMatchObject({ key: '👍', count: 1 });
   // Later than both reactions, so that they have arrived too.
   await ana.submit(room, 'seis');
@@ -148,8 +147,7 @@ it('keeps an answer that the server did not hear, and gives back one that it ref
   await until(() => bia.modeFlags(room).m);
   await expect(bia.reply(room, id, 'esperando')).rejects.toThrow(/^(?!.*http)/);
   expect(bia.timeline(room).filter(({ body }) => body === 'esperando')).toEqual([]);
-  await bia.react(room, id);
-  expect(bia.timeline(room).at(-1)).toMatchObject({ body: expect.stringMatching(/^Sua reação não foi enviada: você/) });
+  await expect(bia.react(room, id)).rejects.toThrow();
 
   await bia.submit(room, 'sem voz');
   const refused = await until(() => bia.timeline(room).find(({ failed }) => failed));

@@ -3,7 +3,7 @@ import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { type Json, number } from '../../base/json';
 import { keptWith } from '../../base/keptWith';
-import { pause, within } from '../../base/promises';
+import { within } from '../../base/promises';
 import { untilText } from '../../channels/timedMutes';
 import { replyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
@@ -20,8 +20,6 @@ import { channelLabel } from '../rooms/roomState';
 const DIRECT_TALK = 'uma conversa direta';
 /** Timeout for a reply, an edit or a pin that waits until the message it refers to is sent. */
 const SENDING_MS = 5000;
-/** How long a reaction that failed may still arrive by the sync. */
-const ARRIVAL_MS = 1000;
 
 /** Events for which `sendText` got no answer, by room and text, so that a retry sends the same event. */
 const unansweredOf = keptWith((_: ChatSession) => new Map<string, MatrixEvent>());
@@ -126,26 +124,14 @@ export const messageActions = members({
     else await this.client.redactEvent(roomId, lineId);
   },
 
-  /**
-   * Toggles the user's reaction on a line. Nothing happens while the line, or the reaction, is still being sent. A
-   * failure is told in the room, since the reaction itself is rolled back.
-   */
+  /** Toggles the user's reaction on a line. Nothing happens while the line, or the reaction, is still being sent. */
   async react(roomId: string, eventId: string, key = '👍'): Promise<void> {
     if (/^(local:|~)/.test(eventId)) return;
-    const own = () => ownReactions(this, roomId, eventId, key);
-    const mine = own();
+    const mine = ownReactions(this, roomId, eventId, key);
     if (mine.some((id) => id.startsWith('~'))) return;
     const relation = { rel_type: 'm.annotation', event_id: eventId, key };
-    const sending = mine.length
-      ? Promise.all(mine.map((id) => this.client.redactEvent(roomId, id)))
-      : this.client.sendEvent(roomId, 'm.reaction' as never, { 'm.relates_to': relation } as never);
-    await sending.catch(async (error) => {
-      // Race: if only the answer was lost, or another device was faster, the sync brings what was asked for.
-      await pause(ARRIVAL_MS);
-      if (!own().length !== !mine.length) return;
-      const change = mine.length ? 'tirada' : 'enviada';
-      this.say(roomId, `Sua reação não foi ${change}: ${refusalOf(error, 'o servidor recusou')}`);
-    });
+    if (mine.length) await Promise.all(mine.map((id) => this.client.redactEvent(roomId, id)));
+    else await this.client.sendEvent(roomId, 'm.reaction' as never, { 'm.relates_to': relation } as never);
   },
 
   /**
