@@ -1,5 +1,6 @@
-import { Text, View } from 'react-native';
+import { Pressable, Text, View } from 'react-native';
 import { hhmm } from '../../../text/chatTexts';
+import { Avatar } from '../../../ui/Avatar';
 import { RoleName } from '../../../ui/RoleName';
 import { Tag } from '../../../ui/Tag';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
@@ -8,7 +9,6 @@ import { isSys } from '../../timelineRows';
 import { Body } from './Body';
 import { ChannelSys } from './ChannelSys';
 import { DeliveryTicks } from './DeliveryTicks';
-import { Face } from './Face';
 import { LinePress } from './LinePress';
 import { Notice } from './Notice';
 import { Reactions } from './Reactions';
@@ -22,6 +22,7 @@ export function ChannelRow({ c, row }: RowProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const { line: l, starts, threads, power, delivery } = row;
+  const { sender, senderName } = l;
   if (isSys(l)) {
     return (
       <Notice c={c} row={row}>
@@ -32,11 +33,22 @@ export function ChannelRow({ c, row }: RowProps) {
   const hasHead = starts || !!l.replyTo;
   return (
     <LinePress c={c} l={l} style={[s.row, hasHead && s.first, l.mention && s.mention, l.pending && s.pending]}>
-      <View style={s.face}>{hasHead && <Face c={c} l={l} size={34} />}</View>
+      <View style={s.face}>
+        {hasHead && (
+          <Pressable
+            role="button"
+            aria-label={`Opções de ${senderName}`}
+            disabled={!c.openPerson}
+            onPress={() => c.openPerson?.(sender, senderName)}
+          >
+            <Avatar id={sender} name={senderName} size={34} />
+          </Pressable>
+        )}
+      </View>
       <View style={s.content}>
         {hasHead && (
           <View style={s.head}>
-            <RoleName power={power} name={l.senderName} style={s.name} t={t} />
+            <RoleName power={power} name={senderName} style={s.name} t={t} />
             {!!l.bot && <Tag label={l.bot} tone="muted" />}
             <Text style={s.time}>{hhmm(l.ts)}</Text>
             <DeliveryTicks state={delivery} />

@@ -1,11 +1,11 @@
 import { Text, View } from 'react-native';
 import { hhmm } from '../../../text/chatTexts';
+import { Avatar } from '../../../ui/Avatar';
 import { nickInk } from '../../../ui/ink';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import type { RowProps } from '../../rowContext';
 import { isSys } from '../../timelineRows';
 import { Bubble } from './Bubble';
-import { Face } from './Face';
 import { cardOf } from './lineCards';
 import { Marks } from './Marks';
 import { Notice } from './Notice';
@@ -29,7 +29,7 @@ export function GroupMsg({ c, row }: RowProps) {
   const mine = sender === c.me;
   return (
     <View style={[s.row, starts && s.first, mine && s.right, pending && s.pending]}>
-      {!mine && <View style={s.face}>{starts && <Face c={c} l={line} size={28} />}</View>}
+      {!mine && <View style={s.face}>{starts && <Avatar id={sender} name={senderName} size={28} />}</View>}
       <View style={[s.message, mine && s.mine, cardOf(line) && s.card]}>
         {!mine && starts && (
           <Text style={[s.name, { color: nickInk(sender, t) }]}>

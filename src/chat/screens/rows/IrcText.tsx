@@ -1,8 +1,8 @@
 import { Text } from 'react-native';
+import { ignore } from '../../../base/ignore';
 import { mediaName } from '../../../media/fileNames';
-import { downloadMedia } from '../../../media/services/openMedia';
-import { type LinkPart, splitLinks, stripFormat } from '../../../text/format';
-import { Link } from '../../../ui/Link';
+import { openMedia } from '../../../media/services/openMedia';
+import { stripFormat } from '../../../text/format';
 import { styles, useStyles } from '../../../ui/theme';
 import { mediaText } from '../../mediaText';
 import type { RowProps } from '../../rowContext';
@@ -34,11 +34,8 @@ function Said({ c, l }: { c: RowProps['c']; l: RowProps['row']['line'] }) {
   const { media } = l;
   const file = mediaText(l);
   if (l.removed) return 'mensagem apagada';
-  if (!file || !media) {
-    // biome-ignore lint/suspicious/noArrayIndexKey: a message's parts stay in their places
-    return splitLinks(stripFormat(l.body)).map((part, place) => <Piece key={place} {...part} />);
-  }
-  const open = () => (l.kind === 'image' ? c.openImage(l) : downloadMedia(c.app.session, media, mediaName(l)));
+  if (!file || !media) return stripFormat(l.body);
+  const open = () => (l.kind === 'image' ? c.openImage(l) : ignore(openMedia(c.app.session, media, mediaName(l))));
   return (
     <>
       {file.lead}
@@ -49,8 +46,6 @@ function Said({ c, l }: { c: RowProps['c']; l: RowProps['row']['line'] }) {
     </>
   );
 }
-
-const Piece = ({ text, url }: LinkPart) => (url ? <Link url={url}>{text}</Link> : text);
 
 const makeStyles = styles((t) => ({
   quiet: { color: t.mf },
