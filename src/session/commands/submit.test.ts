@@ -159,13 +159,14 @@ it('writes to a friend in a new talk, encrypted from the first word on', async (
 });
 
 it('leaves rooms of partner networks to their provider, but for the way back into a channel', async () => {
-  expect(await ana.submit('irc:rede:#sala', 'oi')).toEqual({ error: 'Não disponível nesta rede.' });
+  const join = ` /J #${ana.room(room)!.name}`;
+  expect(await ana.submit('irc:rede:#sala', join)).toEqual({ error: 'Não disponível nesta rede.' });
   const typed: string[] = [];
   const submit = (_id: string, text: string) => (typed.push(text) > 1 ? 'sem conexão' : '');
   const openDm = (id: string) => id;
   ana.setSalasExternas({ submit, openDm, summaries: () => [], subscribe: () => () => {} } as never);
   expect(await ana.submit('irc:rede:#sala', '/msg Bia oi')).toEqual({ openRoom: 'irc:rede:bia' });
   expect(await ana.submit('irc:rede:#sala', '/join')).toEqual({ error: 'sem conexão' });
-  expect(await ana.submit('irc:rede:#sala', ` /J #${ana.room(room)!.name}`)).toEqual({ openRoom: room });
+  expect(await ana.submit('irc:rede:#sala', join)).toEqual({ openRoom: room });
   expect(typed).toEqual(['/msg Bia oi', '/join']);
 });

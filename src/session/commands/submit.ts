@@ -72,6 +72,8 @@ async function submitExternal(
   text: string,
   answered?: string,
 ): Promise<SubmitResult> {
+  const rooms = session.externas;
+  if (!rooms) return { error: REFUSED };
   const input = parseInput(text);
   if (input.kind === 'join') {
     return session.joinChannel(input.channel, input.key).then(
@@ -79,8 +81,7 @@ async function submitExternal(
       (error) => ({ error: refusalOf(error, 'não deu para entrar') }),
     );
   }
-  const rooms = session.externas;
-  if (!rooms || answered) return { error: REFUSED };
+  if (answered) return { error: REFUSED };
   const error = (await rooms.refusal?.(text)) || rooms.submit(roomId, text);
   if (error) return { error };
   const [, nick = ''] = /^\s*\/(?:msg|query|q) +(\S+)/i.exec(text) ?? [];
