@@ -36,7 +36,7 @@ function ChannelHeader({ app, room, counts, onPeople, onMenu }: Props) {
   const { id, name, avatar, left } = room;
   // Five buttons leave a small phone room for the picture or for the name.
   const isTight = useWindowDimensions().width < 400 && !!counts;
-  const online = useSession(session, (of) => of.members(id).filter(({ presence }) => presence !== 'offline').length);
+  const online = useSession(session, (of) => of.members(id).filter(({ presence }) => presence === 'online').length);
   const slow = useSession(session, (of) => of.modeFlags(id).slow);
   return (
     <RoomHead
