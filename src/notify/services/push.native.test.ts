@@ -251,6 +251,10 @@ it('follows the tap that opened the app to its room or to the inbox, once', asyn
       { kind: 'mention', roomId: '!r' },
       { tab: 'canais', stack: [{ k: 'room', id: '!r' }] },
     ],
+    [
+      { kind: 'event', roomId: '!r', eventId: '$anuncio' },
+      { tab: 'canais', stack: [{ k: 'room', id: '!r' }] },
+    ],
     [{ kind: 'contact', roomId: '!r' }, inbox],
     [{ kind: 'app' }, inbox],
     [undefined, { tab: 'canais', stack: [] }],

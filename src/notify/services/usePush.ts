@@ -53,7 +53,9 @@ export function usePush({ session, api, items, nav, activeRoomId }: Wiring): voi
   }, [session, items, prefs, levels]);
 
   const open = useEffectEvent(({ roomId, eventId, kind }: NotificationTap) => {
-    if (roomId && kind !== 'contact' && kind !== 'friend') return nav.openRoom(roomId, eventId);
+    // The talk about an event that begins is at the room's end, far from its announcement.
+    if (roomId && kind !== 'contact' && kind !== 'friend')
+      return nav.openRoom(roomId, kind === 'event' ? undefined : eventId);
     nav.tab('inicio');
     nav.push({ k: 'inbox' });
   });
