@@ -74,8 +74,7 @@ export default function PollSheet({ app: { session }, roomId, initial = '', onCl
         onChange={(texts) => change({ answers: texts })}
         least={POLL_MIN_ANSWERS}
         most={POLL_MAX_ANSWERS}
-        max={POLL_MAX_ANSWER}
-        stops
+        maxLength={POLL_MAX_ANSWER}
       />
       <Check
         label="Várias escolhas"

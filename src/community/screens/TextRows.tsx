@@ -1,10 +1,8 @@
 import { useRef } from 'react';
 import { Text, View } from 'react-native';
-import { tooLong, units } from '../../base/strings';
 import { Botao } from '../../ui/Botao';
 import { IconBtn } from '../../ui/IconBtn';
 import { Labelled } from '../../ui/Labelled';
-import { Outcome } from '../../ui/Outcome';
 import { Field } from '../../ui/settings/controls';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 
@@ -17,15 +15,13 @@ interface Props {
   /** The number of texts that have to stay. */
   least?: number;
   most: number;
-  /** The most UTF-16 units of one text. A longer one stays whole and says so, unless it `stops` there. */
-  max: number;
-  stops?: boolean;
+  maxLength: number;
   numbered?: boolean;
   placeholder?: string;
 }
 
 /** A list of short text fields, to add to and to remove from: the options of a poll, the rules of a channel. */
-export function TextRows({ label, noun, texts, onChange, least = 0, most, max, stops, numbered, placeholder }: Props) {
+export function TextRows({ label, noun, texts, onChange, least = 0, most, maxLength, numbered, placeholder }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const added = useRef(false);
@@ -37,29 +33,26 @@ export function TextRows({ label, noun, texts, onChange, least = 0, most, max, s
     <Labelled label={label}>
       {texts.map((text, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a text is known by its number
-        <View key={place} style={s.item}>
-          <View style={s.row}>
-            {numbered && <Text style={s.number}>{place + 1}.</Text>}
-            <Field
-              label={`${noun} ${place + 1}`}
-              placeholder={placeholder ?? `${noun} ${place + 1}`}
-              value={text}
-              onChangeText={(typed) => onChange(texts.map((one, other) => (other === place ? typed : one)))}
-              maxLength={stops ? max : undefined}
-              autoCapitalize="sentences"
-              autoFocus={added.current}
-              style={s.input}
-            />
-            <IconBtn
-              n="minus"
-              soft
-              color={t.mf}
-              label={`Tirar a ${noun.toLowerCase()} ${place + 1}`}
-              disabled={texts.length <= least}
-              onPress={() => onChange(texts.filter((_, other) => other !== place))}
-            />
-          </View>
-          <Outcome error={tooLong(text, max, units)} />
+        <View key={place} style={s.row}>
+          {numbered && <Text style={s.number}>{place + 1}.</Text>}
+          <Field
+            label={`${noun} ${place + 1}`}
+            placeholder={placeholder ?? `${noun} ${place + 1}`}
+            value={text}
+            onChangeText={(typed) => onChange(texts.map((one, other) => (other === place ? typed : one)))}
+            maxLength={maxLength}
+            autoCapitalize="sentences"
+            autoFocus={added.current}
+            style={s.input}
+          />
+          <IconBtn
+            n="minus"
+            soft
+            color={t.mf}
+            label={`Tirar a ${noun.toLowerCase()} ${place + 1}`}
+            disabled={texts.length <= least}
+            onPress={() => onChange(texts.filter((_, other) => other !== place))}
+          />
         </View>
       ))}
       {texts.length < most && (
@@ -72,7 +65,6 @@ export function TextRows({ label, noun, texts, onChange, least = 0, most, max, s
 }
 
 const makeStyles = styles((t) => ({
-  item: { gap: 6 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   number: { minWidth: 22, fontFamily: t.font, fontSize: 14, textAlign: 'right', color: t.mf },
   input: { flex: 1, minWidth: 0 },

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { tooLong, units } from '../../base/strings';
 import {
   cleanWelcome,
   cleanWelcomeMessages,
@@ -68,10 +67,6 @@ function Editing({ app: { session }, roomId, name, stored, onClose }: Props) {
   const { text, rules } = cleanWelcome(form);
   const messages = cleanWelcomeMessages(form.messages);
   const isChanged = welcomeSettingsChanged(stored, form);
-  const excess = tooLong(form.text, WELCOME_TEXT_MAX, units);
-  const isTooLong =
-    (mode === 'random' ? form.messages.some((one) => tooLong(one, WELCOME_MESSAGE_MAX, units)) : !!excess) ||
-    form.rules.some((rule) => tooLong(rule, WELCOME_RULE_MAX, units));
 
   const change = (fields: Partial<Settings>) => {
     setForm((before) => ({ ...before, ...fields }));
@@ -94,7 +89,7 @@ function Editing({ app: { session }, roomId, name, stored, onClose }: Props) {
           busyLabel="Salvando…"
           icon="check"
           busy={busy}
-          disabled={!isChanged || isTooLong}
+          disabled={!isChanged}
           onPress={save}
         />
       </Buttons>
@@ -119,7 +114,7 @@ function Editing({ app: { session }, roomId, name, stored, onClose }: Props) {
           texts={form.messages.length ? form.messages : ['']}
           onChange={(texts) => change({ messages: texts })}
           most={WELCOME_MESSAGES_MAX}
-          max={WELCOME_MESSAGE_MAX}
+          maxLength={WELCOME_MESSAGE_MAX}
         />
       ) : (
         <Labelled label={mode === 'card' ? 'Mensagem' : 'Mensagem do bot'}>
@@ -128,7 +123,7 @@ function Editing({ app: { session }, roomId, name, stored, onClose }: Props) {
             placeholder="Diga oi para quem chega: do que o canal trata, como participar…"
             value={form.text}
             onChangeText={(typed) => change({ text: typed })}
-            excess={excess}
+            maxLength={WELCOME_TEXT_MAX}
             multiline
             autoCapitalize="sentences"
           />
@@ -142,7 +137,7 @@ function Editing({ app: { session }, roomId, name, stored, onClose }: Props) {
         texts={form.rules}
         onChange={(texts) => change({ rules: texts })}
         most={WELCOME_RULES_MAX}
-        max={WELCOME_RULE_MAX}
+        maxLength={WELCOME_RULE_MAX}
       />
       <Note>
         Mudar a mensagem ou as regras faz todo mundo aceitar de novo. A mensagem fica no estado do canal, que não é
