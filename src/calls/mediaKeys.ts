@@ -1,7 +1,7 @@
 // End-to-end encryption of calls and lives: key messages, and whether everybody has a key. Dormant: no screen uses it.
 
 import type { Participant, Track } from 'livekit-client';
-import { fromBase64 } from '../base/bytes';
+import * as base64 from '../base/bytes';
 import { record, text } from '../base/json';
 
 export const CALL_KEY_EVENT = 'net.brevantis.call_key';
@@ -38,9 +38,11 @@ export interface CallE2eeDeps {
   worker(): Worker;
 }
 
-function keyOf(written: string): Uint8Array | null {
+export const { toBase64 } = base64;
+
+export function fromBase64(written: string): Uint8Array | null {
   try {
-    return fromBase64(written);
+    return base64.fromBase64(written);
   } catch {
     return null;
   }
@@ -48,7 +50,7 @@ function keyOf(written: string): Uint8Array | null {
 
 export function parseKeyPayload(callId: string, content: unknown): MediaKey | null {
   const { call, key: written, index } = record(content);
-  const key = keyOf(text(written));
+  const key = fromBase64(text(written));
   const isSlot = typeof index === 'number' && Number.isInteger(index) && index >= 0 && index < KEYRING_SIZE;
   return call === callId && key?.length === KEY_BYTES && isSlot ? { key, index } : null;
 }

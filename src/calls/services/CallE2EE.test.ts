@@ -1,8 +1,7 @@
 import { EventEmitter } from 'node:events';
 import type { Room } from 'livekit-client';
 import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
-import { toBase64 } from '../../base/bytes';
-import { type KeyTransport, parseKeyPayload, viewerState } from '../mediaKeys';
+import { type KeyTransport, parseKeyPayload, toBase64, viewerState } from '../mediaKeys';
 import { CallE2EE, canEncryptCalls } from './CallE2EE';
 import { CallKeyManager } from './CallKeyManager';
 import { carregarLivekit } from './livekit';

@@ -1,6 +1,5 @@
 // Dormant: exchanges the keys of an encrypted call (see mediaKeys.ts). No screen turns encryption on.
 
-import { toBase64 } from '../../base/bytes';
 import { ignore } from '../../base/ignore';
 import {
   KEY_BYTES,
@@ -8,6 +7,7 @@ import {
   type KeyTransport,
   type MediaKey,
   parseKeyPayload,
+  toBase64,
   USE_KEY_DELAY_MS,
 } from '../mediaKeys';
 
