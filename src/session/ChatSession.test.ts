@@ -29,6 +29,21 @@ it("leaves a device's keys to one session at a time, also when it ends while it 
   await started;
 });
 
+it('deletes the keys at a sign-out once an engine that is just starting has opened them', async () => {
+  const steps: string[] = [];
+  ChatSession.prepararCifra = async () => {
+    steps.push('opening');
+    await pause(500);
+    steps.push('open');
+  };
+  const ana = new ChatSession(await person(testServer(), 'ana'));
+  ana.start();
+  await until(() => steps.length);
+  ana.client.clearStores = async () => void steps.push('deleted');
+  await ana.logout();
+  expect(steps).toEqual(['opening', 'open', 'deleted']);
+});
+
 it('goes on without encryption where the device has none', async () => {
   ChatSession.prepararCifra = async () => {
     throw new Error('motor ausente');

@@ -237,6 +237,8 @@ export class ChatSession extends Store {
       if (!(await within(SIGN_OUT_MS, this.client.logout(true)))) throw new Error(OFFLINE_ERROR);
     } finally {
       this.stop();
+      // An engine that is just starting would open its store again after it was deleted.
+      await within(SIGN_OUT_MS, this.encryption.released);
       // The filter's key in localStorage names the account, and `clearStores` leaves it there.
       this.client.store.setFilterIdByName(`FILTER_SYNC_${this.userId}`, undefined);
       await this.client.clearStores({ cryptoDatabasePrefix: this.cryptoPrefix }).catch(() => {});

@@ -71,6 +71,11 @@ export class Encryption {
     this.attempt = this.attempt.then(() => this.open());
   }
 
+  /** Resolves once the stopped session has let go of the device's crypto store. */
+  get released(): Promise<void> {
+    return this.lock.promise;
+  }
+
   stop(): void {
     this.stopped = true;
     engineWatchers.delete(this.lost);
