@@ -128,6 +128,26 @@ it('shows a line once whose answer is lost after the history has brought it', as
   expect(said(ana, roomId)).toEqual(['minha', ...numbered('ruído', 41)]);
 });
 
+it('goes on soon after a message and a call of which only the answers are lost', async () => {
+  const lost = new Set<string>();
+  intercept(ana, async (address, send) => {
+    const answer = await send();
+    const kind = /\/send\/([^/]+)/.exec(address)?.[1];
+    if (!kind || lost.has(kind)) return answer;
+    lost.add(kind);
+    return new Response('<html>Bad gateway', { status: 502 });
+  });
+  const roomId = await group(ana, bia);
+  for (const text of ['um', 'dois']) void ana.submit(roomId, text);
+  ana.announceCall(roomId, false);
+  ana.cancelCall(roomId);
+  await Promise.all([
+    until(() => said(bia, roomId).includes('dois'), 15_000),
+    until(() => bia.ringer.heard.size === 2, 15_000),
+  ]);
+  expect([lost.size, bia.ringing(), said(ana, roomId)]).toEqual([2, null, ['um', 'dois']]);
+});
+
 it('goes on around a failed line, and takes its note back once it is sent', async () => {
   const roomId = await channel(bia, [ana]);
   const comeBack = goAway(ana);

@@ -65,8 +65,10 @@ export class SendQueue extends MatrixScheduler {
       return await this.send(event);
     } catch (error) {
       const wait = this.retryAlgorithm(event, attempt, error as MatrixError);
+      if (wait > 0) await pause(wait);
+      // Only the answer was lost: the sync has brought the event, which the library refuses to send a second time.
+      if (!event.status) return { event_id: event.getId()! };
       if (wait < 0) throw error;
-      await pause(wait);
       return this.deliver(event, attempt + 1);
     }
   }
