@@ -46,7 +46,7 @@ test('an own theme is made, mended, given away and deleted', async ({ browser })
   await answer(page, 'Continuar editando');
   await button(page, 'Corrigir Texto na conversa').click();
   await expect(page.getByText('Contraste bom em tudo')).toBeVisible();
-  await button(page, 'Salvar tema').click();
+  await button(page, 'Salvar tema').evaluate((node: HTMLElement) => [node.click(), node.click()]);
   await expect(page.getByText('Usando agora: Mar calmo')).toBeVisible();
 
   await button(page, 'Compartilhar').click();

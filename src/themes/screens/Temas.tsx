@@ -10,6 +10,7 @@ import { Segmented } from '../../ui/settings/controls';
 import { Toggle } from '../../ui/settings/rows';
 import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles, useThemeChoice } from '../../ui/theme';
+import { useAction } from '../../ui/useAction';
 import {
   activeSavedTheme,
   deleteOwnTheme,
@@ -45,7 +46,8 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
   const [untouched, setUntouched] = useState<ThemeDraft>();
   const [panel, setPanel] = useState<'import' | 'share'>();
   const [leaving, setLeaving] = useState<SavedTheme>();
-  const { apply, running, error, setError } = useThemeChange(session);
+  const { apply, error, setError } = useThemeChange(session);
+  const { busy, run } = useAction();
 
   const scheme = dark ? 'Escuro' : 'Claro';
   const tokens = resolveTheme(choice, dark);
@@ -67,7 +69,7 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
 
   if (draft) {
     const save = async () => {
-      const saved = await apply((current) => saveOwnTheme(current, draft), 'save');
+      const saved = await apply((current) => saveOwnTheme(current, draft));
       if (saved) setDraft((now) => (now === draft ? undefined : now));
     };
     return (
@@ -76,8 +78,8 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
         onDraft={setDraft}
         isChanged={draft !== untouched}
         onBack={() => edit()}
-        onSave={save}
-        busy={running === 'save'}
+        onSave={() => run(save)}
+        busy={busy}
         error={error}
       />
     );
@@ -218,10 +220,12 @@ export function Temas({ app, onClose }: { app: AppContext; onClose(): void }) {
               danger
               icon="trash"
               label="Excluir"
-              busy={running === 'delete'}
-              onPress={async () => {
-                if (await apply((current) => deleteOwnTheme(current, leaving.id), 'delete')) setLeaving(undefined);
-              }}
+              busy={busy}
+              onPress={() =>
+                run(async () => {
+                  if (await apply((current) => deleteOwnTheme(current, leaving.id))) setLeaving(undefined);
+                })
+              }
             />
           </View>
         </ThemeSheet>

@@ -7,10 +7,9 @@ import type { ThemeChoice } from '../themeSpec';
 
 /** Changes the account's theme with an optimistic update: it shows at once. `error` tells why it was refused. */
 export function useThemeChange(session: AppContext['session']) {
-  const [running, setRunning] = useState<'save' | 'delete'>();
   const [error, setError] = useState('');
   const refusal = useRefusal();
-  const apply = async (change: (choice: ThemeChoice) => ThemeChoice, key?: typeof running): Promise<boolean> => {
+  const apply = async (change: (choice: ThemeChoice) => ThemeChoice): Promise<boolean> => {
     setError('');
     try {
       change(session.themeChoice());
@@ -18,7 +17,6 @@ export function useThemeChange(session: AppContext['session']) {
       setError(sentence(refusalOf(failure)));
       return false;
     }
-    setRunning(key);
     try {
       await session.setThemeChoice(change);
       return true;
@@ -26,9 +24,7 @@ export function useThemeChange(session: AppContext['session']) {
       const told = refusal(failure);
       if (told) setError(`Não deu para salvar o tema: ${told}`);
       return false;
-    } finally {
-      setRunning(undefined);
     }
   };
-  return { apply, running, error, setError };
+  return { apply, error, setError };
 }
