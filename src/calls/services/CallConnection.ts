@@ -340,10 +340,12 @@ export class CallConnection {
             this.set({ status: 'connected' });
         }),
       )
-      // A connection that was never established is reported by `join`.
+      // Any other connection that was never established is reported by `join`.
       .on(
         'disconnected',
-        whileHeld((reason) => call.isConnected && this.lose(reason)),
+        whileHeld((reason) => {
+          if (call.isConnected || reason === lk().DisconnectReason.DUPLICATE_IDENTITY) this.lose(reason);
+        }),
       );
   }
 

@@ -127,6 +127,17 @@ it.each([
   expectNothingLeft();
 });
 
+it('tells while it still connects that another device has taken the call', async () => {
+  const refuse = script.stall('connect');
+  const call = controller();
+  const joining = call.join('!r');
+  await settle();
+  room().emit('disconnected', DisconnectReason.DUPLICATE_IDENTITY);
+  refuse(new Error('could not establish signal connection'));
+  expect(await joining).toBe(false);
+  expect(call.getState()).toMatchObject({ status: 'ended', endedReason: MOVED_TEXT });
+});
+
 it('calls, waits, and ends three minutes after the last one left; a channel never does', async () => {
   const [call, channel] = [controller(), await inCall()];
   await call.join('!r', { autoEnd: true });
