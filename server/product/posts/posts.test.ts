@@ -239,6 +239,15 @@ test('counts each person once, undoes a repost, and deleting takes a post away e
   expect(await statusOf(rui.api.post(reply.id))).toBe(404);
 });
 
+test('shows a reposted quote with what it quotes', async () => {
+  const [ana, rui] = await pair();
+  const { id } = await says(ana, 'o ipê floriu');
+  const quote = await says(rui, 'olha isso', { repost_of: id });
+  await says(ana, '', { repost_of: quote.id });
+  const [repost] = await ana.api.userPosts(ana.userId);
+  expect(repost).toMatchObject({ quoted: { body: 'olha isso', quoted: { body: 'o ipê floriu' } } });
+});
+
 test('pages through what was saved in one moment', async () => {
   const [ana] = await pair();
   const made = await Promise.all([...'abcde'].map((body) => says(ana, body)));

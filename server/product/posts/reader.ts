@@ -113,7 +113,7 @@ export class Reader {
       replies: replies.length,
       repliers: [...new Set(replies.map(({ author }) => author))].slice(0, REPLIERS_NAMED),
       saved: marks.saves.has(userId),
-      quoted: quoted && (await this.sees(quoted)) ? await this.shown(quoted, false) : undefined,
+      quoted: quoted && (await this.sees(quoted)) ? await this.shown(quoted, isBareRepost(post)) : undefined,
     };
   }
 
