@@ -18,6 +18,7 @@ import {
   testServer,
   until,
 } from '../testing';
+import { checkSavedSync } from './savedSync';
 
 /** Starts a session again, whose sync gets no answer until the returned function is called. */
 function startAgain(account: Person) {
@@ -254,4 +255,26 @@ it.each<[name: string, spoil: (account: Person) => unknown]>([
   last.start();
   await until(() => last.prepared && last.room(roomId));
   last.stop();
+});
+
+it('is not taken for damaged when the user joins a room elsewhere while the sync stalls', async () => {
+  const account = await person(testServer(), 'ana');
+  const [ana, bia, other] = await Promise.all([signIn(account), signIn('bia'), signIn(await otherDevice(account))]);
+  await ana.client.store.save(true);
+  ana.stop();
+  const roomId = await channel(bia, []);
+
+  intercept({ creds: account }, (address, send) =>
+    /sync.*timeout=[1-9]/.test(address) ? new Promise(() => {}) : send(),
+  );
+  const again = new ChatSession(account);
+  const startAnew = vi.fn();
+  again.startAnew = startAnew;
+  again.start();
+  await until(() => again.prepared);
+  await other.client.joinRoom(roomId);
+  await checkSavedSync(again);
+  expect(again.client.getRoom(roomId)).toBeNull();
+  expect(startAnew).not.toHaveBeenCalled();
+  again.stop();
 });

@@ -1,12 +1,9 @@
-import { type Filter, IndexedDBStore, MatrixError, MemoryStore } from 'matrix-js-sdk';
-import { ignore } from '../../base/ignore';
+import { type Filter, IndexedDBStore, MatrixError, MemoryStore, Method, SetPresence } from 'matrix-js-sdk';
+import { record } from '../../base/json';
 import type { ChatSession } from '../ChatSession';
 
 /** The Matrix library puts it before the name of each store. */
 const PREFIX = 'matrix-js-sdk:';
-
-/** How long the sync may take to bring a room that the user has joined. */
-const JOIN_MS = 3000;
 
 /**
  * Keeps an account's last sync in the browser's IndexedDB, so that the next start goes on from there. It is only a
@@ -68,7 +65,11 @@ export async function dropSavedSync({ client, startAnew }: ChatSession): Promise
 export async function checkSavedSync(session: ChatSession): Promise<void> {
   const { client } = session;
   const { joined_rooms: joined } = await client.getJoinedRooms();
-  const isWhole = () => joined.every((id) => client.getRoom(id));
-  // A room that the user is joining right now comes with the next sync.
-  if (!isWhole()) session.after(JOIN_MS, () => isWhole() || ignore(dropSavedSync(session)));
+  const isMissing = (id: string) => !client.getRoom(id);
+  if (!joined.some(isMissing)) return;
+  // What the user has joined just now comes with the next sync, however long that takes.
+  const query = { since: client.store.getSyncToken() ?? '', timeout: '0', set_presence: SetPresence.Offline };
+  const next = record(await client.http.authedRequest(Method.Get, '/sync', query));
+  const coming = record(record(next.rooms).join);
+  if (joined.some((id) => isMissing(id) && !(id in coming))) await dropSavedSync(session);
 }
