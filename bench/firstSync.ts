@@ -7,7 +7,7 @@ import { busyHomeserver, MESSAGES, synced } from './accounts';
 import type { Figure } from './figure';
 import { medians } from './medians';
 
-const ROUNDS = 15;
+const ROUNDS = 31;
 
 /** What the app's session costs over the Matrix library in a first sync, with the list of rooms read at its end. */
 export async function firstSync(): Promise<Figure[]> {
