@@ -19,7 +19,7 @@ export function LinePress({ c, l, style, children }: Props) {
   const press = (event: GestureResponderEvent) => {
     // A keyboard has no long press, so its press opens the sheet.
     if ('key' in event) c.openSheet(l);
-    else tap(c, l);
+    else tap(c, l, event);
   };
   return (
     <Pressable
@@ -39,15 +39,16 @@ export function LinePress({ c, l, style, children }: Props) {
 export function LineTap({ c, l, style, children }: Props) {
   if (!c.doubleTap) return <View style={style}>{children}</View>;
   return (
-    <Pressable tabIndex={-1} onPress={() => tap(c, l)} style={[PLAIN, style]}>
+    <Pressable tabIndex={-1} onPress={(event) => tap(c, l, event)} style={[PLAIN, style]}>
       {children}
     </Pressable>
   );
 }
 
-function tap(c: RowContext, l: ChatLine): void {
+function tap(c: RowContext, l: ChatLine, { timeStamp }: GestureResponderEvent): void {
   if (l.failed) c.app.session.resend(c.roomId, l.id);
-  else if (c.doubleTap && isDoubleTap(l.id, Date.now())) c.doubleTap(l);
+  // The event's own time: on a slow device it is handled late.
+  else if (c.doubleTap && isDoubleTap(l.id, timeStamp)) c.doubleTap(l);
 }
 
 /** Not the pointer that browsers show over buttons: people select text here. */
