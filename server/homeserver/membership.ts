@@ -47,7 +47,8 @@ export function membership(hs: Homeserver): Hono<Env> {
       const room = roomOf(hs, c.req.param('room'));
       if (['join', 'invite'].includes(membershipOf(room, userId)))
         throw new MatrixError(400, 'M_UNKNOWN', `User ${userId} is in room ${room.id}`);
-      hs.forgotten.set(userId, new Map(hs.forgotten.get(userId)).set(room.id, room.members.get(userId)!));
+      const member = room.members.get(userId);
+      if (member) hs.forgotten.set(userId, new Map(hs.forgotten.get(userId)).set(room.id, member));
       hs.memberships.get(userId)?.delete(room.id);
       return c.json({});
     })

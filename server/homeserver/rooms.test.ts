@@ -66,6 +66,14 @@ it.each<[string, string, (roomId: string) => Promise<unknown>]>([
   await expect(act(await shared())).rejects.toMatchObject({ errcode });
 });
 
+it('goes on syncing for an outsider who forgets a room', async () => {
+  const sync = (since = '') =>
+    caio.http.authedRequest<{ next_batch: string }>(Method.Get, '/sync', { timeout: '0', since });
+  const { next_batch } = await sync();
+  await caio.forget(await shared());
+  expect(await sync(next_batch)).toHaveProperty('next_batch');
+});
+
 it('lets nobody hand out or take away as much power as they have', async () => {
   const roomId = await shared();
   await caio.joinRoom(roomId);
