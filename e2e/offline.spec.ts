@@ -1,5 +1,18 @@
 import { expect, type Page } from '@playwright/test';
-import { adult, button, field, friendsTalk, message, nick, openAs, restart, test, toTab, write } from './people';
+import {
+  adult,
+  button,
+  field,
+  friendsTalk,
+  inTalk,
+  message,
+  nick,
+  openAs,
+  restart,
+  test,
+  toTab,
+  write,
+} from './people';
 
 /** The texts of the open conversation, without who wrote them and when. */
 const texts = (page: Page) =>
@@ -8,11 +21,7 @@ const texts = (page: Page) =>
     .evaluateAll((lines) => lines.map((line) => line.ariaLabel?.replace(/^\S+: |, [\d:]+$/g, '')));
 
 test('what is written without a connection waits to be sent again, and comes once', async ({ browser }) => {
-  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
-  await friendsTalk(ana, rui);
-  const [anaPage, ruiPage] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
-  await button(anaPage, nick(rui)).click();
-  await button(ruiPage, nick(ana)).click();
+  const { anaPage, ruiPage } = await inTalk(browser);
   await write(anaPage, 'entrando no túnel');
   await expect(message(ruiPage, 'entrando no túnel')).toBeVisible();
 
@@ -35,11 +44,7 @@ test('what is written without a connection waits to be sent again, and comes onc
 });
 
 test('a reload begins with the conversations of before, also while the servers are away', async ({ browser }) => {
-  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
-  await friendsTalk(ana, rui);
-  const [page, ruiPage] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
-  await button(page, nick(rui)).click();
-  await button(ruiPage, nick(ana)).click();
+  const { rui, anaPage: page, ruiPage } = await inTalk(browser);
   await page.route(/\/(_matrix|v1)\//, (route) => route.abort());
   await restart(page);
   await button(page, nick(rui)).click();
@@ -50,11 +55,7 @@ test('a reload begins with the conversations of before, also while the servers a
 });
 
 test('a tab that cannot be loaded says so, and the chat runs on', async ({ browser }) => {
-  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
-  await friendsTalk(ana, rui);
-  const [anaPage, ruiPage] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
-  await button(anaPage, nick(rui)).click();
-  await button(ruiPage, nick(ana)).click();
+  const { rui, anaPage, ruiPage } = await inTalk(browser);
   await expect(field(anaPage)).toBeVisible();
 
   await anaPage.context().setOffline(true);

@@ -90,6 +90,16 @@ export async function friendsTalk(one: Person, other: Person): Promise<string> {
   return encryptedRoom(one, [other], { is_direct: true });
 }
 
+/** Ana and Rui, who both look at their encrypted talk. */
+export async function inTalk(browser: Browser) {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  await friendsTalk(ana, rui);
+  const [anaPage, ruiPage] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
+  await button(anaPage, nick(rui)).click();
+  await button(ruiPage, nick(ana)).click();
+  return { ana, rui, anaPage, ruiPage };
+}
+
 /** Narrows the directory, whose one page would hold channels of every journey that runs meanwhile. */
 export async function listOnlyThoseOf(page: Page, who: Person): Promise<void> {
   const own: string[] = (await matrix(who, 'GET', '/joined_rooms')).joined_rooms;

@@ -1,21 +1,7 @@
-import { type Browser, expect, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { cameraJpeg, PLACE } from '../src/media/photo.testing';
-import { adult, answer, button, friendsTalk, nick, openAs, test } from './people';
+import { answer, button, inTalk, test } from './people';
 import { attach, cornersPhoto, countAddresses, drag, fileOf, inPreview } from './photos';
-
-/** Ana and Rui, who both look at their encrypted talk. */
-async function inTalk(browser: Browser) {
-  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
-  await friendsTalk(ana, rui);
-  const pages = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
-  await button(pages[0], new RegExp(`^${nick(rui)}`))
-    .first()
-    .click();
-  await button(pages[1], new RegExp(`^${nick(ana)}`))
-    .first()
-    .click();
-  return pages;
-}
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
 const radio = (page: Page, name: string) => page.getByRole('radio', { name, exact: true });
@@ -23,7 +9,7 @@ const slider = (page: Page, name: string) => page.getByRole('slider', { name, ex
 const stage = (page: Page) => page.getByRole('img', { name: 'Foto em edição' });
 
 test('what the editor shows is what the other person gets', async ({ browser }) => {
-  const [ana, rui] = await inTalk(browser);
+  const { anaPage: ana, ruiPage: rui } = await inTalk(browser);
   await attach(ana, 'Foto', cornersPhoto('deitada.jpg', [300, 200], 6));
   await inPreview(ana, 'Enviar');
   const plain = await fileOf(button(rui, 'Foto deitada.jpg'));
@@ -120,7 +106,7 @@ test('what the editor shows is what the other person gets', async ({ browser }) 
 });
 
 test('an edit outlives a failed export and a failed upload, and leaves nothing behind', async ({ browser }) => {
-  const [ana, rui] = await inTalk(browser);
+  const { anaPage: ana, ruiPage: rui } = await inTalk(browser);
   const addresses = await countAddresses(ana);
   await attach(ana, 'Foto', cornersPhoto('larga.jpg', [400, 200]));
   await inPreview(ana, 'Editar');
@@ -183,7 +169,7 @@ test.describe('on a dense screen', () => {
   test('a photo with a sticker stays sharp to its edges, also after a try without a connection', async ({
     browser,
   }) => {
-    const [ana] = await inTalk(browser);
+    const { anaPage: ana } = await inTalk(browser);
     const [width, height] = [1001, 403];
     // Lines of one pixel, white and black in turn.
     const data = Uint8ClampedArray.from({ length: width * height * 4 }, (_, at) => (((at >> 2) % width) % 2 ? 0 : 255));
@@ -204,7 +190,7 @@ test.describe('on a dense screen', () => {
 });
 
 test('a GIF is searched, paged and sent, also after failures', async ({ browser }) => {
-  const [ana, rui] = await inTalk(browser);
+  const { anaPage: ana, ruiPage: rui } = await inTalk(browser);
   const open = async () => {
     await button(ana, 'Anexar').click();
     await button(ana, /^GIF\b.*Buscar um GIF/).click();

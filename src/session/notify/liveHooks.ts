@@ -109,7 +109,7 @@ export const liveHooks = members({
   },
 
   maybeInviteSound(room: Room, membership: string, previous?: string): void {
-    if (!this.notifiableLive || membership !== KnownMembership.Invite || previous === membership) return;
+    if (membership !== KnownMembership.Invite || previous === membership) return;
     const event = room.currentState.getStateEvents('m.room.member', this.userId);
     if (!event || !isNews(this, event)) return;
     const cue = event.getContent().is_direct === true ? 'contact' : 'invite';

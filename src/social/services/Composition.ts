@@ -104,11 +104,7 @@ export class Composition {
     this.change((draft) => withModo(draft, modo));
   };
 
-  addPhoto = (): Promise<void> =>
-    this.withPick((picked) => {
-      this.tell('');
-      this.change((draft) => withItem(draft, itemOf(picked)));
-    });
+  addPhoto = (): Promise<void> => this.withPick((picked) => this.change((draft) => withItem(draft, itemOf(picked))));
 
   /** Picks from the device's photos, in place of a shot with the camera. */
   pickInstead = (): Promise<void> => this.withPick((picked) => this.takeAll([picked]));
@@ -117,7 +113,6 @@ export class Composition {
   pickCover = (): Promise<void> =>
     this.withPick((picked) => {
       if (!isPicture(picked.blob.type)) throw new Error('A capa é uma foto (JPG, PNG ou WebP).');
-      this.tell('');
       this.change({ cover: itemOf(picked), stage: 'compor' });
     });
 
@@ -221,7 +216,9 @@ export class Composition {
     let picked: PickedMedia | null = null;
     try {
       picked = await pickAttachment('photo');
-      if (picked) take(picked);
+      if (!picked) return;
+      this.tell('');
+      take(picked);
     } catch (failure) {
       freeFoto(picked?.uri);
       this.tell(refusalOf(failure, 'Não deu para abrir a galeria.'));
