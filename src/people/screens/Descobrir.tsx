@@ -108,35 +108,39 @@ export default function Descobrir({ app }: { app: AppContext }) {
           )
         }
         ListHeaderComponent={
-          <View style={s.head}>
-            <Text style={s.note}>Só aparecem canais públicos e adequados ao seu perfil. Sem feed e sem anúncios.</Text>
-            <View style={s.search}>
-              <View style={s.field}>
-                <SearchField
-                  clear
-                  value={q}
-                  onChange={setQ}
-                  placeholder="Buscar por nome, tema, cidade, UF ou idioma"
-                  label="Buscar canais"
+          <>
+            <View style={s.head}>
+              <Text style={s.note}>
+                Só aparecem canais públicos e adequados ao seu perfil. Sem feed e sem anúncios.
+              </Text>
+              <View style={s.search}>
+                <View style={s.field}>
+                  <SearchField
+                    clear
+                    value={q}
+                    onChange={setQ}
+                    placeholder="Buscar por nome, tema, cidade, UF ou idioma"
+                    label="Buscar canais"
+                  />
+                </View>
+                <IconBtn
+                  n="sliders"
+                  label={narrowed ? `Filtros (${counted(narrowed, 'ativo')})` : 'Filtros'}
+                  size={t.control + 2}
+                  bg={narrowed ? `${t.pr}24` : t.sec}
+                  color={narrowed ? t.prt : t.fg}
+                  badge={narrowed}
+                  onPress={() => setFiltering(true)}
                 />
               </View>
-              <IconBtn
-                n="sliders"
-                label={narrowed ? `Filtros (${counted(narrowed, 'ativo')})` : 'Filtros'}
-                size={t.control + 2}
-                bg={narrowed ? `${t.pr}24` : t.sec}
-                color={narrowed ? t.prt : t.fg}
-                badge={narrowed}
-                onPress={() => setFiltering(true)}
-              />
+              <ChipRow>
+                {DISCOVER_FILTERS.map(({ id, label }) => (
+                  <Chip key={id} label={label} on={id === tab} onPress={() => setTab(id)} />
+                ))}
+              </ChipRow>
             </View>
-            <ChipRow>
-              {DISCOVER_FILTERS.map(({ id, label }) => (
-                <Chip key={id} label={label} on={id === tab} onPress={() => setTab(id)} />
-              ))}
-            </ChipRow>
             {!!error && <Failed text={error} onRetry={() => Promise.all([loadAge(), load()])} />}
-          </View>
+          </>
         }
         ListEmptyComponent={isWaiting || error ? undefined : <EmptyList text={emptyText(q, tab, isFiltered)} />}
         ListFooterComponent={isWaiting && !shown.length ? <Waiting /> : undefined}

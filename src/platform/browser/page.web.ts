@@ -33,7 +33,7 @@ const RULES = `
   :where(input, textarea):where(:focus-visible) { outline-offset: -1px }
   :where(textarea:not(:placeholder-shown)) { field-sizing: content }
   :where(:placeholder-shown) { text-overflow: ellipsis }
-  textarea[rows='1']::placeholder { overflow: hidden; text-overflow: ellipsis; white-space: nowrap }
+  textarea[rows='1']::placeholder { overflow: clip visible; text-overflow: ellipsis; white-space: nowrap }
 `;
 
 export const AT_DESK = matchMedia('(hover: hover) and (pointer: fine)').matches;

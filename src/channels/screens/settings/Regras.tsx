@@ -54,7 +54,9 @@ export function Regras({ app: { session }, room: { id } }: SectionProps) {
       <Group>
         {rows.map(({ key, rule }, place) => (
           <Row key={key}>
-            <Note>{place + 1}</Note>
+            <View style={{ minWidth: 16 }}>
+              <Note>{place + 1}</Note>
+            </View>
             <View style={{ flex: 1, gap: 6 }}>
               <Field
                 multiline
