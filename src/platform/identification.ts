@@ -13,6 +13,11 @@ const file = () => new File(Paths.document, 'vorla-aparelho.json');
 
 /** What this device keeps beyond a sign-out: for each account, when it was last reported. */
 export const reportTimes = {
-  read: async (): Promise<Record<string, unknown>> => (file().exists ? record(parseJson(await file().text())) : {}),
+  /** A missing or unreadable file counts as empty. */
+  read: (): Promise<Record<string, unknown>> =>
+    file()
+      .text()
+      .then(parseJson, () => null)
+      .then(record),
   write: async (times: Record<string, unknown>): Promise<void> => file().write(JSON.stringify(times)),
 };
