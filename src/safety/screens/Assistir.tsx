@@ -17,7 +17,6 @@ import { RoomHead } from '../../ui/TopBar';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useEvery } from '../../ui/useEvery';
-import { useIsShown } from '../../ui/useIsShown';
 import { type WatchRow, watchRoomName, watchRows } from '../watch';
 import { textStyles } from './textStyles';
 
@@ -31,7 +30,6 @@ export default function Assistir({ app: { api, session, nav }, room }: { app: Ap
   const rules = useRegrasAoEntrar();
   const joining = useAction();
   const joinEnded = useRef(0);
-  const isShown = useIsShown();
 
   useEvery(POLL_MS, async (stale) => {
     try {
@@ -49,10 +47,7 @@ export default function Assistir({ app: { api, session, nav }, room }: { app: Ap
   const name = watchRoomName(reply?.room, room).replace(/^#/, '');
   const topic = text(reply?.room?.topic);
   const join = async () => {
-    await joining.run(async () => {
-      const joined = await session.joinWithRules(reply?.room_id ?? room, rules.ask(name));
-      if (isShown()) nav.openRoom(joined);
-    });
+    await joining.run(async () => nav.openRoom(await session.joinWithRules(reply?.room_id ?? room, rules.ask(name))));
     joinEnded.current = Date.now();
   };
 
