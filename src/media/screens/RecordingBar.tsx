@@ -99,7 +99,15 @@ const makeStyles = styles((t) => {
     dot: { width: 9, height: 9, borderRadius: 5, backgroundColor: t.de },
     time: { fontFamily: t.font, fontSize: 14, fontVariant: ['tabular-nums'], color: t.fg },
     halted: { flex: 1, fontFamily: t.font, fontSize: 14, color: t.de },
-    wave: { flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 2, height: 22 },
+    wave: {
+      flex: 1,
+      flexDirection: 'row',
+      alignItems: 'center',
+      justifyContent: 'flex-end',
+      gap: 2,
+      height: 22,
+      overflow: 'hidden',
+    },
     bar: { width: 2.5, borderRadius: 2, backgroundColor: t.bd },
     loud: { backgroundColor: t.prt },
   };
