@@ -1,6 +1,17 @@
 import { expect, it } from 'vitest';
 import { person } from '../../../server/testing';
-import { channel, flood, friendsTalk, numbered, say, signIn, signInAll, testServer, until } from '../testing';
+import {
+  channel,
+  flood,
+  friendsTalk,
+  intercept,
+  numbered,
+  say,
+  signIn,
+  signInAll,
+  testServer,
+  until,
+} from '../testing';
 
 it('shows pinned messages of an encrypted talk, also those far back', async () => {
   const account = await person(testServer(), 'ana');
@@ -19,6 +30,7 @@ it('shows pinned messages of an encrypted talk, also those far back', async () =
   const again = await signIn(account);
   expect(again.timeline(roomId).some(({ id }) => id === old)).toBe(false);
   await until(() => again.timeline(roomId).some(({ kind }) => kind === 'audio'));
+  intercept(again, async (address, send) => (address.includes('nunca') ? new Response('', { status: 502 }) : send()));
   const mine = { sender: again.userId, senderName: again.myName() };
   expect(await again.pinnedLines(roomId)).toMatchObject([
     { ...mine, id: voice.id, body: '🎤 Mensagem de voz' },

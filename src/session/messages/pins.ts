@@ -48,7 +48,7 @@ export const pins = members({
 });
 
 async function fetchPinned(session: ChatSession, room: Room, eventId: string): Promise<ChatLine | null> {
-  const event = await fetchEvent(session.client, room.roomId, eventId);
+  const event = await fetchEvent(session.client, room.roomId, eventId).catch(() => null);
   return event && session.toLine(room, event);
 }
 
