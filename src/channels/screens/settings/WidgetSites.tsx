@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { Widget } from '../../../api/channels';
+import { ignore } from '../../../base/ignore';
 import { withChanges } from '../../../base/json';
 import { copyText } from '../../../platform/clipboard';
 import { Failed } from '../../../ui/Failed';
@@ -111,8 +112,7 @@ function Settings({ stored, onSave }: SettingsProps) {
 }
 
 function Embedding({ code }: { code: string }) {
-  const run = useRun();
-  const [copied, show] = useBriefly<string>(COPIED_MS);
+  const [copied, setCopied] = useBriefly<true>(COPIED_MS);
   return (
     <>
       <Head>Código para colar no site</Head>
@@ -122,8 +122,8 @@ function Embedding({ code }: { code: string }) {
           <Line>
             <Btn
               small
-              label={copied === code ? 'Copiado' : 'Copiar código'}
-              onPress={() => run(() => copyText(code).then(() => show(code)))}
+              label={copied ? 'Copiado' : 'Copiar código'}
+              onPress={() => ignore(copyText(code).then(() => setCopied(true)))}
             />
           </Line>
           <Note>Opções no div: data-altura (240 a 1200 px) e data-tema (auto, claro, escuro).</Note>
