@@ -14,10 +14,6 @@ export default function Calling({ app, onClose }: { app: AppContext; onClose(): 
   const state = useCall(call);
   const { roomId, status } = state;
   const room = useSession(session, (of) => (roomId ? of.room(roomId) : undefined));
-  const calledAt = useSession(
-    session,
-    (of) => roomId && of.timeline(roomId).findLast(({ kind }) => kind === 'call')?.ts,
-  );
   // Subscribes to the members, whose roles `shownPower` reads below.
   useSession(session, (of) => roomId && of.members(roomId));
   return (
@@ -29,8 +25,7 @@ export default function Calling({ app, onClose }: { app: AppContext; onClose(): 
         subtitle={state.session && room && `#${room.name}`}
         power={(id) => (roomId ? session.shownPower(roomId, id) : 0)}
         membersOnly={callMembersOnly(room)}
-        // Until somebody writes, the newest message tells only of the call itself.
-        chat={room?.lastTs === calledAt ? null : callChatLine(room)}
+        chat={callChatLine(room)}
         onEffect={status === 'connected' ? (emoji) => call.react(emoji) : undefined}
         onMinimize={onClose}
       />
