@@ -31,7 +31,7 @@ export function Body({ c, l, mine, color, lineHeight }: Props) {
   if (l.media && !l.removed) {
     return (
       <View style={s.media}>
-        <View style={l.failed && s.unsent}>
+        <View style={[s.attachment, l.failed && s.unsent]}>
           <MediaCard c={c} l={l} mine={mine} />
         </View>
         {l.failed && <Suffix l={l} />}
@@ -66,6 +66,7 @@ export function Body({ c, l, mine, color, lineHeight }: Props) {
 const makeStyles = styles((t) => ({
   card: { marginVertical: 2 },
   media: { alignItems: 'flex-start', marginTop: 2 },
+  attachment: { maxWidth: '100%' },
   // A press goes to the line, which is sent again.
   unsent: { pointerEvents: 'none' },
   question: {
