@@ -5,14 +5,14 @@ import { styles, useStyles, useTheme } from '../../ui/theme';
 import { type AgeInfo, awaitsGuardian, bandLabel } from '../age';
 
 /** The account's age band, and whether a guardian is still missing. */
-export function AgeBandLine({ age }: { age: AgeInfo }) {
+export function AgeBandLine({ age }: { age?: AgeInfo }) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   return (
     <View style={s.row}>
       <Text style={s.title}>Faixa de idade</Text>
-      <Text style={s.band}>{bandLabel(age.band)}</Text>
-      {awaitsGuardian(age) && (
+      <Text style={s.band}>{age ? bandLabel(age.band) : '…'}</Text>
+      {age && awaitsGuardian(age) && (
         <View style={s.waiting}>
           <Icon n="clock" s={14} c={t.wa} />
           <Text style={s.who}>Esperando um responsável</Text>

@@ -13,7 +13,6 @@ import { Paragraph } from '../../ui/Paragraph';
 import { SheetPage } from '../../ui/SheetPage';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useBack } from '../../ui/useBack';
-import { Waiting } from '../../ui/Waiting';
 import { type AgeInfo, bandNotice } from '../age';
 import { AgeBandLine } from './AgeBandLine';
 
@@ -39,7 +38,7 @@ export function AgeSheet({ app, age, error, onAge, open, onClose }: Props) {
   if (asking) return <AgeWizard app={app} age={age} onEnd={end} />;
   return (
     <SheetPage open={open} onClose={onClose} title="Idade">
-      {age ? <AgeBandLine age={age} /> : !error && <Waiting />}
+      <AgeBandLine age={age} />
       <Outcome error={error} />
       {!!notice && <Paragraph>{notice}</Paragraph>}
       <View style={s.box}>
