@@ -43,6 +43,7 @@ const makeStyles = styles((t, look) => ({
     borderBottomWidth: 1,
     borderBottomColor: t.bd,
     backgroundColor: t.card,
+    outlineOffset: -2,
   },
   pressed: { backgroundColor: t.sec },
   label: fontOf(t, look)(15.5, { flex: 1 }),

@@ -54,6 +54,7 @@ const makeStyles = styles((t) => ({
     paddingVertical: 9,
     borderBottomWidth: 1,
     borderBottomColor: t.bd,
+    outlineOffset: -2,
   },
   pressed: { backgroundColor: t.sec },
   text: { flex: 1, gap: 2 },

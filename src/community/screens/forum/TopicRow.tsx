@@ -75,6 +75,7 @@ const makeStyles = styles((t, look) => {
       borderTopWidth: 1,
       borderTopColor: t.bd,
       backgroundColor: t.card,
+      outlineOffset: -2,
     },
     pressed: { backgroundColor: t.sec },
     words: { flex: 1, gap: 4 },
