@@ -6,7 +6,7 @@ import { medians } from './medians';
 
 /** The page is slowed down, or its frames would take longer than its work. */
 const SLOWER = 4;
-const ROUNDS = 5;
+const ROUNDS = 9;
 const PLAIN_ROWS = 3000;
 
 const since = (start: number) => performance.now() - start;
