@@ -35,7 +35,7 @@ for (const encrypted of [false, true])
     test.slow();
     const { ana, rui, anaPage, ruiPage, roomId, name } = await twoInChannel(browser, encrypted ? encrypt : undefined);
     await matrix(rui, 'PUT', path`/rooms/${roomId}/send/${FORUM_POST}/1`, { title: 'Outro assunto' });
-    await button(ruiPage, 'Fórum').click();
+    await button(ruiPage, /^Fórum/).click();
     await button(ruiPage, 'Novo tópico').click();
     await textbox(ruiPage, 'Título').fill('Bolo solou');
     await button(ruiPage, 'Negrito').click();
