@@ -14,7 +14,7 @@ import {
 } from './calls';
 import { drawn, watchDraws } from './draws';
 import { setting } from './openSetting';
-import { adult, button, field, friendsTalk, matrix, message, nick, openAs, restart, send, test } from './people';
+import { adult, button, field, inTalk, matrix, message, nick, openAs, restart, send, test } from './people';
 
 test.describe.configure({ timeout: 180_000 });
 test.use({ actionTimeout: 60_000 });
@@ -22,15 +22,7 @@ test.use({ actionTimeout: 60_000 });
 /** A long timeout, since sound and pictures keep a busy machine busier; still shorter than a ring. */
 const expect = expectSoon.configure({ timeout: 30_000 });
 
-/** Two friends, each in their conversation. */
-async function friends(browser: Browser) {
-  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
-  await friendsTalk(ana, rui);
-  const [anaPage, ruiPage] = await Promise.all([openToCall(browser, ana), openToCall(browser, rui)]);
-  await button(anaPage, nick(rui)).click();
-  await button(ruiPage, nick(ana)).click();
-  return { ana, rui, anaPage, ruiPage };
-}
+const friends = (browser: Browser) => inTalk(browser, openToCall);
 
 const ring = (page: Page) => page.getByRole('alert', { name: /está chamando/ });
 

@@ -3,7 +3,7 @@ import { channel, type Person, productApi } from '../server/testing';
 import { path } from '../src/api/operation';
 import { FORWARDED } from '../src/session/eventTypes';
 import { expectAccessible } from './accessible';
-import { adult, button, field, friendsTalk, matrix, message, nick, openAs, send, test, toTab, write } from './people';
+import { adult, button, field, inTalk, matrix, message, nick, openAs, send, test, toTab, write } from './people';
 
 const url = process.env.APP!;
 
@@ -121,11 +121,7 @@ test('somebody met in a channel becomes a friend to talk with', async ({ browser
 });
 
 test('people answer, react to, remember and remove messages', async ({ browser }) => {
-  const [rui, ana] = await Promise.all([adult('rui'), adult('ana')]);
-  await friendsTalk(ana, rui);
-  const [ruiPage, anaPage] = await Promise.all([openAs(browser, rui), openAs(browser, ana)]);
-  await button(ruiPage, new RegExp(`^${nick(ana)}`)).click();
-  await button(anaPage, new RegExp(`^${nick(rui)}`)).click();
+  const { ana, rui, anaPage, ruiPage } = await inTalk(browser);
   await write(anaPage, 'cinema às 20h?');
 
   await sheetOf(ruiPage, 'cinema às 20h?');

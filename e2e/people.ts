@@ -91,10 +91,10 @@ export async function friendsTalk(one: Person, other: Person): Promise<string> {
 }
 
 /** Ana and Rui, who both look at their encrypted talk. */
-export async function inTalk(browser: Browser) {
+export async function inTalk(browser: Browser, open = openAs) {
   const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
   await friendsTalk(ana, rui);
-  const [anaPage, ruiPage] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
+  const [anaPage, ruiPage] = await Promise.all([open(browser, ana), open(browser, rui)]);
   await button(anaPage, nick(rui)).click();
   await button(ruiPage, nick(ana)).click();
   return { ana, rui, anaPage, ruiPage };
