@@ -289,6 +289,7 @@ test('stories play five seconds each, and wait for their photo, a pause, a reply
   await see(page, /^O que você pediu há pouco não foi feito/);
   await button(page, 'Anterior').click();
   await expect(reply).toHaveValue('de novo');
+  await see(page, 'Não deu para carregar a foto.');
   await reply.clear();
   await pass(5000);
   await shows('dois');
