@@ -208,7 +208,8 @@ test('a live outlives a bad connection', async ({ browser, net }) => {
   await expect(page.getByText('AO VIVO · 0')).toBeVisible();
   const [live] = await apiOf(ana).userPosts(ana.userId);
   const other = await browser.newPage();
-  await connectPlainly(other, rui, (await apiOf(rui).liveToken(live!.id)).token);
+  // The server hears a moment after the page that the live is on air.
+  await expect(async () => connectPlainly(other, rui, (await apiOf(rui).liveToken(live!.id)).token)).toPass();
   await outlives(page, ana, async () => {
     await expect(page.getByText('AO VIVO · 1')).toBeVisible();
     await expectToGet(other, 2);

@@ -54,6 +54,8 @@ test('two programs and a browser read each other, also after a reload and on a d
   const [anas, ruis, page] = await Promise.all([signIn(ana), signIn(rui), openAs(browser, bia)]);
   await ruis.joinRoomId(roomId);
   await button(page, /^Viagem/).click();
+  // Until then, the page may not know the new device that is to read along.
+  await expect(page.getByText(`${nick(rui)} entrou na conversa.`)).toBeVisible();
 
   await write(page, 'quem leva a barraca?');
   const question = await line(ruis, roomId, 'quem leva a barraca?');
@@ -184,19 +186,21 @@ test('a file that was changed on its way is not shown, nor a photo that is remov
   await write(page, 'manda as fotos?');
   await line(anas, roomId, 'manda as fotos?');
 
-  let changed = 0;
+  let changed = '';
   await page.route('**/media/download/**', async (route) => {
     const response = await route.fetch();
     const body = await response.body();
-    if (changed++ === 0) body[100]! ^= 1;
+    changed ||= route.request().url();
+    if (route.request().url() === changed) body[100]! ^= 1;
     await route.fulfill({ response, body });
   });
   await anas.sendPicture(roomId, 'praia.png', photo(0), 480, 320);
   await expect(button(page, 'Foto praia.png')).toBeVisible();
-  await expect.poll(() => changed).toBe(1);
+  await expect.poll(() => changed).toBeTruthy();
   await anas.sendPicture(roomId, 'serra.png', photo(1), 480, 320);
   await expect(drawn(page, 'serra.png')).toHaveJSProperty('naturalWidth', 480);
   await expect(drawn(page, 'praia.png')).toHaveCount(0);
+  await page.unrouteAll({ behavior: 'wait' });
   await restart(page);
   await button(page, new RegExp(`^${nick(ana)}`)).click();
   await expect(drawn(page, 'praia.png')).toHaveJSProperty('naturalWidth', 480);

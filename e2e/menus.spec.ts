@@ -116,7 +116,8 @@ test('somebody met in a channel becomes a friend to talk with', async ({ browser
   await closed(ruiPage);
   await inMenuOf(anaPage, rui, 'Aceitar amizade');
   await closed(anaPage);
-  await inMenuOf(anaPage, rui, 'Conversar');
+  await inMenuOf(anaPage, rui);
+  await button(anaPage, 'Conversar').click();
   await expect(anaPage.getByPlaceholder(`Mensagem para ${nick(rui)}`)).toBeVisible();
 });
 

@@ -1,5 +1,6 @@
 import { expect, type Page, type Route } from '@playwright/test';
 import { productApi } from '../server/testing';
+import { WRITE_COLOR_EVENT } from '../src/text/format';
 import { localpart } from '../src/text/nick';
 import { expectAccessible } from './accessible';
 import { again, openSetting } from './openSetting';
@@ -28,10 +29,14 @@ test('privacy, colours and groupings are kept', async ({ browser }) => {
   await byPhone.click();
   answer();
   await asks.click();
+  const colored = page.waitForResponse(
+    (answer) => answer.url().endsWith(WRITE_COLOR_EVENT) && answer.request().method() === 'PUT',
+  );
   await page.getByRole('radio', { name: 'rosa', exact: true }).click();
   await expect(asks).not.toBeChecked();
   await expect(byPhone).toBeChecked();
   await expect(page.getByRole('radio', { name: 'rosa', exact: true })).toBeChecked();
+  await colored;
   await again(page, 'Privacidade');
   await expect(asks).not.toBeChecked();
   await expect(byMail).toBeChecked();

@@ -25,7 +25,7 @@ export function LegalSheet({ open, doc, onDoc, onClose }: Props) {
           </Tab>
         ))}
       </Tabs>
-      <ScrollView key={doc} contentContainerStyle={s.text}>
+      <ScrollView key={doc} tabIndex={0} contentContainerStyle={s.text}>
         <LegalText id={doc} />
       </ScrollView>
     </Sheet>
