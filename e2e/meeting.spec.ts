@@ -121,6 +121,15 @@ test('a channel is discovered, and entered by its rules and its password', async
   await button(page, `Sair de #${name}`).click();
   await button(page, `Confirmar saída de #${name}`).click();
   await expect(page.getByText('Você ainda não está em nenhum canal público.')).toBeVisible();
+
+  await test.step('the channel opens also from a list that leaves it out by then', async () => {
+    await state(MODES_EVENT, {});
+    await rule('Sem gritos', 3);
+    await page.getByRole('tab', { name: 'Que você ainda não entrou' }).click();
+    await enter.click();
+    await button(page, 'Aceito').click();
+    await expect(page.getByRole('textbox', { name: 'Mensagem' })).toBeVisible();
+  });
 });
 
 test('a group is made of people whom one knows', async ({ browser }) => {

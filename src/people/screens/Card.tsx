@@ -1,4 +1,4 @@
-import { memo, useState } from 'react';
+import { memo, useRef, useState } from 'react';
 import { Image, Pressable, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { refusalOf } from '../../base/failures';
@@ -15,7 +15,6 @@ import { Outcome } from '../../ui/Outcome';
 import { Tag } from '../../ui/Tag';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
-import { useIsShown } from '../../ui/useIsShown';
 import { useThumb } from '../../ui/useThumb';
 import { channelInitials, channelPeopleText, channelPlace, keyRefusal } from '../channelTexts';
 import { type ChannelMeta, needsRequest } from '../discovery';
@@ -48,20 +47,22 @@ export const Card = memo(function Card(props: Props) {
   const s = useStyles(makeStyles);
   const action = useAction();
   const [gate, setGate] = useState<RulesGate | null>(null);
-  const isAsking = useIsShown(!!gate);
+  /** Set by going back from the rules. A ref: once the user is in, the list may drop this card before they arrive. */
+  const isBack = useRef(false);
   const [key, setKey] = useState('');
   const [refusedKey, setRefusedKey] = useState('');
   const invitedOnly = needsRequest(channel);
 
   const open = () => nav.openRoom(roomId);
   /**
-   * A missing or wrong password is asked for on the card, also when the rules stood before it. Whoever went back from
+   * A missing or wrong password is asked for on the card, also when the rules stood before it. Whoever goes back from
    * the rules meanwhile stays here.
    */
-  const enter = async (joining: Promise<string>, isWanted = () => true) => {
+  const enter = async (joining: Promise<string>) => {
+    isBack.current = false;
     try {
       const joined = await joining;
-      if (isWanted()) nav.openRoom(joined);
+      if (!isBack.current) nav.openRoom(joined);
     } catch (failure) {
       if (!needsChannelKey(refusalOf(failure))) throw failure;
       setGate(null);
@@ -109,10 +110,6 @@ export const Card = memo(function Card(props: Props) {
         <Text numberOfLines={2} style={s.topic}>
           {topic ? <Fmt text={topic} /> : 'Sem tópico'}
         </Text>
-        {keyOpen && !inside && (
-          <ChannelKeyField name={name} value={key} onChange={setKey} onJoin={() => action.run(join)} />
-        )}
-        <Outcome error={action.error || (keyOpen ? refusedKey : '')} />
         <View style={s.foot}>
           <View style={s.people}>
             <View style={s.dot} />
@@ -157,16 +154,23 @@ export const Card = memo(function Card(props: Props) {
             </>
           )}
         </View>
+        {keyOpen && !inside && (
+          <ChannelKeyField name={name} value={key} onChange={setKey} onJoin={() => action.run(join)} />
+        )}
         {!inside && !following && (
           <Text style={s.small}>Seguir: vê o status, os stories e as lives do canal, sem entrar no chat.</Text>
         )}
+        <Outcome error={action.error || (keyOpen ? refusedKey : '')} />
       </View>
       {gate && (
         <RegrasAoEntrar
           canal={name}
           gate={gate}
-          onAccept={() => enter(session.acceptRulesAndJoin(roomId, gate.version, key), isAsking)}
-          onCancel={() => setGate(null)}
+          onAccept={() => enter(session.acceptRulesAndJoin(roomId, gate.version, key))}
+          onCancel={() => {
+            isBack.current = true;
+            setGate(null);
+          }}
         />
       )}
     </View>
