@@ -219,11 +219,15 @@ test('what failed to load is not saved over, and a late answer replaces nothing'
   await failsFirst('Editar perfil', 'Salvar perfil');
   await expect(textbox(page, 'Sobre você')).toHaveValue('guardada');
   const answerBio = await holdBack(page, '**/v1/me/profile');
+  await textbox(page, 'Sobre você').fill('mudada');
   await button(page, 'Salvar perfil').click();
-  await textbox(page, 'Sobre você').fill('ainda escrevendo');
+  await textbox(page, 'Sobre você').fill('guardada');
   answerBio(true);
   await expect(button(page, 'Salvar perfil')).toBeEnabled();
-  await expect(textbox(page, 'Sobre você')).toHaveValue('ainda escrevendo');
+  await button(page, 'Salvar perfil').click();
+  await see(page, 'Salvo');
+  await expect(textbox(page, 'Sobre você')).toHaveValue('guardada');
+  await textbox(page, 'Sobre você').fill('ainda escrevendo');
   const answerLeft = await holdBack(page, '**/v1/me/profile');
   await button(page, 'Salvar perfil').click();
   await button(page, 'Voltar').click();

@@ -58,7 +58,9 @@ function Form<T>({ stored, onBack, save, button, children }: FormProps<T> & { st
     setForm({ draft, before, isSaved: false });
     const answer = await save(draft, before);
     // What was typed while the request ran stays, as unsaved.
-    setForm((form) => (form.draft === draft ? { draft: answer, before: answer, isSaved: true } : form));
+    setForm((form) =>
+      form.draft === draft ? { draft: answer, before: answer, isSaved: true } : { ...form, before: draft },
+    );
   };
   // A running request finishes also after the user has left, so there is nothing to discard.
   const leave = async () => {
