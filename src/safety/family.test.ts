@@ -124,5 +124,10 @@ describe('in time', () => {
     changes.flush();
     await vi.advanceTimersByTimeAsync(0);
     expect([changes.unsaved.get(), changes.error.get()]).toEqual([{}, 'não']);
+
+    changes.change('rest_on', false, () => Promise.reject(new Error('não')));
+    changes.change('rest_on', true, save);
+    await vi.advanceTimersByTimeAsync(0);
+    expect(changes.error.get()).toBe('');
   });
 });

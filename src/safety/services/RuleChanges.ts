@@ -46,8 +46,12 @@ export class RuleChanges {
   }
 
   private async save(rule: Rule, patch: Partial<FamilyRules>, save: SaveRules): Promise<void> {
-    await save(patch).catch((failure) => this.error.set(refusalOf(failure, 'não deu certo')));
+    const error = await save(patch).then(
+      () => '',
+      (failure) => refusalOf(failure, 'não deu certo'),
+    );
     if (this.latest.get(rule) !== patch) return;
+    if (error) this.error.set(error);
     const { [rule]: _, ...others } = this.unsaved.get();
     this.unsaved.set(others);
   }

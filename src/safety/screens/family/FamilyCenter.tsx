@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import type { FamilyApi, FamilyRequest } from '../../../api/family';
 import type { AppContext } from '../../../app/context';
@@ -62,6 +62,7 @@ function Center({ app, api, initialCode, onClose }: Props) {
   const action = useAction();
   const changes = ruleChangesOf(api, account ?? '');
   const unsavedRule = useCell(changes.error);
+  useEffect(() => () => changes.error.set(''), [changes]);
 
   // Redraws when the conversations have loaded: the names come from them.
   useSession(session, (of) => of.rooms());
@@ -74,6 +75,7 @@ function Center({ app, api, initialCode, onClose }: Props) {
 
   const go = (move: () => void) => () => {
     action.clear();
+    changes.error.set('');
     move();
   };
   /** Refreshes also after a failure, so that the pages show what the server holds. */
