@@ -107,7 +107,7 @@ it('keeps a channel that the user was taken out of, until the user closes it or 
   await until(() => ana.room(id));
   await ana.leaveRoom(id);
   await ana.leaveRoom(id); // A retry after a lost response, or somebody's kick a moment before.
-  await until(() => !ana.room(id));
+  expect(ana.room(id)).toBeUndefined();
 
   const unknown = await channel(bia, []);
   await bia.client.ban(unknown, ana.userId);
