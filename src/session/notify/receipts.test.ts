@@ -58,6 +58,14 @@ it('shows how far a message has come', async () => {
   bia.markRead(roomId);
   await until(() => ana.client.getRoom(roomId)!.getEventReadUpTo(bia.userId) === change.id);
   expect(ana.readMark(roomId)).toMatchObject(marked);
+
+  const present = () => ana.client.getRoom(roomId)!.getJoinedMemberCount();
+  await Promise.all([back.leaveRoom(roomId), bia.leaveRoom(roomId)]);
+  await until(() => present() === 1);
+  await ana.client.invite(roomId, bia.userId);
+  await bia.client.joinRoom(roomId);
+  await until(() => present() === 2);
+  expect(states()).toEqual(['read', 'read']);
 });
 
 it('has the first words of a friend wait unread for an app that was closed', async () => {

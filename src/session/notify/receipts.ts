@@ -184,8 +184,9 @@ function readProgress(session: ChatSession, roomId: string): { readers: Reader[]
   for (const event of events) {
     const id = event.getId() ?? '';
     if (isAnswer(event)) answers.set(event.getSender()!, id);
-    const isEntry = event.getType() === 'm.room.member' && isIn(event.getContent().membership);
-    if (isEntry && !isIn(event.getPrevContent().membership)) entries.set(event.getStateKey()!, id);
+    // Whoever left and came back was there before.
+    const isFirst = event.getType() === 'm.room.member' && !event.getPrevContent().membership;
+    if (isFirst && isIn(event.getContent().membership)) entries.set(event.getStateKey()!, id);
   }
   const eventIds = events.map((event) => event.getId() ?? '');
   const later = (a: string | null, b: string | undefined) => eventIds.findLast((id) => id === a || id === b) ?? '';
