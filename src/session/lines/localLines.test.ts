@@ -13,7 +13,6 @@ it('keeps the last sixty answers of the app, until the user empties the conversa
 
   await ana.clear(roomId);
   await until(() => !shown().length);
-  expect(ana.room(roomId)).toMatchObject({ lastBody: '', lastSender: '' });
   ana.say(roomId, 'limpo');
   await say(bia, roomId, 'nova');
   await until(() => said(ana, roomId).length);

@@ -20,11 +20,11 @@ export const roomSummary = members({
     const channel = stateContent(room, CHANNEL_EVENT);
     const network = networkRecord(room);
     const block = blockOf(network.block);
-    const start = this.startOf(room);
+    const entry = this.entryOf(room);
     const events = this.eventsOf(room);
     const shows = (event: MatrixEvent) =>
       event.status !== 'not_sent' &&
-      event.getTs() > start &&
+      event.getTs() >= entry &&
       !isUnseen(this, room.roomId, { sender: event.getSender()!, content: record(event.getOriginalContent()) });
     const last = lastMessage(events, shows);
     const notify = this.notifyLevel(room.roomId);
