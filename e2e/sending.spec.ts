@@ -1,9 +1,27 @@
 import { readFile } from 'node:fs/promises';
 import { type Browser, expect, type Page, type Route } from '@playwright/test';
 import { PICTURES, paint } from '../server/demo/pictures';
+import { channel } from '../server/testing';
+import { path } from '../src/api/operation';
+import { MODES_EVENT } from '../src/text/modes';
 import { expectAccessible } from './accessible';
-import { adult, button, encryptedRoom, field, openAs, test, toMenu } from './people';
+import {
+  adult,
+  button,
+  encryptedRoom,
+  field,
+  matrix,
+  message,
+  openAs,
+  send,
+  test,
+  toMenu,
+  toTab,
+  write,
+} from './people';
 import { attach, drag, inPreview } from './photos';
+
+const url = process.env.APP!;
 
 /** Ana and Rui, who both look at an encrypted group. */
 async function inGroup(browser: Browser) {
@@ -130,6 +148,24 @@ test('what could not be sent comes back', async ({ browser }) => {
   await ana.keyboard.type('e agora?');
   await (await asked.promise).fulfill({ status: 403, json: { errcode: 'M_FORBIDDEN', error: 'fechado' } });
   await expect(field(ana)).toHaveValue('/join #praia\ne agora?');
+});
+
+test('an answer that slow mode holds back stays one', async ({ browser }) => {
+  const [rui, ana] = await Promise.all([adult('rui'), adult('ana')]);
+  const { roomId, name } = await channel({ api: url, url }, rui, { registered: true });
+  await matrix(ana, 'POST', path`/join/${roomId}`);
+  await matrix(rui, 'PUT', path`/rooms/${roomId}/state/${MODES_EVENT}/`, { slow: 60 });
+  await send(rui, roomId, 'às 19h?');
+  const page = await openAs(browser, ana);
+  await toTab(page, 'Canais');
+  await button(page, new RegExp(`^canal ${name}`)).click();
+  await write(page, 'oi');
+  await message(page, 'às 19h?').click({ delay: 500 });
+  await button(page, 'Responder').click();
+  await write(page, 'fechado');
+  await expect(page.getByText(/^modo lento: espere \d+s para mandar outra mensagem$/)).toBeVisible();
+  await expect(field(page)).toHaveValue('fechado');
+  await expect(button(page, 'Cancelar a resposta')).toBeVisible();
 });
 
 test('a message is scheduled, and taken back', async ({ browser }) => {

@@ -4,6 +4,7 @@ import type { AppContext } from '../../app/context';
 import { attach } from '../../media/screens/attachTools';
 import { RecordingBar } from '../../media/screens/RecordingBar';
 import { useVoiceSend } from '../../media/services/useVoiceSend';
+import { heldBack } from '../../session/messages/messageActions';
 import type { ChatLine } from '../../session/records';
 import { ehSalaExterna, REFUSED } from '../../session/rooms/externalRooms';
 import { IRC_COLORS } from '../../text/format';
@@ -128,7 +129,7 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
 
 /** Decides what happens to the typed text: a string is the reason why it stays in the field, a function takes it. */
 function route(c: ComposerContext): string | (() => unknown) {
-  const { roomId, text } = c;
+  const { roomId, text, reply } = c;
   const { session } = c.app;
   for (const command of LOCAL_COMMANDS) {
     const taken = command(c);
@@ -137,7 +138,9 @@ function route(c: ComposerContext): string | (() => unknown) {
   const links = session.textCheck(text);
   if (!links.ok) return links.reason;
   if (isTooLong(text, session.isEncrypted(roomId))) return TOO_LONG;
-  return () => submitLine(c);
+  // `submitLine` drops the reply, so one that has to wait doesn't come that far.
+  const wait = reply && !text.trim().startsWith('/') ? heldBack(session, roomId) : '';
+  return wait || (() => submitLine(c));
 }
 
 /** A partner network takes text only, and says so before anything is picked, recorded or filled in for it. */
