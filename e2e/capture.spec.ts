@@ -90,7 +90,7 @@ test('a camera that is refused, or fails, says so', async ({ browser }) => {
   await create(page, 'Story');
   await page.evaluate('navigator.mediaDevices.getUserMedia = () => Promise.reject(new Error("Device not found")); 0');
   await button(page, 'Permitir câmera').click();
-  await expect(page.getByText('Não foi possível abrir a câmera neste aparelho.')).toBeVisible();
+  await expect(page.getByText('Não foi possível abrir a câmera (Device not found).')).toBeVisible();
   await page.evaluate('delete navigator.mediaDevices.getUserMedia');
   await button(page, 'Tentar de novo').click();
   await expect(button(page, CAPTURE)).toBeEnabled();

@@ -65,7 +65,8 @@ export function CriarCamera(props: Props) {
   return (
     <Darkroom>
       {permission?.granted && !failure ? (
-        <Camera {...props} onFailure={(message) => setFailure(failureText(message))} />
+        // The key ends a recording when the mode changes.
+        <Camera key={props.modo} {...props} onFailure={(message) => setFailure(failureText(message))} />
       ) : permission || failure ? (
         <AvisoCamera {...props} failure={failure} canAsk={!!permission?.canAskAgain} onAsk={ask} onRetry={retry} />
       ) : (
@@ -75,11 +76,8 @@ export function CriarCamera(props: Props) {
   );
 }
 
-const failureText = (message: string) => {
-  // A browser's own message is in English.
-  const reason = refusalOf({ message });
-  return `Não foi possível abrir a câmera ${reason ? `(${reason})` : 'neste aparelho'}.`;
-};
+const failureText = (message: string) =>
+  `Não foi possível abrir a câmera ${message ? `(${message})` : 'neste aparelho'}.`;
 
 function AvisoCamera(props: Props & { failure: string; canAsk: boolean; onAsk(): void; onRetry(): void }) {
   const { failure, canAsk, erro } = props;
