@@ -307,8 +307,6 @@ test('quick changes of the settings are all kept, and one that fails says so', a
     volume: 80,
     events: { dm: { sound: 'suave' } },
   });
-  await button(page, 'Voltar ao padrão').click();
-  await expect.poll(() => stored(ana, 'app.vorla.notify')).toMatchObject({ sound: true });
 });
 
 test('a reminder that is cancelled while another one goes waits for its turn', async ({ browser }) => {

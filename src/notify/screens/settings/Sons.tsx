@@ -32,12 +32,11 @@ import {
   SOUND_EVENTS,
   type SoundEvent,
   type SoundEventRow,
-  type SoundPrefs,
 } from '../../sounds';
 import { EventSoundRow } from './EventSoundRow';
 import { PickSound } from './PickSound';
 import { Volume } from './steppers';
-import { type Change, failedTo, usePrefs } from './usePrefs';
+import { failedTo, usePrefs } from './usePrefs';
 
 const GROUPS = [...new Set(SOUND_EVENTS.map(({ group }) => group))];
 
@@ -70,10 +69,9 @@ export function Sons({ app: { session } }: { app: AppContext }) {
     tocarSom(sound, (prefs.volume * (event ? prefs.events[event].volume : 100)) / 10_000, session);
   const setEvent = (event: SoundEvent, change: Partial<EventSound>) =>
     save((old) => withEventSound(old, event, change));
-  // With the app closed, notifications follow a sound flag of their own, which is kept equal to the master switch.
-  const saveWithSwitch = async (change: Change<SoundPrefs>) => {
-    const sound = change(prefs).on;
-    if (await save(change)) ignore(session.setNotifyPrefs((old) => ({ ...old, sound })));
+  // With the app closed, notifications follow a sound flag of their own, which the master switch sets too.
+  const playSounds = async (on: boolean) => {
+    if (await save((old) => ({ ...old, on }))) ignore(session.setNotifyPrefs((old) => ({ ...old, sound: on })));
   };
   const upload = (event?: SoundEvent) =>
     run(async () => {
@@ -130,7 +128,7 @@ export function Sons({ app: { session } }: { app: AppContext }) {
             title="Tocar sons"
             hint="Com o app aberto. Com o app fechado, o aviso toca o som do aparelho."
             on={prefs.on}
-            onChange={() => saveWithSwitch((old) => ({ ...old, on: !prefs.on }))}
+            onChange={() => playSounds(!prefs.on)}
           />
           {prefs.on && (
             <Row column hint="Volume geral">
@@ -194,7 +192,7 @@ export function Sons({ app: { session } }: { app: AppContext }) {
       <Hint>{LIMITS}</Hint>
 
       <View style={s.foot}>
-        <Botao label="Voltar ao padrão" onPress={() => saveWithSwitch(restoreSoundDefaults)} />
+        <Botao label="Voltar ao padrão" onPress={() => save(restoreSoundDefaults)} />
         <Note>Seus sons enviados continuam guardados.</Note>
       </View>
 
