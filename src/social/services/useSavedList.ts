@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import type { ProductApi } from '../../api/ProductApi';
 import type { SavedPage } from '../../api/posts';
 import { usePages } from '../../ui/usePages';
-import { SAVE_ERROR } from '../postActions';
+import { isGone, SAVE_ERROR } from '../postActions';
 import { mergeSaved, removeSaved, type SavedItem } from '../saved';
 import { learnMarks, marksOf } from './postMarks';
 
@@ -30,7 +30,8 @@ export function useSavedList(api: ProductApi) {
     setSaveError('');
     try {
       await marksOf(api, item.post).save(false);
-    } catch {
+    } catch (failure) {
+      if (isGone(failure)) return;
       change((held) => mergeSaved(held, [item]));
       setSaveError(SAVE_ERROR);
     }
