@@ -7,7 +7,7 @@ export default function LegalReader({ id, onBack }: { id: LegalDocId; onBack(): 
   const s = useStyles(makeStyles);
   return (
     <View style={s.reader}>
-      <ScrollView style={s.reader} contentContainerStyle={s.content}>
+      <ScrollView tabIndex={0} style={s.reader} contentContainerStyle={s.content}>
         <LegalText id={id} />
       </ScrollView>
       <Pressable role="button" style={s.back} onPress={onBack}>
