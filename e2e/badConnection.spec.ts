@@ -11,6 +11,7 @@ import { enterSala, switchedOn, test, toChannels } from './partners';
 import {
   adult,
   apiOf,
+  befriend,
   button,
   field,
   friendsTalk,
@@ -200,6 +201,8 @@ test("a channel's voice, an upload and the quiz outlive a bad connection", async
 
 test('a live outlives a bad connection', async ({ browser, net }) => {
   const [ana, rui] = await Promise.all([adult('ana', net.url), adult('rui', net.url)]);
+  // Only friends see a live that begins before its usual audience has loaded.
+  await befriend(ana, rui);
   const page = await openAs(browser, ana);
   await create(page, 'Ao vivo');
   await button(page, 'Ajustes').click();
@@ -208,8 +211,7 @@ test('a live outlives a bad connection', async ({ browser, net }) => {
   await expect(page.getByText('AO VIVO · 0')).toBeVisible();
   const [live] = await apiOf(ana).userPosts(ana.userId);
   const other = await browser.newPage();
-  // The server hears a moment after the page that the live is on air.
-  await expect(async () => connectPlainly(other, rui, (await apiOf(rui).liveToken(live!.id)).token)).toPass();
+  await connectPlainly(other, rui, (await apiOf(rui).liveToken(live!.id)).token);
   await outlives(page, ana, async () => {
     await expect(page.getByText('AO VIVO · 1')).toBeVisible();
     await expectToGet(other, 2);

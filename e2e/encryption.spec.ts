@@ -233,7 +233,8 @@ for (const [missing, lose] of Object.entries(faults)) {
   test(`without ${missing} the encryption tells so, and reads everything when it is back`, async ({ browser }) => {
     const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
     await friendsTalk(ana, rui);
-    const [anas, page] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
+    const page = await openAs(browser, rui);
+    const anas = await openAs(browser, ana);
     const open = () => button(page, new RegExp(`^${nick(ana)}`)).click();
     await button(anas, new RegExp(`^${nick(rui)}`)).click();
     await open();

@@ -149,6 +149,7 @@ test('a live that was announced for later begins with its button, and uses no de
   await button(page, 'Começar agora').click();
   await see(page, 'AO VIVO · 0');
   await button(page, 'Fechar').click();
+  await expect(card(page, body)).toContainText('AO VIVO');
   await card(page, body).click();
   await see(page, 'AO VIVO · 0');
 });

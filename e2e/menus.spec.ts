@@ -47,8 +47,11 @@ test('what the staff of a channel do reaches the other person', async ({ browser
   const { rui, ana, ruiPage, anaPage, name } = await inChannel(browser);
   await inMenuOf(ruiPage, ana, 'Silenciar no canal', 'Por 10 minutos');
   await closed(ruiPage);
-  await write(anaPage, 'alguém me ouve?');
-  await expect(anaPage.getByText('você está silenciado neste canal até')).toBeVisible();
+  // Until her app knows of it, the homeserver refuses her in words of its own.
+  await expect(async () => {
+    await write(anaPage, 'alguém me ouve?');
+    await expect(anaPage.getByText('você está silenciado neste canal até')).toBeVisible({ timeout: 1000 });
+  }).toPass();
   await inMenuOf(ruiPage, ana, 'Devolver a voz');
   await closed(ruiPage);
   await expect(async () => {

@@ -94,7 +94,9 @@ export async function friendsTalk(one: Person, other: Person): Promise<string> {
 export async function inTalk(browser: Browser, open = openAs) {
   const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
   await friendsTalk(ana, rui);
-  const [anaPage, ruiPage] = await Promise.all([open(browser, ana), open(browser, rui)]);
+  // One after the other: what Ana writes can be read by the devices that her app knows.
+  const ruiPage = await open(browser, rui);
+  const anaPage = await open(browser, ana);
   await button(anaPage, nick(rui)).click();
   await button(ruiPage, nick(ana)).click();
   return { ana, rui, anaPage, ruiPage };
