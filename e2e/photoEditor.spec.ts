@@ -90,6 +90,18 @@ test('what the editor shows is what the other person gets', async ({ browser }) 
   await expect(stage(ana)).not.toContainText('um texto comprido');
   await ana.mouse.up();
   await ana.keyboard.press('Escape');
+
+  // A crop and back, finished in between, moves nothing.
+  await inPreview(ana, 'Editar de novo');
+  await drag(slider(ana, 'Canto tl'), [
+    [0.5, 0.5],
+    [4.5, 4.5],
+  ]);
+  await button(ana, 'Concluir edição').click();
+  await inPreview(ana, 'Editar de novo');
+  await radio(ana, 'Original').click();
+  await radio(ana, '1:1').click();
+  await button(ana, 'Concluir edição').click();
   await inPreview(ana, 'Enviar foto editada');
 
   const edited = await fileOf(button(rui, 'Foto cantos-editada.jpg'));

@@ -1,5 +1,5 @@
 import { type EditHistory, newHistory, pushEdit, redoEdit, undoEdit } from './editHistory';
-import { cleanPhotoEdit, defaultPhotoEdit, type PhotoEdit, serializePhotoEdit } from './photoEdit';
+import { defaultPhotoEdit, type PhotoEdit } from './photoEdit';
 
 /** The state of the editor: one photo's history, and the change that is under way. */
 export interface Editing {
@@ -13,14 +13,14 @@ export interface Editing {
 export type Change = (edit: PhotoEdit) => PhotoEdit;
 
 export const startEditing = (initial?: Partial<PhotoEdit> | null): Editing => ({
-  history: newHistory(cleanPhotoEdit({ ...defaultPhotoEdit(), ...initial })),
+  history: newHistory({ ...defaultPhotoEdit(), ...initial }),
 });
 
 export const shownEdit = ({ history, pending }: Editing): PhotoEdit => pending ?? history.present;
 
 /** Adds a step to the history, unless it changes nothing. */
 const withStep = (history: EditHistory, next: PhotoEdit): EditHistory =>
-  serializePhotoEdit(next) === serializePhotoEdit(history.present) ? history : pushEdit(history, next);
+  JSON.stringify(next) === JSON.stringify(history.present) ? history : pushEdit(history, next);
 
 /** Makes the pending edit a step of the history. */
 export const commitPending = (editing: Editing): Editing =>

@@ -121,9 +121,9 @@ export function editedFileName(name = ''): string {
   return stem.endsWith('-editada') ? `${stem}.jpg` : `${stem}-editada.jpg`;
 }
 
+/** Dormant, like `parsePhotoEdit`: no edit is stored. */
 export const serializePhotoEdit = (edit: PhotoEdit): string => JSON.stringify(cleanPhotoEdit(edit));
 
-/** Dormant: no edit is stored. */
 export function parsePhotoEdit(json?: string | null): PhotoEdit | null {
   const value = parseJson(json ?? '');
   return value && typeof value === 'object' ? cleanPhotoEdit({ ...defaultPhotoEdit(), ...record(value) }) : null;

@@ -1,6 +1,6 @@
 import { clamp } from '../base/numbers';
 import { clampCrop, cropForRatio, type Size } from './crop';
-import { cleanPhotoEdit, type Geometry, type PhotoEdit, type Point } from './photoEdit';
+import type { Geometry, PhotoEdit, Point } from './photoEdit';
 
 export const radians = (degrees: number): number => (degrees * Math.PI) / 180;
 
@@ -104,7 +104,7 @@ const placeOf = (spot: Point, edit: Geometry, { w, h, dx, dy, zoom }: Frame): Po
 
 /**
  * Changes the geometry and takes along what lies on the photo: a line over a face stays there. Texts and stickers stay
- * upright.
+ * upright. Nothing is clamped: what one crop leaves outside, the next brings back.
  */
 export const carrying =
   ({ width, height }: { width: number; height: number }, change: (edit: PhotoEdit) => PhotoEdit) =>
@@ -113,14 +113,14 @@ export const carrying =
     const [from, to] = [frameOf(width, height, before), frameOf(width, height, after)];
     const move = (point: Point) => placeOf(spotAt(point, before, from), after, to);
     const growth = (from.w / from.zoom) * (to.zoom / to.w);
-    return cleanPhotoEdit({
+    return {
       ...after,
       strokes: after.strokes.map((stroke) => ({ ...stroke, w: stroke.w * growth, pts: stroke.pts.map(move) })),
       layers: after.layers.map((layer) => {
         const [x, y] = move([layer.x, layer.y]);
         return { ...layer, x, y, scale: layer.scale * growth };
       }),
-    });
+    };
   };
 
 export type ImageStep =

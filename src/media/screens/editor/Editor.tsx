@@ -8,7 +8,7 @@ import { useBack } from '../../../ui/useBack';
 import { ASPECTS } from '../../crop';
 import { commitPending, type Editing, endTyping, redo, undo } from '../../editing';
 import { withoutBlanks } from '../../layers';
-import { cleanPhotoEdit, defaultPhotoEdit, isPhotoEdited, PHOTO_MAX_SIDE } from '../../photoEdit';
+import { defaultPhotoEdit, isPhotoEdited, PHOTO_MAX_SIDE } from '../../photoEdit';
 import { fotoRender } from '../../services/fotoRender';
 import { usePhotoSource } from '../../services/usePhotoSource';
 import { ACCENT, Darkroom, FAINT, PALE, Pill, Redondo, Spinner, Trouble, Words } from '../Darkroom';
@@ -79,7 +79,7 @@ export default function Editor({
   const conclude = () => {
     const { present: edit } = act(commitPending).history;
     set({ error: '' });
-    if (photo) finish(photo.source, cleanPhotoEdit(withoutBlanks(edit)), maxSide);
+    if (photo) finish(photo.source, withoutBlanks(edit), maxSide);
   };
 
   return (
