@@ -9,7 +9,8 @@ it.each([
   ['2026 começou', { seconds: 30, title: '2026 começou' }],
   ['10segundos', { seconds: 30, title: '10segundos' }],
   ['4', { error: 'clip: de 5 a 120 segundos' }],
-  ['121 gol', { error: 'clip: de 5 a 120 segundos' }],
+  ['121s gol', { error: 'clip: de 5 a 120 segundos' }],
+  ['2 a 0 pro Bahia', { seconds: 30, title: '2 a 0 pro Bahia' }],
   ['🎉'.repeat(80), { seconds: 30, title: '🎉'.repeat(80) }],
   ['a'.repeat(81), { error: 'título do clipe: até 80 letras' }],
 ])('reads the clip command %j', (typed, clip) => {

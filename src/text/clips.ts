@@ -16,13 +16,15 @@ export const CLIP_COOLDOWN_MS = 15_000;
 
 const MIN_SECONDS = 5;
 
-/** Reads what follows "/clip": `[seconds] [title]`. */
+/** Reads what follows "/clip": `[seconds] [title]`. A title may begin with a number that can't be a length. */
 export const parseClip = (args: string): { title: string; seconds: number } | { error: string } => {
   const typed = args.trim();
-  const length = /^(\d{1,3})(?:\s*s)?(?:\s+|$)/.exec(typed);
-  const seconds = length ? Number(length[1]) : CLIP_DEFAULT_SECONDS;
-  const title = length ? typed.slice(length[0].length) : typed;
-  if (seconds < MIN_SECONDS || seconds > CLIP_MAX_SECONDS) return { error: 'clip: de 5 a 120 segundos' };
+  const [start = '', digits, unit] = /^(\d{1,3})(\s*s)?(?:\s+|$)/.exec(typed) ?? [];
+  const rest = typed.slice(start.length);
+  const isLength = Number(digits) >= MIN_SECONDS && Number(digits) <= CLIP_MAX_SECONDS;
+  if (start && !isLength && (unit || !rest)) return { error: 'clip: de 5 a 120 segundos' };
+  const seconds = isLength ? Number(digits) : CLIP_DEFAULT_SECONDS;
+  const title = isLength ? rest : typed;
   if ([...title].length > CLIP_TITLE_MAX) return { error: 'título do clipe: até 80 letras' };
   return { title: title || 'lance do jogo', seconds };
 };
