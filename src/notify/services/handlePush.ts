@@ -66,7 +66,7 @@ async function fromHomeserver({ roomId = '', eventId = '' }: PushData, creds: Cr
   if (!kind || isForOthers || (bridged && mirror.blocked.includes(idExterno(bridged)))) return;
   const key = pushInboxKey(kind, { eventId, roomId, sender, content });
   const level = own(mirror.levels, roomId);
-  const mention = mentionsMe(content, reader);
+  const mention = kind === 'mention' || mentionsMe(content, reader);
   if (!shouldNotify({ ...situation(), kind, mention, prefs, level, roomId }) || !markShown(key)) return;
 
   const isNamed = sender && !bridged && prefs.preview !== 'none';

@@ -164,6 +164,14 @@ it('shows no text of an encrypted talk, and nothing of a muted room', async () =
   const talk = `${(await ask(bia, 'POST', '/createRoom', { invite: [ana.userId], name: 'Nós', initial_state })).room_id}`;
   await ask(ana, 'POST', `/join/${talk}`, {});
   const { push, session } = await openApp(ana);
+  await session.setNotify(roomId, 'mentions');
+  push.mirrorSession(session);
+  await until(() => phone.file?.includes('"mentions"'));
+  await startScript();
+  // The homeserver pushes only mentions of such a room, so one that can't be fetched is announced too.
+  await phone.task({ data: { event_id: '$perdida', room_id: roomId } });
+  expect(phone.shown.splice(0)).toMatchObject([{ data: { kind: 'mention' } }]);
+
   await session.setNotify(roomId, 'mute');
   push.mirrorSession(session);
   await until(() => phone.file?.includes('"mute"'));
