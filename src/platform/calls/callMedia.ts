@@ -24,7 +24,12 @@ let native: typeof import('@livekit/react-native') | undefined;
 export async function setupMedia(): Promise<void> {
   if (native) return;
   const loaded = await import('@livekit/react-native');
-  if (!native) loaded.registerGlobals();
+  if (!native) {
+    // The package would replace the URL parser with one that leaves host names as they were typed.
+    const { URL, URLSearchParams } = globalThis;
+    loaded.registerGlobals();
+    Object.assign(globalThis, { URL, URLSearchParams });
+  }
   native = loaded;
 }
 
