@@ -1,5 +1,5 @@
 import type { AppContext } from '../../../app/context';
-import { accepted } from '../../../base/checked';
+import { accepted, refuse } from '../../../base/checked';
 import { letters, tooLong, units } from '../../../base/strings';
 import { Labelled } from '../../../ui/Labelled';
 import { Field } from '../../../ui/settings/controls';
@@ -16,7 +16,10 @@ export default function BioEditar({ app }: { app: AppContext }) {
       title="Editar perfil"
       onBack={app.nav.back}
       load={load}
-      save={(bio, before) => save(accepted(checkBio(bio)), before)}
+      save={(bio, before) => {
+        const excess = bio.vorla !== before.vorla && tooLong(bio.vorla, BIO_MAX, units);
+        return save(accepted(excess ? refuse(excess) : checkBio(bio)), before);
+      }}
       button={{ label: 'Salvar perfil' }}
     >
       {(editing) => <Fields {...editing} />}
