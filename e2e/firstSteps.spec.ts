@@ -49,6 +49,10 @@ test('a new account gets its name, photo, interests and age band', async ({ page
   await press(page, 'Usar esta foto');
   await press(page, 'Games');
   await press(page, 'Livros');
+  await page.route('**/app.vorla.interests', (route) => route.fetch().then(() => route.abort()));
+  await press(page, 'Continuar');
+  await expect(page.getByRole('alert')).toContainText('sem conexão');
+  await page.unroute('**/app.vorla.interests');
   await press(page, 'Continuar');
 
   await press(page, 'Continuar');

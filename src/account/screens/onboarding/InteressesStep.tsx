@@ -19,11 +19,15 @@ interface Props {
 export function InteressesStep({ session, onBack, onNext }: Props) {
   useSession(session, (of) => of.interessesDaConta());
   /**
-   * The taps, in order, and not their result: the saved interests may arrive only with the first sync, and the taps are
-   * then replayed on them.
+   * What each tap wanted, in order, and not the result: the saved interests may arrive only with the first sync, or
+   * without the answer to their save, and the taps are then replayed on them.
    */
-  const [tapped, setTapped] = useKept<string[]>(session, 'interests', []);
-  const chosenNow = () => tapped.reduce(alternarInteresse, session.interessesDaConta());
+  const [tapped, setTapped] = useKept<{ id: string; on: boolean }[]>(session, 'interests', []);
+  const chosenNow = () =>
+    tapped.reduce(
+      (choice, { id, on }) => (choice.includes(id) === on ? choice : alternarInteresse(choice, id)),
+      session.interessesDaConta(),
+    );
   const chosen = chosenNow();
   const { busy, error, run } = useAction();
   const save = async () => {
@@ -43,7 +47,12 @@ export function InteressesStep({ session, onBack, onNext }: Props) {
       />
       <Pills>
         {INTERESSES.map(({ id, label }) => (
-          <Pill key={id} label={label} on={chosen.includes(id)} onPress={() => setTapped([...tapped, id])} />
+          <Pill
+            key={id}
+            label={label}
+            on={chosen.includes(id)}
+            onPress={() => setTapped([...tapped, { id, on: !chosen.includes(id) }])}
+          />
         ))}
       </Pills>
       <Outcome error={error} />
