@@ -125,6 +125,11 @@ it('reads watched events whatever they hold, and keeps the rows that stay', () =
     { ...edit('$9', '$6', 'forjado'), sender: '@rui:x' },
     event('$6', 'm.room.message', { msgtype: 'm.text', body: 'errado' }),
     event('$10', 'm.room.message', {}),
+    edit('$12', '$0', 'depois'),
+    {
+      ...event('$13', 'm.room.member', { membership: 'join', avatar_url: 'mxc://x/y' }, '@ana:x'),
+      unsigned: { prev_content: { membership: 'join' } },
+    },
     {
       ...event('$11', 'm.room.member', { membership: 'join', displayname: 'lia' }, '@ana:x'),
       unsigned: { prev_content: { membership: 'join', displayname: 'ana' } },
@@ -135,6 +140,7 @@ it('reads watched events whatever they hold, and keeps the rows that stay', () =
   const rows = watchRows(events);
   expect(rows.map(({ line }) => line)).toEqual([
     { kind: 'sys', text: 'ana agora se chama lia' },
+    { kind: 'msg', who: 'ana', body: 'depois', emote: false, edited: true },
     { kind: 'msg', who: 'ana', body: 'mensagem apagada', emote: false, removed: true },
     { kind: 'msg', who: 'ana', body: 'certo', emote: false, edited: true },
     { kind: 'sys', text: 'ana mudou o tópico para: ' },
@@ -142,5 +148,5 @@ it('reads watched events whatever they hold, and keeps the rows that stay', () =
     { kind: 'sys', text: 'rui foi tirado por ana', reason: 'spam' },
   ]);
   const next = watchRows([event('$1', 'm.room.member', { membership: 'leave' }, '@rui:x'), ...events.slice(1)], rows);
-  expect(next.map((row) => rows.includes(row))).toEqual([true, true, true, true, true, false]);
+  expect(next.map((row) => rows.includes(row))).toEqual([true, true, true, true, true, true, false]);
 });

@@ -26,7 +26,7 @@ export function watchLine(event: unknown, edited?: Json): WatchLine | undefined 
     const name = text(record(content).displayname);
     // A join after a join is a new name or picture.
     if (membership === 'join' && before.membership === 'join')
-      return sys(name === before.displayname ? '' : `${who} agora se chama ${nickOf(text(sender), name)}`);
+      return sys(name === text(before.displayname) ? '' : `${who} agora se chama ${nickOf(text(sender), name)}`);
     return sys(memberText(membership, text(state_key) || text(sender), text(sender)));
   }
 }
@@ -73,13 +73,18 @@ export function watchRows(events: unknown, before: readonly WatchRow[] = []): Wa
   const all = list(events).map(record).toReversed();
   // The last edit wins, and only the author's own edits count.
   const edits = new Map<string, unknown>();
-  for (const event of all)
-    if (editedId(event)) edits.set(`${editedId(event)} ${event.sender}`, record(event.content)['m.new_content']);
+  const ids = new Set(all.map(({ event_id }) => event_id));
+  for (const event of all) {
+    const { event_id, sender, content } = event;
+    // An edit of a message that is older than the reply stands alone.
+    const original = ids.has(editedId(event)) ? editedId(event) : event_id;
+    if (editedId(event)) edits.set(`${original} ${sender}`, record(content)['m.new_content']);
+  }
   for (const event of all) {
     const { event_id, sender, origin_server_ts } = event;
     const edited = edits.get(`${event_id} ${sender}`);
     const [id, line] = [text(event_id), watchLine(event, isRecord(edited) ? edited : undefined)];
-    if (!id || !line || editedId(event)) continue;
+    if (!id || !line || ids.has(editedId(event))) continue;
     const old = known.get(id);
     const isSame = old && JSON.stringify(old.line) === JSON.stringify(line);
     rows.set(id, isSame ? old : { id, ts: momentOf(origin_server_ts) ?? 0, sender: text(sender), line });
