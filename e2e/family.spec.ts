@@ -41,6 +41,9 @@ test('a guardian and a teenager link their accounts, and the guardian undoes it'
 
   await hers.goto(familyInviteLink(net.url, await create(his)));
   await toMenu(hers);
+  await expect(button(hers, 'Usar código')).toBeVisible();
+  await hers.keyboard.press('Escape');
+  await button(hers, /^Família/).click();
   await button(hers, 'Usar código').click();
   await see(his, `Usado por ${nick(mother)}`);
   await expectAccessible(his);

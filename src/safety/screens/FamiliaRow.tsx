@@ -18,7 +18,7 @@ const FamilyCenter = sheetOnDemand(() => import('./family/FamilyCenter'));
 export function FamiliaRow({ app, opens }: { app: AppContext; opens?: boolean }) {
   const api = familyApiFor(app.session);
   const [home, setHome] = useKept<FamilyHome | undefined>(api, 'home', undefined);
-  const [opened, setOpened] = useVisitState('family', opens ? { code: '' } : undefined);
+  const [{ code, isOpen }, show] = useVisitState('family', { code: '', isOpen: !!opens });
 
   useEvery(
     HOME_POLL_MS,
@@ -26,30 +26,37 @@ export function FamiliaRow({ app, opens }: { app: AppContext; opens?: boolean })
       const answer = await api.home();
       if (!stale()) setHome(answer);
     },
-    opened ? 'open' : 'closed',
+    isOpen ? 'open' : 'closed',
   );
   useEffect(() => {
     const arrived = (address: string | null) => {
-      const code = familyCodeFromUrl(address);
-      if (!address || !code) return;
+      const invited = familyCodeFromUrl(address);
+      if (!address || !invited) return;
       showAddress(address.split('?')[0]!);
-      setOpened({ code });
+      show({ code: invited, isOpen: true });
     };
     ignore(openedWith().then(arrived));
     return onAddress(arrived);
-  }, [setOpened]);
+  }, [show]);
 
-  if (home?.role === 'none' && !opened) return null;
+  if (home?.role === 'none' && !isOpen) return null;
   return (
     <>
-      <MenuRow icon="users" label="Família" detail={familyRowDetail(home)} onPress={() => setOpened({ code: '' })} />
-      {opened && (
+      <MenuRow
+        icon="users"
+        label="Família"
+        detail={familyRowDetail(home)}
+        onPress={() => show({ code, isOpen: true })}
+      />
+      {isOpen && (
         <FamilyCenter
-          key={opened.code}
+          key={code}
           app={app}
           api={api}
-          initialCode={opened.code}
-          onClose={() => setOpened(undefined)}
+          initialCode={code}
+          // The invitation outlasts a mere step back.
+          onBack={() => show({ code, isOpen: false })}
+          onClose={() => show({ code: '', isOpen: false })}
         />
       )}
     </>

@@ -40,13 +40,15 @@ interface Props {
   api: FamilyApi;
   /** The code of the invitation whose link opened the center. */
   initialCode: string;
+  /** The system's step back. */
+  onBack(): void;
   onClose(): void;
 }
 
 /** Guardian and dependent see the same pages here; only the guardian acts on them. */
 export default function FamilyCenter(props: Props) {
   return (
-    <Panel open label="Família" onClose={props.onClose}>
+    <Panel open label="Família" onClose={props.onBack}>
       <Center {...props} />
     </Panel>
   );
