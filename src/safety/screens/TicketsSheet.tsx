@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
-import type { Ticket } from '../../api/safety';
+import type { Ticket, TicketOverview } from '../../api/safety';
 import type { AppContext, SheetProps } from '../../app/context';
 import { shortWhen } from '../../base/dates';
 import { dotted, tooLong } from '../../base/strings';
@@ -18,6 +18,7 @@ import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
 import { useBack } from '../../ui/useBack';
+import { useIsShown } from '../../ui/useIsShown';
 import { useTyped } from '../../ui/useKept';
 import {
   contestableText,
@@ -56,61 +57,54 @@ export const TicketsSheet = ({ app, open, onClose, startKind }: SheetProps & { s
 function Views({ app, first }: { app: AppContext; first: TicketView }) {
   const [view, show] = useState(first);
   useBack(() => show(LIST), view.k !== 'list');
+  const answer = useAnswer(() => app.api.myTickets(), view.k === 'list', 'Não deu para carregar agora.');
   if (view.k === 'new') return <NewTicketForm app={app} show={show} kind={view.kind} room={view.room} />;
-  return view.k === 'list' ? (
-    <Overview app={app} show={show} />
-  ) : (
-    <Thread key={view.id} app={app} show={show} id={view.id} />
-  );
+  if (view.k === 'ticket') return <Thread key={view.id} app={app} show={show} id={view.id} />;
+  return <Answered answer={answer}>{(overview) => <Overview {...overview} show={show} />}</Answered>;
 }
 
 const titleOf = ({ id, sanction, room_name }: Ticket): string => `#${id} · ${ticketSanctionLabel(sanction, room_name)}`;
 
-function Overview({ app: { api }, show }: ViewProps) {
+function Overview({ tickets, sanctions, show }: TicketOverview & Pick<ViewProps, 'show'>) {
   const [s, x] = [useStyles(makeStyles), useStyles(textStyles)];
-  const answer = useAnswer(() => api.myTickets(), true, 'Não deu para carregar agora.');
   return (
-    <Answered answer={answer}>
-      {({ tickets, sanctions }) => (
-        <>
-          {sanctions.map((one) => {
-            const { sanction: kind, room_id: room, ticket_id: id } = one;
-            return (
-              <View key={`${kind} ${room}`} style={s.sanction}>
-                <Text style={x.body}>{contestableText(one)}</Text>
-                <Botao
-                  small
-                  label={id ? `Ver o pedido #${id}` : 'Contestar'}
-                  onPress={() => show(id ? { k: 'ticket', id } : { k: 'new', kind, room })}
-                />
-              </View>
-            );
-          })}
-          <Botao primary icon="plus" label="Novo pedido" onPress={() => show({ k: 'new', kind: '' })} />
-          {tickets.length ? (
-            <Framed>
-              {tickets.map((ticket) => (
-                <Pressable
-                  key={ticket.id}
-                  role="button"
-                  onPress={() => show({ k: 'ticket', id: ticket.id })}
-                  style={({ pressed }) => [x.listRow, pressed && x.pressed]}
-                >
-                  <Text numberOfLines={1} style={x.strong}>
-                    {titleOf(ticket)}
-                  </Text>
-                  <Text numberOfLines={1} style={x.small}>
-                    {dotted(ticketStatusLabel(ticket), shortWhen(ticket.updated), ticket.last)}
-                  </Text>
-                </Pressable>
-              ))}
-            </Framed>
-          ) : (
-            <EmptyList text="Você ainda não abriu nenhum pedido." />
-          )}
-        </>
+    <>
+      {sanctions.map((one) => {
+        const { sanction: kind, room_id: room, ticket_id: id } = one;
+        return (
+          <View key={`${kind} ${room}`} style={s.sanction}>
+            <Text style={x.body}>{contestableText(one)}</Text>
+            <Botao
+              small
+              label={id ? `Ver o pedido #${id}` : 'Contestar'}
+              onPress={() => show(id ? { k: 'ticket', id } : { k: 'new', kind, room })}
+            />
+          </View>
+        );
+      })}
+      <Botao primary icon="plus" label="Novo pedido" onPress={() => show({ k: 'new', kind: '' })} />
+      {tickets.length ? (
+        <Framed>
+          {tickets.map((ticket) => (
+            <Pressable
+              key={ticket.id}
+              role="button"
+              onPress={() => show({ k: 'ticket', id: ticket.id })}
+              style={({ pressed }) => [x.listRow, pressed && x.pressed]}
+            >
+              <Text numberOfLines={1} style={x.strong}>
+                {titleOf(ticket)}
+              </Text>
+              <Text numberOfLines={1} style={x.small}>
+                {dotted(ticketStatusLabel(ticket), shortWhen(ticket.updated), ticket.last)}
+              </Text>
+            </Pressable>
+          ))}
+        </Framed>
+      ) : (
+        <EmptyList text="Você ainda não abriu nenhum pedido." />
       )}
-    </Answered>
+    </>
   );
 }
 
@@ -122,13 +116,14 @@ function NewTicketForm({ app: { api, session }, show, ...about }: ViewProps & { 
   const [room, setRoom] = useState(about.room ?? '');
   const [message, setMessage] = useTyped(session, 'ticket:new', '');
   const { busy, error, run } = useAction();
+  const isShown = useIsShown();
   const send = async () => {
     const ticket = { sanction: kind, room: ticketNeedsRoom(kind) ? room.trim() : undefined, message: message.trim() };
     const wrong = newTicketError(ticket);
     if (wrong) throw new Error(wrong);
     const { id } = await api.openTicket(ticket);
-    setMessage('');
-    show({ k: 'ticket', id });
+    setMessage((typed) => (typed === message ? '' : typed));
+    if (isShown()) show({ k: 'ticket', id });
   };
   return (
     <>
