@@ -67,10 +67,8 @@ function OpenSheet({ app: { session }, post, onClose, onSent }: Props & { post: 
   const send = (room: RoomEntry) =>
     run(async () => {
       setChosen(room.id);
-      if (room.partner) {
-        const { error: refusal } = await session.submit(room.id, text);
-        if (refusal) throw new Error(refusal);
-      } else await session.sendText(room.id, text);
+      const { error: refusal } = await session.submit(room.id, text);
+      if (refusal) throw new Error(refusal);
       setDone(`Enviado em ${roomLabel(room)}`);
       onSent?.(roomLabel(room));
     }, 'Não deu para enviar.');
