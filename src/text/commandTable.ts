@@ -72,10 +72,7 @@ export const statusCommand = (word: string, message: string): ParsedInput => {
 
 const join = ({ words: [name = '', key] }: Typed): ParsedInput => {
   const channel = normalizeChannel(name);
-  if (!channel) {
-    const plain = normalizeChannel(fold(name));
-    return refuse(plain ? `nome de canal não tem acento: use /join #${plain}` : 'uso: /join #canal [senha]');
-  }
+  if (!channel) return refuse('uso: /join #canal [senha]');
   return key ? { kind: 'join', channel, key } : { kind: 'join', channel };
 };
 

@@ -24,7 +24,6 @@ it.each<[string, ParsedInput]>([
   ['/JOIN #Sala:servidor', { kind: 'join', channel: 'sala' }],
   ['/j sala senha resto', { kind: 'join', channel: 'sala', key: 'senha' }],
   ['/join #a', error('uso: /join #canal [senha]')],
-  ['/join #Salão', error('nome de canal não tem acento: use /join #salao')],
   ['/topic', { kind: 'topic' }],
   ['/status', { kind: 'status' }],
   ['/status Ocupado  em   reunião', { kind: 'status', presence: 'busy', message: 'em reunião' }],
