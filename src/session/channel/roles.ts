@@ -1,6 +1,7 @@
 import type { Room } from 'matrix-js-sdk';
 import type { Json } from '../../base/json';
 import { canModerate, showsRoles } from '../../text/conversation';
+import { VOICE } from '../../text/levels';
 import { type ModeChange, prefixMode } from '../../text/modes';
 import { members } from '../members';
 import { isServiceAccount } from '../people/accounts';
@@ -92,7 +93,7 @@ export const roles = members({
           here: room.getMember(id)?.membership === 'join',
           owner: creators.has(id),
         }))
-        .filter(({ id, power }) => id && power > 0)
+        .filter(({ id, power }) => id && power >= VOICE)
         .sort((a, b) => b.power - a.power || a.name.localeCompare(b.name));
     };
     return this.memo(`roles:${roomId}`, find, `state:${roomId}`);
