@@ -19,6 +19,7 @@ import { Tick } from '../../ui/Tick';
 import { TopBar } from '../../ui/TopBar';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
+import { useIsShown } from '../../ui/useIsShown';
 
 const PEOPLE = 500;
 
@@ -44,9 +45,11 @@ export default function NovoGrupo({ app: { session, nav } }: { app: AppContext }
   const [picks, pick] = useReducer(toggle, { people: [], error: '' });
   const [tried, setTried] = useState(picks);
   const { busy, error, run } = useAction();
+  const isShown = useIsShown();
 
   const create = async () => {
     const roomId = await session.createGroup(picks.people.map(({ id }) => id));
+    if (!isShown()) return;
     nav.back();
     nav.openRoom(roomId);
   };

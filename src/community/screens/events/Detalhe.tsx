@@ -11,6 +11,7 @@ import { MenuRow } from '../../../ui/MenuRow';
 import { Outcome } from '../../../ui/Outcome';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
+import { useIsShown } from '../../../ui/useIsShown';
 import { useSession } from '../../../ui/useSession';
 import { eventPresenceText, REMINDER_NOTE } from '../../cardTexts';
 import { eventCountdown, eventEnd, eventReminderChoices, eventReminderText, REMINDER_AHEAD } from '../../events';
@@ -30,6 +31,7 @@ export function Detalhe(props: EventProps) {
   const [note, setNote] = useState('');
   const answering = useAction();
   const { busy, error, run } = useAction();
+  const isShown = useIsShown();
 
   const now = useCountdown(session, eventEnd(ev), MINUTE);
   const { text: countdown, live } = eventCountdown(starts, now, ends);
@@ -48,7 +50,7 @@ export function Detalhe(props: EventProps) {
     }, 'Não deu para marcar o lembrete.');
   const cancel = async () => {
     const done = await run(() => session.removeCommunity(roomId, id), 'Não deu para cancelar.');
-    if (done) nav.back();
+    if (done && isShown()) nav.back();
   };
 
   return (
