@@ -71,12 +71,15 @@ export class Composition {
    * began with such a text.
    */
   static open(app: Account, opening: Opening): Composition {
-    const { mode, video, body } = opening;
+    const { mode, video, then, body } = opening;
     const modo = modoDeRota(mode, video);
     const known = [...unfinishedOf(app.session)].findLast(
       (one) => one.draft.get().modo === modo && (!body || one.body),
     );
-    if (known && (!body || body === known.body)) return known;
+    if (known && (!body || body === known.body)) {
+      if (then) known.change({ stage: 'compor' });
+      return known;
+    }
     known?.close();
     return new Composition(app, opening);
   }
