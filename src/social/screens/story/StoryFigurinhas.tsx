@@ -112,7 +112,7 @@ function Pergunta({ o, session, api, post, mine, onFocus }: StickerProps) {
   const { text, busy, error, ...draft } = usePostDraft(session, key);
   const [focused, setFocused] = useState(false);
   const [sent, setSent] = useVisitState(key, false);
-  useHold(onFocus, !sent && (focused || !!text));
+  useHold(onFocus, !sent && focused);
   const answer = async (typed: string) => {
     await api.answerStory(post.id, o.id, typed);
     setSent(true);
