@@ -28,6 +28,7 @@ interface Props extends Shown {
   /** False once it was answered, here or elsewhere, or withdrawn. */
   waits: boolean;
   error: string;
+  busy: boolean;
   onBack(): void;
   onDecide(request: FamilyRequest, approve: boolean): void;
   onTalk?(): void;
@@ -35,7 +36,7 @@ interface Props extends Shown {
 }
 
 /** One request, with what helps to decide it. */
-export function ApproveContact({ request, waits, sum, isGuardian, depName, name, error, ...actions }: Props) {
+export function ApproveContact({ request, waits, sum, isGuardian, depName, name, error, busy, ...actions }: Props) {
   const { onBack, onDecide, onTalk, onProfile } = actions;
   const [s, x, t] = [useStyles(makeStyles), useStyles(textStyles), useTheme()];
   const shown = requestName(request, name);
@@ -82,9 +83,15 @@ export function ApproveContact({ request, waits, sum, isGuardian, depName, name,
         <Outcome error={error} />
         {isToDecide ? (
           <>
-            <FamilyButton kind="primary" icon="check" label="Aprovar" onPress={() => onDecide(request, true)} />
-            <FamilyButton label="Recusar" onPress={() => onDecide(request, false)} />
-            {onTalk && <FamilyButton icon="msg" label={`Falar com ${depName}`} onPress={onTalk} />}
+            <FamilyButton
+              kind="primary"
+              icon="check"
+              label="Aprovar"
+              busy={busy}
+              onPress={() => onDecide(request, true)}
+            />
+            <FamilyButton label="Recusar" busy={busy} onPress={() => onDecide(request, false)} />
+            {onTalk && <FamilyButton icon="msg" label={`Falar com ${depName}`} busy={busy} onPress={onTalk} />}
           </>
         ) : (
           <Text role="status" style={[x.body, x.centred]}>

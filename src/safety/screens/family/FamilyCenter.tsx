@@ -106,6 +106,7 @@ function Center({ app, api, initialCode, onClose }: Props) {
         request={shown.sum.requests.find(({ id }) => id === opened.id) ?? opened}
         waits={shown.sum.requests.some(({ id }) => id === opened.id)}
         error={action.error}
+        busy={action.busy}
         onBack={() => setOpened(undefined)}
         onDecide={decide}
         onProfile={openProfile}
