@@ -34,8 +34,9 @@ export function RoomHeader(props: Props) {
 function ChannelHeader({ app, room, counts, onPeople, onMenu }: Props) {
   const { session, nav } = app;
   const { id, name, avatar, left } = room;
+  const { voice, events, forum } = useSession(session, (of) => of.community(id));
   // Five buttons leave a small phone room for the picture or for the name.
-  const isTight = useWindowDimensions().width < 400 && !!counts;
+  const isTight = useWindowDimensions().width < 400 && !!counts && voice.on && events.on && forum.on;
   const online = useSession(session, (of) => of.members(id).filter(({ presence }) => presence === 'online').length);
   const slow = useSession(session, (of) => of.modeFlags(id).slow);
   return (
