@@ -16,8 +16,6 @@ export type Holdup = 'tab' | 'loading' | 'failed';
 interface Saved {
   /** Undefined until the device's store was read, null when nobody is signed in. */
   creds: Credentials | null | undefined;
-  /** The account was registered in this run of the app. */
-  fresh: boolean;
   /** Why nobody is signed in any more, when that was not the user's doing. */
   reason?: string;
   /** The user asked for the account in this tab. */
@@ -25,6 +23,8 @@ interface Saved {
 }
 
 interface SignIn extends Saved {
+  /** The account was registered just now, and has not been interrupted since. */
+  fresh: boolean;
   /** Runs for as long as the credentials stand. */
   account: Account | null;
   holdup: Holdup;
@@ -48,12 +48,13 @@ const unsaved = new WeakSet<Credentials>();
 
 /** Who is signed in on this device. */
 export function useAccount(): SignIn {
-  const [saved, setSaved] = useState<Saved>({ creds: undefined, fresh: false });
+  const [saved, setSaved] = useState<Saved>({ creds: undefined });
+  const [fresh, setFresh] = useState(false);
   const [state, setState] = useState<Account | Holdup>('tab');
   const account = typeof state === 'string' ? null : state;
 
   useEffect(() => {
-    loadCreds().then((creds) => setSaved({ creds, fresh: false }));
+    loadCreds().then((creds) => setSaved({ creds }));
   }, []);
 
   useEffect(() => {
@@ -67,7 +68,7 @@ export function useAccount(): SignIn {
         // Another tab may have signed out, or in as somebody else.
         const now = unsaved.has(creds) ? creds : await loadCreds();
         if (gone) return;
-        if (now?.accessToken !== creds.accessToken) return setSaved({ creds: now, fresh: false });
+        if (now?.accessToken !== creds.accessToken) return setSaved({ creds: now });
         // In parallel: the first sync waits for the engine.
         ignore(fetchEngine());
         const { openAccount } = await loadCode(() => import('./openAccount'));
@@ -88,6 +89,7 @@ export function useAccount(): SignIn {
         off();
         opened?.session.stop();
         setState('tab');
+        setFresh(false);
       };
     };
     return inOneTab(creds.deviceId, runHere, saved.wanted ? mayTake : undefined);
@@ -95,13 +97,15 @@ export function useAccount(): SignIn {
 
   return {
     ...saved,
+    fresh,
     account,
     holdup: typeof state === 'string' ? state : 'loading',
     retry: () => setSaved({ ...saved, wanted: true }),
     signIn(creds, registered) {
       unsaved.add(creds);
       ignore(saveCreds(creds).then(() => unsaved.delete(creds)));
-      setSaved({ creds, fresh: registered });
+      setSaved({ creds });
+      setFresh(registered);
     },
     signOut: useCallback(() => end(account).then(setSaved), [account]),
   };
@@ -110,5 +114,5 @@ export function useAccount(): SignIn {
 async function end(account?: Account | null, reason?: string): Promise<Saved> {
   await account?.close();
   await saveCreds(null);
-  return { creds: null, fresh: false, reason };
+  return { creds: null, reason };
 }
