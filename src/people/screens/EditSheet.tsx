@@ -7,7 +7,7 @@ import { presenceLabel } from '../../session/account/presence';
 import type { ChatSession } from '../../session/ChatSession';
 import type { PresenceState } from '../../session/records';
 import { STATUS_MAX } from '../../text/commandTable';
-import { localpart, NICK_MAX, nickError } from '../../text/nick';
+import { NICK_MAX, nickError } from '../../text/nick';
 import { PRESENCE_COLOR } from '../../ui/Avatar';
 import { closing } from '../../ui/ask';
 import { Botao } from '../../ui/Botao';
@@ -87,9 +87,7 @@ function OpenEditSheet({ app: { session }, onClose }: Omit<SheetProps, 'open'>) 
           autoCorrect={false}
           maxLength={NICK_MAX}
         />
-        <Paragraph>
-          Apelido de 2 a 20 caracteres, sem espaço. Para entrar na conta, continua valendo {localpart(session.userId)}.
-        </Paragraph>
+        <Paragraph>Apelido de 2 a 20 caracteres, sem espaço.</Paragraph>
       </Labelled>
       <Labelled label="Mensagem de status">
         <Field
