@@ -67,7 +67,7 @@ function AgeWizard({ app, age, onEnd }: { app: AppContext; age?: AgeInfo; onEnd(
               initialAge={age}
               exitLabel="Cancelar"
               onDone={onEnd}
-              onLogout={onEnd}
+              onLogout={() => onEnd()}
             />
           </ScreenGuard>
         </Page>
