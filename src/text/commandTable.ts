@@ -1,4 +1,3 @@
-import { fold } from '../base/strings';
 import type { PresenceState } from '../session/records';
 import { parseClip } from './clips';
 import type { CommandWord } from './commandWords';
