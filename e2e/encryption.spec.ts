@@ -11,6 +11,7 @@ import {
   message,
   nick,
   openAs,
+  openInTurn,
   restart,
   test,
   toMenu,
@@ -152,7 +153,7 @@ test('signing out leaves no keys behind, and the next sign-in begins with new on
 test('two tabs of a browser take turns, so that the keys of their device stay whole', async ({ browser }) => {
   const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
   await friendsTalk(ana, rui);
-  const [anas, first] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
+  const [first, anas] = await openInTurn(browser, [rui, ana]);
   const open = (page: Page, who: Person) => button(page, new RegExp(`^${nick(who)}`)).click();
   await open(anas, rui);
   await open(first, ana);
@@ -181,7 +182,8 @@ test('a file that was changed on its way is not shown, nor a photo that is remov
 }) => {
   const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
   const roomId = await friendsTalk(ana, rui);
-  const [anas, page] = await Promise.all([signIn(ana), openAs(browser, rui)]);
+  const anas = await signIn(ana);
+  const page = await openAs(browser, rui);
   await button(page, new RegExp(`^${nick(ana)}`)).click();
   await write(page, 'manda as fotos?');
   await line(anas, roomId, 'manda as fotos?');
@@ -233,8 +235,7 @@ for (const [missing, lose] of Object.entries(faults)) {
   test(`without ${missing} the encryption tells so, and reads everything when it is back`, async ({ browser }) => {
     const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
     await friendsTalk(ana, rui);
-    const page = await openAs(browser, rui);
-    const anas = await openAs(browser, ana);
+    const [anas, page] = await openInTurn(browser, [ana, rui]);
     const open = () => button(page, new RegExp(`^${nick(ana)}`)).click();
     await button(anas, new RegExp(`^${nick(rui)}`)).click();
     await open();

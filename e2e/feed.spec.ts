@@ -155,8 +155,9 @@ test('saved posts come page by page, and a failed removal puts back that one onl
   await expect(tab(page, 'Fotos e vídeos')).toHaveCount(0);
   await expect(async () => {
     await rows.last().scrollIntoViewIfNeeded();
-    await tab(page, 'Fotos e vídeos').click({ timeout: 1000 });
+    await expect(tab(page, 'Fotos e vídeos')).toBeVisible({ timeout: 1000 });
   }).toPass();
+  await tab(page, 'Fotos e vídeos').click();
   await page.route('**/media/download/**', (route) => route.abort(), { times: 1 });
   await button(page, 'Foto guardada').click();
   const picture = page.getByRole('img', { name: 'Foto da publicação' }).first();

@@ -120,11 +120,14 @@ test("a teenager needs a guardian, who reads the channel's lines and no private 
   const zed = await plainClient(net.ircPort, 'zed', '#sala');
   const { page } = await openSetting(browser, 'Outras redes', teen);
   await expect(page.getByText('você precisa ter um responsável vinculado')).toBeVisible();
-  await page.keyboard.press('Escape');
 
   link(net.product, net.product.account(mother.userId), net.product.account(teen.userId));
-  await button(page, /^Outras redes/).click();
-  await expect(page.getByText('Seu responsável pode ver as conversas desta área.')).toBeVisible();
+  // The answer to the first opening may still be on its way.
+  await expect(async () => {
+    await page.keyboard.press('Escape');
+    await button(page, /^Outras redes/).click();
+    await expect(page.getByText('Seu responsável pode ver as conversas desta área.')).toBeVisible({ timeout: 5000 });
+  }).toPass();
   await acceptRules(page);
   await restart(page);
   await enterSala(page);

@@ -90,13 +90,17 @@ export async function friendsTalk(one: Person, other: Person): Promise<string> {
   return encryptedRoom(one, [other], { is_direct: true });
 }
 
+/** One after the other: what the first person writes can be read only by devices that their app knows. */
+export async function openInTurn(browser: Browser, [writer, reader]: [Person, Person], open = openAs) {
+  const theirs = await open(browser, reader);
+  return [await open(browser, writer), theirs] as const;
+}
+
 /** Ana and Rui, who both look at their encrypted talk. */
 export async function inTalk(browser: Browser, open = openAs) {
   const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
   await friendsTalk(ana, rui);
-  // One after the other: what Ana writes can be read by the devices that her app knows.
-  const ruiPage = await open(browser, rui);
-  const anaPage = await open(browser, ana);
+  const [anaPage, ruiPage] = await openInTurn(browser, [ana, rui], open);
   await button(anaPage, nick(rui)).click();
   await button(ruiPage, nick(ana)).click();
   return { ana, rui, anaPage, ruiPage };

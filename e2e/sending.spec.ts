@@ -13,6 +13,7 @@ import {
   matrix,
   message,
   openAs,
+  openInTurn,
   send,
   test,
   toMenu,
@@ -27,9 +28,9 @@ const url = process.env.APP!;
 async function inGroup(browser: Browser) {
   const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
   await encryptedRoom(ana, [rui], { name: 'Viagem' });
-  const pages = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
+  const pages = await openInTurn(browser, [ana, rui]);
   for (const page of pages) await button(page, /^Viagem/).click();
-  return pages as [Page, Page];
+  return pages;
 }
 
 const photo = (index: number) => ({

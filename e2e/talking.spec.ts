@@ -10,7 +10,7 @@ import {
   matrix,
   message,
   nick,
-  openAs,
+  openInTurn,
   test,
   textbox,
   write,
@@ -21,7 +21,7 @@ const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: t
 test('friends see how far their messages got, and nobody else reads them', async ({ browser }) => {
   const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
   const roomId = await friendsTalk(ana, rui);
-  const [anaPage, ruiPage] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
+  const [anaPage, ruiPage] = await openInTurn(browser, [ana, rui]);
   await button(anaPage, nick(rui)).click();
   const row = button(ruiPage, new RegExp(`^${nick(ana)}`));
   await expect(async () => {
@@ -58,7 +58,7 @@ test('people talk in the threads of a group', async ({ browser }) => {
   const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
   await friendsTalk(ana, rui);
   await encryptedRoom(ana, [rui], { name: 'Viagem' });
-  const [anaPage, ruiPage] = await Promise.all([openAs(browser, ana), openAs(browser, rui)]);
+  const [anaPage, ruiPage] = await openInTurn(browser, [ana, rui]);
   for (const page of [anaPage, ruiPage]) await button(page, /^Viagem/).click();
 
   await write(anaPage, 'quem leva a barraca?');
