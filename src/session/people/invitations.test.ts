@@ -1,6 +1,7 @@
 import { Preset, type Visibility } from 'matrix-js-sdk';
 import { expect, it } from 'vitest';
 import type { ChatSession } from '../ChatSession';
+import { GROUP_EVENT } from '../eventTypes';
 import { friendships, goAway, signInAll, until } from '../testing';
 
 /** `from` wants to talk with `to` in private, or in a group; gives the room. */
@@ -56,6 +57,9 @@ it('lets friends in, and asks about strangers as long as the user wants that', a
 it('answers contact requests', async () => {
   const [ana, bia, caio] = await signInAll('ana', 'bia', 'caio');
   const [good, bad] = [await ask(bia, ana), await ask(caio, ana)];
+  const source = friendships();
+  const requestFriend = async () => Object.assign(source, friendships({ friends: [bia] }));
+  await ana.refreshFriends(Object.assign(source, { requestFriend }) as never);
   await ana.acceptContact(good, true);
   await ana.refuseContact(bad);
   await until(() => membership(ana, good) === 'join');
@@ -65,6 +69,8 @@ it('answers contact requests', async () => {
   await until(() => refusal()?.getContent().membership === 'leave');
   expect(refusal()?.getContent().reason).toBe('não aceita conversar no momento');
   await expect(ana.acceptContact('!nada:x')).rejects.toThrow('pedido de contato não encontrado');
+  // The friendship alone has let her in before: that makes no group of the talk.
+  expect(ana.client.getRoom(good)!.getAccountData(GROUP_EVENT)).toBeUndefined();
 });
 
 it('accepts every invitation that it can, whatever becomes of the others', async () => {

@@ -109,8 +109,9 @@ export const invitations = members({
     }
     if (inviter) await this.addDirect(inviter, roomId);
     // Race: the inviter may have replaced the invitation by a direct one while the join was on its way. The record
-    // keeps the room a group.
-    else if (!aliasOf(room)) ignore(this.setRoomData(roomId, GROUP_EVENT, { joined: true }));
+    // keeps the room a group. Who is in already has no invitation.
+    else if (invite?.getContent().membership === 'invite' && !aliasOf(room))
+      ignore(this.setRoomData(roomId, GROUP_EVENT, { joined: true }));
     return true;
   },
 
