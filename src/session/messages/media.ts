@@ -49,7 +49,8 @@ export const media = members({
       mxc,
       type,
       invalid: 'endereço de mídia inválido',
-      refused: (status) => `não deu para baixar o ${type && !/^audio\//.test(type) ? 'arquivo' : 'áudio'} (${status})`,
+      refused: (status) =>
+        `${type && !type.startsWith('audio/') ? 'não deu para baixar o arquivo' : 'não deu para baixar o áudio'} (${status})`,
     });
     if (!file) return localMediaFromResponse(response, type, name);
     return localMediaFromBytes(await decryptAttachment(new Uint8Array(await response.arrayBuffer()), file), type, name);
