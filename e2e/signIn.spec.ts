@@ -114,7 +114,7 @@ test('a server that is away is told of, and a sign-in that can not be checked is
   await button(page, 'Já tenho conta').click();
   await page.route('**/_matrix/**', (route) => route.abort());
   await enter(page, ana);
-  await alert(page, 'Sem conexão com o servidor. Tente de novo.');
+  await alert(page, `Sem conexão com ${url}.`);
 
   await page.unroute('**/_matrix/**');
   await page.route('**/v1/2fa/**', (route) => route.abort());

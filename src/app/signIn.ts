@@ -1,9 +1,8 @@
-import { HOMESERVERS, PRODUCT_API } from '../api/endpoints';
+import { HOMESERVER, HOMESERVERS, PRODUCT_API } from '../api/endpoints';
 import { SegundoFatorApi } from '../api/secondFactor';
 import { isNetworkError, refusalOf } from '../base/failures';
 import { ignore } from '../base/ignore';
 import { record, text } from '../base/json';
-import { fold } from '../base/strings';
 import { loadOrRenew } from '../platform/browser/loadOrRenew';
 import { DEVICE_NAME } from '../platform/deviceName';
 import { escolherEntrada } from '../session/connection/entradas';
@@ -25,20 +24,11 @@ export const endSignIn = ({ baseUrl, accessToken }: Credentials): void =>
     }),
   );
 
-const ACCOUNT_LETTERS = 'Use só letras de a a z, números, - ou _, começando com uma letra.';
-
-/** Why no account can be made under this nick: homeservers take fewer letters than a name that is only shown. */
-export const accountNickError = (nick: string): string | null => {
-  const plain = fold(nick);
-  if (!/^[a-z][a-z\d_/-]*$/.test(plain)) return /^\S+$/.test(nick) ? ACCOUNT_LETTERS : nickError(nick);
-  return plain === nick ? nickError(nick) : `O apelido não pode ter acento: use ${plain}.`;
-};
-
 const loadLogin = () => loadOrRenew(() => import('../session/connection/login'));
 
 export async function register(typed: string, password: string): Promise<Credentials> {
   const nick = typed.trim().toLowerCase();
-  const refusal = accountNickError(nick);
+  const refusal = nickError(nick);
   if (refusal) throw new Error(refusal);
   const [entry, session] = await Promise.all([escolherEntrada(HOMESERVERS), loadLogin()]);
   return session.register(entry, nick, password, DEVICE_NAME);
@@ -66,7 +56,7 @@ const FORBIDDEN = {
 const REFUSALS = new Map([
   ['M_USER_IN_USE', 'Esse apelido já tem dono.'],
   ['M_EXCLUSIVE', 'Esse apelido é reservado.'],
-  ['M_INVALID_USERNAME', ACCOUNT_LETTERS],
+  ['M_INVALID_USERNAME', 'Use letras minúsculas, números, ponto, hífen ou _.'],
   ['M_WEAK_PASSWORD', 'Senha fraca: use pelo menos 8 caracteres.'],
   ['M_LIMIT_EXCEEDED', 'Muitas tentativas. Espere um pouco.'],
   ['M_USER_DEACTIVATED', 'Esta conta foi desativada.'],
@@ -78,7 +68,7 @@ export function explain(error: unknown, way: keyof typeof FORBIDDEN = 'login'): 
   const code = text(record(error).errcode) || text(record(record(error).data).errcode);
   const known = code === 'M_FORBIDDEN' ? FORBIDDEN[way] : REFUSALS.get(code);
   if (known) return known;
-  return isNetworkError(error) ? 'Sem conexão com o servidor. Tente de novo.' : refusalOf(error, 'Não deu certo.');
+  return isNetworkError(error) ? `Sem conexão com ${HOMESERVER}.` : refusalOf(error, 'Não deu certo.');
 }
 
 /** The same for a sign-in through a provider. */

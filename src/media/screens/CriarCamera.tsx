@@ -77,7 +77,7 @@ export function CriarCamera(props: Props) {
 }
 
 const failureText = (message: string) =>
-  `Não foi possível abrir a câmera ${message ? `(${message})` : 'neste aparelho'}.`;
+  message ? `Não foi possível abrir a câmera (${message}).` : 'Não foi possível abrir a câmera neste aparelho.';
 
 function AvisoCamera(props: Props & { failure: string; canAsk: boolean; onAsk(): void; onRetry(): void }) {
   const { failure, canAsk, erro } = props;
