@@ -186,9 +186,11 @@ test('nothing of one dependent shows, or is saved, under the name of another', a
   const page = await openAs(browser, mother);
   await center(page, 'Externas');
   await see(page, 'linha 51.');
-  await button(page, 'Carregar mais').click();
+  // While rows above it are still being drawn, the button may move away under a press.
   await expect(async () => {
-    await button(page, 'Carregar mais').scrollIntoViewIfNeeded();
+    const more = button(page, 'Carregar mais');
+    if (await more.isVisible()) await more.click({ timeout: 1000 });
+    await page.getByRole('article').last().scrollIntoViewIfNeeded({ timeout: 1000 });
     await expect(page.getByText('linha 0.')).toBeVisible({ timeout: 500 });
   }).toPass();
   await button(page, 'Só alertas').click();
