@@ -37,6 +37,8 @@ export function listen(session: ChatSession): void {
   });
   client.on(ClientEvent.ToDeviceEvent, (event) => session.onDelivered(event));
   client.on(ClientEvent.AccountData, (event) => session.emit(`account:${event.getType()}`));
+  // A room that is forgotten is gone at once, also before the sync tells that the user is out.
+  client.on(ClientEvent.DeleteRoom, () => session.emit('membership'));
   client.on(ClientEvent.Room, (room) => {
     follow(session, room);
     session.emit('membership');

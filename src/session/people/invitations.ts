@@ -185,5 +185,4 @@ async function leaveForGood(session: ChatSession, roomId: string, reason?: strin
   const { client } = session;
   await client.http.authedRequest(Method.Post, `/rooms/${encodeURIComponent(roomId)}/leave`, undefined, { reason });
   await client.forget(roomId).catch(() => {});
-  session.emit('membership');
 }

@@ -63,8 +63,6 @@ export const roomList = members({
     this.dismissed.add(roomId);
     this.emit('membership');
     await this.client.forget(roomId).catch(() => {});
-    // The sync may not have told yet that the user is out.
-    this.emit('membership');
   },
 
   async returnTo(roomId: string, key?: string): Promise<void> {
