@@ -1,5 +1,5 @@
 import type { AppContext } from '../../../app/context';
-import { accepted, refuse } from '../../../base/checked';
+import { accepted } from '../../../base/checked';
 import { letters, tooLong, units } from '../../../base/strings';
 import { Labelled } from '../../../ui/Labelled';
 import { Field } from '../../../ui/settings/controls';
@@ -18,7 +18,8 @@ export default function BioEditar({ app }: { app: AppContext }) {
       load={load}
       save={(bio, before) => {
         const excess = bio.vorla !== before.vorla && tooLong(bio.vorla, BIO_MAX, units);
-        return save(accepted(excess ? refuse(excess) : checkBio(bio)), before);
+        if (excess) throw new Error(excess);
+        return save(accepted(checkBio(bio)), before);
       }}
       button={{ label: 'Salvar perfil' }}
     >
