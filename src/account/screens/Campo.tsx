@@ -22,8 +22,8 @@ interface Props {
   app: AppContext;
   tipo: ContactKind;
   c: ContactDetails;
-  /** Called once the stored contact has changed, or may have. */
-  onChange(): void;
+  /** Loads the record again, once it has changed or may have. */
+  onChange(): Promise<unknown>;
 }
 
 /** One way to reach the user: what is stored, a new value, and the code that confirms it. */
@@ -68,28 +68,28 @@ export function Campo({ app: { api }, tipo, c, onChange }: Props) {
     setWaiting(true);
     setCode('');
     setWait(RESEND_AFTER_S);
-    onChange();
+    return onChange();
   };
   const settled = () => {
     setWaiting(false);
     setCode('');
-    onChange();
+    return onChange();
   };
 
   const enviar = () =>
     send(async () => {
       await api.setContact({ [tipo]: value });
       if (!value) {
-        settled();
+        await settled();
         return `${label} removido.`;
       }
-      codeSent();
+      await codeSent();
       return 'Mandamos um código de 6 dígitos.';
     });
   const confirm = () =>
     send(async () => {
       await api.confirmContact(tipo, code);
-      settled();
+      await settled();
       return `${label} confirmado.`;
     });
   const resend = () =>
