@@ -7,6 +7,7 @@ import type { ChatSession } from '../ChatSession';
 import { forgetTransaction } from '../connection/matrixInternals';
 import { readEvent } from '../lines/lineEvent';
 import { members } from '../members';
+import { requireAccount } from '../rooms/arrival';
 import { memberNick } from '../rooms/names';
 import { sameJson } from '../store';
 import { EarlierEvents } from './earlierEvents';
@@ -38,6 +39,8 @@ export const communityEvents = members({
     depth: Depth = 'whole',
     named = true,
   ): Promise<CommunityEvent[]> {
+    // The last run's events are not all that there are.
+    if (depth === 'whole') await requireAccount(this);
     const room = this.client.getRoom(roomId);
     if (!room) return [];
     const clear = earlierOf(this, room, types);

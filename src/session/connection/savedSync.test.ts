@@ -75,6 +75,7 @@ it('goes on from the rooms of the last run, and then knows what a new device doe
   for (const body of numbered('ruído', 60)) await say(bia, long, body);
   await bia.submit(talk, 'outro segredo');
   await bia.client.kick(lost, ana.userId, 'tchau');
+  await bia.forumPost(short, 'tópico novo', '');
 
   const fresh = await signIn(await otherDevice(account));
   fresh.markRead(short);
@@ -92,8 +93,10 @@ it('goes on from the rooms of the last run, and then knows what a new device doe
   ]);
   expect(session.clockAhead).toBeDefined();
   expect(session.nudgeCheck(talk).ok).toBe(false);
+  const topics = session.forum(short);
   answer();
   await until(() => session.prepared);
+  expect(await topics).toMatchObject([{ title: 'tópico novo' }]);
   expect(session.room(lost)?.left).toMatchObject({ reason: 'tchau' });
   expect(session.room(left)).toBeUndefined();
   await until(() => said(session, talk).length === 2);
