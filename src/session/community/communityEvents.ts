@@ -48,11 +48,12 @@ export const communityEvents = members({
     await Promise.all([
       clear.load(),
       sealed?.load(depth === 'whole' ? undefined : RECENT_PAGES),
-      sealed && Promise.all(this.eventsOf(room).map((event) => this.client.decryptEventIfNeeded(event))),
       named && room.loadMembersIfNeeded(),
     ]).catch((failure) => {
       if (depth === 'whole' || !clear.wasRead) throw failure;
     });
+    // Last, with what the sync has brought meanwhile: what is read while it is encrypted is cached as nothing.
+    if (sealed) await Promise.all(this.eventsOf(room).map((event) => this.client.decryptEventIfNeeded(event)));
     const read = () => {
       const known = [...clear.events, ...(sealed?.events ?? []), ...this.eventsOf(room)];
       const entry = this.entryOf(room);

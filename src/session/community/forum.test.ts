@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest';
+import { RoomEvent } from 'matrix-js-sdk';
+import { expect, it, vi } from 'vitest';
 import { person } from '../../../server/testing';
 import type { ChatSession } from '../ChatSession';
 import { channel, flood, intercept, numbered, say, signIn, signInAll, stallSync, testServer, until } from '../testing';
@@ -171,4 +172,23 @@ it.each([
   await until(() => notices()[0]?.id === id && !notices()[0]!.pending);
   expect(notices()).toHaveLength(1);
   expect(await bia.forum(roomId)).toMatchObject([{ id }]);
+});
+
+it('holds a topic that came encrypted while the forum was being read', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const roomId = await channel(ana, [bia]);
+  await ana.enableEncryption(roomId);
+  await until(() => bia.isEncrypted(roomId));
+  const room = bia.client.getRoom(roomId)!;
+  const { promise: loaded, resolve: load } = Promise.withResolvers<boolean>();
+  vi.spyOn(room, 'loadMembersIfNeeded').mockReturnValueOnce(loaded);
+  bia.forum(roomId, 'recent');
+  const next = new Promise((resolve) =>
+    room.once(RoomEvent.Timeline, () => {
+      load(true);
+      resolve(bia.forum(roomId));
+    }),
+  );
+  await ana.forumPost(roomId, 'Segredo', '');
+  expect(await next).toMatchObject([{ title: 'Segredo' }]);
 });
