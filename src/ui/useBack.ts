@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { BackHandler, Platform } from 'react-native';
 import { keepFocus } from './keepFocus';
 
@@ -60,15 +60,13 @@ if (WEB) {
  */
 export function useBack(close: () => void, open = true, { isScreen = false } = {}): void {
   const latest = useEffectEvent(close);
-  useEffect(() => {
+  // Before it is painted: on a busy device a key can come sooner than a plain effect, and would close what is behind.
+  useLayoutEffect(() => {
     if (!open) return;
     const entry = { close: () => latest(), isScreen };
-    const returnFocus = keepFocus();
     stack.push(entry);
     enter();
-    return () => {
-      stack.splice(stack.indexOf(entry), 1);
-      returnFocus();
-    };
+    return () => void stack.splice(stack.indexOf(entry), 1);
   }, [open, isScreen]);
+  useEffect(() => (open ? keepFocus() : undefined), [open]);
 }
