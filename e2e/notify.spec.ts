@@ -234,6 +234,7 @@ test('each event has its sound and volume, unless the user wants quiet', async (
   await expect.poll(() => heard).toEqual(['clique 0.2', 'assovio 0.5', 'plim 0.5']);
 
   const { room_id: group } = await matrix(bia, 'POST', '/createRoom', { invite: [ana.userId] });
+  await expect.poll(() => heard).toEqual(['clique 0.2', 'assovio 0.5', 'plim 0.5', 'plim 0.5']);
   await matrix(ana, 'POST', path`/join/${group}`);
   await matrix(ana, 'PUT', path`/pushrules/global/room/${group}`, { actions: [] });
   // What comes in the same sync as the entry makes no sound.
@@ -243,7 +244,7 @@ test('each event has its sound and volume, unless the user wants quiet', async (
   await send(bia, group, 'oi, gente');
   await entered;
   await send(bia, group, `oi @${nick(ana)}`);
-  await expect.poll(() => heard).toEqual(['clique 0.2', 'assovio 0.5', 'plim 0.5', 'plim 0.5']);
+  await expect.poll(() => heard).toEqual(['clique 0.2', 'assovio 0.5', 'plim 0.5', 'plim 0.5', 'plim 0.5']);
   await matrix(bia, 'PUT', path`/rooms/${group}/send/net.brevantis.call/1`, { action: 'start' });
   await expect.poll(() => heard.at(-1)).toBe('toque-chamada 1');
 });
