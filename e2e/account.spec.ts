@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { expect, type Request } from '@playwright/test';
+import { expect, type Route } from '@playwright/test';
 import { totp } from '../server/product/account/totp';
 import { otherDevice, person } from '../server/testing';
 import { SegundoFatorApi } from '../src/api/secondFactor';
@@ -13,16 +13,9 @@ test('an e-mail address counts once its code has come back', async ({ browser })
   const { page, who } = await openSetting(browser, 'E-mail e telefone');
   const address = `${localpart(who.userId)}@exemplo.com`;
   await page.getByRole('textbox', { name: 'E-mail', exact: true }).fill(address);
-  // The record that is loaded after sending comes late.
-  const isRecord = (request: Request) => request.method() === 'GET' && request.url().endsWith('/me/contato');
-  let late = true;
-  await page.route('**/me/contato', async (route) => {
-    if (late && isRecord(route.request())) {
-      late = false;
-      await page.waitForTimeout(1000);
-    }
-    await route.continue();
-  });
+  // Sending takes long, and so does loading the record after it.
+  const slowly = (route: Route) => page.waitForTimeout(1000).then(() => route.continue());
+  await page.route('**/me/contato', slowly, { times: 2 });
   await button(page, 'Enviar código').first().click();
   await expect(page.getByText('Mandamos um código de 6 dígitos.')).toBeVisible();
   await expect(button(page, /^Reenviar em \d+ s$/)).toBeDisabled();
@@ -31,7 +24,7 @@ test('an e-mail address counts once its code has come back', async ({ browser })
   const code = new RegExp(`para ${address}: (\\d{6})`).exec(sent)![1]!;
   const field = page.getByRole('textbox', { name: 'Código de 6 dígitos do e-mail' });
   await field.fill(code === '000000' ? '111111' : '000000');
-  const loadedAgain = page.waitForResponse((response) => isRecord(response.request()));
+  const loadedAgain = page.waitForResponse('**/me/contato');
   await button(page, 'Confirmar').click();
   await loadedAgain;
   await expect(page.getByRole('alert')).toHaveText('Código errado. Restam 4 tentativas.');
