@@ -15,6 +15,7 @@ const orNone = async <T>(list: Promise<T[]> | false): Promise<T[]> => (list ? li
  */
 export function useChannelActivity({ session }: AppContext, roomId: string, talking: Talking, enabled = true) {
   const settings = useSession(session, (of) => of.community(roomId));
+  const isSynced = useSession(session, (of) => of.prepared);
   const load = async () => {
     const planned = settings.events.on && session.channelEvents(roomId).then(({ upcoming }) => upcoming);
     const topics = settings.forum.on && session.forum(roomId, 'recent');
@@ -25,7 +26,9 @@ export function useChannelActivity({ session }: AppContext, roomId: string, talk
     // The counts are part of the polled value, so that it also changes when an event comes within a day.
     return { items, counts: activityCounts(items, now) };
   };
-  const { value: known, error, load: reload } = usePolled(load, POLL_MS, undefined, enabled && settings);
+  // Before the first sync there is only what the last run had stored.
+  const about = enabled && (isSynced ? settings : 'stored');
+  const { value: known, error, load: reload } = usePolled(load, POLL_MS, undefined, about);
 
   const activity = useMemo(() => {
     const now = session.serverNow();
