@@ -42,8 +42,9 @@ export async function whenSynced({ client }: ChatSession, isHere: () => boolean)
 
 /** Like `whenSynced`, but throws after the timeout. */
 export async function requireSynced(session: ChatSession, isHere: () => boolean): Promise<void> {
-  if (!(await whenSynced(session, isHere)))
-    throw new Error(session.getStatus() === 'syncing' ? NOT_LOADED : OFFLINE_ERROR);
+  if (await whenSynced(session, isHere)) return;
+  const isOffline = ['reconnecting', 'error'].includes(session.getStatus());
+  throw new Error(isOffline ? OFFLINE_ERROR : NOT_LOADED);
 }
 
 /** Waits for the first sync: before it the account seems to have no records, no rooms and no encryption. */
