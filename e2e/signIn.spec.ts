@@ -157,6 +157,32 @@ test('a sign-in that was ended elsewhere leads back to the start, while it runs 
   }
 });
 
+test('a tab that stands at the sign-in goes on with what another tab has signed in', async ({ page, context }) => {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  const [other, third] = [await context.newPage(), await context.newPage()];
+  for (const tab of [page, other, third]) {
+    await tab.goto(url);
+    await button(tab, 'Já tenho conta').click();
+  }
+  await enter(page, ana);
+  await inside(page);
+  const isAna = async (tab: Page) => {
+    await toTab(tab, 'Você');
+    await expect(tab.getByText(localpart(ana.userId)).first()).toBeVisible();
+  };
+
+  await test.step('when somebody signs in there as well', async () => {
+    const ended = other.waitForRequest((request) => request.url().endsWith('/logout'));
+    await enter(other, rui);
+    expect((await (await ended).response())?.status()).toBe(200);
+    await isAna(other);
+  });
+  await test.step('when it comes to the front', async () => {
+    await third.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+    await isAna(third);
+  });
+});
+
 test('a start says what it waits for: its code, the server, another tab', async ({ page, context }) => {
   const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
   await page.goto(url);

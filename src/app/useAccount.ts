@@ -6,9 +6,11 @@ import { loadCode } from '../base/promises';
 import { inOneTab } from '../platform/browser/oneTab';
 import { fetchEngine } from '../platform/cryptoEngine';
 import { onForeground } from '../platform/foreground';
+import { secureStore } from '../platform/secureStore';
 import type { Credentials } from '../session/records';
 import { ask, type Question } from '../ui/ask';
 import type { Account } from './openAccount';
+import { endSignIn } from './signIn';
 
 /** Why a signed-in account doesn't run yet: another tab holds it, its code is loading, or that failed. */
 export type Holdup = 'tab' | 'loading' | 'failed';
@@ -30,7 +32,8 @@ interface SignIn extends Saved {
   holdup: Holdup;
   /** Tries again to run the account here. */
   retry(): void;
-  signIn(creds: Credentials, registered: boolean): void;
+  /** Tells whether it counts: if another tab has signed in meanwhile, that stands, and this one is ended. */
+  signIn(creds: Credentials, registered: boolean): Promise<boolean>;
   signOut(): Promise<void>;
 }
 
@@ -56,6 +59,16 @@ export function useAccount(): SignIn {
   useEffect(() => {
     loadCreds().then((creds) => setSaved({ creds }));
   }, []);
+
+  /** Goes on with the sign-in of another tab, if there is one now. */
+  const followOtherTab = useCallback(async () => {
+    const creds = secureStore.isShared && (await loadCreds());
+    if (creds) setSaved({ creds });
+    return !!creds;
+  }, []);
+  useEffect(() => {
+    if (saved.creds === null) return onForeground((front) => front && followOtherTab());
+  }, [saved.creds, followOtherTab]);
 
   useEffect(() => {
     const { creds } = saved;
@@ -101,11 +114,16 @@ export function useAccount(): SignIn {
     account,
     holdup: typeof state === 'string' ? state : 'loading',
     retry: () => setSaved({ ...saved, wanted: true }),
-    signIn(creds, registered) {
+    async signIn(creds, registered) {
+      if (await followOtherTab()) {
+        endSignIn(creds);
+        return false;
+      }
       unsaved.add(creds);
       ignore(saveCreds(creds).then(() => unsaved.delete(creds)));
       setSaved({ creds });
       setFresh(registered);
+      return true;
     },
     signOut: useCallback(() => end(account).then(setSaved), [account]),
   };

@@ -28,7 +28,7 @@ export interface SignOn {
 }
 
 /** Single sign-on (SSO): signs in through a provider's page, which redirects back to the app with a login token. */
-export function useSignOn(onDone: (creds: Credentials) => void, firstMessage = ''): SignOn {
+export function useSignOn(onDone: (creds: Credentials) => Promise<void>, firstMessage = ''): SignOn {
   const [providers, setProviders] = useState<SsoProvider[]>();
   const [busy, setBusy] = useState<SignOn['busy']>();
   const [message, setMessage] = useState(firstMessage);
@@ -43,7 +43,7 @@ export function useSignOn(onDone: (creds: Credentials) => void, firstMessage = '
     setBusy('token');
     setMessage('');
     try {
-      onDone(await loginWithToken(HOMESERVER, token, DEVICE_NAME));
+      await onDone(await loginWithToken(HOMESERVER, token, DEVICE_NAME));
     } catch (failure) {
       setMessage(explainSso(failure));
     } finally {

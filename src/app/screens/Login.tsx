@@ -23,7 +23,7 @@ const loadRest = () =>
   );
 
 interface Props {
-  onDone(creds: Credentials, registered: boolean): void;
+  onDone(creds: Credentials, registered: boolean): Promise<void>;
   /** Opens the form at once. */
   initialMode?: SignInMode;
   /** The channel that a waiting invitation leads to. */
@@ -56,10 +56,10 @@ export function Login({ onDone, initialMode, inviteFor, reason }: Props) {
     },
     [],
   );
-  const finish = (creds: Credentials, registered = false) => {
+  const finish = async (creds: Credentials, registered = false) => {
     if (gone.current) return endSignIn(creds);
     used.current = creds;
-    onDone(creds, registered);
+    await onDone(creds, registered);
   };
 
   useEffect(() => {
@@ -71,7 +71,7 @@ export function Login({ onDone, initialMode, inviteFor, reason }: Props) {
     if (mode === 'register') return finish(await register(typed.nick, typed.password), true);
     const { creds, needsCode } = await signIn(typed.nick, typed.password);
     if (needsCode && !gone.current) setHalf(creds);
-    else finish(creds);
+    else await finish(creds);
   };
   const openForm = (next: SignInMode) => {
     setDoc(undefined);
@@ -79,7 +79,7 @@ export function Login({ onDone, initialMode, inviteFor, reason }: Props) {
   };
   const confirmarCodigo = async (creds: Credentials, code: string) => {
     await secondFactorOf(creds).confirmar(code, 'entrar');
-    finish(creds);
+    await finish(creds);
   };
 
   const cancelarCodigo = () => {

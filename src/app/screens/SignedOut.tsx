@@ -12,7 +12,7 @@ interface Props {
   waiting: ReturnType<typeof useWaitingInvite>;
   /** Why the last sign-in ended, if not by the user's own choice. */
   reason?: string;
-  onSignIn(creds: Credentials, registered: boolean): void;
+  onSignIn(creds: Credentials, registered: boolean): Promise<boolean>;
 }
 
 /** What a visitor sees: the channel that they were invited to, or the way to sign in. */
@@ -26,9 +26,8 @@ export function SignedOut({ waiting, reason, onSignIn }: Props) {
       reason={reason}
       initialMode={chosen?.mode}
       inviteFor={invite && chosen?.channel}
-      onDone={(creds, registered) => {
-        onSignIn(creds, registered);
-        onSignedIn();
+      onDone={async (creds, registered) => {
+        if (await onSignIn(creds, registered)) onSignedIn();
       }}
     />
   );
