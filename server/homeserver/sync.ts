@@ -1,6 +1,5 @@
 import { Hono } from 'hono';
 import { type Json, number, record, text, texts } from '../../src/base/json';
-import { keptWith } from '../../src/base/keptWith';
 import { storedFilter } from './accountData';
 import { lastJoin, membershipOf, stateEvent } from './authRules';
 import { shareRoom } from './deviceLists';
@@ -41,12 +40,6 @@ interface SyncRequest {
   now: number;
 }
 
-/**
- * Member events that lazy loading has sent to a device, by room and user, with the position of the response. A client
- * that retries from an earlier token gets them again.
- */
-const sentMembers = keptWith((_device: Device) => new Map<string, { event: StoredEvent; position: number }>());
-
 const eventsOf = (events: unknown[]) => ({ events });
 
 /** The newest events after `since` that the filter lets through, and whether older ones were left out. */
@@ -66,21 +59,11 @@ function newest(request: SyncRequest, room: Room, since: number, until: number) 
   return { events: events.reverse(), limited: false };
 }
 
-/** The member events before the timeline that name its senders and `others`, without those that the device has. */
-function lazyMembers(request: SyncRequest, room: Room, timeline: StoredEvent[], others: string[], since: number) {
-  const sent = sentMembers(request.device);
-  const isNews = (event: StoredEvent): boolean => {
-    const key = `${room.id}\n${event.state_key}`;
-    const before = sent.get(key);
-    if (before?.event === event && before.position <= since) return false;
-    sent.set(key, { event, position: request.hs.position });
-    return true;
-  };
+/** The member events before the timeline that name its senders and `others`, also those that the device knows. */
+function lazyMembers({ hs }: SyncRequest, room: Room, timeline: StoredEvent[], others: string[]): StoredEvent[] {
   const people = new Set([...timeline.map(({ sender }) => sender), ...others]);
-  const start = timeline[0] ? timeline[0].position - 1 : request.hs.position;
-  const members = [...people].flatMap((userId) => asOf(room.members.get(userId), start) ?? []).filter(isNews);
-  for (const event of timeline) if (event.type === 'm.room.member') isNews(event);
-  return members;
+  const start = timeline[0] ? timeline[0].position - 1 : hs.position;
+  return [...people].flatMap((userId) => asOf(room.members.get(userId), start) ?? []);
 }
 
 /** The members from whose names a client makes up the name of a room that has none. */
@@ -102,7 +85,7 @@ function roomHistory(request: SyncRequest, room: Room, since: number, until: num
   const lazy = stateFilter.lazy_load_members === true;
   const complete = since === 0 || fullState;
   const others = complete ? [account.userId, ...heroes(room, account.userId)] : [];
-  const members = lazy ? lazyMembers(request, room, events, others, since) : [];
+  const members = lazy ? lazyMembers(request, room, events, others) : [];
   const isMissing = (event: StoredEvent) =>
     // After a gap no member event is lazy: a client has no other way to learn who joined or left meanwhile.
     complete ? !(lazy && event.type === 'm.room.member') : event.position > since;

@@ -148,7 +148,11 @@ export class ChatSession extends Store {
     this.e2ee = new E2ee(creds.userId, () => this.emit('account'));
     this.connection = new Connection([creds.baseUrl, ...entries]);
     this.filter = new Filter(creds.userId);
-    this.filter.setTimelineLimit(SYNC_EVENTS);
+    // Without redundant members a homeserver leaves out whom the device heard of lately. A start from a sync that was saved
+    // before that would lack them, and those who were removed would still be members.
+    this.filter.setDefinition({
+      room: { timeline: { limit: SYNC_EVENTS }, state: { include_redundant_members: true } },
+    });
     this.client = createClient({
       baseUrl: creds.baseUrl,
       accessToken: creds.accessToken,
