@@ -15,8 +15,10 @@ import { text } from '../base/json';
 import { keptWith } from '../base/keptWith';
 import type { ChatSession } from './ChatSession';
 import { countUnread, decideRead, hearDecryptions, keepUnread } from './connection/matrixInternals';
+import { outdateSavedSync } from './connection/savedSync';
 import { CHANNEL_POST_EVENT, GROUP_EVENT } from './eventTypes';
 import { endsUnread } from './notify/receipts';
+import { IGNORED } from './people/blocking';
 import { isFirstTime } from './seen';
 import type { Topic } from './store';
 
@@ -36,7 +38,11 @@ export function listen(session: ChatSession): void {
     if (data?.nextSyncToken) session.dropOldEvents(data.nextSyncToken);
   });
   client.on(ClientEvent.ToDeviceEvent, (event) => session.onDelivered(event));
-  client.on(ClientEvent.AccountData, (event) => session.emit(`account:${event.getType()}`));
+  client.on(ClientEvent.AccountData, (event) => {
+    session.emit(`account:${event.getType()}`);
+    const isChange = session.prepared || session.lastRun === 'here';
+    if (isChange && event.getType() === IGNORED) ignore(outdateSavedSync(session));
+  });
   // A room that is forgotten is gone at once, also before the sync tells that the user is out.
   client.on(ClientEvent.DeleteRoom, () => session.emit('membership'));
   client.on(ClientEvent.Room, (room) => {
@@ -147,8 +153,17 @@ function watchMembers(session: ChatSession): void {
     // the first sync all rooms are new.
     if (session.notifiableLive) greet(member.roomId);
   });
-  client.on(RoomStateEvent.Events, (_event, { roomId }) => session.emit(`state:${roomId}`));
-  client.on(RoomStateEvent.Members, (_event, { roomId }) => session.emit(`state:${roomId}`));
+  // Each sync repeats the member events of those who speak in it, which changes nothing.
+  const repeated = new WeakSet<MatrixEvent>();
+  client.on(RoomStateEvent.Events, (event, { roomId }, before) => {
+    // The few events that come with an invitation have no id.
+    const id = event.getId();
+    if (id && id === before?.getId() && !event.isRedacted()) repeated.add(event);
+    else session.emit(`state:${roomId}`);
+  });
+  client.on(RoomStateEvent.Members, (event, { roomId }) => {
+    if (!repeated.delete(event)) session.emit(`state:${roomId}`);
+  });
 }
 
 /** What was counted as unread. */

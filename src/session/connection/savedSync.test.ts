@@ -58,6 +58,9 @@ it('goes on from the rooms of the last run, and then knows what a new device doe
   await bia.submit(talk, 'segredo');
   await until(() => said(ana, talk).includes('segredo') && !ana.nudgeCheck(talk).ok);
   await ana.client.store.save(true);
+  // What the homeserver tells after the last save it has to tell again.
+  await bia.client.ban(long, caio.userId);
+  await until(() => ana.members(long).length === 2);
   ana.stop();
 
   for (const roomId of [short, long]) {
@@ -71,7 +74,6 @@ it('goes on from the rooms of the last run, and then knows what a new device doe
     await bia.react(roomId, reacted!, '👍');
     await bia.setRole(roomId, caio.userId, '');
   }
-  await caio.client.leave(long);
   for (const body of numbered('ruído', 60)) await say(bia, long, body);
   await bia.submit(talk, 'outro segredo');
   await bia.client.kick(lost, ana.userId, 'tchau');
@@ -202,6 +204,52 @@ it('keeps the last sync when a room is left, and reaches devices even without th
   await until(() => received.mock.calls.flat().includes('app.vorla.test'));
 });
 
+it.each(['here', 'on another device while this one was away'])(
+  'begins from nothing once somebody was blocked or unblocked %s',
+  async (where) => {
+    const account = await person(testServer(), 'ana');
+    const [ana, bia, other] = await Promise.all([signIn(account), signIn('bia'), signIn(await otherDevice(account))]);
+    const talk = await friendsTalk(ana, bia);
+    const heard = (session: ChatSession) =>
+      session.client
+        .getRoom(talk)!
+        .getLiveTimeline()
+        .getEvents()
+        .filter((event) => event.getSender() === bia.userId && !event.isState()).length;
+
+    /** The next start after Bia was blocked or unblocked. */
+    const afterwards = async (session: ChatSession, on: boolean) => {
+      await session.setLayoutPrefs({ on });
+      await session.client.store.save(true);
+      if (where === 'here') await session.setBlocked(bia.userId, on);
+      session.stop();
+      if (where !== 'here') {
+        await other.setBlocked(bia.userId, on);
+        (await signIn(account)).stop();
+      }
+      return signIn(account);
+    };
+    await bia.submit(talk, 'antes');
+    await until(() => heard(ana) === 1);
+    const blocking = await afterwards(ana, true);
+    expect(heard(blocking)).toBe(0);
+    await bia.submit(talk, 'enquanto isso');
+    expect(heard(await afterwards(blocking, false))).toBe(2);
+  },
+);
+
+it('forgets a room that the user was removed from and has closed', async () => {
+  const account = await person(testServer(), 'ana');
+  const [ana, bia] = await Promise.all([signIn(account), signIn('bia')]);
+  const roomId = await channel(bia, [ana]);
+  await ana.client.store.save(true);
+  await bia.client.kick(roomId, ana.userId);
+  await until(() => ana.room(roomId)?.left);
+  await ana.closeLeft(roomId);
+  ana.stop();
+  expect((await signIn(account)).room(roomId)).toBeUndefined();
+});
+
 it('starts where the browser refuses to store anything', async () => {
   const refused = vi.fn(async () => Promise.reject(new DOMException('', 'InvalidStateError')));
   vi.spyOn(indexedDB, 'databases').mockImplementation(refused);
@@ -228,6 +276,18 @@ async function damage({ userId }: Person): Promise<void> {
   database.close();
 }
 
+/** Lets the user into a room elsewhere, and the homeserver leave out what it says of the user. */
+async function joinUnseen(account: Person): Promise<void> {
+  const [bia, other] = await Promise.all([signIn('bia'), signIn(await otherDevice(account))]);
+  await other.client.joinRoom(await channel(bia, []));
+  const withoutUser = (_: string, value: unknown) =>
+    Array.isArray(value) ? value.filter((event) => event?.state_key !== account.userId) : value;
+  intercept({ creds: account }, async (address, send) => {
+    const answer = await send();
+    return address.includes('since=') ? Response.json(JSON.parse(await answer.text(), withoutUser)) : answer;
+  });
+}
+
 const STALE = { errcode: 'M_INVALID_PARAM', error: 'Invalid stream token' };
 
 it.each<[name: string, spoil: (account: Person) => unknown]>([
@@ -239,6 +299,7 @@ it.each<[name: string, spoil: (account: Person) => unknown]>([
       ),
   ],
   ['it is damaged', damage],
+  ['the homeserver does not tell that the user joined a room since', joinUnseen],
 ])('starts from nothing when there is a last sync, but %s', async (_, spoil) => {
   const account = await person(testServer(), 'ana');
   const ana = await signIn(account);

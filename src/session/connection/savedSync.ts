@@ -1,4 +1,12 @@
-import { type Filter, IndexedDBStore, MatrixError, MemoryStore, Method, SetPresence } from 'matrix-js-sdk';
+import {
+  type Filter,
+  IndexedDBStore,
+  KnownMembership,
+  MatrixError,
+  MemoryStore,
+  Method,
+  SetPresence,
+} from 'matrix-js-sdk';
 import { record } from '../../base/json';
 import type { ChatSession } from '../ChatSession';
 
@@ -40,6 +48,12 @@ class SavedSync extends IndexedDBStore {
     for (const user of this.getUsers()) user.lastActiveAgo = 0;
   }
 
+  /** Lets the next start begin from nothing, while the running app goes on with what it has. */
+  async outdate(): Promise<void> {
+    this.save = async () => {};
+    await this.backend.clearDatabase();
+  }
+
   // Messages that were not sent stay in memory: in localStorage they would outlive the account.
   override async getPendingEvents(): Promise<[]> {
     return [];
@@ -61,11 +75,22 @@ export async function dropSavedSync({ client, startAnew }: ChatSession): Promise
   startAnew?.();
 }
 
-/** Drops what the browser had saved if it was damaged: then the homeserver knows rooms that the session lacks. */
+/**
+ * To be called after somebody was blocked or unblocked: the homeserver leaves blocked people's messages and deletions out
+ * of each sync, and doesn't send them later.
+ */
+export async function outdateSavedSync({ client: { store } }: ChatSession): Promise<void> {
+  if (store instanceof SavedSync) await store.outdate();
+}
+
+/**
+ * Drops what the browser had saved if it was damaged, or if the homeserver has left out that the user came into a room:
+ * then the homeserver knows rooms that the session lacks.
+ */
 export async function checkSavedSync(session: ChatSession): Promise<void> {
   const { client } = session;
   const { joined_rooms: joined } = await client.getJoinedRooms();
-  const isMissing = (id: string) => !client.getRoom(id);
+  const isMissing = (id: string) => client.getRoom(id)?.getMyMembership() !== KnownMembership.Join;
   if (!joined.some(isMissing)) return;
   // What the user has joined just now comes with the next sync, however long that takes.
   const query = { since: client.store.getSyncToken() ?? '', timeout: '0', set_presence: SetPresence.Offline };

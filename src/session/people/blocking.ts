@@ -3,7 +3,7 @@ import { within } from '../../base/promises';
 import { type BlockedEntry, type BlockReason, linhasBloqueados } from '../../safety/blocks';
 import { members } from '../members';
 
-const IGNORED = 'm.ignored_user_list';
+export const IGNORED = 'm.ignored_user_list';
 
 /** Timeout for the product API's record: the block already holds without it. */
 const RECORD_WAIT_MS = 3000;

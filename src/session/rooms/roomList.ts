@@ -62,6 +62,8 @@ export const roomList = members({
     if (ehSalaExterna(roomId)) return this.externas?.close(roomId);
     this.dismissed.add(roomId);
     this.emit('membership');
+    // The homeserver tells of the removal once: a start from an earlier sync would list the room again.
+    await this.client.store.save(true);
     await this.client.forget(roomId).catch(() => {});
   },
 
