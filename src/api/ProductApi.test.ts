@@ -1,4 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { refusalOf } from '../base/failures';
+import { EMPTY_BIO } from '../people/profile';
+import { FamilyApi } from './family';
 import { ApiError, isForbidden, ProductApi } from './ProductApi';
 import { sampleRequests } from './samples.testing';
 
@@ -225,18 +228,33 @@ describe('what comes back', () => {
     expect(error).not.toHaveProperty('cause');
   });
 
-  it.each<[string, (api: ProductApi) => Promise<unknown>]>([
-    ['a change, which would be made twice', (api) => api.createPost({ kind: 'status', body: 'oi' })],
-    ["the account's data", (api) => api.exportMyData()],
-  ])('waits as long as it takes for %s', async (_, call) => {
+  it.each<[string, 'waits' | 'gives up', (api: ProductApi) => Promise<unknown>]>([
+    [
+      'a change that is made twice when it is sent twice',
+      'waits',
+      (api) => api.createPost({ kind: 'status', body: 'oi' }),
+    ],
+    ["the account's data", 'waits', (api) => api.exportMyData()],
+    ['a change that others are queued behind', 'gives up', (api) => api.setMyBio(EMPTY_BIO)],
+    ['a like', 'gives up', (api) => api.like('p', true)],
+    ['a vote', 'gives up', (api) => api.vote('p', 1)],
+    ["a teenager's lines", 'gives up', (api) => api.ircExternoEnviar([])],
+    [
+      'a heartbeat',
+      'gives up',
+      ({ base, token, doFetch }) => new FamilyApi(base, token, doFetch).beat({ label: 'Celular' }),
+    ],
+  ])('%s beside a silent server: %s', async (_, outcome, call) => {
     const slow: typeof fetch = (_url, init) =>
       new Promise((resolve, reject) => {
-        init?.signal?.addEventListener('abort', () => reject(new Error()));
+        init?.signal?.addEventListener('abort', () => reject(init.signal!.reason));
         setTimeout(() => resolve(Response.json({ id: 'p' })), 600_000);
       });
-    const asking = call(new ProductApi('http://api', () => 't', slow)).catch((thrown) => thrown);
+    const asking = call(new ProductApi('http://api', () => 't', slow)).catch(refusalOf);
     await vi.runAllTimersAsync();
-    expect(await asking).toEqual({ id: 'p' });
+    expect(await asking).toEqual(
+      outcome === 'waits' ? { id: 'p' } : 'sem conexão com o servidor; tente de novo daqui a pouco',
+    );
   });
 });
 

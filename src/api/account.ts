@@ -10,7 +10,7 @@ export const account = {
   myRestrictions: () => get<Restrictions>('/v1/me/restrictions'),
   setMyModes: (change: string) => put<{ modes?: string }>('/v1/me/modes', { change }),
   reportDevice: (report: DeviceReport) => post('/v1/me/aparelho', report, nothing),
-  exportMyData: () => ({ ...get('/v1/me/export'), slow: true }),
+  exportMyData: () => ({ ...get('/v1/me/export'), timeout: false }),
 
   myAge: () => get<AgeInfo>('/v1/me/age'),
   declareAge: (birthDate: string) => post<AgeInfo>('/v1/me/age', { birth_date: birthDate }),

@@ -21,7 +21,8 @@ class RestClient {
     this.doFetch = doFetch;
   }
 
-  async send<T>({ method, path, body, headers, read, anonymous, idle, slow }: Request<T>): Promise<T> {
+  async send<T>(request: Request<T>): Promise<T> {
+    const { method, path, body, headers, read, anonymous, idle, timeout = method !== 'POST' } = request;
     if (idle) return read({} as never, 200);
     const token = anonymous ? '' : this.token();
     const authorization: Request['headers'] = token ? { authorization: `Bearer ${token}` } : {};
@@ -30,8 +31,7 @@ class RestClient {
       throw this.unreachable(failure);
     };
     const silence = new AbortController();
-    // Only reads are given up: a change that is sent again after its answer was lost would be made twice.
-    const limit = method === 'GET' && !slow ? setTimeout(() => silence.abort(), ANSWER_MS) : undefined;
+    const limit = timeout ? setTimeout(() => silence.abort(), ANSWER_MS) : undefined;
     const ask = async () => {
       const response = await doFetch(this.base + path, {
         method,

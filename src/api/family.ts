@@ -21,7 +21,7 @@ const operations = {
   decide: (id: FamilyRequest['id'], approve: boolean) =>
     post(`/v1/family/requests/${id}/${approve ? 'approve' : 'deny'}`),
 
-  beat: (body: UsageBeatRequest) => post<UsageBeatAnswer>('/v1/me/usage', body),
+  beat: (body: UsageBeatRequest) => ({ ...post<UsageBeatAnswer>('/v1/me/usage', body), timeout: true }),
 };
 
 /** The client of the family center and of the usage heartbeat. */

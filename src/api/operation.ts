@@ -14,8 +14,11 @@ export interface Request<T = unknown> {
   anonymous?: boolean;
   /** Nothing is sent: it resolves as if the response were empty. */
   idle?: boolean;
-  /** A GET that may take as long as it needs, without a timeout. */
-  slow?: boolean;
+  /**
+   * Whether a server that stays silent is given up, by default for all but a POST: whoever sends that again after its
+   * answer was lost could make a change twice.
+   */
+  timeout?: boolean;
   /** Sent by a poller: while the service is switched off, it resolves as if the response were empty. */
   polled?: boolean;
 }

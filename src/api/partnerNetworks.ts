@@ -20,8 +20,10 @@ export const partnerNetworks = {
     put(path`/v1/channels/${room}/vinculo-irc/modo`, { modo }),
 
   ircExternoPolitica: () => get('/v1/irc/externo/politica', policy),
-  ircExternoEnviar: (lines: SupervisionLine[]) =>
-    post('/v1/irc/externo/conteudo', { linhas: lines.map(({ redeId, ...line }) => ({ rede_id: redeId, ...line })) }),
+  ircExternoEnviar: (lines: SupervisionLine[]) => ({
+    ...post('/v1/irc/externo/conteudo', { linhas: lines.map(({ redeId, ...line }) => ({ rede_id: redeId, ...line })) }),
+    timeout: true,
+  }),
   familiaIrcExterno: (dependent: string, { janela, rede, antesDe, soRiscos }: TalksQuery = {}) =>
     get(
       path`/v1/family/dependents/${dependent}/irc-externo` +

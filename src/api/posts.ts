@@ -26,10 +26,12 @@ export const posts = {
   createPost: (fields: NewPost) => post<SocialPost>('/v1/posts', fields),
   deletePost: (id: string) => del(path`/v1/posts/${id}`),
   savePost: (id: string, on: boolean) => request(on ? 'PUT' : 'DELETE', path`/v1/posts/${id}/save`, undefined, nothing),
-  like: (id: string, on: boolean) =>
-    request<{ liked: boolean; likes: number }>(on ? 'POST' : 'DELETE', path`/v1/posts/${id}/like`),
+  like: (id: string, on: boolean) => ({
+    ...request<{ liked: boolean; likes: number }>(on ? 'POST' : 'DELETE', path`/v1/posts/${id}/like`),
+    timeout: true,
+  }),
   /** `option` is the index of the choice in the poll. */
-  vote: (id: string, option: number) => post<PostPoll>(path`/v1/posts/${id}/vote`, { option }),
+  vote: (id: string, option: number) => ({ ...post<PostPoll>(path`/v1/posts/${id}/vote`, { option }), timeout: true }),
   closeFriends: () => get('/v1/me/close-friends', list<string>('users')),
   setCloseFriends: (users: string[]) => put('/v1/me/close-friends', { users }, list<string>('users')),
 
