@@ -46,6 +46,7 @@ export const joinRules: LineRule = ({ before, content }) => {
 
 export const topic: LineRule = ({ id, ts, sender, content }, room) => {
   const words = text(content.topic);
+  if (room.hasBlocked(sender)) return null;
   if (!isServiceAccount(sender, room.me)) return { kind: 'topic', body: topicText(words) };
   return words.trim() ? serverLine(id, `Tópico definido: ${words.trim()}`, ts) : null;
 };

@@ -14,9 +14,14 @@ export const membership: LineRule = ({ sender, stateKey, content, before }, room
   const isInvite = now.membership === 'invite';
   if ((!isMe && room.isInvisible(target)) || (isInvite && room.isInvisible(sender))) return null;
 
+  // Names and reasons are free text, through which somebody blocked could still talk to the user.
+  const isBlocked = room.hasBlocked(sender);
+  if (isBlocked && !byOther) return null;
+
   const place = room.channel();
   const by = room.nick(sender);
-  const told = { membership: now.membership, prev: then.membership, place, reason: text(content.reason) };
+  const reason = isBlocked ? '' : text(content.reason);
+  const told = { membership: now.membership, prev: then.membership, place, reason };
   const body = membershipText({
     ...told,
     self: !byOther,

@@ -118,6 +118,16 @@ const CASES: [name: string, event: LineEvent, line: Partial<ChatLine> | null, ro
     },
   ],
   [
+    'kick by somebody blocked',
+    member({ membership: 'leave', reason: 'te acho' }, 'join', by('chato')),
+    { body: 'tirou bia do #sala.' },
+  ],
+  [
+    'new nick of somebody blocked',
+    member({ membership: 'join', displayname: 'vou_te_achar' }, 'join', by('chato', { stateKey: '@chato:vorla' })),
+    null,
+  ],
+  [
     'kick of the user by the channel service',
     member({ membership: 'leave', reason: 'spam' }, 'join', by('chanserv', { stateKey: '@ana:vorla' })),
     {
@@ -140,6 +150,7 @@ const CASES: [name: string, event: LineEvent, line: Partial<ChatLine> | null, ro
     state('m.room.topic', {}, { topic: 'gatos' }, by('chanserv')),
     { sender: 'Servidor', body: 'Tópico definido: gatos' },
   ],
+  ['topic by somebody blocked', state('m.room.topic', {}, { topic: 'te acho' }, by('chato')), null],
   ['emptied topic by a service', state('m.room.topic', {}, {}, by('chanserv')), null],
   ['a message that poses as a change of the topic', event('m.room.topic', { topic: 'gatos' }), null],
   [
