@@ -41,6 +41,7 @@ test('people vote, change their minds and end polls', async ({ browser }) => {
   await radio(ruiPage, /^sim/).click();
   await expect(anaPage.getByText('1 pessoa votou')).toBeAttached();
   await anaPage.getByRole('dialog').getByRole('button', { name: 'Fechar' }).first().click();
+  await button(anaPage, 'Descartar').click();
   await expect(radio(anaPage, `sim, 1 voto, 100%: ${nick(rui)}`)).toBeVisible();
   await radio(ruiPage, /^não/).click();
   await expect(radio(anaPage, 'sim, 0 votos')).toBeVisible();

@@ -175,6 +175,8 @@ test('a message is scheduled, and taken back', async ({ browser }) => {
   await button(ana, 'Enviar').click();
   const sheet = ana.getByRole('dialog', { name: 'Agendar mensagem' });
   await expect(sheet.getByRole('textbox', { name: 'Mensagem a agendar' })).toHaveValue('bom dia!');
+  await ana.keyboard.press('Escape');
+  await button(ana, 'Continuar editando').click();
   await sheet.getByRole('textbox', { name: 'Outra data e hora' }).fill('ontem');
   await ana.keyboard.press('Enter');
   await expect(sheet.getByRole('alert')).toContainText('Não entendi o horário.');

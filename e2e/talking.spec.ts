@@ -75,6 +75,7 @@ test('people talk in the threads of a group', async ({ browser }) => {
   await write(anaPage, '/enquete Saímos às 8h?');
   await expect(textbox(anaPage, 'Pergunta')).toHaveValue('Saímos às 8h?');
   await anaPage.keyboard.press('Escape');
+  await button(anaPage, 'Descartar').click();
 
   await button(anaPage, 'Voltar').click();
   await expect(message(anaPage, 'eu levo')).toHaveCount(0);

@@ -20,7 +20,7 @@ const DEADLINES = [
 
 export default function PollSheet({ app: { session }, roomId, initial = '', onClose }: CreationProps) {
   const [form, setForm] = useState(() => ({ ...splitPollText(initial), multiple: false, anonymous: false, hours: 0 }));
-  const [untouched] = useState(form);
+  const [blank] = useState(initial ? null : form);
   const { question, answers, multiple, anonymous, hours } = form;
   const { busy, error, run, clear } = useAction();
   // A retry keeps the time of the first try and so sends the very same poll, since the first may have arrived.
@@ -46,7 +46,7 @@ export default function PollSheet({ app: { session }, roomId, initial = '', onCl
     <FormSheet
       icon="poll"
       title="Nova enquete"
-      onClose={closing(form !== untouched && !busy && 'Descartar esta enquete?', onClose)}
+      onClose={closing(form !== blank && !busy && 'Descartar esta enquete?', onClose)}
       foot={
         <>
           <Outcome error={error} />

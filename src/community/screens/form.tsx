@@ -18,7 +18,7 @@ import { styles, useStyles, useTheme } from '../../ui/theme';
 export interface CreationProps {
   app: AppContext;
   roomId: string;
-  /** The text after the slash command that opened the sheet. */
+  /** The text after the slash command that opened the sheet. It stands nowhere else, so closing would lose it. */
   initial?: string;
   onClose(): void;
 }

@@ -14,6 +14,8 @@ interface Props {
   onClose(): void;
   /** Initial text of the message. */
   initial: string;
+  /** The composer's line. Closing doesn't lose a text that only repeats it. */
+  typed: string;
   /** The message to which it replies. */
   replyTo?: string;
   /** A message was scheduled. */
@@ -21,7 +23,7 @@ interface Props {
 }
 
 /** Schedules one message for a room. Open while it is mounted. */
-export function AgendarSheet({ app: { session }, roomId, onClose, initial, replyTo, onDone }: Props) {
+export function AgendarSheet({ app: { session }, roomId, onClose, initial, typed, replyTo, onDone }: Props) {
   const name = useSession(session, (of) => of.room(roomId)?.name);
   const [text, setText] = useState(initial);
   const [done, setDone] = useState('');
@@ -36,7 +38,7 @@ export function AgendarSheet({ app: { session }, roomId, onClose, initial, reply
   return (
     <SheetPage
       open
-      onClose={closing(!!text.trim() && text !== initial && !done && 'Descartar esta mensagem?', onClose)}
+      onClose={closing(!!text.trim() && text !== typed && !done && 'Descartar esta mensagem?', onClose)}
       height="auto"
       title="Agendar mensagem"
       text={`Sai como você${name ? ` em ${name}` : ''} na hora escolhida, de 1 minuto a 30 dias, mesmo com o app fechado.`}

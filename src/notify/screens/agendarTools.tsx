@@ -2,14 +2,13 @@ import type { ComposerContext, LocalCommand, SendEntry } from '../../chat/servic
 import { agendarCommand } from '../agenda';
 import { AgendarSheet } from './AgendarSheet';
 
-function schedule({ app, roomId, reply, onClearReply, setText, open }: ComposerContext, initial: string): void {
+function schedule(c: ComposerContext, initial: string): void {
+  const { app, roomId, reply, onClearReply, text: typed, setText, open } = c;
   const onDone = () => {
     setText((text) => (text === initial ? '' : text));
     onClearReply?.();
   };
-  open((onClose) => (
-    <AgendarSheet app={app} roomId={roomId} initial={initial} replyTo={reply?.id} onClose={onClose} onDone={onDone} />
-  ));
+  open((onClose) => <AgendarSheet {...{ app, roomId, initial, typed, onClose, onDone }} replyTo={reply?.id} />);
 }
 
 export const agendarLine: LocalCommand = (c) => {

@@ -33,7 +33,7 @@ const BLANK = { day: 0, hour: '20:00', duration: 0, mode: undefined, link: '', p
 
 export default function EventSheet({ app: { session }, roomId, initial = '', onClose }: CreationProps) {
   const [form, setForm] = useState<EventForm>({ ...BLANK, title: cut(initial, TITLE_MAX) });
-  const [untouched] = useState(form);
+  const [blank] = useState(initial ? null : form);
   // Days are counted from the opening, so the chosen one stays the same when midnight passes.
   const [opened] = useState(() => session.serverNow());
   const { busy, error, run, clear } = useAction();
@@ -61,7 +61,7 @@ export default function EventSheet({ app: { session }, roomId, initial = '', onC
     <FormSheet
       icon="calendar"
       title="Novo evento"
-      onClose={closing(form !== untouched && !busy && 'Descartar este evento?', onClose)}
+      onClose={closing(form !== blank && !busy && 'Descartar este evento?', onClose)}
       foot={
         <>
           <Outcome error={error} />
