@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { expect, type Route } from '@playwright/test';
+import { expect } from '@playwright/test';
 import { totp } from '../server/product/account/totp';
 import { otherDevice, person } from '../server/testing';
 import { SegundoFatorApi } from '../src/api/secondFactor';
@@ -12,10 +12,14 @@ const url = process.env.APP!;
 test('an e-mail address counts once its code has come back', async ({ browser }) => {
   const { page, who } = await openSetting(browser, 'E-mail e telefone');
   const address = `${localpart(who.userId)}@exemplo.com`;
-  await page.getByRole('textbox', { name: 'E-mail', exact: true }).fill(address);
-  // Sending takes long, and so does loading the record after it.
-  const slowly = (route: Route) => page.waitForTimeout(1000).then(() => route.continue());
-  await page.route('**/me/contato', slowly, { times: 2 });
+  const email = page.getByRole('textbox', { name: 'E-mail', exact: true });
+  await email.fill(address.toUpperCase());
+  // The record is loaded again after sending, and comes only once a code was refused.
+  const { promise: refused, resolve: loadOn } = Promise.withResolvers<void>();
+  await page.route('**/me/contato', async (route) => {
+    if (route.request().method() === 'GET') await refused;
+    await route.continue();
+  });
   await button(page, 'Enviar código').first().click();
   await expect(page.getByText('Mandamos um código de 6 dígitos.')).toBeVisible();
   await expect(button(page, /^Reenviar em \d+ s$/)).toBeDisabled();
@@ -24,18 +28,20 @@ test('an e-mail address counts once its code has come back', async ({ browser })
   const code = new RegExp(`para ${address}: (\\d{6})`).exec(sent)![1]!;
   const field = page.getByRole('textbox', { name: 'Código de 6 dígitos do e-mail' });
   await field.fill(code === '000000' ? '111111' : '000000');
-  const loadedAgain = page.waitForResponse('**/me/contato');
   await button(page, 'Confirmar').click();
-  await loadedAgain;
-  await expect(page.getByRole('alert')).toHaveText('Código errado. Restam 4 tentativas.');
+  const refusal = page.getByText('Código errado. Restam 4 tentativas.');
+  await refusal.waitFor();
+  loadOn();
+  await expect(email).toHaveValue(address);
+  await expect(refusal).toBeVisible();
   await field.fill(`${code.slice(0, 3)} ${code.slice(3)}`);
   await page.keyboard.press('Enter');
   await expect(page.getByText('E-mail confirmado.')).toBeVisible();
 
   await again(page, 'E-mail e telefone');
-  await expect(page.getByRole('textbox', { name: 'E-mail', exact: true })).toHaveValue(address);
+  await expect(email).toHaveValue(address);
   await expect(page.getByText('Confirmado', { exact: true })).toBeVisible();
-  await page.getByRole('textbox', { name: 'E-mail', exact: true }).fill('');
+  await email.fill('');
   await button(page, 'Remover').click();
   await expect(page.getByText('E-mail removido.')).toBeVisible();
 

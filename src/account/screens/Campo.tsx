@@ -23,7 +23,7 @@ interface Props {
   tipo: ContactKind;
   c: ContactDetails;
   /** Loads the record again, once it has changed or may have. */
-  onChange(): Promise<unknown>;
+  onChange(): void;
 }
 
 /** One way to reach the user: what is stored, a new value, and the code that confirms it. */
@@ -40,11 +40,12 @@ export function Campo({ app: { api }, tipo, c, onChange }: Props) {
   const { busy, error, run, clear } = useAction();
   const [note, setNote] = useState('');
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: an error is cleared by a changed record only
+  // biome-ignore lint/correctness/useExhaustiveDependencies: follows changes of the record only
   useEffect(() => {
     setTyped(pending || stored);
     setWaiting(!!pending);
-    clear();
+    // An error stays when the record only confirms what is on the screen.
+    if (waiting !== !!pending) clear();
   }, [stored, pending]);
 
   const value = typed.trim();
@@ -68,28 +69,28 @@ export function Campo({ app: { api }, tipo, c, onChange }: Props) {
     setWaiting(true);
     setCode('');
     setWait(RESEND_AFTER_S);
-    return onChange();
+    onChange();
   };
   const settled = () => {
     setWaiting(false);
     setCode('');
-    return onChange();
+    onChange();
   };
 
   const enviar = () =>
     send(async () => {
       await api.setContact({ [tipo]: value });
       if (!value) {
-        await settled();
+        settled();
         return `${label} removido.`;
       }
-      await codeSent();
+      codeSent();
       return 'Mandamos um código de 6 dígitos.';
     });
   const confirm = () =>
     send(async () => {
       await api.confirmContact(tipo, code);
-      await settled();
+      settled();
       return `${label} confirmado.`;
     });
   const resend = () =>
