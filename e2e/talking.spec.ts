@@ -48,10 +48,6 @@ test('friends see how far their messages got, and nobody else reads them', async
   const types = chunk.map(({ type }: { type: string }) => type);
   expect(types.filter((type: string) => type === 'm.room.encrypted')).toHaveLength(2);
   expect(types).not.toContain('m.room.message');
-
-  await button(anaPage, 'Mais opções').click();
-  await anaPage.getByText('Bloquear perfil').click();
-  await expect(anaPage.getByText('perfil bloqueado', { exact: true })).toBeVisible();
 });
 
 test('people talk in the threads of a group', async ({ browser }) => {

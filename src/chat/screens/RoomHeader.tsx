@@ -66,10 +66,8 @@ function DmHeader({ app, room, onMenu }: Props) {
   const { id, name, dmUserId = id, dmRefused, encrypted } = room;
   const typing = useSession(session, (of) => of.typing(id));
   const presence = useSession(session, (of) => of.members(id).find((member) => member.id === dmUserId)?.presence);
-  const isBlocked = useSession(session, (of) => of.hasBlocked(dmUserId));
   const sub = (): ReactNode => {
     if (typing.length) return <Text style={[s.sub, s.ok]}>{typingText(typing)}</Text>;
-    if (isBlocked) return 'perfil bloqueado';
     if (dmRefused) return DM_REFUSED;
     if (room.partner) {
       return (
