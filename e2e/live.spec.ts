@@ -65,8 +65,6 @@ test('a live with a host, a guest and a viewer', async ({ browser }) => {
   await choose(button(host, 'Escolher uma foto de capa'), cornersPhoto());
   await button(host, 'Começar live').click();
   await see(host, 'AO VIVO · 0');
-  // The live goes on with the camera that its preview ended with.
-  expect(await cameras.jsonValue()).toEqual(['environment', 'user', 'environment', 'environment']);
 
   for (const page of [guest, viewer]) {
     await page.getByRole('tab', { name: 'Início' }).click();
@@ -123,6 +121,8 @@ test('a live with a host, a guest and a viewer', async ({ browser }) => {
     expect(await capturing(host)).toEqual([]);
     await card(host, title).press('Enter');
     await expectToMove(viewer.locator('body'));
+    // Both times with the camera that the preview ended with.
+    expect(await cameras.jsonValue()).toEqual(['environment', 'user', ...Array(3).fill('environment')]);
   });
 
   await test.step('the end, at the second try', async () => {

@@ -5,6 +5,7 @@ import { addHolder } from '../../base/holders';
 import { ignore } from '../../base/ignore';
 import { startAudio, stopAudio } from '../../platform/calls/callMedia';
 import type { SocialPost } from '../../social/posts';
+import { useKept } from '../../ui/useKept';
 import { isLive } from '../callState';
 import type { LiveState } from '../live';
 import { LiveController } from './LiveController';
@@ -16,14 +17,18 @@ export interface Live {
   st: LiveState;
 }
 
-/** Joins the post's live while the component is mounted. Unmounting leaves the live, but doesn't end it. */
+/**
+ * Joins the post's live while the component is mounted. Unmounting leaves the live, but doesn't end it. Who comes back
+ * has the same camera again: `front` counts only the first time.
+ */
 export function useLive(app: AppContext, { id, author }: SocialPost, front = true): Live & { open(): void } {
-  const { api } = app;
+  const { api, session } = app;
   const { call } = phoneOf(app);
   const ctl = useMemo(() => new LiveController(api, LIVEKIT_URL), [api]);
   const st = useSyncExternalStore(ctl.subscribe, () => ctl.current);
   const isInCall = useCall(call, isLive);
-  const facingMode = front ? 'user' : 'environment';
+  const [isFront] = useKept(session, `live front ${id}`, front);
+  const facingMode = isFront ? 'user' : 'environment';
 
   useEffect(() => {
     ignore(ctl.open(id, { author, facingMode }));
