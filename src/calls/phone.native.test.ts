@@ -65,18 +65,23 @@ it('shows a call as a bar that mutes, leaves and leads back', async () => {
   expect(call.getState()).toMatchObject({ status: 'ended', prefs: { mic: false } });
 });
 
-it('stops ringing when the caller has gone, but not while the call service is off', async () => {
+it('rings until the caller has come and gone, but on while the call service is off', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  const api = { callsOffUntil: 0, callParticipants: vi.fn(async () => [{ id: '@bia:s' }]) };
+  const api = { callsOffUntil: 0, callParticipants: vi.fn(async (): Promise<object[]> => []) };
+  const serverNow = vi.fn(() => 1000);
   const ring = { roomId: '!r', from: '@bia:s', fromName: 'bia', video: false, ts: 0 };
   const onClose = vi.fn();
-  const app = { session: { userId: '@ana:s', serverNow: () => 1000 }, api, nav: {} };
+  const app = { session: { userId: '@ana:s', serverNow }, api, nav: {} };
   await draw(createElement(Ringing as never, { app, ring, onClose, onQuick() {} } as never));
   const look = () => settle(() => vi.advanceTimersByTimeAsync(2000));
+  serverNow.mockReturnValue(20_000);
+  await look();
+  api.callParticipants.mockResolvedValue([{ id: '@bia:s' }]);
+  await look();
   api.callParticipants.mockResolvedValue([]);
   api.callsOffUntil = 1;
   await look();
-  expect([api.callParticipants.mock.calls.length, onClose.mock.calls.length]).toEqual([2, 0]);
+  expect([api.callParticipants.mock.calls.length, onClose.mock.calls.length]).toEqual([4, 0]);
   api.callsOffUntil = 0;
   await look();
   expect(onClose).toHaveBeenCalledOnce();

@@ -15,9 +15,8 @@ interface Props {
 }
 
 const LOOK_MS = 2000;
-/** From this age of a call on, its caller has been in it. A device that starts late may ring for one that is over. */
+/** A device that starts this late may ring for a call that is over: its caller has been in it by now. */
 const BEGUN_MS = 15_000;
-const BEGUN = { isEmpty: false, hasMe: false };
 
 /** Swallows the back key: it neither answers the call nor closes the screen beneath. */
 const stay = () => {};
@@ -29,14 +28,15 @@ export function Ringing({ app, ring, onClose, onQuick }: Props) {
 
   // Polls who is in the call: no event tells that the caller's app died, or that the user answered on another device.
   const look = async (stale: () => boolean) => {
+    const hasBegun = session.serverNow() - ring.ts > BEGUN_MS;
+    const before = last.current?.ring === ring ? last.current : { ring, isEmpty: !hasBegun, hasMe: !hasBegun };
+    last.current = before;
     const people = await api.callParticipants(roomId);
     // While the call service is off, the list is empty and tells nothing.
     if (stale() || api.callsOffUntil) return;
     const now = { ring, isEmpty: !people.length, hasMe: people.some(({ id }) => id === session.userId) };
-    const known = last.current?.ring === ring ? last.current : now;
-    const before = session.serverNow() - ring.ts > BEGUN_MS ? BEGUN : known;
     last.current = now;
-    if ((now.isEmpty && !before.isEmpty) || (now.hasMe && !before.hasMe)) onClose();
+    if ((now.isEmpty && !before.isEmpty) || (now.hasMe && (hasBegun || !before.hasMe))) onClose();
   };
   useEvery(LOOK_MS, look, ring);
 
