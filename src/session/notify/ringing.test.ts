@@ -5,7 +5,17 @@ import { person } from '../../../server/testing';
 import { callBlockedReason, callPref } from '../../calls/privateCalls';
 import type { ChatSession } from '../ChatSession';
 import { CALL_EVENT } from '../eventTypes';
-import { channel, friendsTalk, intercept, signIn, signInAll, syncAnew, testServer, until } from '../testing';
+import {
+  channel,
+  friendships,
+  friendsTalk,
+  intercept,
+  signIn,
+  signInAll,
+  syncAnew,
+  testServer,
+  until,
+} from '../testing';
 import { type CallDeclined, Ringer } from './ringing';
 
 let ana: ChatSession;
@@ -197,6 +207,13 @@ it('lets through only those from whom the user takes calls', async () => {
   expect(bia.ringing()).toBeNull();
   await bia.setCallPref('friends');
   await bia.setFriend(ana.userId, false);
+  await call(roomId);
+  expect(bia.ringing()).toBeNull();
+  // On start-up the list of friends may come after a call.
+  await bia.refreshFriends(friendships({ friends: [ana] }));
+  await rings();
+  bia.dismissRing();
+  await bia.refreshFriends(friendships());
   await call(roomId);
   expect(bia.ringing()).toBeNull();
   await bia.setCallPref('everyone');

@@ -47,7 +47,17 @@ export type CallDeclined = CallSignal;
 
 type Surroundings = Pick<
   ChatSession,
-  'callAgeMs' | 'callPref' | 'client' | 'dmMap' | 'emit' | 'inCall' | 'isFriend' | 'room' | 'userId'
+  | 'apiFriends'
+  | 'callAgeMs'
+  | 'callPref'
+  | 'client'
+  | 'dmMap'
+  | 'emit'
+  | 'inCall'
+  | 'isFriend'
+  | 'room'
+  | 'subscribe'
+  | 'userId'
 >;
 
 /** Sends the signals of the user's calls, hears those of others, and holds the one call that rings. */
@@ -109,15 +119,25 @@ export class Ringer {
     else this.declined(signal);
   }
 
+  /** On start-up a friend's call may come before the list of friends. Then it waits for that. */
   private started(signal: CallSignal, event: MatrixEvent): void {
+    const { session } = this;
+    const { roomId, by, byName, ts, dm } = signal;
+    if (dm && !session.apiFriends && !session.isFriend(by) && session.callPref() === 'friends') {
+      const unsubscribe = session.subscribe(() => {
+        if (!session.apiFriends) return;
+        unsubscribe();
+        if (session.callAgeMs(event) <= RING_MS) this.started(signal, event);
+      });
+      return;
+    }
     if (!this.mayRing(signal)) return;
-    const { roomId, by, byName, ts } = signal;
-    const { kind, name } = this.session.room(roomId) ?? {};
+    const { kind, name } = session.room(roomId) ?? {};
     const group = kind === 'group' ? name : undefined;
     this.stop();
     this.ring = { roomId, from: by, fromName: byName, group, video: event.getContent().video === true, ts };
-    this.ringTimer = setTimeout(() => this.stop(), RING_MS - this.session.callAgeMs(event));
-    this.session.emit('account');
+    this.ringTimer = setTimeout(() => this.stop(), RING_MS - session.callAgeMs(event));
+    session.emit('account');
   }
 
   private cancelled(signal: CallSignal): void {
