@@ -302,6 +302,10 @@ it('registers each new token in place of the old one, at the second try too, and
   const { ana, bia } = await twoPeople();
   const { api } = await openApp(ana);
   expect(await pushers(ana)).toEqual([phone.token]);
+  const devices = () => running.product.account(ana.userId).pushDevices.map(({ pushkey }) => pushkey);
+  vi.spyOn(api, 'pushConfig').mockRejectedValueOnce(new ApiError(403, {}));
+  phone.newToken('sem configuração');
+  await until(() => devices().join() === 'sem configuração');
   const register = vi.spyOn(api, 'pushRegister').mockRejectedValue(new ApiError(403, {}));
   phone.newToken('recusado');
   await until(async () => (await pushers(ana)).join() === 'recusado');
@@ -309,7 +313,6 @@ it('registers each new token in place of the old one, at the second try too, and
   vi.spyOn(api, 'pushRegister').mockRejectedValueOnce(new TypeError('fetch failed'));
   phone.token = 'novo';
   phone.newToken('novo');
-  const devices = () => running.product.account(ana.userId).pushDevices.map(({ pushkey }) => pushkey);
   await until(() => devices().join() === 'novo');
   expect(await pushers(ana)).toEqual(['novo']);
 

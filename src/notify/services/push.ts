@@ -59,11 +59,17 @@ async function unregister(session: ChatSession, api: ProductApi, pusher: NotifyM
   await api.pushUnregister({ app_id: appId, pushkey }).catch(() => {});
 }
 
+/** For `catch`: a refusal counts as an answer, since another try would not change it. */
+const unlessRefused = (error: unknown): undefined => {
+  if (!isRefusal(error)) throw error;
+};
+
 async function registerToken(session: ChatSession, api: ProductApi, pushkey: string): Promise<void> {
   const { pusher } = readMirror();
   if (pusher?.pushkey !== pushkey) await unregister(session, api, pusher);
-  const { gateway_url: gatewayUrl } = await api.pushConfig();
+  const config = await api.pushConfig().catch(unlessRefused);
   if (hasSignedOut(session.creds)) return;
+  const gatewayUrl = config?.gateway_url;
   const appId = PUSH_APP_IDS.android;
   const deviceName = phone.device.name || phone.device.model || 'Celular';
   // Stored first, so that a sign-out meanwhile knows what to unregister.
@@ -92,9 +98,7 @@ export async function enablePush(session: ChatSession, api: ProductApi): Promise
       const attempt = async () => {
         const token = text(await ask());
         if (!token || hasSignedOut(session.creds)) return;
-        await inTurn(() => registerToken(session, api, token)).catch((error) => {
-          if (!isRefusal(error)) throw error;
-        });
+        await inTurn(() => registerToken(session, api, token)).catch(unlessRefused);
       };
       cancel();
       cancel = untilAnswered(attempt, done, done);
