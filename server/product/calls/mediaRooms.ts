@@ -26,6 +26,8 @@ type Judge = () => Promise<Rights> | Rights;
 /** Long enough to connect; the media server renews the tokens of those who are connected. */
 const TOKEN_SECONDS = 120;
 const LOOK_MS = 2000;
+/** With this status a judge refuses everybody: what the room was for has ended. */
+const GONE = 410;
 /** How long somebody who left is still watched: longer than a renewed token lasts, with which they could return. */
 const WATCHED_MS = 11 * MINUTE;
 
@@ -105,7 +107,9 @@ class MediaRooms {
           await this.ask((service) => service.updateParticipant(room, identity, { permission: wanted }));
       } catch (error) {
         if (!isNo(error)) throw error;
-        await this.ask((service) => service.removeParticipant(room, identity));
+        // Whoever comes back late learns that it is over, and not that they were removed.
+        if (error instanceof Refusal && error.status === GONE) await this.close(room);
+        else await this.ask((service) => service.removeParticipant(room, identity));
       }
     });
     await Promise.allSettled(reviews);

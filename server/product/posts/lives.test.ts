@@ -131,7 +131,8 @@ it.each(['endLive', 'deletePost'] as const)('%s closes the room for good', async
   expect(await Promise.all(tried.map(refusal))).toEqual([words, words, words]);
   const again = await seat(net.api, token);
   await net.clock.advance(2000);
-  await expect.poll(() => again.left, { timeout: 10_000 }).toBe('PARTICIPANT_REMOVED');
+  const reason = end === 'endLive' ? 'ROOM_DELETED' : 'PARTICIPANT_REMOVED';
+  await expect.poll(() => again.left, { timeout: 10_000 }).toBe(reason);
 });
 
 it('ends when its host stays away, unless its time is still to come', async () => {
