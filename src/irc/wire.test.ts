@@ -10,7 +10,7 @@ it.each([
   ['e080af', 'à€¯'],
   ['f4908080', 'ô\x90€€'],
   ['253431', '%41'],
-  [`${'c3a3'.repeat(200)}c3`, 'ã'.repeat(200)],
+  [`${'c3a3'.repeat(100)}c3`, 'ã'.repeat(100)],
   [`${'61'.repeat(320)}e9`, `${'a'.repeat(320)}é`],
 ])('reads the bytes %s', (hex, text) => {
   expect(decodificaLinha(Buffer.from(hex, 'hex'))).toBe(text);

@@ -30,7 +30,7 @@ function wholeLetters(bytes: Uint8Array): string | null {
 }
 
 /** From this length on a line may have been cut, by its author's program or by a server. */
-const CUT_BYTES = 300;
+const CUT_BYTES = 200;
 
 /** The bytes 0x80 to 0x9F, where the code page differs from Latin-1. */
 const WINDOWS_1252 = '€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8dŽ\x8f\x90‘’“”•–—˜™š›œ\x9džŸ';
