@@ -31,8 +31,15 @@ it('signs on with a nick, a password or SASL', () => {
     'NICK ana',
     'USER ana 0 * :ana',
   ]);
-  const long = apply(['432 * marina_alves :longo demais', '433 * marina__1 :em uso'], {}, novoEstado('marina_alves'));
-  expect(long.sent).toEqual(['NICK marina__1', 'NICK marina__2']);
+});
+
+it.each([
+  ['432 * marina_alves', '433 * marina__1', 'marina__1', 'marina__2'],
+  ['433 * marina_alv', '433 * marina_a_1', 'marina_a_1', 'marina_a_2'],
+  ['433 * marina_alves', '433 * marina_alves', 'marina_alves_1', 'marina_alv_2'],
+])('makes a long nick fit after %j and %j', (first, second, ...tries) => {
+  const { sent } = apply([first, second], {}, novoEstado('marina_alves'));
+  expect(sent).toEqual(tries.map((nick) => `NICK ${nick}`));
 });
 
 it.each<[string[], LineOptions, string[]]>([

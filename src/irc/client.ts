@@ -29,8 +29,11 @@ export const JANELA_AUTOMATICA_MS = 5000;
 /** How many other nicks are tried at a sign-on, in place of one that is taken. */
 const NICK_TRIES = 6;
 
-/** Leaves room for a suffix within the nine letters that every network takes (RFC 2812, 1.2.1). */
-const SHORT_NICK = 7;
+/** Length of the suffix that tells these nicks apart. */
+const NICK_SUFFIX = 2;
+
+/** The longest nick that every network takes (RFC 2812, 1.2.1). */
+const SHORT_NICK = 9;
 
 /** Tolerated clock skew between the network and what dates the user's own lines. */
 const CLOCKS_MS = 120_000;
@@ -111,7 +114,7 @@ const REACTIONS: Record<string, Reaction> = {
   903: (step) => endSasl(step, 'aviso', 'Autenticado.'),
   '001': welcome,
   432: (step) => nickRefused(step, SHORT_NICK),
-  433: (step) => nickRefused(step),
+  433: nickTaken,
   JOIN: join,
   PART: part,
   KICK: kick,
@@ -186,8 +189,17 @@ function welcome(step: Step): void {
     if (canalValido(channel) && !isOutside(step.rede, channel)) send(step, 'JOIN', channel);
 }
 
-/** `letters` cuts the base of the next tries, in case the nick was too long. */
-function nickRefused(step: Step, letters?: number): void {
+/** Some networks silently cut a long nick, and then also cut each other try to the same taken one. */
+function nickTaken(step: Step): void {
+  const [, taken = ''] = step.params;
+  const { base, nick, tentativa } = step.estado;
+  const tried = tentativa ? nick : base;
+  const isCut = taken.length >= SHORT_NICK && tried !== taken && tried.startsWith(taken);
+  nickRefused(step, isCut ? taken.length : undefined);
+}
+
+/** `longest` limits the next tries, in case the nick was too long. */
+function nickRefused(step: Step, longest = Infinity): void {
   const [, nick = '', reason = ''] = step.params;
   const refusal = `Apelido ${nick} indisponível: ${reason}`.trim();
   const tentativa = step.estado.tentativa + 1;
@@ -198,7 +210,7 @@ function nickRefused(step: Step, letters?: number): void {
   }
   add(step, SERVER_WINDOW, 'erro', refusal);
   if (step.estado.status === 'conectado') return;
-  const base = step.estado.base.slice(0, letters);
+  const base = step.estado.base.slice(0, longest - NICK_SUFFIX);
   step.estado = { ...step.estado, base, tentativa, nick: nickAlternativo(base, tentativa) };
   send(step, 'NICK', step.estado.nick);
 }
