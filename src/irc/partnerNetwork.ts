@@ -55,10 +55,16 @@ export const isActive = ({ ativo }: PartnerNetwork): boolean => ativo !== false;
 
 const comparable = (channel: string): string => channel.trim().toLowerCase();
 
-const listedIn = keptWith((channels: readonly string[]) => new Set(channels.map(comparable)));
+const listedIn = keptWith(
+  (channels: readonly string[]) => new Map(channels.map((channel) => [comparable(channel), channel.trim()])),
+);
+
+/** The channel's name as the network lists it. To many servers `#Ágora` and `#ágora` are two channels. */
+export const listedName = (network: PartnerNetwork | null | undefined, channel: string): string | undefined =>
+  network ? listedIn(network.canais).get(comparable(channel)) : undefined;
 
 export const canalPermitido = (network: PartnerNetwork | null | undefined, channel: string): boolean =>
-  !!network && listedIn(network.canais).has(comparable(channel));
+  listedName(network, channel) !== undefined;
 
 /** The network whose rules a connection keeps. Null forbids every channel and private talk, undefined nothing. */
 export type Restriction = PartnerNetwork | null | undefined;

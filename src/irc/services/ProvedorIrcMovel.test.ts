@@ -66,6 +66,14 @@ it.each<[string, (room: ReturnType<typeof inSala>) => unknown, string[]]>([
   expect([room.rooms(), room.provider.canaisAbertos()]).toEqual([[SALA], { teste: ['#sala'] }]);
 });
 
+it('comes back to a channel under the name that the network lists', () => {
+  const redes = [{ ...REDE, canais: ['#Ágora'] }];
+  const { provider, wire } = providerOnAWire({ redes, guardadas: [{ redeId: 'teste', nome: '#ágora' }] });
+  provider.inicia();
+  wire.welcomes();
+  expect(wire.sent).toEqual(['JOIN #Ágora']);
+});
+
 it('brings a closed talk back with a message, a closed channel never', () => {
   const { provider, wire, rooms } = inSala();
   const talk = provider.openDm('irc:teste:Bia');

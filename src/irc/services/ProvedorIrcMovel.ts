@@ -11,6 +11,7 @@ import {
   type IrcServerEntry,
   isActive,
   isChannel,
+  listedName,
   NO_PRIVATE,
   notListed,
   type PartnerChannel,
@@ -273,7 +274,8 @@ export class ProvedorIrcMovel extends Followed implements ExternalRooms {
 
   private retoma({ redeId, nome }: SavedPartnerChannel): void {
     const network = this.network(redeId);
-    if (network && (!isChannel(nome) || canalPermitido(network, nome))) this.conecta(network, nome);
+    const name = isChannel(nome) ? listedName(network, nome) : nome;
+    if (network && name) this.conecta(network, name);
   }
 
   private abre(network: PartnerNetwork, name: string): OpenResult {
