@@ -36,7 +36,7 @@ const NICK_SUFFIX = 2;
 const SHORT_NICK = 9;
 
 /** Tolerated clock skew between the network and what dates the user's own lines. */
-const CLOCKS_MS = 120_000;
+export const CLOCKS_MS = 120_000;
 
 export interface IrcSecrets {
   senha?: string;

@@ -253,3 +253,24 @@ it('pages supervised lines without a gap, records each read, and forgets them af
   await net.clock.advance(14 * DAY + 1000);
   expect(await read()).toMatchObject({ janelas: [], linhas: [] });
 });
+
+it('keeps a line once that two devices upload, or that a network replays, and knows its author', async () => {
+  const em = net.clock.now() - 10_000;
+  const line = { redeId: 'rede', janela: '#Sala', de: 'zed', texto: 'oi', em, minha: false, riscos: [] };
+  const heard = { ...line, de: 'teo' };
+  const said = { ...heard, em: em - 3000, minha: true };
+  const replayed = { ...line, janela: '#sala', em: em - 999 };
+  const later = { ...line, em: em + 1500 };
+  for (const batch of [
+    [line, heard],
+    [said, replayed],
+    [heard, later],
+  ])
+    await teo.api.ircExternoEnviar(batch);
+  const { linhas } = await mother.api.familiaIrcExterno(teo.userId);
+  expect(linhas.map(({ de, minha }) => [de, minha])).toEqual([
+    ['zed', false],
+    ['zed', false],
+    ['teo', true],
+  ]);
+});

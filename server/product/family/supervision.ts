@@ -2,6 +2,8 @@ import { Hono } from 'hono';
 import { DAY } from '../../../src/base/calendar';
 import { list, number, record, shortText, texts } from '../../../src/base/json';
 import { dotted } from '../../../src/base/strings';
+import { CLOCKS_MS } from '../../../src/irc/client';
+import { sameName } from '../../../src/irc/clientState';
 import type { Product } from '../product';
 import { body, type Env, Refusal } from '../request';
 import { nextId } from '../safety/ids';
@@ -21,6 +23,13 @@ function forgetOld(product: Product, { use }: Family): void {
   use.lines = use.lines.filter((line) => expiry(line) > product.clock.now());
 }
 
+/** Whether they are copies of one line: from two devices, or from a network that replays a channel's last lines. */
+function isSame(one: Line, { rede, janela, de, texto, em, minha }: Line): boolean {
+  // Networks round times, and a device dates what its user writes by its own clock.
+  const isSoon = Math.abs(one.em - em) < (one.minha === minha ? 1000 : CLOCKS_MS);
+  return isSoon && one.texto === texto && one.de === de && one.rede === rede && sameName(one.janela, janela);
+}
+
 /**
  * Stores the chat lines that a dependent's app uploads. A time stamp in the future is cut to now, since it would
  * postpone the line's expiry.
@@ -37,11 +46,11 @@ export function keepLines(product: Product, family: Family, sent: unknown[]): vo
     minha: minha === true,
     riscos: [...new Set(texts(riscos).map((risk) => shortText(risk, 20)))].slice(0, 10),
   }));
-  // Deduplicates: a network replays a channel's last lines, and an app retries a batch whose response was lost.
-  const keyOf = ({ id, riscos, ...line }: Line) => JSON.stringify(line);
-  const known = new Set(family.use.lines.map(keyOf));
-  const isNew = (line: Line) => line.rede && line.janela && line.texto && !known.has(keyOf(line));
-  family.use.lines.push(...lines.filter(isNew));
+  for (const line of lines.filter(({ rede, janela, texto }) => rede && janela && texto)) {
+    const known = family.use.lines.find((one) => isSame(one, line));
+    if (!known) family.use.lines.push(line);
+    else if (line.minha && !known.minha) Object.assign(known, { em: line.em, minha: true });
+  }
   family.use.lines.sort((a, b) => a.em - b.em || a.id - b.id);
   forgetOld(product, family);
 }
