@@ -1,14 +1,19 @@
 import { expect, type Page } from '@playwright/test';
+import { path } from '../src/api/operation';
+import { FORUM_POST } from '../src/community/forum';
+import { enter, twoInChannel } from './community';
 import {
   adult,
   button,
   field,
   friendsTalk,
   inTalk,
+  matrix,
   message,
   nick,
   openAs,
   restart,
+  see,
   test,
   toTab,
   write,
@@ -52,6 +57,19 @@ test('a reload begins with the conversations of before, also while the servers a
   await expect(message(page, 'cadê você?')).toBeHidden();
   await page.unrouteAll();
   await expect(message(page, 'cadê você?')).toBeVisible();
+});
+
+test('what goes on in a channel is stale only until the first sync is through', async ({ browser }) => {
+  const { rui, anaPage: page, roomId, name } = await twoInChannel(browser);
+  const { promise: gate, resolve: answer } = Promise.withResolvers<void>();
+  await page.route(/\/sync\?.*timeout=0/, (route) => gate.then(() => route.continue()));
+  await page.reload();
+  await enter(page, name);
+  await button(page, 'Voz agora').click();
+  await see(page, 'Nada acontecendo agora');
+  await matrix(rui, 'PUT', path`/rooms/${roomId}/send/${FORUM_POST}/1`, { title: 'Quem vem?', body: 'Sábado.' });
+  answer();
+  await see(page, 'Quem vem?');
 });
 
 test('a tab that cannot be loaded says so, and the chat runs on', async ({ browser }) => {
