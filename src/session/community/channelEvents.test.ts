@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { channel, person, productApi, servers, type TestServers } from '../../../server/testing';
 import type { ChatSession } from '../ChatSession';
-import { goAway, productWith, signIn, until } from '../testing';
+import { goAway, productWith, signIn, stallSync, until } from '../testing';
 
 const MINUTE = 60_000;
 
@@ -97,4 +97,21 @@ it('tells what failed, and keeps no half of it', async () => {
   await expect(ana.createChannelEvent(roomId, meeting(90))).rejects.toThrow();
   comeBack();
   expect(ana.timeline(roomId).filter(({ event }) => event)).toHaveLength(1);
+});
+
+it('shows at once what the user sends, also from a device whose clock is slow', async () => {
+  await net.clock.advance(60 * MINUTE);
+  const { ana, roomId } = await twoInChannel();
+  const first = await ana.createChannelEvent(roomId, meeting(90));
+  await ana.rsvpEvent(roomId, first, true);
+  const schedule = async () => (await ana.channelEventsRsvp(roomId)).upcoming;
+  await until(async () => (await schedule())[0]?.mine);
+  await stallSync(ana);
+  const second = await ana.createChannelEvent(roomId, meeting(100));
+  await ana.rsvpEvent(roomId, first, false);
+  await ana.rsvpEvent(roomId, second, true);
+  expect(await schedule()).toMatchObject([
+    { id: first, mine: false },
+    { id: second, mine: true },
+  ]);
 });

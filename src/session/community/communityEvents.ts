@@ -57,9 +57,10 @@ export const communityEvents = members({
     const read = () => {
       const known = [...clear.events, ...(sealed?.events ?? []), ...this.eventsOf(room)];
       const entry = this.entryOf(room);
+      // Local echoes are dated by the device's clock, which may be slow.
       return present(this, known, types)
-        .filter((event) => event.getTs() >= entry)
-        .map((event) => communityEvent(room, event));
+        .filter((event) => event.status || event.getTs() >= entry)
+        .map((event) => communityEvent(this, room, event));
     };
     return this.memo(
       `community:${roomId} ${types}`,
@@ -127,8 +128,8 @@ function mayUse(session: ChatSession, roomId: string, feature: keyof CommunitySe
   return session.oper || (on && roleAllowed(session.powerOf(roomId, session.userId), roles));
 }
 
-function communityEvent(room: Room, event: MatrixEvent): CommunityEvent {
-  const { id, type, sender, senderName, ts, content, redacted } = readEvent(event);
+function communityEvent({ clockAhead }: ChatSession, room: Room, event: MatrixEvent): CommunityEvent {
+  const { id, type, sender, senderName, ts, content, redacted } = readEvent(event, clockAhead);
   return { id, type, sender, senderName: memberNick(room, sender, senderName), ts, content, redacted };
 }
 
