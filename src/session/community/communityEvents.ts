@@ -45,13 +45,13 @@ export const communityEvents = members({
     if (!room) return [];
     const clear = earlierOf(this, room, types);
     const sealed = room.hasEncryptionStateEvent() ? earlierOf(this, room, ['m.room.encrypted']) : undefined;
-    await Promise.all([
-      clear.load(),
-      sealed?.load(depth === 'whole' ? undefined : RECENT_PAGES),
-      named && room.loadMembersIfNeeded(),
-    ]).catch((failure) => {
-      if (depth === 'whole' || !clear.wasRead) throw failure;
-    });
+    const load = () => Promise.all([clear.load(), sealed?.load(depth === 'whole' ? undefined : RECENT_PAGES)]);
+    await Promise.all([load(), named && room.loadMembersIfNeeded()])
+      // Race: while the members were loading, the sync may have left a gap.
+      .then(load)
+      .catch((failure) => {
+        if (depth === 'whole' || !clear.wasRead) throw failure;
+      });
     // Last, with what the sync has brought meanwhile: what is read while it is encrypted is cached as nothing.
     if (sealed) await Promise.all(this.eventsOf(room).map((event) => this.client.decryptEventIfNeeded(event)));
     const read = () => {

@@ -174,14 +174,20 @@ it.each([
   expect(await bia.forum(roomId)).toMatchObject([{ id }]);
 });
 
+/** Keeps whoever reads the forum next waiting for the room's members until `load` is called. */
+function holdMembers({ client }: ChatSession, roomId: string) {
+  const room = client.getRoom(roomId)!;
+  const { promise: loaded, resolve: load } = Promise.withResolvers<boolean>();
+  vi.spyOn(room, 'loadMembersIfNeeded').mockReturnValueOnce(loaded);
+  return { room, load };
+}
+
 it('holds a topic that came encrypted while the forum was being read', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const roomId = await channel(ana, [bia]);
   await ana.enableEncryption(roomId);
   await until(() => bia.isEncrypted(roomId));
-  const room = bia.client.getRoom(roomId)!;
-  const { promise: loaded, resolve: load } = Promise.withResolvers<boolean>();
-  vi.spyOn(room, 'loadMembersIfNeeded').mockReturnValueOnce(loaded);
+  const { room, load } = holdMembers(bia, roomId);
   bia.forum(roomId, 'recent');
   const next = new Promise((resolve) =>
     room.once(RoomEvent.Timeline, () => {
@@ -191,4 +197,19 @@ it('holds a topic that came encrypted while the forum was being read', async () 
   );
   await ana.forumPost(roomId, 'Segredo', '');
   expect(await next).toMatchObject([{ title: 'Segredo' }]);
+});
+
+it('holds all topics when a long absence ends while the forum is being read', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const roomId = await channel(ana, [bia]);
+  await ana.forumPost(roomId, 'Antes', '');
+  await until(() => bia.timeline(roomId).some(({ forum }) => forum));
+  const resume = await stallSync(bia);
+  await ana.forumPost(roomId, 'Enquanto isso', '');
+  await flood(ana, roomId, numbered('mensagem', 45));
+  const { room, load } = holdMembers(bia, roomId);
+  room.once(RoomEvent.TimelineReset, () => load(true));
+  const topics = bia.forum(roomId);
+  resume();
+  expect(await topics).toMatchObject([{ title: 'Enquanto isso' }, { title: 'Antes' }]);
 });
