@@ -176,13 +176,20 @@ function uncount(session: ChatSession, event: MatrixEvent, room: Room): void {
   if (countedIn(room).delete(countKey(NotificationCountType.Total, event))) recount(session, room);
 }
 
-/** The library only adds to the count of an encrypted room, or clears it: another device may have read a part. */
+/**
+ * The library only adds to the count of an encrypted room, or clears it: another device may have read a part. It also
+ * leaves out what came unencrypted, such as all that was said before the encryption was switched on.
+ */
 function recount(session: ChatSession, room: Room): void {
+  if (!room.hasEncryptionStateEvent()) return;
   const { Total } = NotificationCountType;
   const events = room.getLiveTimeline().getEvents();
   const unread = events.slice(events.findLastIndex(endsUnread(room, session.userId)) + 1);
-  const counted = unread.filter((event) => countedIn(room).has(countKey(Total, event)));
-  room.setUnreadNotificationCount(Total, counted.length);
+  const counts = (event: MatrixEvent) =>
+    event.isEncrypted()
+      ? countedIn(room).has(countKey(Total, event))
+      : !event.isRedacted() && session.client.getPushActionsForEvent(event)?.notify;
+  room.setUnreadNotificationCount(Total, unread.filter(counts).length);
 }
 
 function follow(session: ChatSession, room: Room): void {
@@ -192,7 +199,8 @@ function follow(session: ChatSession, room: Room): void {
     return events.findLastIndex(endsUnread(room, userId)) >= events.findIndex((event) => event.getId() === eventId);
   });
   countUnread(room, (type, event) => isFirstTime(countedIn(room), countKey(type, event)));
-  room.on(RoomEvent.Receipt, () => room.hasEncryptionStateEvent() && recount(session, room));
+  recount(session, room);
+  room.on(RoomEvent.Receipt, () => recount(session, room));
   // After a gap in the sync the library clones the members, and re-emits no events of the clones.
   room.on(RoomEvent.CurrentStateUpdated, (_room, _before, state) => {
     for (const member of state.getMembers()) {

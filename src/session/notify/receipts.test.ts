@@ -1,7 +1,7 @@
 import { type ICreateRoomOpts, Preset } from 'matrix-js-sdk';
 import { expect, it } from 'vitest';
 import type { ChatSession } from '../ChatSession';
-import { friendships, friendsTalk, intercept, say, signIn, signInAll, until } from '../testing';
+import { friendships, friendsTalk, intercept, said, say, signIn, signInAll, until } from '../testing';
 
 /** A room of these people; the first makes it. */
 async function roomOf([host, ...guests]: ChatSession[], options: ICreateRoomOpts = {}): Promise<string> {
@@ -125,6 +125,29 @@ it.each([
   ana.stop();
   const back = await signIn(ana.creds);
   await until(() => unread(back, roomId) === 1);
+});
+
+it('goes on counting what waits unread when a room is encrypted', async () => {
+  const [ana, bia, caio] = await signInAll('ana', 'bia', 'caio');
+  const roomId = await roomOf([ana, bia, caio]);
+  const mistake = await say(ana, roomId, 'ops');
+  await say(ana, roomId, 'oi');
+  await ana.setTopic(roomId, 'Gatos');
+  await until(() => unread(bia, roomId) === 2);
+  await ana.client.redactEvent(roomId, mistake);
+  await until(() => unread(bia, roomId) === 1);
+  await ana.enableEncryption(roomId);
+  await until(() => caio.isEncrypted(roomId) && ana.isEncrypted(roomId));
+  caio.markRead(roomId);
+  const readByCaio = () => bia.client.getRoom(roomId)!.getEventReadUpTo(caio.userId, true);
+  await until(readByCaio);
+  await say(ana, roomId, 'segredo');
+  await until(() => said(bia, roomId).includes('segredo'));
+  expect(unread(bia, roomId)).toBe(2);
+
+  bia.stop();
+  const back = await signIn(bia.creds);
+  await until(() => unread(back, roomId) === 2);
 });
 
 it.each([
