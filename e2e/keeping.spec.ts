@@ -119,11 +119,14 @@ test('a file whose upload fails behind the back waits in its room, and the brows
   browser,
 }) => {
   const page = await inGroup(browser);
+  const attach = async () => {
+    await button(page, 'Anexar').click();
+    const chooser = page.waitForEvent('filechooser');
+    await button(page, 'Documento').click();
+    await (await chooser).setFiles({ name: 'roteiro.txt', mimeType: 'text/plain', buffer: Buffer.from('sol') });
+  };
   const upload = await held(page, '**/upload**');
-  await button(page, 'Anexar').click();
-  const chooser = page.waitForEvent('filechooser');
-  await button(page, 'Documento').click();
-  await (await chooser).setFiles({ name: 'roteiro.txt', mimeType: 'text/plain', buffer: Buffer.from('sol') });
+  await attach();
   await button(page, 'Voltar').click();
   await (await upload.request).abort();
   await button(page, /^Viagem/).click();
@@ -137,6 +140,15 @@ test('a file whose upload fails behind the back waits in its room, and the brows
   await write(page, 'sem rede');
   await expect(page.getByText('não enviada, toque para reenviar')).toBeVisible();
   expect(await asksFirst(page)).toBe(true);
+
+  await test.step('but not about what went with a conversation that was left', async () => {
+    await attach();
+    await expect(page.getByText('Arquivo não enviado · roteiro.txt')).toBeVisible();
+    await page.context().setOffline(false);
+    await walk(page, ['Mais opções', 'Sair da conversa', 'Sair']);
+    await expect(button(page, /^Viagem/)).toBeHidden();
+    expect(await asksFirst(page)).toBe(false);
+  });
 });
 
 test('a text that no server takes stays in the field', async ({ browser }) => {

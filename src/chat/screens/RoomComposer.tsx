@@ -55,7 +55,7 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
   const [text, setText] = useTyped(session, `text ${place}`, '');
   const [panel, setPanel] = useState<Panel | null>(null);
   const [sheet, setSheet] = useState<ReactNode>();
-  const outbox = outboxOf(session, place);
+  const outbox = outboxOf(session, roomId, place);
   const typing = useTyping(session, roomId);
   const voice = useVoiceSend(session, roomId, outbox);
   const fg = useSession(session, (of) => of.writeColor());

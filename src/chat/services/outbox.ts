@@ -34,9 +34,11 @@ export class Outbox {
   /** Unsent things that are kept elsewhere, such as photos in their preview. */
   readonly waiting: Cell<readonly unknown[]>[] = [];
   readonly session: ChatSession;
+  readonly roomId: string;
 
-  constructor(session: ChatSession) {
+  constructor(session: ChatSession, roomId: string) {
     this.session = session;
+    this.roomId = roomId;
   }
 
   get isEmpty(): boolean {
@@ -94,16 +96,16 @@ const without = (parcels: readonly Parcel[], parcel: Parcel) => parcels.filter((
 
 const outboxesOf = keptWith((_: ChatSession) => new Map<string, Outbox>());
 
-/** The outbox of a room, a thread or whatever else `place` names. */
-export function outboxOf(session: ChatSession, place: string): Outbox {
+/** The outbox of a room, or of the thread that `place` names. */
+export function outboxOf(session: ChatSession, roomId: string, place = roomId): Outbox {
   const outboxes = outboxesOf(session);
-  if (!outboxes.has(place)) outboxes.set(place, new Outbox(session));
+  if (!outboxes.has(place)) outboxes.set(place, new Outbox(session, roomId));
   return outboxes.get(place)!;
 }
 
-/** Whether any upload of the account is in progress, or has failed. */
+/** Whether any upload of the account is in progress, or has failed. In a room that is gone it can't be found again. */
 export const holdsParcels = (session: ChatSession): boolean =>
-  [...outboxesOf(session).values()].some((outbox) => !outbox.isEmpty);
+  [...outboxesOf(session).values()].some((outbox) => !outbox.isEmpty && session.room(outbox.roomId));
 
 export const FILE_FAILED = 'Não deu para enviar o arquivo.';
 

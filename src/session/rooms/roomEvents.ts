@@ -20,9 +20,10 @@ export const roomEvents = members({
     return ([] as MatrixEvent[]).concat(...loaded, ...(this.echoes.get(room.roomId) ?? []));
   },
 
-  /** Whether something that the user sent has not reached the server. */
+  /** Whether something that the user sent has not reached the server. In a room that is gone it can't be found again. */
   hasUnsent(): boolean {
-    return [...this.echoes.values()].some((echoes) => [...echoes].some(({ status }) => status !== EventStatus.SENT));
+    const waits = ({ status }: MatrixEvent) => status !== EventStatus.SENT;
+    return [...this.echoes].some(([roomId, echoes]) => this.room(roomId) && [...echoes].some(waits));
   },
 
   /** Tracks a local echo until the sync brings its event. */
