@@ -92,7 +92,8 @@ export class EarlierEvents {
       {
         dir: 'b',
         limit: `${PAGE}`,
-        filter: JSON.stringify({ types: gap.types }),
+        // Some homeservers take a page by the filter's own limit, and filter it only then.
+        filter: JSON.stringify({ types: gap.types, limit: PAGE }),
         from: gap.from!,
       },
     );

@@ -89,6 +89,29 @@ it('reads a forum of many pages whole, and after an absence only what that left 
   expect(pages).toBeLessThan(4);
 });
 
+it('finds the topics also where the homeserver takes a page of events first, and filters it then', async () => {
+  const account = await person(testServer(), 'ana');
+  const ana = await signIn(account);
+  const roomId = await channel(ana, []);
+  await ana.forumPost(roomId, 'Lá atrás', '');
+  await flood(ana, roomId, numbered('mensagem', 60));
+  ana.stop();
+
+  const again = await signIn(account);
+  intercept(again, async (address, send) => {
+    if (!address.includes('types')) return send();
+    const asked = new URL(address);
+    const { types, limit = 10 } = JSON.parse(asked.searchParams.get('filter')!);
+    asked.searchParams.delete('filter');
+    asked.searchParams.set('limit', limit);
+    const answer = await fetch(asked, { headers: { authorization: `Bearer ${account.accessToken}` } });
+    const page = (await answer.json()) as { chunk: { type: string }[]; end?: string };
+    const chunk = page.chunk.filter(({ type }) => types.includes(type));
+    return Response.json({ chunk, end: chunk.length ? page.end : undefined });
+  });
+  expect(await again.forum(roomId)).toMatchObject([{ title: 'Lá atrás' }]);
+});
+
 it('finds encrypted topics, also far back', async () => {
   const account = await person(testServer(), 'ana');
   const [ana, bia] = await Promise.all([signIn(account), signIn('bia')]);
