@@ -74,6 +74,9 @@ test('channels are found, and entered by their rules, their password or a reques
   await staff.decidirPedidoEntrada(closed.roomId, request!.id, true);
   await button(page, `Abrir #${closed.name}`).click();
   await expect(field(page)).toHaveAttribute('placeholder', `#${closed.name}`);
+  await button(page, 'Voltar').click();
+  await button(page, 'Minhas').click();
+  await expect(page.getByText('3 canais públicos em que você está')).toBeVisible();
 });
 
 test('the chips narrow the list, typing asks once and draws no row, and a late answer is dropped', async ({

@@ -8,6 +8,12 @@ import { channelListMatch, hasWildcard } from '../discovery';
 export const ownChannels = (session: ChatSession): PublicChannel[] | undefined =>
   session.prepared ? session.ownChannels() : undefined;
 
+/** What was found or listed, and the own channels that it lacks: the directory gives one page only. */
+export function withOwn<C extends PublicChannel>(listed: C[], own: C[]): C[] {
+  const known = new Set(listed.map(({ roomId }) => roomId));
+  return [...listed, ...own.filter(({ roomId }) => !known.has(roomId))];
+}
+
 /** The servers know no wildcards: of "*codigo*" they search for "codigo". */
 const literalOf = (term: string): string =>
   term.split(/[*?]/).reduce((longest, part) => (part.length > longest.length ? part : longest));

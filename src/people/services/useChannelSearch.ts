@@ -8,7 +8,7 @@ import { useVisitState } from '../../ui/useKept';
 import { useSession } from '../../ui/useSession';
 import { CHANNEL_SEARCH_DEBOUNCE_MS, type ChannelChips, channelSearchTerm, shownChannels } from '../channelSearch';
 import { type ChannelMeta, channelListMatch } from '../discovery';
-import { findChannels, ownChannels } from './findChannels';
+import { findChannels, ownChannels, withOwn } from './findChannels';
 import { useJoinedRooms } from './useJoinedRooms';
 import { useSearch } from './useSearch';
 
@@ -23,9 +23,11 @@ export function useChannelSearch({ session, api }: AppContext, typed: string, ch
 
   const [meta, setMeta] = useVisitState<Record<string, ChannelMeta>>('meta', {});
   const results = useMemo(() => {
+    if (!mine) return last;
     const described = (one: PublicChannel) => ({ ...one, invite: false, minAge: meta[one.roomId]?.minAge });
-    return mine ? own?.filter((one) => channelListMatch(term, one)).map(described) : last;
-  }, [own, mine, term, last, meta]);
+    const found = error ? [] : last;
+    return found && own && withOwn(found, own.filter((one) => channelListMatch(term, one)).map(described));
+  }, [own, mine, term, last, error, meta]);
   const rooms = results?.map(({ roomId }) => roomId).join();
   useEffect(() => {
     if (!rooms) return;
@@ -49,7 +51,7 @@ export function useChannelSearch({ session, api }: AppContext, typed: string, ch
   }, [api, lacksLimit, setAgeLimit]);
 
   const allSuit = ageLimit === undefined || highestAge <= ageLimit;
-  return { channels, allSuit, meta, joined, error: mine ? '' : error, load };
+  return { channels, allSuit, meta, joined, error: channels?.length ? '' : error, load };
 }
 
 const explain = (failure: unknown): string => refusalOf(failure, 'Não deu para buscar agora.');

@@ -2,18 +2,18 @@ import type { AppContext } from '../../app/context';
 import type { DiscoverFilter } from '../../channels/discover';
 import { useAnswer } from '../../ui/useAnswer';
 import { useSession } from '../../ui/useSession';
-import { ownChannels } from './findChannels';
+import { ownChannels, withOwn } from './findChannels';
 
-/** The public channels, loaded once, or the user's own, and what the product API knows of them. */
+/** The public channels, loaded once, or those that the user is in, and what the product API knows of them. */
 export function useDirectory(
   { session, api }: Pick<AppContext, 'session' | 'api'>,
   tab: DiscoverFilter,
   isAdult: boolean,
 ) {
   const directory = useAnswer(() => session.publicChannels(), true, 'Não deu para buscar agora.');
-  // The directory's one page may lack some of them.
   const own = useSession(session, ownChannels);
-  const rooms = [...new Set([...(directory.value ?? []), ...(own ?? [])].map(({ roomId }) => roomId))];
+  const all = withOwn(directory.value ?? [], own ?? []);
+  const rooms = all.map(({ roomId }) => roomId);
   // Not before the directory is there: details of the own channels alone would pass for those of all.
   const about = !!directory.value && rooms.join();
   const details = useAnswer(() => api.channelDiscovery(rooms), about);
@@ -26,13 +26,14 @@ export function useDirectory(
   const isOwn = tab === 'seus';
   // Only the details tell which channels are for adults.
   const isRated = isAdult || !rooms.length || !!details.value;
-  const listed = isOwn ? own : isRated ? directory.value : undefined;
+  const listed = isOwn ? own && all : isRated ? directory.value : undefined;
   const chosen = tab === 'novidades' ? [news] : tab === 'destaques' ? [featured] : [];
-  const failed = isOwn ? [] : [directory, ...chosen, ...(isRated ? [] : [details])].filter(({ error }) => error);
+  const needed = [directory, ...chosen, ...(isOwn || isRated ? [] : [details])];
+  const failed = needed.filter(({ error }) => error);
   return {
     channels: listed ?? [],
     /** Whether some are still on their way. */
-    isWaiting: !failed.length && !(listed && chosen.every(({ value }) => value)),
+    isWaiting: !failed.length && !(listed && directory.value && chosen.every(({ value }) => value)),
     error: failed[0]?.error ?? '',
     load: () => Promise.all(failed.map(({ load }) => load())),
     covers: covers.value ?? {},

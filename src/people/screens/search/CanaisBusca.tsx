@@ -58,7 +58,7 @@ export function CanaisBusca({ app, typed: given = '' }: { app: AppContext; typed
         ))}
       </ChipRow>
       <Text aria-live="polite" style={s.status}>
-        {channels ? foundChannelsText(channels.length, chips.mine, allSuit) : !error && 'Buscando…'}
+        {!error && (channels ? foundChannelsText(channels.length, chips.mine, allSuit) : 'Buscando…')}
       </Text>
       {error ? (
         <View>
