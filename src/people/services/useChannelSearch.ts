@@ -28,7 +28,11 @@ export function useChannelSearch({ session, api }: AppContext, typed: string, ch
     const found = error ? [] : last;
     return found && own && withOwn(found, own.filter((one) => channelListMatch(term, one)).map(described));
   }, [own, mine, term, last, error, meta]);
-  const rooms = results?.map(({ roomId }) => roomId).join();
+  // Sorted, since each message changes the order of the own channels.
+  const rooms = results
+    ?.map(({ roomId }) => roomId)
+    .toSorted()
+    .join();
   useEffect(() => {
     if (!rooms) return;
     let isCurrent = true;

@@ -13,7 +13,8 @@ export function useDirectory(
   const directory = useAnswer(() => session.publicChannels(), true, 'Não deu para buscar agora.');
   const own = useSession(session, ownChannels);
   const all = withOwn(directory.value ?? [], own ?? []);
-  const rooms = all.map(({ roomId }) => roomId);
+  // Sorted, since each message changes the order of the own channels.
+  const rooms = all.map(({ roomId }) => roomId).toSorted();
   // Not before the directory is there: details of the own channels alone would pass for those of all.
   const about = !!directory.value && rooms.join();
   const details = useAnswer(() => api.channelDiscovery(rooms), about);
