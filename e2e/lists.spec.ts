@@ -36,9 +36,15 @@ test('the channels tell what is new, and a new message draws its own row only', 
   await expect(button(page, `canal ${third}, chamada ao vivo`)).toBeVisible();
   await page.getByRole('textbox', { name: 'Buscar canal' }).fill('#SAMBA ');
   await expect(names(page)).toHaveCount(2);
-  await names(page).first().click();
+  await page.setViewportSize({ width: 412, height: 320 });
+  await names(page).last().hover();
+  await page.mouse.wheel(0, 500);
+  await expect(page.getByRole('textbox', { name: 'Buscar canal' })).not.toBeInViewport();
+  await names(page).last().click();
   await button(page, 'Voltar').click();
   await expect(names(page)).toHaveCount(3);
+  await expect(page.getByRole('textbox', { name: 'Buscar canal' })).toBeInViewport();
+  await page.setViewportSize({ width: 412, height: 915 });
   await page.getByRole('textbox', { name: 'Buscar canal' }).fill('"x"');
   await expect(page.getByText('Nenhum canal seu com ""x"".')).toBeVisible();
   await page.getByRole('textbox', { name: 'Buscar canal' }).fill('');

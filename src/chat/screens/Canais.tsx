@@ -32,6 +32,7 @@ export default function Canais({ app }: { app: AppContext }) {
       <RoomList
         app={app}
         rooms={found}
+        filter={typed}
         title="Seus canais"
         live={live}
         first={14}

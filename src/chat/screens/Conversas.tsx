@@ -50,6 +50,7 @@ export default function Conversas({ app }: { app: AppContext }) {
       <RoomList
         app={app}
         rooms={talks.filter(keeps)}
+        filter={filter}
         title={title}
         first={12}
         head={

@@ -19,6 +19,8 @@ import { RoomRow } from './RoomRow';
 interface Props {
   app: AppContext;
   rooms: readonly RoomEntry[];
+  /** The filter or text that chose the rooms. Each has a scroll place of its own. */
+  filter: string;
   /** The header above the rooms that are not favourites. */
   title: string;
   /** The channels where a call is going on. */
@@ -32,11 +34,11 @@ interface Props {
 type Item = RoomEntry | SectionHeader;
 
 /** The conversations of a tab, favourites first. */
-export function RoomList({ app: { session, nav }, rooms, title, live, first, head, empty }: Props) {
+export function RoomList({ app: { session, nav }, rooms, filter, title, live, first, head, empty }: Props) {
   const s = useStyles(makeStyles);
   const lift = useLift();
   const today = useToday();
-  const place = useScrollPlace<Item>();
+  const place = useScrollPlace<Item>(filter);
   const isSynced = useSession(session, (of) => of.prepared);
   const accounts = useMemo(() => namesakes(rooms, session.userId), [rooms, session]);
   const row = ({ item }: ListRenderItemInfo<Item>) =>
