@@ -10,6 +10,7 @@ import { useLift } from '../../../ui/lift';
 import { styles, useStyles } from '../../../ui/theme';
 import { useKept, useVisitState } from '../../../ui/useKept';
 import { useLastAnswer } from '../../../ui/useLastAnswer';
+import { useLate } from '../../../ui/useLate';
 import { useScrollPlace } from '../../../ui/useScrollPlace';
 import { Waiting } from '../../../ui/Waiting';
 import { postAlive, type SocialPost, type StoryGroup, storyGroups } from '../../posts';
@@ -22,6 +23,9 @@ import { FeedTabs, TagBar, Trends } from './filters';
 import { HomeHead } from './HomeHead';
 import { PublicarRapido } from './PublicarRapido';
 import { Stories } from './Stories';
+
+/** The posts wait at most this long for the row of stories, which would push them down. */
+const STORIES_MS = 2000;
 
 /** The home tab: stories, a box to write in, and what people and channels published. */
 export default function Inicio({ app }: { app: AppContext }) {
@@ -38,10 +42,12 @@ export default function Inicio({ app }: { app: AppContext }) {
   const { posts, loaded, error, now } = useTabFeed(app, tab, tag);
   const trends = useLastAnswer(api, 'trends', () => api.trending()).value ?? [];
   const groups = useMemo(() => storyGroups(main.posts, session.userId, main.now), [main.posts, main.now, session]);
-  const shown = useMemo(
-    () => posts.filter((post) => post.kind === 'status' || (post.kind === 'live' && postAlive(post, now))),
-    [posts, now],
-  );
+  const areStoriesLate = useLate(STORIES_MS, loaded && !main.loaded);
+  const isReady = loaded && (main.loaded || areStoriesLate);
+  const shown = useMemo(() => {
+    const isListed = (post: SocialPost) => post.kind === 'status' || (post.kind === 'live' && postAlive(post, now));
+    return isReady ? posts.filter(isListed) : [];
+  }, [isReady, posts, now]);
 
   const reloadBoth = () => reloadFeeds(session);
   const { sheets, ...handlers } = usePostSheets(app, reloadBoth);
@@ -94,7 +100,7 @@ export default function Inicio({ app }: { app: AppContext }) {
           </Guard>
         )}
         ListHeaderComponent={head}
-        ListEmptyComponent={loaded ? empty : <Waiting />}
+        ListEmptyComponent={isReady ? empty : <Waiting />}
         refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
         initialNumToRender={6}
         windowSize={7}
