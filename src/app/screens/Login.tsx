@@ -22,6 +22,9 @@ const loadRest = () =>
     fetchEngine,
   );
 
+/** The form opens first: loading that code keeps the browser busy. */
+const FORM_MS = 300;
+
 interface Props {
   onDone(creds: Credentials, registered: boolean): Promise<void>;
   /** Opens the form at once. */
@@ -63,7 +66,9 @@ export function Login({ onDone, initialMode, inviteFor, reason }: Props) {
   };
 
   useEffect(() => {
-    if (mode) ignore(loadRest());
+    if (!mode) return;
+    const timer = setTimeout(() => ignore(loadRest()), FORM_MS);
+    return () => clearTimeout(timer);
   }, [mode]);
 
   const signOn = useSignOn(finish, reason);
