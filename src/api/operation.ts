@@ -19,7 +19,7 @@ export interface Request<T = unknown> {
    * answer was lost could make a change twice.
    */
   timeout?: boolean;
-  /** Sent by a poller: while the service is switched off, it resolves as if the response were empty. */
+  /** For pollers of the call service: while that is switched off, it resolves as if the response were empty. */
   polled?: boolean;
 }
 
