@@ -148,8 +148,9 @@ it('rings only for as long as the call is fresh, and once for each', async () =>
   await isQuiet();
   // On start-up the library decrypts the newest event first. Here somebody gave up, and called again.
   const cancel = { action: 'cancel' };
-  for (const event of [aged(2000), aged(3000, cancel), aged(4000)]) bia.maybeRing(event, room);
-  expect(bia.ringing()).not.toBeNull();
+  const newest = aged(2000);
+  for (const event of [newest, aged(2500), aged(3000, cancel), aged(4000)]) bia.maybeRing(event, room);
+  expect(bia.ringing()?.ts).toBe(newest.getTs());
   for (const event of [aged(500, cancel), aged(1000)]) bia.maybeRing(event, room);
   expect(bia.ringing()).toBeNull();
   const fresh = aged(0);

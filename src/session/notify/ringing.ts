@@ -161,6 +161,8 @@ export class Ringer {
   private mayRing({ roomId, by, ts, dm }: CallSignal): boolean {
     const { session } = this;
     if (roomId === session.inCall) return false;
+    // One that had to wait takes no newer one's place.
+    if (this.ring && this.ring.ts > ts) return false;
     if (dm && !canCallPrivately({ friend: session.isFriend(by), pref: session.callPref() })) return false;
     if ([by, session.userId].some((ender) => ts <= (this.endedAt.get(`${roomId} ${ender}`) ?? 0))) return false;
     const lately = (this.rungAt.get(by) ?? []).filter((at) => ts - at < MINUTE);
