@@ -254,23 +254,33 @@ it('pages supervised lines without a gap, records each read, and forgets them af
   expect(await read()).toMatchObject({ janelas: [], linhas: [] });
 });
 
-it('keeps a line once that two devices upload, or that a network replays, and knows its author', async () => {
-  const em = net.clock.now() - 10_000;
-  const line = { redeId: 'rede', janela: '#Sala', de: 'zed', texto: 'oi', em, minha: false, riscos: [] };
-  const heard = { ...line, de: 'teo' };
-  const said = { ...heard, em: em - 3000, minha: true };
-  const replayed = { ...line, janela: '#sala', em: em - 999 };
-  const later = { ...line, em: em + 1500 };
-  for (const batch of [
-    [line, heard],
-    [said, replayed],
-    [heard, later],
-  ])
-    await teo.api.ircExternoEnviar(batch);
+it('keeps each line once that two devices upload, or that a network replays, and knows its author', async () => {
+  const start = net.clock.now() - 60_000;
+  const line = (de: string, seconds: number, more = {}) => ({
+    redeId: 'rede',
+    janela: '#Sala',
+    de,
+    texto: 'oi',
+    em: start + seconds * 1000,
+    minha: false,
+    riscos: [],
+    ...more,
+  });
+  const own = (seconds: number) => line('teo', seconds, { minha: true });
+  const uploads = [
+    // One device is three seconds behind the network with what its user writes.
+    [line('zed', 0), line('zed', 0.4), own(7)],
+    [line('zed', 0), line('zed', 0.4), line('teo', 10)],
+    [line('zed', 0.9, { janela: '#sala' }), line('teo', 10)],
+    // Said again, and heard by the other device alone.
+    [line('teo', 20)],
+  ];
+  for (const lines of uploads) await teo.api.ircExternoEnviar(lines);
   const { linhas } = await mother.api.familiaIrcExterno(teo.userId);
   expect(linhas.map(({ de, minha }) => [de, minha])).toEqual([
-    ['zed', false],
-    ['zed', false],
+    ['teo', false],
     ['teo', true],
+    ['zed', false],
+    ['zed', false],
   ]);
 });

@@ -23,11 +23,16 @@ function forgetOld(product: Product, { use }: Family): void {
   use.lines = use.lines.filter((line) => expiry(line) > product.clock.now());
 }
 
+/** The network's time of what the dependent wrote, once it was heard: their device dates it by its own clock. */
+const heardAt = new WeakMap<Line, number>();
+
 /** Whether they are copies of one line: from two devices, or from a network that replays a channel's last lines. */
 function isSame(one: Line, { rede, janela, de, texto, em, minha }: Line): boolean {
-  // Networks round times, and a device dates what its user writes by its own clock.
-  const isSoon = Math.abs(one.em - em) < (one.minha === minha ? 1000 : CLOCKS_MS);
-  return isSoon && one.texto === texto && one.de === de && one.rede === rede && sameName(one.janela, janela);
+  if (one.texto !== texto || one.de !== de || one.rede !== rede || !sameName(one.janela, janela)) return false;
+  const heard = heardAt.get(one);
+  const isWithin = (ms: number) => [one.em, heard ?? one.em].some((at) => Math.abs(at - em) < ms);
+  // Networks round times.
+  return isWithin(1000) || (one.minha !== minha && heard === undefined && isWithin(CLOCKS_MS));
 }
 
 /**
@@ -46,10 +51,18 @@ export function keepLines(product: Product, family: Family, sent: unknown[]): vo
     minha: minha === true,
     riscos: [...new Set(texts(riscos).map((risk) => shortText(risk, 20)))].slice(0, 10),
   }));
+  // Each counts as known once: what one upload repeats was said twice.
+  const earlier = new Set(family.use.lines);
   for (const line of lines.filter(({ rede, janela, texto }) => rede && janela && texto)) {
-    const known = family.use.lines.find((one) => isSame(one, line));
-    if (!known) family.use.lines.push(line);
-    else if (line.minha && !known.minha) Object.assign(known, { em: line.em, minha: true });
+    const known = earlier.values().find((one) => isSame(one, line));
+    if (!known) {
+      family.use.lines.push(line);
+      continue;
+    }
+    earlier.delete(known);
+    if (known.minha === line.minha) continue;
+    heardAt.set(known, known.minha ? line.em : known.em);
+    if (line.minha) Object.assign(known, { em: line.em, minha: true });
   }
   family.use.lines.sort((a, b) => a.em - b.em || a.id - b.id);
   forgetOld(product, family);
