@@ -16,7 +16,7 @@ import { useSearch } from './useSearch';
 export function useChannelSearch({ session, api }: AppContext, typed: string, chips: ChannelChips) {
   const term = channelSearchTerm(typed);
   const find = (wanted: string) => findChannels({ session, api }, wanted);
-  const { last, error, load } = useSearch(term, CHANNEL_SEARCH_DEBOUNCE_MS, find, explain);
+  const { value, last, error, load } = useSearch(term, CHANNEL_SEARCH_DEBOUNCE_MS, find, explain);
   const own = useSession(session, ownChannels);
   const joined = useJoinedRooms(session);
   const { mine } = chips;
@@ -25,9 +25,10 @@ export function useChannelSearch({ session, api }: AppContext, typed: string, ch
   const results = useMemo(() => {
     if (!mine) return last;
     const described = (one: PublicChannel) => ({ ...one, invite: false, minAge: meta[one.roomId]?.minAge });
-    const found = error ? [] : last;
-    return found && own && withOwn(found, own.filter((one) => channelListMatch(term, one)).map(described));
-  }, [own, mine, term, last, error, meta]);
+    const matching = own?.filter((one) => channelListMatch(term, one)).map(described);
+    // The own channels show at once, but that there are none is known only after the search.
+    return matching && (value || matching.length) ? withOwn(value ?? [], matching) : undefined;
+  }, [own, mine, term, value, last, meta]);
   // Sorted, since each message changes the order of the own channels.
   const rooms = results
     ?.map(({ roomId }) => roomId)

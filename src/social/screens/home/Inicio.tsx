@@ -42,8 +42,10 @@ export default function Inicio({ app }: { app: AppContext }) {
   const { posts, loaded, error, now } = useTabFeed(app, tab, tag);
   const trends = useLastAnswer(api, 'trends', () => api.trending()).value ?? [];
   const groups = useMemo(() => storyGroups(main.posts, session.userId, main.now), [main.posts, main.now, session]);
+  // What was there before this visit shows at once.
+  const [wasLoaded] = useState(loaded);
   const areStoriesLate = useLate(STORIES_MS, loaded && !main.loaded);
-  const isReady = loaded && (main.loaded || areStoriesLate);
+  const isReady = loaded && (main.loaded || wasLoaded || areStoriesLate);
   const shown = useMemo(() => {
     const isListed = (post: SocialPost) => post.kind === 'status' || (post.kind === 'live' && postAlive(post, now));
     return isReady ? posts.filter(isListed) : [];
