@@ -321,6 +321,22 @@ it.each<[name: string, spoil: (account: Person) => unknown]>([
   last.stop();
 });
 
+it('is not taken for damaged when the user leaves a room while it is checked', async () => {
+  const ana = await signIn('ana');
+  const roomId = await channel(ana, []);
+  const startAnew = vi.fn();
+  ana.startAnew = startAnew;
+  intercept(ana, async (address, send) => {
+    const answer = await send();
+    if (!address.endsWith('/joined_rooms')) return answer;
+    await ana.leaveRoom(roomId);
+    await until(() => !ana.room(roomId));
+    return answer;
+  });
+  await checkSavedSync(ana);
+  expect(startAnew).not.toHaveBeenCalled();
+});
+
 it('is not taken for damaged when the user joins a room elsewhere while the sync stalls', async () => {
   const account = await person(testServer(), 'ana');
   const [ana, bia, other] = await Promise.all([signIn(account), signIn('bia'), signIn(await otherDevice(account))]);

@@ -89,8 +89,12 @@ export async function outdateSavedSync({ client: { store } }: ChatSession): Prom
  */
 export async function checkSavedSync(session: ChatSession): Promise<void> {
   const { client } = session;
+  const isIn = (id: string) => client.getRoom(id)?.getMyMembership() === KnownMembership.Join;
+  const rooms = client.getRooms().map(({ roomId }) => roomId);
+  // Race: the user may leave one of these before the answer has come.
+  const before = new Set(rooms.filter(isIn));
   const { joined_rooms: joined } = await client.getJoinedRooms();
-  const isMissing = (id: string) => client.getRoom(id)?.getMyMembership() !== KnownMembership.Join;
+  const isMissing = (id: string) => !isIn(id) && !before.has(id);
   if (!joined.some(isMissing)) return;
   // What the user has joined just now comes with the next sync, however long that takes.
   const query = { since: client.store.getSyncToken() ?? '', timeout: '0', set_presence: SetPresence.Offline };
