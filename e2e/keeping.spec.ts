@@ -17,6 +17,7 @@ import {
   toTalks,
   write,
 } from './people';
+import { attach } from './photos';
 import { walk } from './screens';
 
 const url = process.env.APP!;
@@ -119,14 +120,9 @@ test('a file whose upload fails behind the back waits in its room, and the brows
   browser,
 }) => {
   const page = await inGroup(browser);
-  const attach = async () => {
-    await button(page, 'Anexar').click();
-    const chooser = page.waitForEvent('filechooser');
-    await button(page, 'Documento').click();
-    await (await chooser).setFiles({ name: 'roteiro.txt', mimeType: 'text/plain', buffer: Buffer.from('sol') });
-  };
+  const script = { name: 'roteiro.txt', mimeType: 'text/plain', buffer: Buffer.from('sol') };
   const upload = await held(page, '**/upload**');
-  await attach();
+  await attach(page, 'Documento', script);
   await button(page, 'Voltar').click();
   await (await upload.request).abort();
   await button(page, /^Viagem/).click();
@@ -142,7 +138,7 @@ test('a file whose upload fails behind the back waits in its room, and the brows
   expect(await asksFirst(page)).toBe(true);
 
   await test.step('but not about what went with a conversation that was left', async () => {
-    await attach();
+    await attach(page, 'Documento', script);
     await expect(page.getByText('Arquivo não enviado · roteiro.txt')).toBeVisible();
     await page.context().setOffline(false);
     await walk(page, ['Mais opções', 'Sair da conversa', 'Sair']);

@@ -141,8 +141,8 @@ function bundled(hs: Homeserver, event: StoredEvent, viewer: Viewer, now: number
   return Object.keys(relations).length ? relations : undefined;
 }
 
-/** For lazy-loaded members: the membership events that a client needs to name the senders of these events. */
-export function membersOf(room: Room, events: StoredEvent[], position: number): StoredEvent[] {
-  const people = new Set(events.map(({ sender }) => sender));
+/** For lazy-loaded members: the membership events that a client needs to name the senders of these events, and `others`. */
+export function membersOf(room: Room, events: StoredEvent[], position: number, others: string[] = []): StoredEvent[] {
+  const people = new Set([...events.map(({ sender }) => sender), ...others]);
   return [...people].flatMap((userId) => asOf(room.members.get(userId), position) ?? []);
 }

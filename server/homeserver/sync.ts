@@ -10,6 +10,7 @@ import {
   fromToken,
   hasBlocked,
   indexAfter,
+  membersOf,
   passes,
   readableBy,
   stateAsOf,
@@ -59,13 +60,6 @@ function newest(request: SyncRequest, room: Room, since: number, until: number) 
   return { events: events.reverse(), limited: false };
 }
 
-/** The member events before the timeline that name its senders and `others`, also those that the device knows. */
-function lazyMembers({ hs }: SyncRequest, room: Room, timeline: StoredEvent[], others: string[]): StoredEvent[] {
-  const people = new Set([...timeline.map(({ sender }) => sender), ...others]);
-  const start = timeline[0] ? timeline[0].position - 1 : hs.position;
-  return [...people].flatMap((userId) => asOf(room.members.get(userId), start) ?? []);
-}
-
 /** The members from whose names a client makes up the name of a room that has none. */
 function heroes(room: Room, userId: string): string[] {
   if (stateEvent(room, 'm.room.name')?.content.name || stateEvent(room, 'm.room.canonical_alias')?.content.alias)
@@ -85,7 +79,7 @@ function roomHistory(request: SyncRequest, room: Room, since: number, until: num
   const lazy = stateFilter.lazy_load_members === true;
   const complete = since === 0 || fullState;
   const others = complete ? [account.userId, ...heroes(room, account.userId)] : [];
-  const members = lazy ? lazyMembers(request, room, events, others) : [];
+  const members = lazy ? membersOf(room, events, start, others) : [];
   const isMissing = (event: StoredEvent) =>
     // After a gap no member event is lazy: a client has no other way to learn who joined or left meanwhile.
     complete ? !(lazy && event.type === 'm.room.member') : event.position > since;

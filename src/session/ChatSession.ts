@@ -180,6 +180,11 @@ export class ChatSession extends Store {
 
   readonly getStatus = (): SessionStatus => this.status;
 
+  /** Whether the homeserver can't be reached. A first sync that takes long is not that. */
+  isOffline(): boolean {
+    return this.status === 'reconnecting' || this.status === 'error';
+  }
+
   /** The homeserver's address that is in use. */
   get entrada(): string {
     return this.client.baseUrl;

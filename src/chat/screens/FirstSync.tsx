@@ -8,7 +8,7 @@ const SLOW_MS = 8000;
 
 /** A placeholder for the conversations until the first sync has brought them. */
 export function FirstSync({ session }: Pick<AppContext, 'session'>) {
-  const isAway = useSession(session, (of) => ['reconnecting', 'error'].includes(of.getStatus()));
+  const isAway = useSession(session, (of) => of.isOffline());
   const isSlow = useLate(SLOW_MS);
   if (isAway) return <Waiting text="Sem conexão com o servidor. Tentando de novo…" />;
   return <Waiting text={isSlow ? 'Esperando o servidor responder…' : ''} />;

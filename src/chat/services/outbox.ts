@@ -96,8 +96,8 @@ const without = (parcels: readonly Parcel[], parcel: Parcel) => parcels.filter((
 
 const outboxesOf = keptWith((_: ChatSession) => new Map<string, Outbox>());
 
-/** The outbox of a room, or of the thread that `place` names. */
-export function outboxOf(session: ChatSession, roomId: string, place = roomId): Outbox {
+/** The outbox of a room or a thread, whichever `place` names. */
+export function outboxOf(session: ChatSession, roomId: string, place: string): Outbox {
   const outboxes = outboxesOf(session);
   if (!outboxes.has(place)) outboxes.set(place, new Outbox(session, roomId));
   return outboxes.get(place)!;

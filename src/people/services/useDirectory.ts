@@ -34,7 +34,7 @@ export function useDirectory(
   return {
     channels: listed ?? [],
     /** Whether some are still on their way. */
-    isWaiting: !failed.length && !(listed && directory.value && chosen.every(({ value }) => value)),
+    isWaiting: !failed.length && !(listed && needed.every(({ value }) => value)),
     error: failed[0]?.error ?? '',
     load: () => Promise.all(failed.map(({ load }) => load())),
     covers: covers.value ?? {},

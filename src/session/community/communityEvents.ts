@@ -5,7 +5,6 @@ import type { CommunityEvent } from '../../community/forum';
 import { HALF_OPERATOR } from '../../text/levels';
 import type { ChatSession } from '../ChatSession';
 import { forgetTransaction } from '../connection/matrixInternals';
-import { readEvent } from '../lines/lineEvent';
 import { members } from '../members';
 import { requireAccount } from '../rooms/arrival';
 import { memberNick } from '../rooms/names';
@@ -128,8 +127,8 @@ function mayUse(session: ChatSession, roomId: string, feature: keyof CommunitySe
   return session.oper || (on && roleAllowed(session.powerOf(roomId, session.userId), roles));
 }
 
-function communityEvent({ clockAhead }: ChatSession, room: Room, event: MatrixEvent): CommunityEvent {
-  const { id, type, sender, senderName, ts, content, redacted } = readEvent(event, clockAhead);
+function communityEvent(session: ChatSession, room: Room, event: MatrixEvent): CommunityEvent {
+  const { id, type, sender, senderName, ts, content, redacted } = session.lineEvent(event);
   return { id, type, sender, senderName: memberNick(room, sender, senderName), ts, content, redacted };
 }
 

@@ -48,12 +48,6 @@ class SavedSync extends IndexedDBStore {
     for (const user of this.getUsers()) user.lastActiveAgo = 0;
   }
 
-  /** Lets the next start begin from nothing, while the running app goes on with what it has. */
-  async outdate(): Promise<void> {
-    this.save = async () => {};
-    await this.backend.clearDatabase();
-  }
-
   // Messages that were not sent stay in memory: in localStorage they would outlive the account.
   override async getPendingEvents(): Promise<[]> {
     return [];
@@ -76,11 +70,14 @@ export async function dropSavedSync({ client, startAnew }: ChatSession): Promise
 }
 
 /**
- * To be called after somebody was blocked or unblocked: the homeserver leaves blocked people's messages and deletions out
- * of each sync, and doesn't send them later.
+ * Lets the next start begin from nothing, while the running app goes on with what it has. To be called after somebody was
+ * blocked or unblocked: the homeserver leaves blocked people's messages and deletions out of each sync, and doesn't send
+ * them later.
  */
 export async function outdateSavedSync({ client: { store } }: ChatSession): Promise<void> {
-  if (store instanceof SavedSync) await store.outdate();
+  if (!(store instanceof SavedSync)) return;
+  store.save = async () => {};
+  await store.backend.clearDatabase();
 }
 
 /**

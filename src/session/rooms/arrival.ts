@@ -43,8 +43,7 @@ export async function whenSynced({ client }: ChatSession, isHere: () => boolean)
 /** Like `whenSynced`, but throws after the timeout. */
 export async function requireSynced(session: ChatSession, isHere: () => boolean): Promise<void> {
   if (await whenSynced(session, isHere)) return;
-  const isOffline = ['reconnecting', 'error'].includes(session.getStatus());
-  throw new Error(isOffline ? OFFLINE_ERROR : NOT_LOADED);
+  throw new Error(session.isOffline() ? OFFLINE_ERROR : NOT_LOADED);
 }
 
 /** Waits for the first sync: before it the account seems to have no records, no rooms and no encryption. */
