@@ -44,7 +44,7 @@ export const ROUTES: { [K in RouteEntry['k']]: OnDemand<WithApp & About<RouteEnt
   newGroup: onDemand(() => import('../channels/screens/NovoGrupo')),
   createChannel: onDemand(() => import('../channels/screens/create/CriarCanal')),
   channelSettings: onDemand(() => import('../channels/screens/settings/ConfigCanal')),
-  discover: onDemand(() => import('../people/screens/Descobrir')),
+  discover: onDemand(() => import('../channels/screens/discover/Descobrir')),
   search: onDemand(() => import('../people/screens/search/Buscar')),
   watch: onDemand(() => import('../safety/screens/Assistir')),
   help: onDemand(() => import('../text/screens/Ajuda')),

@@ -1,5 +1,5 @@
 import { finds } from '../base/strings';
-import type { DiscoverFilter } from '../channels/discover';
+import type { DiscoverFilter } from '../channels/discovery';
 import type { PartnerChannel, PartnerNetwork } from './partnerNetwork';
 
 export type PartnerCard = PartnerChannel & { pessoas?: number };

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
-import { ONLINE_REPORT_EVERY_MS, type OnlineReport, onlineReportDue } from '../../people/discovery';
+import { ONLINE_REPORT_EVERY_MS, type OnlineReport, onlineReportDue } from '../../channels/discovery';
 import { ehSalaExterna } from '../../session/rooms/externalRooms';
 import { useEvery } from '../../ui/useEvery';
 import { useSession } from '../../ui/useSession';

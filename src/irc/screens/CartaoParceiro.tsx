@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { shortCounted } from '../../base/numbers';
-import { roundPeople } from '../../people/discovery';
+import { roundPeople } from '../../channels/discovery';
 import { cardStyle } from '../../ui/card';
 import { Note } from '../../ui/settings/rows';
 import { Tag } from '../../ui/Tag';

@@ -5,7 +5,7 @@ import type { AppContext } from '../../app/context';
 import { hhmm } from '../../base/dates';
 import { refusalOf } from '../../base/failures';
 import { list, text } from '../../base/json';
-import { useRegrasAoEntrar } from '../../people/screens/useRegrasAoEntrar';
+import { useRegrasAoEntrar } from '../../channels/screens/discover/useRegrasAoEntrar';
 import { Timeline } from '../../platform/views/Timeline';
 import { Botao } from '../../ui/Botao';
 import { EmptyList } from '../../ui/EmptyList';

@@ -1,13 +1,13 @@
 import { Text, View } from 'react-native';
 import type { ProductApi } from '../../../api/ProductApi';
 import { dotted } from '../../../base/strings';
-import { CHANNEL_LANGUAGES } from '../../../people/discovery';
 import { normalizeChannel } from '../../../text/nick';
 import { Icon } from '../../../ui/Icon';
 import { Field, Segmented } from '../../../ui/settings/controls';
 import { Group, Head, Note, Row } from '../../../ui/settings/rows';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { type ChannelForm, cepDigits, formatCep } from '../../creation';
+import { CHANNEL_LANGUAGES } from '../../discovery';
 import { useLookup } from '../../services/useLookup';
 import { TopicField } from '../TopicField';
 

@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { ScrollView } from 'react-native';
 import type { AppContext } from '../../../app/context';
-import { useRegrasAoEntrar } from '../../../people/screens/useRegrasAoEntrar';
 import { Botao } from '../../../ui/Botao';
 import { Outcome } from '../../../ui/Outcome';
 import { Sheet } from '../../../ui/Sheet';
@@ -10,6 +9,7 @@ import { useIsShown } from '../../../ui/useIsShown';
 import { Waiting } from '../../../ui/Waiting';
 import { inviteChannelLabel } from '../../invites';
 import { clearPendingInvite, forgetSignIn } from '../../services/pendingInvite';
+import { useRegrasAoEntrar } from '../discover/useRegrasAoEntrar';
 import { InviteCard, InviteDead, usePreview } from './InviteCard';
 
 interface Props {

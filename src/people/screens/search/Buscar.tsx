@@ -1,12 +1,12 @@
 import { View } from 'react-native';
 import type { AppContext } from '../../../app/context';
+import { CanaisBusca } from '../../../channels/screens/discover/CanaisBusca';
 import { Chip, ChipRow } from '../../../ui/Chip';
 import { TabHead } from '../../../ui/TabHead';
 import { TopBar } from '../../../ui/TopBar';
 import { styles, useStyles } from '../../../ui/theme';
 import { useVisitState, Visit } from '../../../ui/useKept';
 import { PessoasBusca } from '../PessoasBusca';
-import { CanaisBusca } from './CanaisBusca';
 import { ForunsBusca } from './ForunsBusca';
 import { PublicacoesBusca } from './PublicacoesBusca';
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useCallback } from 'react';
-import type { RulesGate } from '../../channels/settings';
-import { useQuestion } from '../../ui/useQuestion';
+import { useQuestion } from '../../../ui/useQuestion';
+import type { RulesGate } from '../../settings';
 import { RegrasAoEntrar } from './RegrasAoEntrar';
 
 /** Shows a channel's rules in a dialog. `ask(canal)` makes the callback that the session's `joinWithRules` takes. */

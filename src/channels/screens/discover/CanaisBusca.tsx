@@ -2,8 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { FlatList, Text, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { ignore } from '../../../base/ignore';
-import { needsChannelKey } from '../../../channels/discover';
-import { botaoPedir, type JoinRequest } from '../../../channels/joinRequests';
+import { Campo } from '../../../people/screens/search/Campo';
 import { Chip, ChipRow } from '../../../ui/Chip';
 import { EmptyList } from '../../../ui/EmptyList';
 import { Failed } from '../../../ui/Failed';
@@ -22,11 +21,11 @@ import {
   foundChannelsText,
   noChannelsText,
 } from '../../channelSearch';
-import { keyRefusal } from '../../channelTexts';
+import { keyRefusal, needsChannelKey } from '../../channelTexts';
+import { botaoPedir, type JoinRequest } from '../../joinRequests';
 import { useChannelSearch } from '../../services/useChannelSearch';
-import { useRegrasAoEntrar } from '../useRegrasAoEntrar';
-import { Campo } from './Campo';
 import { ChannelSearchRow, type Way } from './ChannelSearchRow';
+import { useRegrasAoEntrar } from './useRegrasAoEntrar';
 
 const CHIPS = Object.entries(CHANNEL_CHIPS) as [keyof ChannelChips, string][];
 

@@ -9,9 +9,11 @@ import {
   channelListMatch,
   channelModes,
   channelPeopleLabel,
+  DISCOVER_FILTERS,
   type DiscoverableChannel,
   type DiscoverOptions,
   discoverChannels,
+  discoverFilter,
   liveFirst,
   onlineReportDue,
   roundPeople,
@@ -136,4 +138,13 @@ it('lists the channels that match and are large enough, by size or by name', () 
     'pedal,trilha',
     'café,trilha',
   ]);
+});
+
+it('sorts channels into their tabs', () => {
+  const rooms = ['a', 'b', 'c'].map((roomId) => ({ roomId }));
+  const tabs = DISCOVER_FILTERS.map(({ id }) => {
+    const found = discoverFilter(rooms, new Set(['a']), id, { news: ['c', 'b'] });
+    return [id, found.map(({ roomId }) => roomId).join('')];
+  });
+  expect(Object.fromEntries(tabs)).toEqual({ tudo: 'abc', novos: 'bc', seus: 'a', novidades: 'bc', destaques: '' });
 });

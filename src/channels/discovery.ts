@@ -93,8 +93,37 @@ export const DISCOVER_SORTS: { id: ChannelSort; label: string }[] = [
   { id: 'new', label: 'Mais novos' },
 ];
 
+/** The tabs of channel discovery. */
+export const DISCOVER_FILTERS = [
+  { id: 'tudo', label: 'Tudo' },
+  { id: 'novos', label: 'Que você ainda não entrou' },
+  { id: 'seus', label: 'Seus canais' },
+  { id: 'novidades', label: 'Novidades' },
+  { id: 'destaques', label: 'Destaques' },
+] as const;
+
+export type DiscoverFilter = (typeof DISCOVER_FILTERS)[number]['id'];
+
+/** `news` and `featured` are room ids. */
+export const discoverFilter = <T extends { roomId: string }>(
+  rooms: readonly T[],
+  joined: ReadonlySet<string>,
+  tab: DiscoverFilter,
+  { news, featured }: { news?: readonly string[]; featured?: readonly string[] } = {},
+): T[] => {
+  const [newsIds, featuredIds] = [new Set(news), new Set(featured)];
+  const fits: Record<DiscoverFilter, (id: string) => boolean> = {
+    tudo: () => true,
+    seus: (id) => joined.has(id),
+    novos: (id) => !joined.has(id),
+    novidades: (id) => newsIds.has(id),
+    destaques: (id) => featuredIds.has(id),
+  };
+  return rooms.filter(({ roomId }) => fits[tab](roomId));
+};
+
 export interface DiscoverOptions {
-  tab?: 'tudo' | 'seus' | 'novos' | 'novidades' | 'destaques';
+  tab?: DiscoverFilter;
   q?: string;
   filters?: Partial<DiscoverFilters>;
   sort?: ChannelSort;
@@ -119,20 +148,6 @@ const ORDERS: Record<ChannelSort, Order> = {
   new: (a, b) => (b.meta?.createdAt ?? 0) - (a.meta?.createdAt ?? 0) || byName(a, b),
 };
 
-const inTab = (options: DiscoverOptions): ((channel: DiscoverableChannel) => boolean) => {
-  const joined = options.joined ?? new Set();
-  const news = new Set(options.newsRooms);
-  const featured = new Set(options.featuredRooms);
-  const tabs = {
-    tudo: () => true,
-    seus: ({ roomId }) => joined.has(roomId),
-    novos: ({ roomId }) => !joined.has(roomId),
-    novidades: ({ roomId }) => news.has(roomId),
-    destaques: ({ roomId, meta }) => featured.has(roomId) || !!meta?.featured,
-  } satisfies Record<string, (channel: DiscoverableChannel) => boolean>;
-  return tabs[options.tab ?? 'tudo'];
-};
-
 const fitsFilters = (filters: DiscoverFilters): ((channel: DiscoverableChannel) => boolean) => {
   const city = fold(filters.city.trim());
   const state = fold(filters.state.trim());
@@ -153,9 +168,9 @@ const holdsQuery = (typed: string): ((channel: DiscoverableChannel) => boolean) 
 };
 
 export const discoverChannels = <C extends DiscoverableChannel>(channels: C[], options: DiscoverOptions): C[] => {
-  const { tab, sort, voiceNow, maxAge = Number.POSITIVE_INFINITY, featuredRooms = [] } = options;
+  const { tab = 'tudo', sort, joined = new Set(), newsRooms, featuredRooms = [], voiceNow } = options;
+  const { maxAge = Number.POSITIVE_INFINITY } = options;
   const tests = [
-    inTab(options),
     fitsFilters({ ...EMPTY_DISCOVER_FILTERS, ...options.filters }),
     ({ meta }: DiscoverableChannel) => !voiceNow || (meta?.inVoice ?? 0) > 0,
     ({ meta }: DiscoverableChannel) => (meta?.minAge ?? 0) <= maxAge,
@@ -164,7 +179,8 @@ export const discoverChannels = <C extends DiscoverableChannel>(channels: C[], o
   const places = new Map(featuredRooms.map((roomId, place) => [roomId, place]));
   const placeOf = ({ roomId }: DiscoverableChannel) => places.get(roomId) ?? featuredRooms.length;
   const staffOrder: Order = (a, b) => placeOf(a) - placeOf(b) || byName(a, b);
-  return channels
+  const marked = channels.filter(({ meta }) => meta?.featured).map(({ roomId }) => roomId);
+  return discoverFilter(channels, joined, tab, { news: newsRooms, featured: [...featuredRooms, ...marked] })
     .filter((channel) => tests.every((test) => test(channel)))
     .toSorted(tab === 'destaques' && !sort ? staffOrder : ORDERS[sort ?? 'members']);
 };

@@ -1,11 +1,11 @@
 import { ScrollView, Text, View } from 'react-native';
-import type { RulesGate } from '../../channels/settings';
-import { Botao } from '../../ui/Botao';
-import { Layer } from '../../ui/Layer';
-import { Outcome } from '../../ui/Outcome';
-import { styles, useStyles } from '../../ui/theme';
-import { useAction } from '../../ui/useAction';
-import { useBack } from '../../ui/useBack';
+import { Botao } from '../../../ui/Botao';
+import { Layer } from '../../../ui/Layer';
+import { Outcome } from '../../../ui/Outcome';
+import { styles, useStyles } from '../../../ui/theme';
+import { useAction } from '../../../ui/useAction';
+import { useBack } from '../../../ui/useBack';
+import type { RulesGate } from '../../settings';
 
 interface Props {
   /** The channel's name, where it is known. */

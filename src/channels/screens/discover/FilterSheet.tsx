@@ -1,10 +1,10 @@
 import { View } from 'react-native';
-import { Botao } from '../../ui/Botao';
-import { ChipChoice } from '../../ui/Chip';
-import { Labelled } from '../../ui/Labelled';
-import { SheetPage } from '../../ui/SheetPage';
-import { Field } from '../../ui/settings/controls';
-import { styles, useStyles } from '../../ui/theme';
+import { Botao } from '../../../ui/Botao';
+import { ChipChoice } from '../../../ui/Chip';
+import { Labelled } from '../../../ui/Labelled';
+import { SheetPage } from '../../../ui/SheetPage';
+import { Field } from '../../../ui/settings/controls';
+import { styles, useStyles } from '../../../ui/theme';
 import {
   CHANNEL_LANGUAGES,
   type ChannelSort,
@@ -12,7 +12,7 @@ import {
   type DiscoverFilters,
   EMPTY_DISCOVER_FILTERS,
   MIN_MEMBERS_PRESETS,
-} from '../discovery';
+} from '../../discovery';
 
 const LANGUAGES = [
   { id: '', label: 'Qualquer' },

@@ -1,7 +1,7 @@
 import type { AppContext } from '../../app/context';
-import type { DiscoverFilter } from '../../channels/discover';
 import { useAnswer } from '../../ui/useAnswer';
 import { useSession } from '../../ui/useSession';
+import type { DiscoverFilter } from '../discovery';
 import { ownChannels, withOwn } from './findChannels';
 
 /** The public channels, loaded once, or those that the user is in, and what the product API knows of them. */

@@ -1,25 +1,30 @@
 import { useCallback, useState } from 'react';
 import { FlatList, Text, View } from 'react-native';
-import { maxChannelAge } from '../../account/age';
-import { useMyAge } from '../../account/services/useMyAge';
-import type { AppContext } from '../../app/context';
-import { counted } from '../../base/strings';
-import { DISCOVER_FILTERS, type DiscoverFilter } from '../../channels/discover';
-import { CartaoParceiro } from '../../irc/screens/CartaoParceiro';
-import { usePartnerCards } from '../../irc/services/usePartnerCards';
-import { Chip, ChipRow } from '../../ui/Chip';
-import { EmptyList } from '../../ui/EmptyList';
-import { Failed } from '../../ui/Failed';
-import { IconBtn } from '../../ui/IconBtn';
-import { SearchField } from '../../ui/SearchField';
-import { HeadBtn, TopBar } from '../../ui/TopBar';
-import { styles, useStyles, useTheme } from '../../ui/theme';
-import { useVisitState } from '../../ui/useKept';
-import { useScrollPlace } from '../../ui/useScrollPlace';
-import { Waiting } from '../../ui/Waiting';
-import { type ChannelSort, discoverChannels, EMPTY_DISCOVER_FILTERS } from '../discovery';
-import { useDirectory } from '../services/useDirectory';
-import { useJoinedRooms } from '../services/useJoinedRooms';
+import { maxChannelAge } from '../../../account/age';
+import { useMyAge } from '../../../account/services/useMyAge';
+import type { AppContext } from '../../../app/context';
+import { counted } from '../../../base/strings';
+import { CartaoParceiro } from '../../../irc/screens/CartaoParceiro';
+import { usePartnerCards } from '../../../irc/services/usePartnerCards';
+import { Chip, ChipRow } from '../../../ui/Chip';
+import { EmptyList } from '../../../ui/EmptyList';
+import { Failed } from '../../../ui/Failed';
+import { IconBtn } from '../../../ui/IconBtn';
+import { SearchField } from '../../../ui/SearchField';
+import { HeadBtn, TopBar } from '../../../ui/TopBar';
+import { styles, useStyles, useTheme } from '../../../ui/theme';
+import { useVisitState } from '../../../ui/useKept';
+import { useScrollPlace } from '../../../ui/useScrollPlace';
+import { Waiting } from '../../../ui/Waiting';
+import {
+  type ChannelSort,
+  DISCOVER_FILTERS,
+  type DiscoverFilter,
+  discoverChannels,
+  EMPTY_DISCOVER_FILTERS,
+} from '../../discovery';
+import { useDirectory } from '../../services/useDirectory';
+import { useJoinedRooms } from '../../services/useJoinedRooms';
 import { Card } from './Card';
 import { FilterSheet } from './FilterSheet';
 

@@ -1,7 +1,6 @@
 import { memo, useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
-import type { AskToJoinButton } from '../../../channels/joinRequests';
 import { Botao } from '../../../ui/Botao';
 import { ChanBadge } from '../../../ui/ChanBadge';
 import { compact } from '../../../ui/compact';
@@ -14,7 +13,8 @@ import { styles, useStyles } from '../../../ui/theme';
 import { useSession } from '../../../ui/useSession';
 import { type ChannelSearchEntry, channelMembersText, minAgeText } from '../../channelSearch';
 import { type ChannelMeta, channelEntry } from '../../discovery';
-import { ChannelKeyField } from '../ChannelKeyField';
+import type { AskToJoinButton } from '../../joinRequests';
+import { ChannelKeyField } from './ChannelKeyField';
 
 /** How somebody comes into a channel. */
 export type Way = ReturnType<typeof channelEntry>['kind'];

@@ -3,6 +3,7 @@ import { MIN_AGE, maxChannelAge } from '../../account/age';
 import type { AppContext } from '../../app/context';
 import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
+import { useSearch } from '../../people/services/useSearch';
 import type { PublicChannel } from '../../session/rooms/joining';
 import { useVisitState } from '../../ui/useKept';
 import { useSession } from '../../ui/useSession';
@@ -10,7 +11,6 @@ import { CHANNEL_SEARCH_DEBOUNCE_MS, type ChannelChips, channelSearchTerm, shown
 import { type ChannelMeta, channelListMatch } from '../discovery';
 import { findChannels, ownChannels, withOwn } from './findChannels';
 import { useJoinedRooms } from './useJoinedRooms';
-import { useSearch } from './useSearch';
 
 /** The channels for a text and the chips; while a new text is searched for, the results of the last one stay. */
 export function useChannelSearch({ session, api }: AppContext, typed: string, chips: ChannelChips) {

@@ -13,6 +13,9 @@ export const channelInitials = (name: string): string => {
 export const channelPlace = ({ city, state, language }: ChannelMeta): string =>
   dotted(city, state, channelLanguageLabel(language));
 
+/** Whether a failed join asks for the channel's password. */
+export const needsChannelKey = (message: string): boolean => /senha|\+k|channel key|bad key/i.test(message);
+
 /** Why a channel asks for its password, `tried` being the one that was sent. */
 export const keyRefusal = (tried: string): string =>
   tried ? 'Senha errada. Tente de novo.' : 'Este canal pede senha.';
