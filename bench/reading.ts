@@ -1,5 +1,5 @@
 import { SyncState } from 'matrix-js-sdk';
-import { startHomeserver } from '../server/homeserver/start';
+import { startHomeserver } from '../server/homeserver/testing';
 import { pause } from '../src/base/promises';
 import { ChatSession } from '../src/session/ChatSession';
 import { busyHomeserver, synced } from './accounts';

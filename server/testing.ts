@@ -3,7 +3,7 @@ import { ProductApi } from '../src/api/ProductApi';
 import { type Json, record } from '../src/base/json';
 import type { Credentials } from '../src/session/records';
 import type { Clock } from './clock';
-import { startHomeserver } from './homeserver/start';
+import { startHomeserver } from './homeserver/testing';
 import type { MediaServer } from './media/server';
 import type { Product } from './product/product';
 import { LOCAL_SERVICE_PASSWORD } from './product/services';

@@ -10,7 +10,7 @@ import {
 } from 'matrix-js-sdk';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { client, homeserver, person, type TestHomeserver } from '../testing';
-import { startHomeserver } from './start';
+import { startHomeserver } from './testing';
 
 let hs: TestHomeserver;
 const started: { stop(): void }[] = [];

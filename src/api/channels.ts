@@ -1,8 +1,8 @@
 import { cepDigits } from '../channels/creation';
 import type { ChannelMeta } from '../channels/discovery';
-import { parseForumVisto } from '../channels/forumSeen';
 import { type JoinRequest, parsePedido } from '../channels/joinRequests';
 import type { RolesConfig } from '../channels/permissions';
+import { parseForumVisto } from '../community/forumSeen';
 import { del, field, get, getFor, list, path, post, put } from './operation';
 
 /** Channels: discovery, rules, join requests, and custom roles, which are dormant. */

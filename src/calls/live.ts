@@ -1,7 +1,7 @@
 import type { VideoTrack } from 'livekit-client';
 import { twoDigits } from '../base/dates';
 import { oneOf, parseJson, record } from '../base/json';
-import type { LiveChatMessage } from '../social/liveChat';
+import type { LiveChatMessage } from './liveChat';
 import type { CallE2eeState } from './mediaKeys';
 
 export const LIVE_STAGE_TOPIC = 'vorla.live.stage';

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
+import { share } from '../base/share';
 import type { ChatLine } from '../session/records';
-import { share } from '../session/store';
 import { type RowSources, rowOf, threadMap, threadRows, timelineRows } from './timelineRows';
 
 const line = (id: string, more: Partial<ChatLine> = {}): ChatLine => ({

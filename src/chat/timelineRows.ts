@@ -1,8 +1,8 @@
 import { sameDay } from '../base/calendar';
 import { type PhotoAlbums, photoAlbums } from '../media/albums';
-import type { DeliveryState, ReadMark } from '../notify/receipts';
 import type { ChatLine, RoomEntry } from '../session/records';
 import { continuesGroup } from '../text/conversation';
+import type { DeliveryState, ReadMark } from './receipts';
 
 /** A thread: the replies to one line. */
 export interface Thread {

@@ -11,7 +11,7 @@ import {
 import type { UIAuthCallback } from 'matrix-js-sdk/lib/interactive-auth';
 import { record, text } from '../base/json';
 import { pause, within } from '../base/promises';
-import { machineOf, senderOf } from '../session/connection/matrixInternals';
+import { machineOf, senderOf } from '../session/matrixInternals';
 import { addMembers } from '../session/members';
 import type { PersonTrust } from './deviceTrust';
 import { type KeyFacts, type KeyState, keyState } from './keyState';

@@ -1,12 +1,12 @@
 import { ClientEvent, calculateRetryBackoff, type MatrixError, Method, SyncState } from 'matrix-js-sdk';
 import { isRecord, type Json, record } from '../base/json';
 import { pause, within } from '../base/promises';
+import { sameJson } from '../base/share';
 import type { ChatSession } from './ChatSession';
 import { operApiToWrite } from './channel/oper';
 import { members } from './members';
 import { requireAccount, requireState } from './rooms/arrival';
 import { stateContent, stateName, withoutVersions } from './rooms/roomState';
-import { sameJson } from './store';
 
 /** Timeout for the echo of a change, since the sync may stall. */
 const PATIENCE_MS = 5000;

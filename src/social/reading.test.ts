@@ -1,11 +1,10 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { RoomEntry } from '../session/records';
 import { postReplyText, toggleLike } from './postActions';
 import type { SocialPost } from './posts';
 import { ago, liveTag, withoutPost } from './postView';
 import { mergeSaved, savedCounts } from './saved';
 import { postShareText, shareTargets } from './sharing';
-import { inBatches, NotesStore, noteAlive, VerifiedStore } from './socialStores';
 
 const MINUTE = 60_000;
 const NOW = new Date(2026, 2, 5, 12).getTime();
@@ -66,48 +65,4 @@ test('a post is shared as a text that fits a message, into the newest conversati
   rooms.push({ name: 'São José', lastTs: 9, left: { banned: true } } as RoomEntry);
   const found = (query: string, max?: number) => shareTargets(rooms, query, max).map(({ name }) => name);
   expect([found(' #Geral'), found('jose'), found('', 1)]).toEqual([['geral'], ['São José', 'José'], ['São José']]);
-});
-
-test('everybody is asked about once, again only after a failure, and a late answer changes nothing', async () => {
-  const ask = vi.fn().mockRejectedValueOnce(new Error()).mockResolvedValue(['a']);
-  const store = new VerifiedStore(ask);
-  await Promise.all([store.load(['a', 'a']), store.load(['a'])]);
-  await store.load(['a', 'b']);
-  await store.load(['b', 'a']);
-  expect(ask.mock.calls).toEqual([[['a']], [['a', 'b']]]);
-  expect([store.is('a'), store.is('b')]).toEqual([true, false]);
-  ask.mockResolvedValueOnce(['c']);
-  const late = store.load(['c']);
-  store.set('c', false);
-  await late;
-  expect(store.is('c')).toBe(false);
-  expect(await inBatches(['a', 'b', 'c'], 2, async (some) => some.join())).toEqual(['a,b', 'c']);
-});
-
-test('a note stays through a failure, until it expires, and no late answer brings a deleted one back', async () => {
-  let now = 0;
-  const note = post('n', { expires: 500 });
-  const ask = vi.fn().mockResolvedValue({ a: note });
-  const store = new NotesStore(ask, 100, () => now);
-  await store.load(['a', 'b']);
-  await store.load(['a', 'b']);
-  ask.mockRejectedValueOnce(new Error());
-  await store.load(['a', 'b'], true);
-  await store.load(['a', 'b']);
-  expect(ask.mock.calls).toEqual([[['a', 'b']], [['a', 'b']], [['b']]]);
-  expect(store.get('a')).toBe(note);
-
-  now = 101;
-  const late = store.load(['a']);
-  store.set('a', null);
-  await late;
-  expect(store.get('a')).toBeUndefined();
-  const answer = Promise.withResolvers<object>();
-  ask.mockReturnValueOnce(answer.promise).mockResolvedValueOnce({});
-  const later = store.load(['a'], true);
-  await store.load(['a'], true);
-  answer.resolve({ a: note });
-  await later;
-  expect(store.get('a')).toBeUndefined();
-  expect([noteAlive(note, 499), noteAlive(note, 500)]).toEqual([true, false]);
 });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { liveChatDecode, liveChatEncode } from './liveChat';
+import { liveChatDecode, liveChatEncode } from '../calls/liveChat';
 import type { StoryOverlay } from './posts';
 import { clearDraft, loadDraft, saveDraft } from './storedDraft';
 import {

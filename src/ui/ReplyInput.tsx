@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { isSendKey } from '../platform/browser/page';
-import { Field } from './settings/controls';
+import { Field } from './form/controls';
 import { styles, useStyles } from './theme';
 
 interface Props extends Pick<ComponentProps<typeof Field>, 'ref' | 'label' | 'placeholder' | 'value' | 'onChangeText'> {

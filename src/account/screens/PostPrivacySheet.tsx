@@ -3,10 +3,10 @@ import type { Privacy } from '../../api/account';
 import type { SheetProps } from '../../app/context';
 import { queue } from '../../base/promises';
 import { POST_KIND_LABEL, POST_KINDS, USER_AUDIENCES } from '../../social/posts';
+import { Segmented } from '../../ui/form/controls';
 import { Labelled } from '../../ui/Labelled';
 import { Outcome } from '../../ui/Outcome';
 import { SheetPage } from '../../ui/SheetPage';
-import { Segmented } from '../../ui/settings/controls';
 import { useRefusal } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
 

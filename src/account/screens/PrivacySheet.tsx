@@ -12,11 +12,11 @@ import {
 import type { ChatSession } from '../../session/ChatSession';
 import { ColorCard } from '../../ui/ColorCard';
 import { Framed } from '../../ui/Framed';
+import { Toggle } from '../../ui/form/rows';
 import { Labelled } from '../../ui/Labelled';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
 import { SheetPage } from '../../ui/SheetPage';
-import { Toggle } from '../../ui/settings/rows';
 import { styles, useStyles } from '../../ui/theme';
 import { useRefusal } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';

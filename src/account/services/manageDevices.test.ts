@@ -2,7 +2,7 @@ import { createClient } from 'matrix-js-sdk';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { Homeserver } from '../../../server/homeserver/homeserver';
 import { createAccount, openDevice } from '../../../server/homeserver/identity';
-import { startHomeserver } from '../../../server/homeserver/start';
+import { startHomeserver } from '../../../server/homeserver/testing';
 import { deviceNameError } from '../devices';
 import { type AuthAsker, renameDevice, signOutDevices, uiaNextStep } from './manageDevices';
 

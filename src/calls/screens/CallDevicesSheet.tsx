@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 import { Framed } from '../../ui/Framed';
+import { Note } from '../../ui/form/rows';
 import { Icon } from '../../ui/Icon';
 import { Labelled } from '../../ui/Labelled';
 import { Paragraph } from '../../ui/Paragraph';
 import { RadioRows } from '../../ui/RadioRows';
 import { SheetPage } from '../../ui/SheetPage';
-import { Note } from '../../ui/settings/rows';
 import { useTheme } from '../../ui/theme';
 import { useAnswer } from '../../ui/useAnswer';
 import { Waiting } from '../../ui/Waiting';

@@ -1,8 +1,8 @@
 import type { SheetProps } from '../../app/context';
 import { Framed } from '../../ui/Framed';
+import { Toggle } from '../../ui/form/rows';
 import { Labelled } from '../../ui/Labelled';
 import { SheetPage } from '../../ui/SheetPage';
-import { Toggle } from '../../ui/settings/rows';
 import { phoneOf } from '../services/Phone';
 import { useCall } from '../services/useCall';
 import { VoiceMoreFields } from './VoiceMoreFields';

@@ -2,7 +2,6 @@ import type { Participant, Room } from 'livekit-client';
 import { ignore } from '../../base/ignore';
 import { isRecord, type Json, parseJson } from '../../base/json';
 import { addListener } from '../../base/listeners';
-import { LIVE_CHAT_TOPIC, liveChatDecode, liveChatEncode } from '../../social/liveChat';
 import {
   appendChat,
   canReact,
@@ -14,6 +13,7 @@ import {
   liveReactionDecode,
   liveReactionEncode,
 } from '../live';
+import { LIVE_CHAT_TOPIC, liveChatDecode, liveChatEncode } from '../liveChat';
 
 const CHAT_ERROR = 'Não foi possível mandar no chat ao vivo';
 export const KEPT_QUIET = 'Agora você só pode assistir a esta live.';

@@ -1,6 +1,6 @@
 import { Fmt } from '../../ui/Fmt';
-import { Field } from '../../ui/settings/controls';
-import { Note } from '../../ui/settings/rows';
+import { Field } from '../../ui/form/controls';
+import { Note } from '../../ui/form/rows';
 import { topicExcess } from '../creation';
 
 interface Props {

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 import { ScrollView, View } from 'react-native';
+import { Btn, Field } from '../../ui/form/controls';
 import { keepFocus } from '../../ui/keepFocus';
 import { Label } from '../../ui/Label';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
 import { Sheet } from '../../ui/Sheet';
 import { SheetHead } from '../../ui/SheetHead';
-import { Btn, Field } from '../../ui/settings/controls';
 import { styles, useStyles } from '../../ui/theme';
 import type { MenuForm, MenuItem, MenuRecord } from '../menuItem';
 import { useMenuAction } from '../services/useMenuAction';

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import type { AppContext } from '../../app/context';
-import { usePolled } from '../../community/services/usePolled';
 import { ehSalaExterna } from '../../session/rooms/externalRooms';
+import { usePolled } from '../../ui/usePolled';
 
 const POLLED = 8;
 const POLL_MS = 30_000;

@@ -1,10 +1,10 @@
 import { useMemo, useState } from 'react';
 import type { AppContext } from '../../app/context';
+import { share } from '../../base/share';
 import type { ExternalUser } from '../../irc/channelLinks';
 import { useLabelledLines } from '../../irc/services/useLabelledLines';
 import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine, RoomEntry } from '../../session/records';
-import { share } from '../../session/store';
 import { useToday } from '../../ui/useClock';
 import { useSession } from '../../ui/useSession';
 import { type Row, threadRows, timelineRows } from '../timelineRows';

@@ -1,9 +1,9 @@
 import { useRef } from 'react';
 import { Text, View } from 'react-native';
 import { Botao } from '../../ui/Botao';
+import { Field } from '../../ui/form/controls';
 import { IconBtn } from '../../ui/IconBtn';
 import { Labelled } from '../../ui/Labelled';
-import { Field } from '../../ui/settings/controls';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 
 interface Props {

@@ -19,11 +19,11 @@ import {
 } from '../../channels/welcome';
 import { closing } from '../../ui/ask';
 import { Botao } from '../../ui/Botao';
+import { Field } from '../../ui/form/controls';
+import { Note } from '../../ui/form/rows';
 import { Labelled } from '../../ui/Labelled';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
-import { Field } from '../../ui/settings/controls';
-import { Note } from '../../ui/settings/rows';
 import { useAction } from '../../ui/useAction';
 import { useSession } from '../../ui/useSession';
 import { Buttons, Choices, type CreationProps, FormSheet, SendBtn } from './form';

@@ -4,13 +4,13 @@ import type { ComponentProps, ReactNode } from 'react';
 import { type DimensionValue, Pressable, ScrollView, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { Botao } from '../../ui/Botao';
+import { Note } from '../../ui/form/rows';
 import { Icon, type IconName } from '../../ui/Icon';
 import { IconBtn } from '../../ui/IconBtn';
 import { Labelled } from '../../ui/Labelled';
 import { Pill } from '../../ui/Pill';
 import { Sheet } from '../../ui/Sheet';
 import { SheetBody } from '../../ui/SheetPage';
-import { Note } from '../../ui/settings/rows';
 import { Tick } from '../../ui/Tick';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 

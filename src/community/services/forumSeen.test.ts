@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { DAY } from '../../base/calendar';
-import type { ForumSeenMarks } from '../../channels/forumSeen';
+import type { ForumSeenMarks } from '../forumSeen';
 import { forgetSeenMarks, markRoomSeen, markTopicSeen, roomSinceOf, syncForumVisto, topicSeenOf } from './forumSeen';
 
 beforeEach(forgetSeenMarks);

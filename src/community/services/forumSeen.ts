@@ -2,7 +2,7 @@
 import type { ProductApi } from '../../api/ProductApi';
 import { DAY } from '../../base/calendar';
 import { ignore } from '../../base/ignore';
-import { mergeForumVisto } from '../../channels/forumSeen';
+import { mergeForumVisto } from '../forumSeen';
 
 type MarksApi = Pick<ProductApi, 'forumVisto' | 'marcarForumVisto'>;
 

@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 import type { AppContext } from '../../app/context';
+import { usePolled } from '../../ui/usePolled';
 import { useSession } from '../../ui/useSession';
 import { activityCounts, channelActivity } from '../activity';
-import { usePolled } from './usePolled';
 import type { Talking } from './useTalking';
 
 const POLL_MS = 30_000;

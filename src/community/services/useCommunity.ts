@@ -1,6 +1,6 @@
 import type { Depth } from '../../session/community/communityEvents';
 import { useAnswer } from '../../ui/useAnswer';
-import { usePolled } from './usePolled';
+import { usePolled } from '../../ui/usePolled';
 
 /**
  * Polls the events or topics of a channel. Reading the whole history of an encrypted channel takes long, so the result

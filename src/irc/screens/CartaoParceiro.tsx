@@ -3,7 +3,7 @@ import { Pressable, Text, View } from 'react-native';
 import { shortCounted } from '../../base/numbers';
 import { roundPeople } from '../../channels/discovery';
 import { cardStyle } from '../../ui/card';
-import { Note } from '../../ui/settings/rows';
+import { Note } from '../../ui/form/rows';
 import { Tag } from '../../ui/Tag';
 import { styles, useStyles } from '../../ui/theme';
 import type { PartnerCard } from '../partnerCards';

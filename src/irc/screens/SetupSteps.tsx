@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { Botao } from '../../ui/Botao';
-import { Code, Segmented } from '../../ui/settings/controls';
-import { Note } from '../../ui/settings/rows';
+import { Code, Segmented } from '../../ui/form/controls';
+import { Note } from '../../ui/form/rows';
 import { IRC_CLIENTS, IRC_LOCAL_HINT, type IrcAccess, ircConnectCommand, ircSteps, ircTarget } from '../gateway';
 
 export interface Setup {

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import type { ProductApi } from '../../api/ProductApi';
 import { Failed } from '../../ui/Failed';
+import { Btn } from '../../ui/form/controls';
+import { Group, Head, Note, Row } from '../../ui/form/rows';
 import { Pill, Pills } from '../../ui/Pill';
-import { Btn } from '../../ui/settings/controls';
 import { Line } from '../../ui/settings/parts';
-import { Group, Head, Note, Row } from '../../ui/settings/rows';
 import { useAction } from '../../ui/useAction';
 import { useAnswer } from '../../ui/useAnswer';
 import { Waiting } from '../../ui/Waiting';

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react';
 import type { ProductApi } from '../../api/ProductApi';
-import { share } from '../../session/store';
+import { share } from '../../base/share';
 import { useEvery } from '../../ui/useEvery';
 import { type ChannelLink, type ExternalUser, externosDoVinculo, vinculosAtivos } from '../channelLinks';
 

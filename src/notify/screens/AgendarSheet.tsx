@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import type { AppContext } from '../../app/context';
 import { closing } from '../../ui/ask';
+import { Btn, Field } from '../../ui/form/controls';
 import { Outcome } from '../../ui/Outcome';
 import { SheetPage } from '../../ui/SheetPage';
-import { Btn, Field } from '../../ui/settings/controls';
 import { useSession } from '../../ui/useSession';
 import { agendaWhenLabel } from '../agenda';
 import { QuandoLista } from './QuandoLista';

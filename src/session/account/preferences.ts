@@ -1,10 +1,10 @@
 import type { Json } from '../../base/json';
+import { sameJson } from '../../base/share';
 import { type DeviceNotice, dmDeviceNotice, VERIFY_NOTICE_EVENT, verifyNoticeOn } from '../../crypto/deviceTrust';
 import { parseThemeChoice, THEME_EVENT, type ThemeChoice } from '../../themes/themeSpec';
 import { LAYOUT_EVENT } from '../eventTypes';
 import { members } from '../members';
 import type { RoomEntry } from '../records';
-import { sameJson } from '../store';
 
 /** How long a saved theme shows while its echo is missing: the sync may first bring another device's choice. */
 const GRACE_MS = 15_000;

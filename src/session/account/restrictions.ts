@@ -1,8 +1,8 @@
+import { sameJson } from '../../base/share';
 import { dmTarget } from '../../text/conversation';
 import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import { isServiceAccount } from '../people/accounts';
-import { sameJson } from '../store';
 import { type AccountRestrictions, canOpenDm, canSendLinks, canSendMedia, type Permission } from './permissions';
 
 export const restrictionsState = () => ({

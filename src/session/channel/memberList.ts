@@ -1,6 +1,7 @@
 import type { RoomMember } from 'matrix-js-sdk';
 import { record, texts } from '../../base/json';
 import { poll } from '../../base/poll';
+import { share } from '../../base/share';
 import { nickOf } from '../../text/nick';
 import { byPresence } from '../account/presence';
 import type { ChatSession } from '../ChatSession';
@@ -10,7 +11,6 @@ import type { MemberEntry } from '../records';
 import { remembered } from '../remembered';
 import { ehSalaExterna } from '../rooms/externalRooms';
 import { memberNick } from '../rooms/names';
-import { share } from '../store';
 import { powersIn } from './powers';
 
 const APPS_POLL_MS = 30_000;

@@ -1,6 +1,5 @@
 import { expect, it, vi } from 'vitest';
 import type { ChatSession } from '../ChatSession';
-import { MUTE_UNTIL_EVENT } from '../eventTypes';
 import { bodies, channel, intercept, nick, signInAll, until } from '../testing';
 
 const isIn = (session: ChatSession, roomId: string) => session.client.getRoom(roomId)?.getMyMembership() === 'join';
@@ -104,16 +103,4 @@ it('takes a whole id at its word, since a homeserver may hide profiles', async (
   await until(() => membership({ userId: '@zed:outro.net' }) === 'ban');
   expect([bia, caio].map(membership)).toEqual(['invite', 'ban']);
   expect(ana.modesState(roomId)).toEqual({ invex: ['@zed:outro.net'] });
-});
-
-it('ends mutes of notifications when their time is over', async () => {
-  const [ana] = await signInAll('ana');
-  const [over, lasting, forGood] = [await channel(ana, []), await channel(ana, []), await channel(ana, [])];
-  await ana.setNotify(over, 'mute', Date.now() - 1);
-  // Legacy format: some versions had no push rule for a mute with an end.
-  await ana.setRoomData(lasting, MUTE_UNTIL_EVENT, { ts: Date.now() + 60_000 });
-  await ana.setNotify(forGood, 'mute');
-  await until(() => ana.roomData(lasting, MUTE_UNTIL_EVENT).ts && ana.roomData(over, MUTE_UNTIL_EVENT).ts);
-  await ana.ensureSystemChannels();
-  expect([over, lasting, forGood].map((roomId) => ana.notifyLevel(roomId))).toEqual(['all', 'mute', 'mute']);
 });

@@ -174,18 +174,4 @@ export const moderation = members({
     };
     this.after(REJOIN_DELAY_MS, () => ignore(rejoin()));
   },
-
-  /** Another name of `expireMutes`. Dormant: the session calls that itself. */
-  async ensureSystemChannels(): Promise<void> {
-    await this.expireMutes();
-  },
-
-  /** Ends the mutes of notifications whose time is over. */
-  async expireMutes(): Promise<void> {
-    const isOver = (end: number) => end > 0 && end < Date.now();
-    const ended = this.client.getRooms().filter(({ roomId }) => isOver(this.muteEnd(roomId)));
-    // Another client may have lifted the mute and chosen "mentions" since.
-    const levelOf = (roomId: string) => (this.notifyLevel(roomId) === 'mentions' ? 'mentions' : 'all');
-    await Promise.allSettled(ended.map(({ roomId }) => this.setNotify(roomId, levelOf(roomId))));
-  },
 });

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { Homeserver } from '../../../server/homeserver/homeserver';
 import { createAccount, openDevice } from '../../../server/homeserver/identity';
 import { changeMembership, createRoom } from '../../../server/homeserver/rooms';
-import { startHomeserver } from '../../../server/homeserver/start';
+import { startHomeserver } from '../../../server/homeserver/testing';
 import type { ChatSession } from '../ChatSession';
 import { channel, nick, productWith, signIn, signInAll, until } from '../testing';
 

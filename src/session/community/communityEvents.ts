@@ -1,14 +1,14 @@
 import type { MatrixEvent, Room } from 'matrix-js-sdk';
 import { keptWith } from '../../base/keptWith';
+import { sameJson } from '../../base/share';
 import { type CommunitySettings, roleAllowed } from '../../community/features';
 import type { CommunityEvent } from '../../community/forum';
 import { HALF_OPERATOR } from '../../text/levels';
 import type { ChatSession } from '../ChatSession';
-import { forgetTransaction } from '../connection/matrixInternals';
+import { forgetTransaction } from '../matrixInternals';
 import { members } from '../members';
 import { requireAccount } from '../rooms/arrival';
 import { memberNick } from '../rooms/names';
-import { sameJson } from '../store';
 import { EarlierEvents } from './earlierEvents';
 
 export const communityEventsState = () => ({

@@ -1,7 +1,7 @@
 import type { MatrixClient } from 'matrix-js-sdk';
 import { ANSWER_MS } from '../../base/promises';
+import { moveTo } from '../matrixInternals';
 import { buscarEntradasWellKnown, Entradas } from './entradas';
-import { moveTo } from './matrixInternals';
 
 const CHECK_MS = 30_000;
 /** How far a sync's long poll may exceed the timeout that it asks for, before its connection counts as dead. */

@@ -2,7 +2,7 @@ import { ClientEvent, type IToDeviceEvent, type MatrixClient } from 'matrix-js-s
 import type { CryptoBackend } from 'matrix-js-sdk/lib/common-crypto/CryptoBackend';
 import { ignore } from '../../base/ignore';
 import { engineWatchers } from '../../crypto/motor/erro';
-import { engineOf, rescueMessages, setSyncEngine } from './matrixInternals';
+import { engineOf, rescueMessages, setSyncEngine } from '../matrixInternals';
 
 /** Exponential backoff: doubles with every start that fails. */
 const RETRY_MS = 5000;

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { startHomeserver } from '../../../server/homeserver/start';
+import { startHomeserver } from '../../../server/homeserver/testing';
 import { ChatSession } from '../ChatSession';
 import { cadastrar } from './login';
 

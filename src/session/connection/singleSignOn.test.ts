@@ -1,5 +1,5 @@
 import { expect, it, onTestFinished } from 'vitest';
-import { startHomeserver } from '../../../server/homeserver/start';
+import { startHomeserver } from '../../../server/homeserver/testing';
 import {
   fetchSsoProviders,
   loginTokenFromUrl,

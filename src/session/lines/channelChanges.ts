@@ -1,4 +1,5 @@
 import { type Json, text, texts } from '../../base/json';
+import { sameJson } from '../../base/share';
 import { gradeChangeText } from '../../calls/programme';
 import { radioChangeText } from '../../calls/radio';
 import { tvChangeText } from '../../calls/tv';
@@ -7,7 +8,6 @@ import { topicText } from '../../text/chatTexts';
 import { groupModesText, isUserId, type ModeChange, modesDiff, powerDiff } from '../../text/modes';
 import { isServiceAccount } from '../people/accounts';
 import { withoutVersions } from '../rooms/roomState';
-import { sameJson } from '../store';
 import { byPeopleInChannel, change, isEmpty, type LineRule } from './lineRoom';
 import { serverLine } from './serverLines';
 

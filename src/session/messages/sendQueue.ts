@@ -7,8 +7,8 @@ import {
 } from 'matrix-js-sdk';
 import { pause } from '../../base/promises';
 import type { ChatSession } from '../ChatSession';
-import { beforeEncryption } from '../connection/matrixInternals';
 import { CALL_EVENT } from '../eventTypes';
+import { beforeEncryption } from '../matrixInternals';
 import { readyToSend } from '../rooms/arrival';
 
 type Send = (event: MatrixEvent) => Promise<ISendEventResponse>;

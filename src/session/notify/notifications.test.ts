@@ -44,6 +44,18 @@ it('ends a mute whose time ran out while the app was closed', async () => {
   expect(again.notifyLevel(lasting)).toBe('mute');
 });
 
+it('ends mutes of notifications when their time is over', async () => {
+  const [ana] = await signInAll('ana');
+  const [over, lasting, forGood] = [await channel(ana, []), await channel(ana, []), await channel(ana, [])];
+  await ana.setNotify(over, 'mute', Date.now() - 1);
+  // Legacy format: some versions had no push rule for a mute with an end.
+  await ana.setRoomData(lasting, MUTE_UNTIL_EVENT, { ts: Date.now() + 60_000 });
+  await ana.setNotify(forGood, 'mute');
+  await until(() => ana.roomData(lasting, MUTE_UNTIL_EVENT).ts && ana.roomData(over, MUTE_UNTIL_EVENT).ts);
+  await ana.ensureSystemChannels();
+  expect([over, lasting, forGood].map((roomId) => ana.notifyLevel(roomId))).toEqual(['all', 'mute', 'mute']);
+});
+
 it('does not forget the end of a mute that the homeserver was too busy to end', async () => {
   const ana = await signIn();
   const roomId = await channel(ana, []);

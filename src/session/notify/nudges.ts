@@ -1,7 +1,6 @@
 import { MatrixError, type MatrixEvent, type Room } from 'matrix-js-sdk';
 import { refusalOf } from '../../base/failures';
 import { addListener } from '../../base/listeners';
-import { CALL_PREF_ROOM_EVENT, callPref } from '../../calls/privateCalls';
 import {
   canSendNudge,
   NUDGE_EVENT,
@@ -42,15 +41,13 @@ export const nudges = members({
     return addListener(this.nudgeListeners, listener);
   },
 
-  /** Handles nudges, and what partners of direct conversations tell of their preferences. */
+  /** Handles nudges, and what partners of direct conversations tell of receiving them. */
   maybeNudge(event: MatrixEvent, room: Room): void {
     const type = event.getType();
     if (type === NUDGE_EVENT && this.lastRun !== 'coming') shake(this, event, room);
-    if (type !== NUDGE_PREF_ROOM_EVENT && type !== CALL_PREF_ROOM_EVENT) return;
+    if (type !== NUDGE_PREF_ROOM_EVENT) return;
     const partner = this.dmMap().get(room.roomId);
-    if (!partner || event.getSender() !== partner) return;
-    if (type === NUDGE_PREF_ROOM_EVENT) this.peerNudge.set(partner, nudgeReceiveOn(event.getContent()));
-    else this.peerCallPref.set(partner, callPref(event.getContent()));
+    if (partner && event.getSender() === partner) this.peerNudge.set(partner, nudgeReceiveOn(event.getContent()));
   },
 
   nudgeCheck(roomId: string, now = Date.now()): NudgeAnswer {

@@ -222,8 +222,12 @@ export const ringing = members({
     return Math.max(0, this.ageOf(event));
   },
 
+  /** Handles calls, and what partners of direct conversations tell of taking them. */
   maybeRing(event: MatrixEvent, room: Room): void {
     this.ringer.hear(event, room);
+    if (event.getType() !== CALL_PREF_ROOM_EVENT) return;
+    const partner = this.dmMap().get(room.roomId);
+    if (partner && event.getSender() === partner) this.peerCallPref.set(partner, callPref(event.getContent()));
   },
 
   callPref(): CallPref {

@@ -3,11 +3,11 @@ import type { FriendsState } from '../../api/people';
 import { ignore } from '../../base/ignore';
 import { number, record, texts } from '../../base/json';
 import { questions } from '../../base/promises';
+import { sameJson } from '../../base/share';
 import type { FriendState } from '../../people/search';
 import type { ChatSession } from '../ChatSession';
 import { FRIENDS_EVENT } from '../eventTypes';
 import { members } from '../members';
-import { sameJson } from '../store';
 
 /** Where friendships are kept. */
 export type FriendsSource = Pick<ProductApi, 'friends' | 'requestFriend' | 'removeFriend'>;

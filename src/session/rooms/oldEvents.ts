@@ -1,7 +1,7 @@
 import { EventTimeline, type MatrixEvent, type Room } from 'matrix-js-sdk';
 import type { ChatSession } from '../ChatSession';
-import { forgetRelations } from '../connection/matrixInternals';
 import { LINES } from '../lines/timeline';
+import { forgetRelations } from '../matrixInternals';
 import { members } from '../members';
 import { timelinesOf } from './roomEvents';
 

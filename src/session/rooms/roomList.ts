@@ -1,11 +1,12 @@
 import type { Room } from 'matrix-js-sdk';
 import { NOT_HERE, refusalOf } from '../../base/failures';
+import { share } from '../../base/share';
 import { uniqueDms } from '../../text/conversation';
 import type { ChatSession } from '../ChatSession';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { members } from '../members';
 import type { RoomEntry } from '../records';
-import { share, type Topic } from '../store';
+import type { Topic } from '../store';
 import { ehSalaExterna } from './externalRooms';
 import { stateContent } from './roomState';
 import { FAVORITE, hasEnded } from './roomSummary';

@@ -4,7 +4,7 @@ import { entryTs } from '../../text/conversation';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { authorOf, isUnseen } from '../lines/author';
 import { members } from '../members';
-import { showsReading } from '../notify/receipts';
+import { showsReading } from '../messages/receipts';
 import { isServiceAccount } from '../people/accounts';
 import type { LeftInfo, RoomEntry } from '../records';
 import { isMessage, lastMessage, previewText } from './lastMessage';

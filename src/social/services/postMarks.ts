@@ -2,7 +2,7 @@ import type { ProductApi } from '../../api/ProductApi';
 import { type Cell, cell } from '../../base/cell';
 import { keptWith } from '../../base/keptWith';
 import { queue } from '../../base/promises';
-import { share } from '../../session/store';
+import { share } from '../../base/share';
 import { likePost, postThread, repostPost, savePost, toggleLike, toggleRepost } from '../postActions';
 import type { SocialPost } from '../posts';
 

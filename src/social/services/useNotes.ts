@@ -3,7 +3,7 @@ import type { ProductApi } from '../../api/ProductApi';
 import { keptWith } from '../../base/keptWith';
 import { useEvery } from '../../ui/useEvery';
 import type { SocialPost } from '../posts';
-import { inBatches, NOTES_EVERY, NotesStore } from '../socialStores';
+import { inBatches, NOTES_EVERY, NotesStore } from './socialStores';
 
 const BATCH = 200;
 

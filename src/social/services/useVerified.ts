@@ -1,7 +1,7 @@
 import { useEffect, useSyncExternalStore } from 'react';
 import type { ProductApi } from '../../api/ProductApi';
 import { keptWith } from '../../base/keptWith';
-import { inBatches, VerifiedStore } from '../socialStores';
+import { inBatches, VerifiedStore } from './socialStores';
 
 const BATCH = 500;
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import { Botao } from '../../ui/Botao';
-import { Field } from '../../ui/settings/controls';
+import { Field } from '../../ui/form/controls';
 import { MONO, styles, useStyles } from '../../ui/theme';
 import { PICKER_SWATCHES, typedColor } from '../themeDraft';
 import { ThemeSheet } from './ThemeSheet';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Botao } from '../../ui/Botao';
+import { Field } from '../../ui/form/controls';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
-import { Field } from '../../ui/settings/controls';
 import { MONO, styles, useStyles } from '../../ui/theme';
 import { decodeTheme } from '../themeCode';
 import type { NamedTheme } from '../themeSpec';

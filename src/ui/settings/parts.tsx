@@ -3,10 +3,10 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { View } from 'react-native';
 import { Failed } from '../Failed';
+import { Btn, Field } from '../form/controls';
+import { Row } from '../form/rows';
 import { useAction } from '../useAction';
 import { Waiting } from '../Waiting';
-import { Btn, Field } from './controls';
-import { Row } from './rows';
 import { useRun } from './SettingsScreen';
 
 /** `useRun` for what must not happen twice, such as on a double tap: while one change runs, it ignores others. */

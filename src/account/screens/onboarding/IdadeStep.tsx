@@ -2,8 +2,8 @@ import { type ComponentRef, useEffect, useEffectEvent, useRef, useState } from '
 import { Linking, Pressable, Text, type TextInput, View } from 'react-native';
 import type { ProductApi } from '../../../api/ProductApi';
 import { Botao } from '../../../ui/Botao';
+import { Field } from '../../../ui/form/controls';
 import { Outcome } from '../../../ui/Outcome';
-import { Field } from '../../../ui/settings/controls';
 import { styles, useStyles } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { Waiting } from '../../../ui/Waiting';

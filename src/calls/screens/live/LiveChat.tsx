@@ -3,11 +3,11 @@ import { StyleSheet, TextInput, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { withTurnsClosed } from '../../../base/strings';
 import { Redondo, SHADE, Trouble, Words } from '../../../media/screens/Darkroom';
-import { liveChatExcess } from '../../../social/liveChat';
 import type { SocialPost } from '../../../social/posts';
 import { nameOf } from '../../../social/postView';
 import { usePostDraft } from '../../../social/services/usePostDraft';
 import { useSession } from '../../../ui/useSession';
+import { liveChatExcess } from '../../liveChat';
 import { chatVisivel, marcarVistas, proximaExpiracao } from '../../liveView';
 import type { Live } from '../../services/useLive';
 

@@ -1,8 +1,8 @@
 import { Fragment } from 'react';
 import { Pressable, Text, View } from 'react-native';
+import { Field, Segmented } from '../../../ui/form/controls';
+import { Group, Head, Hint, Note, Row, Toggle } from '../../../ui/form/rows';
 import { Icon, type IconName } from '../../../ui/Icon';
-import { Field, Segmented } from '../../../ui/settings/controls';
-import { Group, Head, Hint, Note, Row, Toggle } from '../../../ui/settings/rows';
 import { Tick } from '../../../ui/Tick';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import {

@@ -1,4 +1,4 @@
-import { Field } from '../../../ui/settings/controls';
+import { Field } from '../../../ui/form/controls';
 
 interface Props {
   /** The channel's. */

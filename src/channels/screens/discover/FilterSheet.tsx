@@ -1,9 +1,9 @@
 import { View } from 'react-native';
 import { Botao } from '../../../ui/Botao';
 import { ChipChoice } from '../../../ui/Chip';
+import { Field } from '../../../ui/form/controls';
 import { Labelled } from '../../../ui/Labelled';
 import { SheetPage } from '../../../ui/SheetPage';
-import { Field } from '../../../ui/settings/controls';
 import { styles, useStyles } from '../../../ui/theme';
 import {
   CHANNEL_LANGUAGES,

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
 import type { Agent, AgentRun, AgentTest } from '../../../api/agents';
+import { Btn, Field } from '../../../ui/form/controls';
+import { Note, Row, Toggle } from '../../../ui/form/rows';
 import { Pill, Pills } from '../../../ui/Pill';
-import { Btn, Field } from '../../../ui/settings/controls';
 import { Line, useRunOnce } from '../../../ui/settings/parts';
-import { Note, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { styles, useStyles } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { ignore } from '../../../base/ignore';
-import { Btn } from '../../../ui/settings/controls';
+import { Btn } from '../../../ui/form/controls';
+import { Group, Head } from '../../../ui/form/rows';
 import { AnsweredRows } from '../../../ui/settings/parts';
-import { Group, Head } from '../../../ui/settings/rows';
 import { useAnswer } from '../../../ui/useAnswer';
 import { AgentBlock } from './AgentBlock';
 import { NewAgent } from './NewAgent';

@@ -1,8 +1,8 @@
 import { dotted } from '../../../base/strings';
 import type { AppEntry } from '../../../community/apps';
 import { APPS_MAX } from '../../../session/channel/channelSettings';
+import { Group, Head, Hint, Row, Toggle } from '../../../ui/form/rows';
 import { AnsweredRows } from '../../../ui/settings/parts';
-import { Group, Head, Hint, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { useAnswer } from '../../../ui/useAnswer';
 import { appFeatures, appPermissionsText, channelAppLists } from '../../channelApps';

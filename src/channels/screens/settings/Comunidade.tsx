@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { type CommunitySettings, FORUM_LABELS, ROLE_CHOICES } from '../../../community/features';
 import { categoryId } from '../../../community/forum';
+import { Group, Head, Notice, Row, Toggle } from '../../../ui/form/rows';
 import { Pill, Pills } from '../../../ui/Pill';
 import { Band, FieldLine, useRunOnce } from '../../../ui/settings/parts';
-import { Group, Head, Notice, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { roleLabel, toggleRoleIn } from '../../roles';
 import { flipped, type SectionProps } from './parts';

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { Text } from 'react-native';
-import { Btn } from '../../../ui/settings/controls';
+import { Btn } from '../../../ui/form/controls';
+import { Group, Head, Row } from '../../../ui/form/rows';
 import { FieldLine } from '../../../ui/settings/parts';
-import { Group, Head, Row } from '../../../ui/settings/rows';
 import { useTheme } from '../../../ui/theme';
 import { MASK_LISTS, type MaskEntry, maskLists } from '../../settings';
 import { type SectionProps, useMode } from './parts';

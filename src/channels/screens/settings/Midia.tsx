@@ -1,4 +1,4 @@
-import { Group, Head, Toggle } from '../../../ui/settings/rows';
+import { Group, Head, Toggle } from '../../../ui/form/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { noCallsChanges } from '../../settings';
 import { ModeToggle, type SectionProps } from './parts';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
+import { Btn, Field, Segmented } from '../../../ui/form/controls';
+import { Group, Head, Note, Row } from '../../../ui/form/rows';
 import { Pill, Pills } from '../../../ui/Pill';
-import { Btn, Field, Segmented } from '../../../ui/settings/controls';
 import { FieldLine, Line, useRunOnce } from '../../../ui/settings/parts';
-import { Group, Head, Note, Row } from '../../../ui/settings/rows';
 import { useAction } from '../../../ui/useAction';
 import {
   AGENT_NAME_MAX,

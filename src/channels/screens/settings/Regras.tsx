@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { tooLong, units } from '../../../base/strings';
-import { Btn, Field } from '../../../ui/settings/controls';
+import { Btn, Field } from '../../../ui/form/controls';
+import { Group, Hint, Note, Row, Toggle } from '../../../ui/form/rows';
 import { Band, Line, useRunOnce } from '../../../ui/settings/parts';
-import { Group, Hint, Note, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { cleanRules, MAX_RULES, mergeRules, rulesChanged } from '../../settings';
 import { WELCOME_RULE_MAX } from '../../welcome';

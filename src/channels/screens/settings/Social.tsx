@@ -1,8 +1,8 @@
 import { CHANNEL_AUDIENCES, type ChannelSocialPatch } from '../../../social/channelSocial';
 import { POST_KIND_LABEL, POST_KINDS } from '../../../social/posts';
 import { OWNER_POWER } from '../../../text/levels';
+import { Group, Head, Hint, Row, Toggle } from '../../../ui/form/rows';
 import { Pill, Pills } from '../../../ui/Pill';
-import { Group, Head, Hint, Row, Toggle } from '../../../ui/settings/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 import { roleLabel, toggleRoleIn } from '../../roles';
 import type { SectionProps } from './parts';

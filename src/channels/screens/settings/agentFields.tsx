@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
+import { Field } from '../../../ui/form/controls';
 import { Pill, Pills } from '../../../ui/Pill';
-import { Field } from '../../../ui/settings/controls';
 import { instructionsExcess } from '../../agentForm';
 
 const MODELS_SHOWN = 30;

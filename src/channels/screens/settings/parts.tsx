@@ -1,7 +1,7 @@
 import type { AppContext } from '../../../app/context';
 import type { RoomEntry } from '../../../session/records';
 import type { ModeChange } from '../../../text/modes';
-import { Toggle } from '../../../ui/settings/rows';
+import { Toggle } from '../../../ui/form/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 
 /** What `ConfigCanal` hands to each of its pages, which it renders again at every change of the session. */

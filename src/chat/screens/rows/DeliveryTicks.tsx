@@ -1,7 +1,7 @@
 import { View } from 'react-native';
-import type { DeliveryState } from '../../../notify/receipts';
 import { Icon } from '../../../ui/Icon';
 import { useTheme } from '../../../ui/theme';
+import type { DeliveryState } from '../../receipts';
 
 const READ_BLUE = '#3b82f6';
 

@@ -1,8 +1,8 @@
 import { Text, View } from 'react-native';
-import { READ_RECEIPTS_MAX_AVATARS, type ReadMark, readMarkText } from '../../../notify/receipts';
 import { Avatar } from '../../../ui/Avatar';
 import { Icon } from '../../../ui/Icon';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
+import { READ_RECEIPTS_MAX_AVATARS, type ReadMark, readMarkText } from '../../receipts';
 
 /** Read receipts: who has read up to the message above; in a direct conversation only that it was read. */
 export function ReadMarkLine({ mark, dm }: { mark: ReadMark; dm: boolean }) {

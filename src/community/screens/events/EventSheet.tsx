@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { cut, tooLong, units } from '../../../base/strings';
 import { closing } from '../../../ui/ask';
+import { Field } from '../../../ui/form/controls';
+import { Note } from '../../../ui/form/rows';
 import { Labelled } from '../../../ui/Labelled';
 import { Outcome } from '../../../ui/Outcome';
-import { Field } from '../../../ui/settings/controls';
-import { Note } from '../../../ui/settings/rows';
 import { useAction } from '../../../ui/useAction';
 import { dayChoices, type EventForm, eventInput } from '../../creation';
 import { type Choice, Choices, type CreationProps, FormSheet, SendBtn } from '../form';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import type { ZembarooConfig } from '../../../api/apps';
-import { Field } from '../../../ui/settings/controls';
-import { Group, Note, Toggle } from '../../../ui/settings/rows';
+import { Field } from '../../../ui/form/controls';
+import { Group, Note, Toggle } from '../../../ui/form/rows';
 import { choicesWith, ZEMBAROO_NIVEIS, ZEMBAROO_THEME_MAX, ZEMBAROO_THEMES } from '../../zembaroo';
 import { type Choice, Choices } from '../form';
 

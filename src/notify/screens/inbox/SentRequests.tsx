@@ -2,8 +2,8 @@ import { Text, View } from 'react-native';
 import type { SentRequest } from '../../../session/people/invitations';
 import { ActionButton } from '../../../ui/ActionButton';
 import { Avatar } from '../../../ui/Avatar';
+import { Group, Head } from '../../../ui/form/rows';
 import { ListRow } from '../../../ui/ListRow';
-import { Group, Head } from '../../../ui/settings/rows';
 import { useTheme } from '../../../ui/theme';
 import type { useAction } from '../../../ui/useAction';
 

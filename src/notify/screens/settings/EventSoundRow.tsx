@@ -1,7 +1,7 @@
 import { Pressable, Text, View } from 'react-native';
+import { Row, Toggle } from '../../../ui/form/rows';
 import { Icon } from '../../../ui/Icon';
 import { IconBtn } from '../../../ui/IconBtn';
-import { Row, Toggle } from '../../../ui/settings/rows';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import type { EventSound, SoundEventRow } from '../../sounds';
 import { Steps } from './steppers';

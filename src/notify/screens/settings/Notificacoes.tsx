@@ -1,11 +1,11 @@
 import { Text, View } from 'react-native';
 import type { AppContext, SheetProps } from '../../../app/context';
 import { MINUTE } from '../../../base/calendar';
+import { Btn, Segmented } from '../../../ui/form/controls';
+import { Group, Head, Hint, NavRow, Note, Row, Toggle } from '../../../ui/form/rows';
 import { Icon } from '../../../ui/Icon';
 import { Panel } from '../../../ui/Panel';
 import { Pills } from '../../../ui/Pill';
-import { Btn, Segmented } from '../../../ui/settings/controls';
-import { Group, Head, Hint, NavRow, Note, Row, Toggle } from '../../../ui/settings/rows';
 import { SettingsScreen } from '../../../ui/settings/SettingsScreen';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useClock } from '../../../ui/useClock';

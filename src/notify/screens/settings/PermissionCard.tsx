@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { onForeground } from '../../../platform/foreground';
+import { Btn } from '../../../ui/form/controls';
+import { Group, Row } from '../../../ui/form/rows';
 import { Icon, type IconName } from '../../../ui/Icon';
-import { Btn } from '../../../ui/settings/controls';
-import { Group, Row } from '../../../ui/settings/rows';
 import { useTheme } from '../../../ui/theme';
 import { askPermission, type NotifPermission, notifPermission, openSystemSettings } from '../../services/push';
 

@@ -1,9 +1,9 @@
 import type { AppContext } from '../../../app/context';
 import { accepted } from '../../../base/checked';
 import { letters, tooLong, units } from '../../../base/strings';
+import { Field } from '../../../ui/form/controls';
+import { Note } from '../../../ui/form/rows';
 import { Labelled } from '../../../ui/Labelled';
-import { Field } from '../../../ui/settings/controls';
-import { Note } from '../../../ui/settings/rows';
 import { BIO_HINT, BIO_MAX, checkBio, type ProfileBio, SOCIAL_LABEL, SOCIAL_NETS } from '../../profile';
 import { BIO, useOwn } from '../../services/useProfile';
 import { type Editing, RecordEditor } from './RecordEditor';

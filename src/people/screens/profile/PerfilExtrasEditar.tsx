@@ -7,11 +7,11 @@ import type { ChatSession } from '../../../session/ChatSession';
 import { nameOf } from '../../../social/postView';
 import { Avatar } from '../../../ui/Avatar';
 import { fontOf } from '../../../ui/font';
+import { Field } from '../../../ui/form/controls';
+import { Note } from '../../../ui/form/rows';
 import { Labelled } from '../../../ui/Labelled';
 import { Pill, Pills } from '../../../ui/Pill';
 import { pressedState } from '../../../ui/pressed';
-import { Field } from '../../../ui/settings/controls';
-import { Note } from '../../../ui/settings/rows';
 import { styles, useStyles } from '../../../ui/theme';
 import { useSession } from '../../../ui/useSession';
 import {

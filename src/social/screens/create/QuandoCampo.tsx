@@ -1,8 +1,8 @@
 import { useState } from 'react';
+import { Field } from '../../../ui/form/controls';
+import { Note } from '../../../ui/form/rows';
 import { Labelled } from '../../../ui/Labelled';
 import { Pill, Pills } from '../../../ui/Pill';
-import { Field } from '../../../ui/settings/controls';
-import { Note } from '../../../ui/settings/rows';
 import { TemaEscuro, useTheme } from '../../../ui/theme';
 import { formatQuando, parseQuando, QUANDO_ATALHOS, quandoEm } from '../../quando';
 

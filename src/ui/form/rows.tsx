@@ -5,7 +5,7 @@ import { Icon, type IconName } from '../Icon';
 import { Label } from '../Label';
 import { styles, useStyles, useTheme } from '../theme';
 
-/** The heading of a section of a settings page. */
+/** The heading of a section. */
 export function Head({ children }: { children: ReactNode }) {
   const s = useStyles(makeStyles);
   return <Label style={s.head}>{children}</Label>;

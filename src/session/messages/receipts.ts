@@ -3,7 +3,6 @@ import { MINUTE } from '../../base/calendar';
 import { isRefusal } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { record, text } from '../../base/json';
-import { isSys, withoutAnswers } from '../../chat/timelineRows';
 import {
   DELIVERED_EVENT,
   type DeliveryState,
@@ -16,7 +15,8 @@ import {
   readReceiptsShown,
   receiptKind,
   showReadOn,
-} from '../../notify/receipts';
+} from '../../chat/receipts';
+import { isSys, withoutAnswers } from '../../chat/timelineRows';
 import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import { ehSalaExterna } from '../rooms/externalRooms';

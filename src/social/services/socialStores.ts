@@ -1,5 +1,5 @@
-import { Followed } from '../base/listeners';
-import type { SocialPost } from './posts';
+import { Followed } from '../../base/listeners';
+import type { SocialPost } from '../posts';
 
 export const NOTES_EVERY = 120_000;
 

@@ -1,7 +1,7 @@
 import type { Room } from 'matrix-js-sdk';
 import { expect, it } from 'vitest';
-import { group, signIn } from '../testing';
 import * as internals from './matrixInternals';
+import { group, signIn } from './testing';
 
 /** The same object, where reading or replacing a member that it lacks throws. */
 const strict = <T extends object>(target: T): T => {

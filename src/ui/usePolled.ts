@@ -1,7 +1,7 @@
 import { useRef } from 'react';
-import { share } from '../../session/store';
-import { useAnswer } from '../../ui/useAnswer';
-import { useEvery } from '../../ui/useEvery';
+import { share } from '../base/share';
+import { useAnswer } from './useAnswer';
+import { useEvery } from './useEvery';
 
 /**
  * Polls an answer as long as `about` is not false. Parts of it that did not change keep their identity (structural
