@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { toTab } from '../e2e/people';
-import { DEMO_ACCOUNTS } from '../server/demo';
+import { DEMO_ACCOUNTS } from '../server/demo/people';
 import { inChromium, phonePage } from './inChromium';
 import { medians } from './medians';
 

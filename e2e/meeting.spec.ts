@@ -3,7 +3,7 @@ import { channel, type Person } from '../server/testing';
 import { path } from '../src/api/operation';
 import { CHANNEL_EVENT } from '../src/session/eventTypes';
 import { channelKeyProof } from '../src/text/digest';
-import { MODES_EVENT } from '../src/text/modes';
+import { MODES_EVENT } from '../src/text/modesState';
 import { expectAccessible } from './accessible';
 import { adult, button, holdBack, listOnlyThoseOf, matrix, nick, openAs, test, toTab, write } from './people';
 

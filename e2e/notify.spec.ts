@@ -3,7 +3,7 @@ import { expect, type Page, type Route } from '@playwright/test';
 import { channel, otherDevice, type Person, productApi } from '../server/testing';
 import { path } from '../src/api/operation';
 import { CHANNEL_EVENT_TYPE } from '../src/community/events';
-import { BUILTIN_SOUNDS } from '../src/notify/sounds';
+import { BUILTIN_SOUNDS } from '../src/notify/soundTables';
 import { soundWav } from '../src/notify/synthesiser';
 import { enter } from './community';
 import { setting } from './openSetting';

@@ -4,7 +4,7 @@ import { path } from '../src/api/operation';
 import { FORUM_POST } from '../src/community/forum';
 import { CHANNEL_EVENT } from '../src/session/eventTypes';
 import { channelKeyProof } from '../src/text/digest';
-import { MODES_EVENT } from '../src/text/modes';
+import { MODES_EVENT } from '../src/text/modesState';
 import { expectAccessible } from './accessible';
 import { drawn, watchDraws } from './draws';
 import { adult, button, field, listOnlyThoseOf, matrix, nick, openAs, test, write } from './people';

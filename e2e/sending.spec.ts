@@ -3,7 +3,7 @@ import { type Browser, expect, type Page, type Route } from '@playwright/test';
 import { PICTURES, paint } from '../server/demo/pictures';
 import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
-import { MODES_EVENT } from '../src/text/modes';
+import { MODES_EVENT } from '../src/text/modesState';
 import { expectAccessible } from './accessible';
 import {
   adult,

@@ -1,7 +1,8 @@
 import { expect, type Page } from '@playwright/test';
 import { paint } from '../server/demo/pictures';
 import type { Person } from '../server/testing';
-import { EMPTY_BIO, EMPTY_EXTRAS } from '../src/people/profile';
+import { EMPTY_EXTRAS } from '../src/people/extras';
+import { EMPTY_BIO } from '../src/people/profile';
 import { expectAccessible } from './accessible';
 import { adult, answer, apiOf, befriend, button, holdBack, nick, openAs, restart, test, textbox } from './people';
 

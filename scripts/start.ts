@@ -1,8 +1,8 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { createServer } from 'node:net';
 import { parseArgs } from 'node:util';
-import { DEMO_ACCOUNTS } from '../server/demo';
 import { DEMO_INVITE } from '../server/demo/channels';
+import { DEMO_ACCOUNTS } from '../server/demo/people';
 import { SAFETY_ACCOUNTS } from '../server/demo/safety';
 import type { MediaSettings } from '../server/product/calls/mediaRooms';
 import { LOCAL_SERVICE_PASSWORD } from '../server/product/services';

@@ -19,8 +19,6 @@ import type { Account } from './homeserver/homeserver';
 import { closeDevice, createAccount, openDevice } from './homeserver/identity';
 import type { RunningServers } from './start';
 
-export { DEMO_ACCOUNTS };
-
 /** What each area seeds once the people, channels and talks exist. */
 const AREAS: ((demo: Demo) => unknown)[] = [
   demoCommunity,

@@ -5,9 +5,10 @@ import type { EventType, MatrixClient, MatrixEvent, Preset } from 'matrix-js-sdk
 import { MatrixEventEvent } from 'matrix-js-sdk/lib/models/event';
 import { RoomEvent } from 'matrix-js-sdk/lib/models/room';
 import { expect, it } from 'vitest';
-import { DEMO_ACCOUNTS } from './demo';
+import { client } from './client';
+import { DEMO_ACCOUNTS } from './demo/people';
 import { startServers } from './start';
-import { client, person, productApi } from './testing';
+import { person, productApi } from './testing';
 
 it('serves the web app, its screens and both servers at one address', async () => {
   const page = await mkdtemp(join(tmpdir(), 'pagina-'));

@@ -9,8 +9,6 @@ import type { Product } from './product/product';
 import { LOCAL_SERVICE_PASSWORD } from './product/services';
 import { startProduct, startServers } from './start';
 
-export { client } from './client';
-
 export interface TestHomeserver {
   url: string;
   stop(): Promise<void>;

@@ -1,7 +1,7 @@
 import { HOUR } from '../../src/base/calendar';
 import { blankAgent } from '../../src/channels/agentForm';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
-import { MODES_EVENT } from '../../src/text/modes';
+import { MODES_EVENT } from '../../src/text/modesState';
 import { addAgent } from '../product/channels/agents';
 import { placeOf } from '../product/channels/cep';
 import { channelOf, channelState, setChannelState } from '../product/channels/channelRooms';

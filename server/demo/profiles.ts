@@ -1,6 +1,7 @@
 import { HOUR } from '../../src/base/calendar';
 import { accepted } from '../../src/base/checked';
-import { checkBio, checkExtras, EMPTY_EXTRAS, type ProfileBio, type ProfileExtras } from '../../src/people/profile';
+import { checkExtras, EMPTY_EXTRAS, type ProfileExtras } from '../../src/people/extras';
+import { checkBio, type ProfileBio } from '../../src/people/profile';
 import { profileOf } from '../product/people/profiles';
 import { addScrap, wallOf } from '../product/people/scraps';
 import type { Demo } from './rooms';

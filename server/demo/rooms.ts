@@ -2,7 +2,7 @@ import { DAY, HOUR } from '../../src/base/calendar';
 import { type Json, record } from '../../src/base/json';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
 import { withWriteColor } from '../../src/text/format';
-import { CHANNEL_MODES } from '../../src/text/modes';
+import { CHANNEL_MODES } from '../../src/text/modeTable';
 import { setAccountData } from '../homeserver/accountData';
 import { roomOf, sendEvent } from '../homeserver/events';
 import type { Account, Homeserver, StoredEvent } from '../homeserver/homeserver';

@@ -2,7 +2,7 @@ import { path } from '../../src/api/operation';
 import { DAY } from '../../src/base/calendar';
 import { CHANNEL_EVENT } from '../../src/session/eventTypes';
 import { channelKeyProof } from '../../src/text/digest';
-import { MODES_EVENT } from '../../src/text/modes';
+import { MODES_EVENT } from '../../src/text/modesState';
 import { asChanserv, channelState, setChannelState } from '../product/channels/channelRooms';
 import { type Demo, makeChannel } from './rooms';
 import type { DemoChannel } from './talks';

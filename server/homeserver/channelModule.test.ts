@@ -1,7 +1,7 @@
 import { createClient, type MatrixClient, Method, Preset } from 'matrix-js-sdk';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { channelKeyProof } from '../../src/text/digest';
-import { MODES_EVENT, type ModesState } from '../../src/text/modes';
+import { MODES_EVENT, type ModesState } from '../../src/text/modesState';
 import { homeserver, person, type TestHomeserver } from '../testing';
 import { fits } from './wildcard';
 

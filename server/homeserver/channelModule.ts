@@ -1,7 +1,7 @@
 import { type Json, list, number, text } from '../../src/base/json';
 import { isServiceAccount } from '../../src/session/people/accounts';
 import { HALF_OPERATOR, OPERATOR } from '../../src/text/levels';
-import { MODES_EVENT } from '../../src/text/modes';
+import { MODES_EVENT } from '../../src/text/modesState';
 import { localpart } from '../../src/text/nick';
 import { APP_ACCOUNTS } from '../product/services';
 import { type Draft, forbidden, membershipOf, powers, stateEvent } from './authRules';

@@ -1,6 +1,7 @@
 import { EventType, MsgType, Preset } from 'matrix-js-sdk';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { client, homeserver, person, type TestHomeserver } from '../testing';
+import { client } from '../client';
+import { homeserver, person, type TestHomeserver } from '../testing';
 
 let hs: TestHomeserver;
 beforeAll(async () => {

@@ -1,7 +1,8 @@
 import { type ICreateClientOpts, type MatrixClient, MsgType, Preset } from 'matrix-js-sdk';
 import { RustBackupManager } from 'matrix-js-sdk/lib/rust-crypto/backup';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { client, homeserver, otherDevice, type Person, person, type TestHomeserver } from '../testing';
+import { client } from '../client';
+import { homeserver, otherDevice, type Person, person, type TestHomeserver } from '../testing';
 
 let hs: TestHomeserver;
 const clients: { stop(): void }[] = [];

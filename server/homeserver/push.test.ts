@@ -8,7 +8,8 @@ import {
   PushRuleKind,
 } from 'matrix-js-sdk';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { client, homeserver, person, type TestHomeserver } from '../testing';
+import { client } from '../client';
+import { homeserver, person, type TestHomeserver } from '../testing';
 
 let hs: TestHomeserver;
 let ana: MatrixClient & { stop(): void };

@@ -9,7 +9,8 @@ import {
   RoomMemberEvent,
 } from 'matrix-js-sdk';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { client, homeserver, person, type TestHomeserver } from '../testing';
+import { client } from '../client';
+import { homeserver, person, type TestHomeserver } from '../testing';
 import { startHomeserver } from './testing';
 
 let hs: TestHomeserver;

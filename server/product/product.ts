@@ -3,7 +3,7 @@ import type { Birthday, ContactDetails, ContactKind, Privacy } from '../../src/a
 import type { PushDevice } from '../../src/api/inbox';
 import type { InviteLink } from '../../src/channels/invites';
 import type { Reminder } from '../../src/notify/agenda';
-import type { InboxNotice } from '../../src/notify/inbox';
+import type { InboxNotice } from '../../src/notify/inboxItems';
 import { DEFAULT_SEARCH_PREFS, type SearchPrefs } from '../../src/people/search';
 import type { BlockRecord } from '../../src/safety/blocks';
 import type { Clock } from '../clock';

@@ -1,5 +1,5 @@
 import type { Reminder, ReminderBody } from '../notify/agenda';
-import type { InboxNotice } from '../notify/inbox';
+import type { InboxNotice } from '../notify/inboxItems';
 import { del, get, list, nothing, path, post, put, request } from './operation';
 
 /** The inbox, push messages and reminders. */

@@ -1,4 +1,5 @@
-import type { Attachment, PostAudience, PostKind, PostPoll, SocialPost, TrendItem } from '../social/posts';
+import type { TrendItem } from '../social/feed';
+import type { Attachment, PostAudience, PostKind, PostPoll, SocialPost } from '../social/posts';
 import { del, field, form, get, getFor, list, nothing, path, post, put, request } from './operation';
 
 /** The feed, posts, stories and lives; a live is a post of the kind "live". */

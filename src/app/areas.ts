@@ -11,7 +11,7 @@ import { FamilyLockBar } from '../safety/screens/FamilyLockBar';
 import { NoticeBanner } from '../safety/screens/NoticeBanner';
 import { useFamilyBeat } from '../safety/services/useFamilyBeat';
 import type { RoomEntry } from '../session/records';
-import type { IconName } from '../ui/Icon';
+import type { IconName } from '../ui/iconPaths';
 import { type OnDemand, onDemand, sheetOnDemand } from '../ui/onDemand';
 import { useSession } from '../ui/useSession';
 import { afterFirstSync } from './afterFirstSync';

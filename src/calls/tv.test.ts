@@ -1,21 +1,19 @@
 import { expect, it } from 'vitest';
 import {
   parseTvState,
-  parseYouTube,
   slowBadge,
   type TvForm,
   type TvState,
   tvAgoText,
   tvChangeText,
-  tvEmbedUrl,
   tvHasReminder,
   tvNextBadge,
   tvNextShown,
   tvReminderAt,
   tvReminderText,
   tvSourceFrom,
-  tvSubscribeUrl,
 } from './tv';
+import { parseYouTube, tvEmbedUrl, tvSubscribeUrl } from './youtube';
 
 const VIDEO = 'abcDEF_-123';
 const PLAYLIST = `PL${'x'.repeat(16)}`;

@@ -7,8 +7,6 @@ import { counted } from '../base/strings';
 import { DAY_SHORT } from './programme';
 import { isYouTubeChannelId, parseYouTube, type TvSource, tvEmbedUrl, tvWatchUrl } from './youtube';
 
-export * from './youtube';
-
 export interface TvNext {
   title: string;
   /** Its start time. */

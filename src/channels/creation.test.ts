@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { formatModes } from '../text/modes';
+import { formatModes } from '../text/modeTexts';
 import {
   applyChannelKind,
   creationModes,

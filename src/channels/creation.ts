@@ -1,7 +1,7 @@
 import { typedNumber } from '../base/numbers';
 import { cut, slugOf, tooLong, units } from '../base/strings';
 import type { LinkPick } from '../irc/channelLinks';
-import type { ModeChange } from '../text/modes';
+import type { ModeChange } from '../text/modeTable';
 import { normalizeChannel } from '../text/nick';
 import { MIN_AGE_CHOICES } from './settings';
 

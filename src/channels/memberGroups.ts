@@ -1,6 +1,6 @@
 import type { MemberEntry } from '../session/records';
 import { HALF_OPERATOR, OPERATOR } from '../text/levels';
-import { prefixMode } from '../text/modes';
+import { prefixMode } from '../text/modeTable';
 
 export type MemberGrouping = 'status' | 'role';
 

@@ -1,7 +1,7 @@
 import { keptWith } from '../base/keptWith';
 import { capital } from '../base/strings';
 import type { MemberEntry } from '../session/records';
-import { modeDef } from '../text/modes';
+import { modeDef } from '../text/modeTable';
 import { localpart } from '../text/nick';
 
 /** The roles that staff can give. The founder's is not among them. */

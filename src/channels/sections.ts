@@ -1,4 +1,4 @@
-import type { IconName } from '../ui/Icon';
+import type { IconName } from '../ui/iconPaths';
 
 export interface ConfigSection {
   id: string;

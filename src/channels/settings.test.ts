@@ -1,6 +1,6 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
-import { formatModes } from '../text/modes';
+import { formatModes } from '../text/modeTexts';
 import {
   limitPeople,
   maskLists,

@@ -1,6 +1,8 @@
 import { number, record, text, texts } from '../base/json';
 import { typedNumber } from '../base/numbers';
-import { type ModeChange, type ModesState, shownArg } from '../text/modes';
+import type { ModesState } from '../text/modesState';
+import type { ModeChange } from '../text/modeTable';
+import { shownArg } from '../text/modeTexts';
 
 export const MIN_AGE_CHOICES = [
   { v: 13, label: 'Livre (13+)' },

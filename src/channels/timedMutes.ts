@@ -1,7 +1,7 @@
 import { DAY, daysAhead, HOUR, MINUTE, shortDate } from '../base/calendar';
+import { hhmm } from '../base/dates';
 import { type Json, number, record } from '../base/json';
-import { hhmm } from '../text/chatTexts';
-import { talkLevel } from '../text/modes';
+import { talkLevel } from '../text/modesState';
 
 /**
  * A custom field of the room's `m.room.power_levels` event: when each timed mute ends, by user id. The mute itself is a

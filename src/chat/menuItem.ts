@@ -1,4 +1,4 @@
-import type { IconName } from '../ui/Icon';
+import type { IconName } from '../ui/iconPaths';
 
 /** A form with one field, or a plain confirmation, before an action. */
 export interface MenuForm {

@@ -1,6 +1,6 @@
 import type { AppContext } from '../app/context';
 import type { ChatLine } from '../session/records';
-import type { ThemeTokens } from '../ui/theme';
+import type { ThemeTokens } from '../themes/themeTokens';
 import type { MessageOptions } from './messageOptions';
 import type { Row } from './timelineRows';
 

@@ -2,7 +2,7 @@ import { MINUTE } from '../base/calendar';
 import { isRecord, type Json, list, number, record, text, texts } from '../base/json';
 import { cut } from '../base/strings';
 import { HALF_OPERATOR } from '../text/levels';
-import { modeDef, prefixMode } from '../text/modes';
+import { modeDef, prefixMode } from '../text/modeTable';
 
 /** Letters of the roles that may use a feature ("" stands for members without a role); null lets everybody in. */
 export type AllowedRoles = string[] | null;

@@ -4,8 +4,6 @@ import type { EncryptedFile } from '../session/records';
 import { byTime } from './answers';
 import { MAX_ANEXOS } from './forumAttachments';
 
-export * from './features';
-
 /** The event type that opens a topic. */
 export const FORUM_POST = 'net.brevantis.forum.post';
 export const FORUM_REPLY = 'net.brevantis.forum.reply';

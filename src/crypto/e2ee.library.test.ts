@@ -2,7 +2,8 @@ import { serve } from '@hono/node-server';
 import { Hono } from 'hono';
 import { MsgType, Preset } from 'matrix-js-sdk';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { client, homeserver, otherDevice, type Person, person, type TestHomeserver } from '../../server/testing';
+import { client } from '../../server/client';
+import { homeserver, otherDevice, type Person, person, type TestHomeserver } from '../../server/testing';
 import { E2ee } from './e2ee';
 import { PinVault } from './pinVault';
 

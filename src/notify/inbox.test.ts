@@ -1,9 +1,6 @@
 import { expect, it } from 'vitest';
 import {
-  buildInbox,
-  eventSoon,
   INBOX_EXCL_MAX,
-  type InboxItem,
   type InboxState,
   inboxArchive,
   inboxArchiveMany,
@@ -15,6 +12,7 @@ import {
   inboxUnread,
   inboxView,
 } from './inbox';
+import { buildInbox, eventSoon, type InboxItem } from './inboxItems';
 
 const NOW = 1_800_000_000_000;
 const MINUTE = 60_000;

@@ -2,8 +2,6 @@ import { number, record, texts } from '../base/json';
 import type { ChatLine } from '../session/records';
 import type { InboxItem, InboxKind } from './inboxItems';
 
-export * from './inboxItems';
-
 /** The account data that holds `InboxState`. */
 export const INBOX_EVENT = 'app.vorla.inbox';
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { InboxItem } from './inbox';
+import type { InboxItem } from './inboxItems';
 import {
   callNotification,
   eventAlarms,

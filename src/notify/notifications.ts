@@ -2,7 +2,7 @@ import { DAY } from '../base/calendar';
 import { own } from '../base/json';
 import { dotted, shorten } from '../base/strings';
 import type { NotifyLevel } from '../session/records';
-import type { InboxItem } from './inbox';
+import type { InboxItem } from './inboxItems';
 import { inDnd, NOTIFY_APP_NAME, type NotifyKind, type NotifyPrefs, shouldNotify } from './prefs';
 import { hashed } from './wording';
 

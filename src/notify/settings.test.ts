@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { buildInbox, comAtualizacao } from './inbox';
+import { buildInbox, comAtualizacao } from './inboxItems';
 import { DEFAULT_NOTIFY, NOTIFY_KINDS, notifyPrefs } from './prefs';
 import { notifySummary, soundName, stepPercent, stepTime, timeOfDay, withEventSound } from './settings';
 import { applySoundPreset, matchSoundPreset, restoreSoundDefaults, SOUND_PRESETS } from './soundPresets';

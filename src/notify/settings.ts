@@ -2,7 +2,8 @@
 import { DAY_MINUTES } from '../base/calendar';
 import { twoDigits } from '../base/dates';
 import { DND_FOREVER, dndLabel, type NotifyPrefs } from './prefs';
-import { BUILTIN_SOUNDS, type CustomSound, type EventSound, type SoundEvent, type SoundPrefs } from './sounds';
+import type { CustomSound, EventSound, SoundPrefs } from './sounds';
+import { BUILTIN_SOUNDS, type SoundEvent } from './soundTables';
 
 export function notifySummary(prefs: NotifyPrefs, now = new Date()): string | undefined {
   if (prefs.dndUntil === DND_FOREVER) return 'Não perturbe';

@@ -1,4 +1,5 @@
-import { type BuiltinSound, DEFAULT_SOUNDS, eachEvent, SOUND_EVENTS, type SoundEvent, type SoundPrefs } from './sounds';
+import { DEFAULT_SOUNDS, eachEvent, type SoundPrefs } from './sounds';
+import { type BuiltinSound, SOUND_EVENTS, type SoundEvent } from './soundTables';
 
 export interface SoundPreset {
   id: string;

@@ -12,8 +12,6 @@ import {
   USUALLY_SILENT,
 } from './soundTables';
 
-export * from './soundTables';
-
 /** The account data that holds `SoundPrefs`. */
 export const SOUNDS_EVENT = 'app.vorla.sounds';
 

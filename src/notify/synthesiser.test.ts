@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { BUILTIN_SOUNDS } from './sounds';
+import { BUILTIN_SOUNDS } from './soundTables';
 import { bytesToBase64, soundWav, wavDataUri, wavFromSamples } from './synthesiser';
 
 const samplesOf = (wav: Uint8Array) => [...new Int16Array(wav.buffer, 44)];

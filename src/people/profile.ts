@@ -2,8 +2,6 @@ import { accept, type Checked, refuse } from '../base/checked';
 import { record, text } from '../base/json';
 import { cut, letters, parseUrl } from '../base/strings';
 
-export * from './extras';
-
 export type SocialNet = 'youtube' | 'linkedin' | 'instagram' | 'github' | 'behance';
 
 export interface ProfileBio {

@@ -1,7 +1,7 @@
 import { Inter_400Regular } from '@expo-google-fonts/inter/400Regular';
 import { SpaceGrotesk_700Bold } from '@expo-google-fonts/space-grotesk/700Bold';
 import { useFonts } from 'expo-font';
-import { DISPLAY_NATIVE, INTER_NATIVE } from '../ui/theme';
+import { DISPLAY_NATIVE, INTER_NATIVE } from '../themes/themeTokens';
 
 /** Whether the app's fonts have loaded, or failed to: in either case text can be drawn. */
 export function useFontes(): boolean {

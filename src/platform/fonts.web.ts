@@ -3,7 +3,7 @@ import inter from '@fontsource-variable/inter/files/inter-latin-wght-normal.woff
 import groteskExt from '@fontsource-variable/space-grotesk/files/space-grotesk-latin-ext-wght-normal.woff2';
 import grotesk from '@fontsource-variable/space-grotesk/files/space-grotesk-latin-wght-normal.woff2';
 import { useEffect, useState } from 'react';
-import { DISPLAY_NATIVE, INTER_NATIVE } from '../ui/theme';
+import { DISPLAY_NATIVE, INTER_NATIVE } from '../themes/themeTokens';
 import type * as native from './fonts';
 
 /** The system font stack, for text without a font. With Inter under these names it looks the same everywhere. */

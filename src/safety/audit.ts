@@ -2,8 +2,6 @@
 
 import { AUDIT_ACTION_LABELS } from './auditLabels';
 
-export { AUDIT_GROUPS, type AuditGroup } from './auditLabels';
-
 /** Local midnight, `extraDays` after the day typed as "2026-03-01". */
 const midnightOf = (typed: string, extraDays = 0): number | null => {
   const [, year, month, day] = /^(\d{4})-(\d\d)-(\d\d)$/.exec(typed) ?? [];

@@ -3,8 +3,6 @@ import type { LegalDocId, LegalReply } from '../api/safety';
 import { LEGAL_PRIVACIDADE_MD } from './legalPrivacidade';
 import { LEGAL_TERMOS_MD } from './legalTermos';
 
-export { LEGAL_PRIVACIDADE_MD, LEGAL_TERMOS_MD };
-
 /** Ends the public text. The notes after it are for its reviewers. */
 export const LEGAL_END_MARK = '<!-- fim do texto do app -->';
 

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { channel, person, productApi, servers, type TestServers } from '../../server/testing';
-import { CHANNEL_MODES } from '../text/modes';
+import { CHANNEL_MODES } from '../text/modeTable';
 import type { ChatSession } from './ChatSession';
 import { nick, said, say, signIn, until } from './testing';
 

@@ -5,7 +5,7 @@ import type { GameCard } from '../community/gameCards';
 import type { PollTally } from '../community/polls';
 import type { ExternalUser } from '../irc/channelLinks';
 import type { ReactionSummary } from '../text/conversation';
-import type { ModeChange } from '../text/modes';
+import type { ModeChange } from '../text/modeTable';
 
 /** The saved sign-in. */
 export interface Credentials {

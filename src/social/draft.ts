@@ -2,17 +2,10 @@ import type { NewPost } from '../api/posts';
 import { tooLong, units } from '../base/strings';
 import type { EditedPhoto, PhotoEdit } from '../media/photoEdit';
 import type { PickedMedia } from '../media/services/pickMedia';
+import { CHANNEL_AUDIENCES, type ChannelSocialSettings } from './channelSocial';
 import { type CriarModo, limiteSelecao, modoDeRota, modoUsaCamera, modoUsaGaleria, tipoDoModo } from './createModes';
-import {
-  type Attachment,
-  CHANNEL_AUDIENCES,
-  type ChannelSocialSettings,
-  POST_AUDIENCES,
-  type PostAudience,
-  type PostKind,
-  pollError,
-  type StoryOverlay,
-} from './posts';
+import { pollError } from './feed';
+import { type Attachment, POST_AUDIENCES, type PostAudience, type PostKind, type StoryOverlay } from './posts';
 import { liveError, noteError, STORY_BACKGROUNDS, storyError } from './stories';
 
 export const POLL_HOURS = 24;

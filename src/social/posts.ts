@@ -2,9 +2,6 @@ import { DAY, daysAhead, HOUR, shortDate, weekday } from '../base/calendar';
 import { hhmm } from '../base/dates';
 import { record } from '../base/json';
 
-export * from './channelSocial';
-export * from './feed';
-
 export type PostKind = 'status' | 'story' | 'note' | 'live';
 
 /** A sticker on a story. */

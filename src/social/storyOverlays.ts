@@ -1,6 +1,7 @@
 import { shortText } from '../base/json';
 import { finds } from '../base/strings';
-import { hashtags, type StoryOverlay } from './posts';
+import { hashtags } from './feed';
+import type { StoryOverlay } from './posts';
 import {
   cleanOverlays,
   countdownLabel,

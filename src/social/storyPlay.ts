@@ -1,4 +1,5 @@
-import { type SocialPost, type StoryGroup, type StoryOverlay, storyEnd, storyLeft } from './posts';
+import { storyLeft } from './feed';
+import { type SocialPost, type StoryGroup, type StoryOverlay, storyEnd } from './posts';
 import { isOnAir, liveTag } from './postView';
 import { cleanOverlays } from './stories';
 

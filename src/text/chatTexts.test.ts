@@ -1,21 +1,18 @@
 import { expect, it } from 'vitest';
+import { shortWhen } from '../base/dates';
 import {
-  agoText,
   channelEncryptError,
-  channelInfo,
-  expiryText,
   groupError,
   groupMembersText,
   mediaNoun,
   membershipText,
   moderationRefusal,
   moderationText,
-  roleSymbol,
-  shortWhen,
   topicText,
   typingText,
-  whoisLines,
 } from './chatTexts';
+import { agoText, channelInfo, expiryText, whoisLines } from './infoTexts';
+import { roleSymbol } from './modeTable';
 import { nickColor } from './nickColor';
 
 const MINUTE = 60_000;

@@ -1,10 +1,6 @@
 import { withTurnsClosed } from '../base/strings';
 import { modeDef, prefixMode } from './modeTable';
 
-export { hhmm, shortWhen } from '../base/dates';
-export * from './infoTexts';
-export { roleSymbol } from './modeTable';
-
 /** What the other person reads when somebody refuses a direct conversation. */
 export const DM_REFUSED = 'não aceita conversar no momento';
 

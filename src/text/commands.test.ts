@@ -1,15 +1,10 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
-import {
-  aliasClock,
-  aliasDate,
-  BUILTIN_COMMANDS,
-  dependsOnChannel,
-  expandAlias,
-  findActiveIPBan,
-  type ParsedInput,
-  parseInput,
-} from './commands';
+import { aliasClock, aliasDate, expandAlias } from './aliasTemplate';
+import { dependsOnChannel, parseInput } from './commands';
+import type { ParsedInput } from './commandTable';
+import { BUILTIN_COMMANDS } from './commandWords';
+import { findActiveIPBan } from './ipBans';
 
 const error = (message: string): ParsedInput => ({ kind: 'error', message });
 

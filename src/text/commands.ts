@@ -2,13 +2,6 @@ import { type AliasContext, type AliasTable, expandAlias } from './aliasTemplate
 import { type ParsedInput, READERS, refuse } from './commandTable';
 import { BUILTIN_COMMANDS, type CommandWord } from './commandWords';
 
-export * from './aliasTemplate';
-export { HELP } from './commandHelp';
-export { type ParsedInput, statusCommand } from './commandTable';
-export { BUILTIN_COMMANDS } from './commandWords';
-export * from './ipBans';
-export { aliasNameError, normalizeChannel } from './nick';
-
 const MAX_ALIAS_DEPTH = 3;
 /** No server takes a longer message, and aliases that repeat their arguments could grow without end. */
 const LINE_MAX = 65_536;

@@ -4,27 +4,22 @@ import {
   aggregateReactions,
   attentionCount,
   autoRejoinOn,
-  type ChannelPiece,
   continuesGroup,
   type DmRequest,
   directPartner,
   dmRequestState,
   dmTarget,
   entryTs,
-  initials,
-  mentions,
-  mxidsToNames,
   parseBlinkPref,
-  previewLines,
   replyFallback,
   shouldBlink,
   shouldRejoin,
   sinceEntry,
-  splitChannels,
-  splitNames,
   stripReplyFallback,
   uniqueDms,
 } from './conversation';
+import { previewLines } from './linePreview';
+import { type ChannelPiece, initials, mentions, mxidsToNames, splitChannels, splitNames } from './names';
 
 it("shows a channel from the user's latest entry on", () => {
   const event = (ts: number, membership: string, prevMembership?: string, stateKey = '@eu:s') => ({

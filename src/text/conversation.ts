@@ -2,10 +2,6 @@ import { record } from '../base/json';
 import type { ChatLine, RoomEntry } from '../session/records';
 import { localpart, nickOf, withoutRoleSign } from './nick';
 
-export * from './linePreview';
-export * from './names';
-export { localpart } from './nick';
-
 /** What people call a room; a channel goes by its "#". */
 export const roomLabel = ({ kind, name }: Pick<RoomEntry, 'kind' | 'name'>): string =>
   kind === 'channel' ? `#${name}` : name;

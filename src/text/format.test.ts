@@ -5,9 +5,6 @@ import {
   FMT,
   type FormatSpan,
   hasFormat,
-  IRC_COLOR_COUNT,
-  IRC_COLORS,
-  ircColorName,
   type LinkPart,
   parseFormat,
   plainLinks,
@@ -16,6 +13,7 @@ import {
   withWriteColor,
   writeColorOf,
 } from './format';
+import { IRC_COLOR_COUNT, IRC_COLORS, ircColorName } from './ircColors';
 
 const { bold, color, reset, reverse } = FMT;
 

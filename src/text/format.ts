@@ -4,8 +4,6 @@ import { IRC_COLOR_COUNT } from './ircColors';
 import { addressAt, labelledLinks, linkText } from './links';
 import { cutAt, type Found } from './pieces';
 
-export * from './ircColors';
-
 /** The control characters of IRC formatting. All but `color` and `reset` switch their style on and off. */
 export const FMT = {
   bold: '\x02',

@@ -1,24 +1,17 @@
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
+import { mergeModeChanges, parseModes, slowWait } from './modes';
 import {
   applyModesState,
   applyPowerModes,
-  CHANNEL_MODES,
   channelFlags,
-  chanservModeText,
-  describeMode,
-  formatModes,
-  groupModesText,
-  type ModeChange,
   type ModesState,
-  mergeModeChanges,
   modesDiff,
   type PowerLevels,
-  parseModes,
   powerDiff,
-  prefixMode,
-  slowWait,
-} from './modes';
+} from './modesState';
+import { CHANNEL_MODES, type ModeChange, prefixMode } from './modeTable';
+import { chanservModeText, describeMode, formatModes, groupModesText } from './modeTexts';
 
 /** The changes of a typed line such as "+o-v gato lontra". */
 const modes = (spec: string): ModeChange[] => {

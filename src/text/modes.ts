@@ -2,10 +2,6 @@ import { refuse } from '../base/checked';
 import { typedNumber } from '../base/numbers';
 import { type ModeChange, modeDef } from './modeTable';
 
-export * from './modesState';
-export * from './modeTable';
-export * from './modeTexts';
-
 /** Reads a mode change as people type it: signs and letters first, then the arguments in the order of the letters. */
 export const parseModes = (spec: string): { ok: true; changes: ModeChange[] } | { ok: false; error: string } => {
   const [letters = '', ...args] = spec.trim().split(/\s+/);

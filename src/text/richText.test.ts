@@ -1,18 +1,8 @@
 import * as fc from 'fast-check';
 import { describe, expect, it } from 'vitest';
 import { cpuTime } from '../base/cpuTime.testing';
-import {
-  applyFormat,
-  continueList,
-  continueTyped,
-  type FormatKind,
-  parseInline,
-  parseRich,
-  type RichBlock,
-  type RichInline,
-  richPlain,
-  safeUrl,
-} from './richText';
+import { parseInline, parseRich, type RichBlock, type RichInline, richPlain, safeUrl } from './richText';
+import { applyFormat, continueList, continueTyped, type FormatKind } from './richTextEdit';
 
 const text = (value: string): RichInline => ({ t: 'text', text: value });
 const p = (value: string): RichBlock => ({ t: 'p', children: [text(value)] });

@@ -1,7 +1,5 @@
 import { addressAt, labelledLinks, linkText } from './links';
 
-export * from './richTextEdit';
-
 /** A piece of running text. */
 export type RichInline =
   | { t: 'text'; text: string }

@@ -1,6 +1,8 @@
 import { ActivityIndicator, Pressable, Text } from 'react-native';
-import { Icon, type IconName } from './Icon';
-import { MONO, styles, useStyles, useTheme } from './theme';
+import { MONO } from '../themes/themeTokens';
+import { Icon } from './Icon';
+import type { IconName } from './iconPaths';
+import { styles, useStyles, useTheme } from './theme';
 
 interface Props {
   label: string;

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Platform, Pressable, Text, View } from 'react-native';
-import { IRC_COLORS, ircColorName } from '../text/format';
+import { IRC_COLORS, ircColorName } from '../text/ircColors';
 import { formatStyle } from './Fmt';
 import { IconBtn } from './IconBtn';
 import { styles, useStyles, useTheme } from './theme';

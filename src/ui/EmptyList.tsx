@@ -1,7 +1,8 @@
 import { Text, View } from 'react-native';
 import { Botao } from './Botao';
 import { fontOf } from './font';
-import { Icon, type IconName } from './Icon';
+import { Icon } from './Icon';
+import type { IconName } from './iconPaths';
 import { styles, useStyles, useTheme } from './theme';
 
 interface Props {

@@ -1,5 +1,6 @@
 import { Pressable } from 'react-native';
-import { Icon, type IconName } from './Icon';
+import { Icon } from './Icon';
+import type { IconName } from './iconPaths';
 import { useLift } from './lift';
 import { styles, useStyles, useTheme } from './theme';
 

@@ -1,7 +1,9 @@
 import { Text, type TextStyle } from 'react-native';
-import { type FormatSpan, IRC_COLORS, parseFormat } from '../text/format';
+import { type FormatSpan, parseFormat } from '../text/format';
+import { IRC_COLORS } from '../text/ircColors';
+import { MONO, type ThemeTokens } from '../themes/themeTokens';
 import { ink } from './ink';
-import { MONO, type ThemeTokens, useTheme } from './theme';
+import { useTheme } from './theme';
 
 const LINE = { underline: 'underline', strike: 'line-through', both: 'underline line-through' } as const;
 

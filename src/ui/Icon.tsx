@@ -2,8 +2,6 @@ import { Path, Svg } from '../platform/views/svg';
 import { ICON_PATHS, type IconName } from './iconPaths';
 import { useTheme } from './theme';
 
-export type { IconName };
-
 interface Props {
   n: IconName;
   /** Width and height. */

@@ -1,6 +1,7 @@
 import { Pressable, View } from 'react-native';
 import { Count } from './Count';
-import { Icon, type IconName } from './Icon';
+import { Icon } from './Icon';
+import type { IconName } from './iconPaths';
 import { styles, useStyles, useTheme } from './theme';
 
 interface Props {

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
 import { Pressable, Text } from 'react-native';
 import { fontOf } from './font';
-import { Icon, type IconName } from './Icon';
+import { Icon } from './Icon';
+import type { IconName } from './iconPaths';
 import { styles, useStyles, useTheme } from './theme';
 
 interface Props {

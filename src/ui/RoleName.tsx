@@ -1,7 +1,7 @@
 import { type StyleProp, Text, type TextStyle } from 'react-native';
-import { roleSymbol } from '../text/modes';
+import { roleSymbol } from '../text/modeTable';
+import { MONO, type ThemeTokens } from '../themes/themeTokens';
 import { roleColor } from './roleColor';
-import { MONO, type ThemeTokens } from './theme';
 
 interface Props {
   power: number;

@@ -1,8 +1,9 @@
 import { TextInput, type TextInputProps, View } from 'react-native';
 import { AT_DESK } from '../platform/browser/page';
+import { MONO } from '../themes/themeTokens';
 import { Icon } from './Icon';
 import { IconBtn } from './IconBtn';
-import { MONO, styles, useStyles, useTheme } from './theme';
+import { styles, useStyles, useTheme } from './theme';
 
 interface Props extends Pick<TextInputProps, 'maxLength' | 'autoFocus'> {
   value: string;

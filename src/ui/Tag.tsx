@@ -1,8 +1,10 @@
 import { Text, View } from 'react-native';
 import { mix, readableAccent } from '../themes/contrast';
+import type { ThemeTokens } from '../themes/themeTokens';
 import { fontOf } from './font';
-import { Icon, type IconName } from './Icon';
-import { styles, type ThemeTokens, useStyles, useTheme } from './theme';
+import { Icon } from './Icon';
+import type { IconName } from './iconPaths';
+import { styles, useStyles, useTheme } from './theme';
 
 const TONES = {
   plain: (t: ThemeTokens) => [t.fg, t.sec],

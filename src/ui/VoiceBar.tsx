@@ -1,6 +1,8 @@
 import { Pressable, Text, View } from 'react-native';
-import { Icon, type IconName } from './Icon';
-import { MONO, styles, type ThemeTokens, useStyles, useTheme } from './theme';
+import { MONO, type ThemeTokens } from '../themes/themeTokens';
+import { Icon } from './Icon';
+import type { IconName } from './iconPaths';
+import { styles, useStyles, useTheme } from './theme';
 
 /** The bar has inverted colours: it is light in a dark theme. */
 const voiceColor = ({ dark }: ThemeTokens) => (dark ? '#1f6b4a' : '#6fd0a8');

@@ -1,4 +1,4 @@
-import type { ThemeTokens } from './theme';
+import type { ThemeTokens } from '../themes/themeTokens';
 
 /** Border and background of a card. */
 export const cardStyle = (t: ThemeTokens) => ({

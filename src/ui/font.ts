@@ -1,7 +1,8 @@
 import { useMemo } from 'react';
 import type { TextStyle } from 'react-native';
+import type { ThemeTokens } from '../themes/themeTokens';
 import { compact } from './compact';
-import { type Look, type ThemeTokens, useTheme } from './theme';
+import { type Look, useTheme } from './theme';
 
 /** Makes the style of a text of that size. */
 export type Font = (size: number, style?: TextStyle) => TextStyle;

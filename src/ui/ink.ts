@@ -1,6 +1,6 @@
 import { nickColor } from '../text/nickColor';
 import { mix, readableAccent } from '../themes/contrast';
-import type { ThemeTokens } from './theme';
+import type { ThemeTokens } from '../themes/themeTokens';
 
 const made = new WeakMap<ThemeTokens, Map<string, string>>();
 

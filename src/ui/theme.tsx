@@ -7,8 +7,6 @@ import type { ThemeSpec } from '../themes/themeOptions';
 import { DEFAULT_THEME_CHOICE, type ThemeChoice } from '../themes/themeSpec';
 import { type ThemeTokens, themeFromTokens } from '../themes/themeTokens';
 
-export { DISPLAY, DISPLAY_NATIVE, INTER_NATIVE, MONO, type ThemeTokens } from '../themes/themeTokens';
-
 const LIGHT = themeFromTokens(resolveTheme(DEFAULT_THEME_CHOICE, false));
 const DARK = themeFromTokens(resolveTheme(DEFAULT_THEME_CHOICE, true));
 

@@ -8,7 +8,7 @@ import { parseCard } from '../../../src/community/botCards';
 import { parseGameCard, validateCard } from '../../../src/community/gameCards';
 import { ZEMBAROO_THEMES } from '../../../src/community/zembaroo';
 import { CHANNEL_EVENT } from '../../../src/session/eventTypes';
-import { MODES_EVENT } from '../../../src/text/modes';
+import { MODES_EVENT } from '../../../src/text/modesState';
 import { localpart } from '../../../src/text/nick';
 import { ask, channel, person, productApi, servers, type TestServers } from '../../testing';
 import { MatrixRefusal } from '../matrix';

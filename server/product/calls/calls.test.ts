@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { path } from '../../../src/api/operation';
 import { CHANNEL_EVENT } from '../../../src/session/eventTypes';
-import { MODES_EVENT } from '../../../src/text/modes';
+import { MODES_EVENT } from '../../../src/text/modesState';
 import { seat } from '../../media/testing';
 import { channel, servers, type TestServers } from '../../testing';
 import { setChannelState } from '../channels/channelRooms';

@@ -4,7 +4,7 @@ import { path } from '../../../src/api/operation';
 import { record, text } from '../../../src/base/json';
 import { communitySettings, roleAllowed, validSessionName } from '../../../src/community/features';
 import { CHANNEL_EVENT } from '../../../src/session/eventTypes';
-import { MODES_EVENT } from '../../../src/text/modes';
+import { MODES_EVENT } from '../../../src/text/modesState';
 import { localpart } from '../../../src/text/nick';
 import { nothingIfRefused } from '../channels/channelRooms';
 import { reaching, refuseHeld } from '../family/gate';

@@ -1,7 +1,7 @@
 import { canEnterMinAge } from '../../../src/account/age';
 import { type Json, number, record } from '../../../src/base/json';
 import { CHANNEL_EVENT } from '../../../src/session/eventTypes';
-import { MODES_EVENT } from '../../../src/text/modes';
+import { MODES_EVENT } from '../../../src/text/modesState';
 import { isMasked } from '../../homeserver/channelModule';
 import { ageOf } from '../account/age';
 import type { Check } from '../checks';

@@ -6,7 +6,7 @@ import { DAY, MINUTE } from '../../../src/base/calendar';
 import { list, record } from '../../../src/base/json';
 import { blankAgent } from '../../../src/channels/agentForm';
 import { CHANNEL_EVENT } from '../../../src/session/eventTypes';
-import { MODES_EVENT } from '../../../src/text/modes';
+import { MODES_EVENT } from '../../../src/text/modesState';
 import { localpart } from '../../../src/text/nick';
 import { ask, channel, person, productApi, servers, type TestServers } from '../../testing';
 import { channelState, setChannelState } from './channelRooms';

@@ -5,7 +5,7 @@ import { number, oneOf, shortText, text } from '../../../src/base/json';
 import { finds } from '../../../src/base/strings';
 import { ONLINE_REPORT_EVERY_MS } from '../../../src/channels/discovery';
 import { MIN_AGE_CHOICES } from '../../../src/channels/settings';
-import type { ModeChange } from '../../../src/text/modes';
+import type { ModeChange } from '../../../src/text/modeTable';
 import { normalizeChannel } from '../../../src/text/nick';
 import { voiceCounts } from '../calls/calls';
 import { founding, HELP_CHANNEL, refuseHeld } from '../family/gate';

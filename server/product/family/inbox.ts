@@ -1,5 +1,5 @@
 import type { ActivityEntry, FamilyRequest } from '../../../src/api/family';
-import type { InboxNotice } from '../../../src/notify/inbox';
+import type { InboxNotice } from '../../../src/notify/inboxItems';
 import { requestName, requestTitle, titleNamesBoth } from '../../../src/safety/familyRequests';
 import { activityText } from '../../../src/safety/familyTexts';
 import { localpart } from '../../../src/text/nick';

@@ -4,7 +4,7 @@ import { path } from '../../../src/api/operation';
 import { ignore } from '../../../src/base/ignore';
 import { type Json, list, number, record, text } from '../../../src/base/json';
 import { shorten } from '../../../src/base/strings';
-import type { InboxNotice } from '../../../src/notify/inbox';
+import type { InboxNotice } from '../../../src/notify/inboxItems';
 import { PUSH_PRODUCT_TYPES } from '../../../src/notify/push';
 import { nickOf } from '../../../src/text/nick';
 import type { Account, Product } from '../product';

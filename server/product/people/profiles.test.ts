@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
-import { EMPTY_BIO, EMPTY_EXTRAS, type ScrapSettings } from '../../../src/people/profile';
+import { EMPTY_EXTRAS } from '../../../src/people/extras';
+import { EMPTY_BIO, type ScrapSettings } from '../../../src/people/profile';
 import { CHANNEL_EVENT } from '../../../src/session/eventTypes';
 import { type RunningServers, startServers } from '../../start';
 import { channel } from '../../testing';

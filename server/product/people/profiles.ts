@@ -1,14 +1,8 @@
 import { type Context, Hono } from 'hono';
 import type { Checked } from '../../../src/base/checked';
 import { isRecord, isText, type Json } from '../../../src/base/json';
-import {
-  checkBio,
-  checkExtras,
-  EMPTY_BIO,
-  EMPTY_EXTRAS,
-  type ProfileBio,
-  type ProfileExtras,
-} from '../../../src/people/profile';
+import { checkExtras, EMPTY_EXTRAS, type ProfileExtras } from '../../../src/people/extras';
+import { checkBio, EMPTY_BIO, type ProfileBio } from '../../../src/people/profile';
 import { saved } from '../../saved';
 import type { Account, Product } from '../product';
 import { body, type Env, knownAccount, Refusal } from '../request';

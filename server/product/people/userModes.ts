@@ -1,4 +1,4 @@
-import { USER_MODES, type UserModeDef } from '../../../src/text/modes';
+import { USER_MODES, type UserModeDef } from '../../../src/text/modeTable';
 import type { Check } from '../checks';
 import { Refusal } from '../request';
 

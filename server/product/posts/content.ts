@@ -1,6 +1,7 @@
 import { DAY, HOUR } from '../../../src/base/calendar';
 import { isRecord, type Json, list, number, oneOf, record, shortText, text, texts } from '../../../src/base/json';
-import { ATTACH_MAX, type Attachment, type PostKind, pollError, type StoryOverlay } from '../../../src/social/posts';
+import { pollError } from '../../../src/social/feed';
+import { ATTACH_MAX, type Attachment, type PostKind, type StoryOverlay } from '../../../src/social/posts';
 import {
   cleanOverlays,
   liveError,

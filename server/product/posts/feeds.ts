@@ -2,7 +2,7 @@ import { Hono } from 'hono';
 import type { SavedPage } from '../../../src/api/posts';
 import { DAY } from '../../../src/base/calendar';
 import { texts } from '../../../src/base/json';
-import { bodyParts, type TrendItem } from '../../../src/social/posts';
+import { bodyParts, type TrendItem } from '../../../src/social/feed';
 import type { Account, Product } from '../product';
 import { body, type Env } from '../request';
 import { Reader } from './reader';

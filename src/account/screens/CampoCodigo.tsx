@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Pressable, Text, TextInput, View } from 'react-native';
-import { MONO, styles, useStyles, useTheme } from '../../ui/theme';
+import { MONO } from '../../themes/themeTokens';
+import { styles, useStyles, useTheme } from '../../ui/theme';
 
 interface Props {
   value: string;

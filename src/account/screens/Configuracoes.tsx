@@ -17,7 +17,7 @@ import { MyReportsSheet } from '../../safety/screens/MyReportsSheet';
 import { TicketsSheet } from '../../safety/screens/TicketsSheet';
 import { AliasesSheet } from '../../text/screens/AliasesSheet';
 import { EmptyList } from '../../ui/EmptyList';
-import type { IconName } from '../../ui/Icon';
+import type { IconName } from '../../ui/iconPaths';
 import { MenuRow } from '../../ui/MenuRow';
 import { SearchField } from '../../ui/SearchField';
 import { TopBar } from '../../ui/TopBar';

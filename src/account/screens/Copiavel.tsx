@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
 import { copyText } from '../../platform/clipboard';
+import { MONO } from '../../themes/themeTokens';
 import { Botao } from '../../ui/Botao';
-import { MONO, styles, useStyles } from '../../ui/theme';
+import { styles, useStyles } from '../../ui/theme';
 
 /** A text to take along, with a button that copies it. */
 export function Copiavel({ rotulo, valor }: { rotulo: string; valor: string }) {

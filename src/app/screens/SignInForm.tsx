@@ -2,10 +2,11 @@ import { ActivityIndicator, Pressable, Text, View } from 'react-native';
 import type { LegalDocId } from '../../api/safety';
 import { LegalLinks } from '../../safety/screens/LegalLinks';
 import { NICK_MAX } from '../../text/nick';
+import { DISPLAY } from '../../themes/themeTokens';
 import { Field } from '../../ui/form/controls';
 import { Icon } from '../../ui/Icon';
 import { Outcome } from '../../ui/Outcome';
-import { DISPLAY, styles, useStyles, useTheme } from '../../ui/theme';
+import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import type { SignInMode } from '../signIn';
 

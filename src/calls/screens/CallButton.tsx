@@ -1,6 +1,7 @@
 import { Pressable } from 'react-native';
 import { tapGuardKey } from '../../platform/views/TapGuard';
-import { Icon, type IconName } from '../../ui/Icon';
+import { Icon } from '../../ui/Icon';
+import type { IconName } from '../../ui/iconPaths';
 import { pressedState } from '../../ui/pressed';
 import { CALL, TONES } from './palette';
 

@@ -1,6 +1,6 @@
 import { Text, View } from 'react-native';
 import { withTurnsClosed } from '../../base/strings';
-import { roleSymbol } from '../../text/modes';
+import { roleSymbol } from '../../text/modeTable';
 import { Icon } from '../../ui/Icon';
 import { IconBtn } from '../../ui/IconBtn';
 import { styles, useStyles } from '../../ui/theme';

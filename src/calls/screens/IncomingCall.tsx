@@ -3,8 +3,9 @@ import { Pressable, Text, useWindowDimensions, View } from 'react-native';
 import { dotted } from '../../base/strings';
 import { vibrateAgain } from '../../platform/vibrate';
 import type { IncomingRing } from '../../session/notify/ringing';
+import { DISPLAY } from '../../themes/themeTokens';
 import { Avatar } from '../../ui/Avatar';
-import { DISPLAY, styles, useStyles } from '../../ui/theme';
+import { styles, useStyles } from '../../ui/theme';
 import { CallButton } from './CallButton';
 import { CALL, TONES } from './palette';
 

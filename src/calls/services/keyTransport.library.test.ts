@@ -1,5 +1,6 @@
 import { expect, it, onTestFinished } from 'vitest';
-import { client, homeserver, otherDevice, person } from '../../../server/testing';
+import { client } from '../../../server/client';
+import { homeserver, otherDevice, person } from '../../../server/testing';
 import { CALL_KEY_EVENT } from '../mediaKeys';
 import { matrixKeyTransport } from './keyTransport';
 

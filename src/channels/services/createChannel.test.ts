@@ -2,7 +2,7 @@ import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { ask, person, productApi, servers, type TestServers } from '../../../server/testing';
 import { OFFLINE_ERROR } from '../../base/failures';
 import { signIn, until } from '../../session/testing';
-import { MODES_EVENT } from '../../text/modes';
+import { MODES_EVENT } from '../../text/modesState';
 import { applyChannelKind, blankChannelForm, type ChannelForm, DEFAULT_CREATION_FLAGS } from '../creation';
 import { createChannel } from './createChannel';
 

@@ -2,7 +2,7 @@ import type { AppContext } from '../../app/context';
 import { refusalOf } from '../../base/failures';
 import { isOfPowers } from '../../session/channel/modes';
 import { hasArrived } from '../../session/rooms/arrival';
-import type { ModeChange } from '../../text/modes';
+import type { ModeChange } from '../../text/modeTable';
 import { normalizeChannel } from '../../text/nick';
 import {
   type ChannelForm,

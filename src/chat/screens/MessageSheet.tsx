@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
+import { shortWhen } from '../../base/dates';
 import { ignore } from '../../base/ignore';
 import { agendaWhenLabel, reminderBody, reminderTextFor } from '../../notify/agenda';
 import { QuandoLista } from '../../notify/screens/QuandoLista';
@@ -7,7 +8,6 @@ import { copyText } from '../../platform/clipboard';
 import { answeredText } from '../../session/lines/answeredText';
 import type { ChatLine } from '../../session/records';
 import { ehSalaExterna } from '../../session/rooms/externalRooms';
-import { shortWhen } from '../../text/chatTexts';
 import { Outcome } from '../../ui/Outcome';
 import { Sheet } from '../../ui/Sheet';
 import { styles, useStyles } from '../../ui/theme';

@@ -4,7 +4,7 @@ import { PartnerPersonMenu } from '../../irc/screens/PartnerMenus';
 import { WhoisCard } from '../../irc/screens/WhoisCard';
 import type { RoomEntry } from '../../session/records';
 import { ehSalaExterna } from '../../session/rooms/externalRooms';
-import { roleSymbol } from '../../text/modes';
+import { roleSymbol } from '../../text/modeTable';
 import { useAnswer } from '../../ui/useAnswer';
 import { personItems } from '../services/personItems';
 import { useMenuFollow } from '../services/useMenuFollow';

@@ -1,8 +1,8 @@
 import { Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
+import { shortWhen } from '../../base/dates';
 import { dotted } from '../../base/strings';
 import type { ContactRequest } from '../../session/people/invitations';
-import { shortWhen } from '../../text/chatTexts';
 import { handleOf, localpart } from '../../text/nick';
 import { ActionButton } from '../../ui/ActionButton';
 import { Avatar } from '../../ui/Avatar';

@@ -7,7 +7,7 @@ import { useVoiceSend } from '../../media/services/useVoiceSend';
 import { heldBack } from '../../session/messages/messageActions';
 import type { ChatLine } from '../../session/records';
 import { ehSalaExterna, REFUSED } from '../../session/rooms/externalRooms';
-import { IRC_COLORS } from '../../text/format';
+import { IRC_COLORS } from '../../text/ircColors';
 import { ColorCard } from '../../ui/ColorCard';
 import { Composer } from '../../ui/Composer';
 import { EmojiStrip } from '../../ui/EmojiStrip';

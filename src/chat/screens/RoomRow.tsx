@@ -1,9 +1,10 @@
 import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
+import { shortWhen } from '../../base/dates';
 import { counted } from '../../base/strings';
 import type { ChatSession } from '../../session/ChatSession';
 import type { RoomEntry } from '../../session/records';
-import { shortWhen, typingText } from '../../text/chatTexts';
+import { typingText } from '../../text/chatTexts';
 import { Avatar } from '../../ui/Avatar';
 import { ChanBadge } from '../../ui/ChanBadge';
 import { Count } from '../../ui/Count';

@@ -2,8 +2,9 @@ import { useContext } from 'react';
 import { Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { typingText } from '../../text/chatTexts';
+import { MONO } from '../../themes/themeTokens';
 import { Avatar } from '../../ui/Avatar';
-import { LookContext, MONO, styles, useStyles } from '../../ui/theme';
+import { LookContext, styles, useStyles } from '../../ui/theme';
 import { useSession } from '../../ui/useSession';
 
 /** Who is typing in a room. Its height is reserved while nobody is, to avoid a layout shift of the lines above. */

@@ -2,7 +2,7 @@ import { capital } from '../../base/strings';
 import { GRANTABLE_ROLES } from '../../channels/roles';
 import { PERSON_MUTE_CHOICES, untilText } from '../../channels/timedMutes';
 import type { ChatSession } from '../../session/ChatSession';
-import { modeDef, prefixMode } from '../../text/modes';
+import { modeDef, prefixMode } from '../../text/modeTable';
 import { type MenuItem, menuOf } from '../menuItem';
 
 /** What the user's role allows to do to somebody in a channel. */

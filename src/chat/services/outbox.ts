@@ -3,7 +3,7 @@ import { refusalOf } from '../../base/failures';
 import { keptWith } from '../../base/keptWith';
 import type { ChatSession } from '../../session/ChatSession';
 import type { PickedFile } from '../../session/messages/media';
-import type { IconName } from '../../ui/Icon';
+import type { IconName } from '../../ui/iconPaths';
 
 /** An upload: something picked or recorded that becomes a line of the room once it is sent. */
 export interface Parcel {

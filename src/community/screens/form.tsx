@@ -5,8 +5,9 @@ import { type DimensionValue, Pressable, ScrollView, Text, View } from 'react-na
 import type { AppContext } from '../../app/context';
 import { Botao } from '../../ui/Botao';
 import { Note } from '../../ui/form/rows';
-import { Icon, type IconName } from '../../ui/Icon';
+import { Icon } from '../../ui/Icon';
 import { IconBtn } from '../../ui/IconBtn';
+import type { IconName } from '../../ui/iconPaths';
 import { Labelled } from '../../ui/Labelled';
 import { Pill } from '../../ui/Pill';
 import { Sheet } from '../../ui/Sheet';

@@ -1,5 +1,6 @@
 import { Pressable, Text, View } from 'react-native';
-import { Icon, type IconName } from '../../ui/Icon';
+import { Icon } from '../../ui/Icon';
+import type { IconName } from '../../ui/iconPaths';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { clock } from '../sizes';
 import { liveLevels } from '../voice';

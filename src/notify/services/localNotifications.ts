@@ -5,7 +5,7 @@ import { type Json, text } from '../../base/json';
 import { inForeground } from '../../platform/foreground';
 import * as phone from '../../platform/notifications';
 import type { ChatSession } from '../../session/ChatSession';
-import type { InboxItem } from '../inbox';
+import type { InboxItem } from '../inboxItems';
 import {
   type CallNotification,
   eventAlarms,

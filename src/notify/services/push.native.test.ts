@@ -11,7 +11,7 @@ import type { Json } from '../../base/json';
 import type { LocalNotification } from '../../platform/notifications';
 import { ChatSession } from '../../session/ChatSession';
 import { localpart } from '../../text/nick';
-import { buildInbox } from '../inbox';
+import { buildInbox } from '../inboxItems';
 import type { NotifyPrefs } from '../prefs';
 
 // The real push module between real sessions and both servers; only the thin layer over the device is a fake.

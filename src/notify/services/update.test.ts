@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
+import type { AppUpdate } from '../inboxItems';
 import {
-  type AppUpdate,
   aplicarAtualizacao,
   CHECK_MIN_MS,
   checarAtualizacao,

@@ -1,8 +1,6 @@
 import { number, record, text } from '../../base/json';
 import type { AppUpdate } from '../inboxItems';
 
-export type { AppUpdate };
-
 /** The least time between two checks. */
 export const CHECK_MIN_MS = 15 * 60_000;
 export const ERRO_ATUALIZAR = 'Não deu para atualizar agora. Verifique a internet e tente de novo.';

@@ -4,7 +4,8 @@ import { PRODUCT_API } from '../../api/endpoints';
 import { bundleService, installed } from '../../platform/appBundle';
 import { onForeground } from '../../platform/foreground';
 import { useAction } from '../../ui/useAction';
-import { type AppUpdate, aplicarAtualizacao, checarAtualizacao, podeChecar } from './update';
+import type { AppUpdate } from '../inboxItems';
+import { aplicarAtualizacao, checarAtualizacao, podeChecar } from './update';
 
 export interface Atualizacao {
   update: AppUpdate | null;

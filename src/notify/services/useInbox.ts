@@ -8,7 +8,7 @@ import type { ChatSession } from '../../session/ChatSession';
 import { useCell } from '../../ui/useCell';
 import { useEvery } from '../../ui/useEvery';
 import { useSession } from '../../ui/useSession';
-import { type AppUpdate, comAtualizacao, type InboxItem } from '../inbox';
+import { type AppUpdate, comAtualizacao, type InboxItem } from '../inboxItems';
 import { afterChanges } from './afterChanges';
 
 const CALM_MS = 1500;

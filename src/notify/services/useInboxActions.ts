@@ -6,7 +6,8 @@ import type { SentRequest } from '../../session/people/invitations';
 import { useAction } from '../../ui/useAction';
 import { useVisitState } from '../../ui/useKept';
 import { useSession } from '../../ui/useSession';
-import { type InboxItem, inboxFresh } from '../inbox';
+import { inboxFresh } from '../inbox';
+import type { InboxItem } from '../inboxItems';
 import type { Inbox } from './useInbox';
 
 /** What the user can do in the inbox, and which items are new to them. */

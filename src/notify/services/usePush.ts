@@ -3,7 +3,7 @@ import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import { onForeground } from '../../platform/foreground';
 import { useSession } from '../../ui/useSession';
-import type { InboxItem } from '../inbox';
+import type { InboxItem } from '../inboxItems';
 import { afterChanges } from './afterChanges';
 import type { NotificationTap } from './localNotifications';
 import { enablePush, mirrorSession, notifyInbox, onPushOpen, scheduleEvents, setActiveRoom } from './push';

@@ -3,7 +3,7 @@ import { ignore } from '../../base/ignore';
 import type { CallController } from '../../calls/services/CallController';
 import { inForeground } from '../../platform/foreground';
 import type { ChatSession } from '../../session/ChatSession';
-import type { InboxItem } from '../inbox';
+import type { InboxItem } from '../inboxItems';
 import { freshInboxItems, inboxNotifyKind } from '../notifications';
 import { inboxSoundEvent, type SoundCue } from '../sounds';
 

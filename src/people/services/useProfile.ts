@@ -7,7 +7,8 @@ import { queue } from '../../base/promises';
 import { useAnswer } from '../../ui/useAnswer';
 import { useKept } from '../../ui/useKept';
 import { useLastAnswer } from '../../ui/useLastAnswer';
-import { EMPTY_BIO, EMPTY_EXTRAS, type ProfileBio, type ProfileExtras, parseBio, parseExtras } from '../profile';
+import { EMPTY_EXTRAS, type ProfileExtras, parseExtras } from '../extras';
+import { EMPTY_BIO, type ProfileBio, parseBio } from '../profile';
 
 /** A part of the profile that is saved whole. */
 interface Part<T extends object> {

@@ -6,7 +6,7 @@ import {
   DEFAULT_EXPIRE_DAYS,
   channelInfo as infoLines,
   whoisLines,
-} from '../../text/chatTexts';
+} from '../../text/infoTexts';
 import type { PersonProfile } from '../account/ownProfile';
 import { PRESENCE_TEXT } from '../account/presence';
 import { CHANNEL_EVENT, GLOBAL_EVENT } from '../eventTypes';

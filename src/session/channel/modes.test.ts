@@ -1,6 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import { channelKeyProof } from '../../text/digest';
-import { type ModeChange, parseModes } from '../../text/modes';
+import { parseModes } from '../../text/modes';
+import type { ModeChange } from '../../text/modeTable';
 import type { ChatSession } from '../ChatSession';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { joinRuleOf, stateContent } from '../rooms/roomState';

@@ -4,19 +4,18 @@ import { keepMuted } from '../../channels/timedMutes';
 import { channelKeyProof } from '../../text/digest';
 import { FMT } from '../../text/format';
 import { HALF_OPERATOR, OPERATOR, OWNER_POWER } from '../../text/levels';
+import { slowWait } from '../../text/modes';
 import {
   applyModesState,
   applyPowerModes,
   channelFlags,
   isMask,
   MODES_EVENT,
-  type ModeChange,
   type ModesState,
-  modeDef,
-  slowWait,
   talkLevel,
   topicLevel,
-} from '../../text/modes';
+} from '../../text/modesState';
+import { type ModeChange, modeDef } from '../../text/modeTable';
 import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import { typedNick } from '../rooms/names';

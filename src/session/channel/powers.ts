@@ -1,7 +1,7 @@
 import type { Room } from 'matrix-js-sdk';
 import { type Json, number, record } from '../../base/json';
 import { OWNER_POWER } from '../../text/levels';
-import { talkLevel } from '../../text/modes';
+import { talkLevel } from '../../text/modesState';
 import { isServiceAccount } from '../people/accounts';
 import type { RoomLevels } from '../records';
 import { creatorsOf, stateContent } from '../rooms/roomState';

@@ -2,7 +2,7 @@ import type { Room } from 'matrix-js-sdk';
 import type { Json } from '../../base/json';
 import { canModerate, showsRoles } from '../../text/conversation';
 import { VOICE } from '../../text/levels';
-import { type ModeChange, prefixMode } from '../../text/modes';
+import { type ModeChange, prefixMode } from '../../text/modeTable';
 import { members } from '../members';
 import { isServiceAccount } from '../people/accounts';
 import type { RoomLevels } from '../records';

@@ -8,7 +8,7 @@ import {
   mergeAliases,
   testAlias,
 } from '../../text/aliases';
-import type { AliasTable } from '../../text/commands';
+import type { AliasTable } from '../../text/aliasTemplate';
 import { sheetLine } from '../../text/commandWords';
 import { FMT, withoutColors } from '../../text/format';
 import { aliasKey, aliasNameError, takenName } from '../../text/nick';

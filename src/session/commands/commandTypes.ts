@@ -1,4 +1,4 @@
-import type { ParsedInput } from '../../text/commands';
+import type { ParsedInput } from '../../text/commandTable';
 import type { ChatSession } from '../ChatSession';
 
 /** What the composer does after a typed line; nothing when it is empty. */

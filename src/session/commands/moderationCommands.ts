@@ -1,6 +1,9 @@
 import { texts } from '../../base/json';
 import { moderationRefusal } from '../../text/chatTexts';
-import { formatModes, isUserId, type ModeChange, modeDef, parseModes } from '../../text/modes';
+import { parseModes } from '../../text/modes';
+import { isUserId } from '../../text/modesState';
+import { type ModeChange, modeDef } from '../../text/modeTable';
+import { formatModes } from '../../text/modeTexts';
 import type { ChatSession } from '../ChatSession';
 import { memberNick } from '../rooms/names';
 import { aliasOf } from '../rooms/roomState';

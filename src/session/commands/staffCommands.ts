@@ -2,8 +2,9 @@ import type { ProductApi } from '../../api/ProductApi';
 import type { IpBan } from '../../api/staff';
 import { fullDate, hhmm } from '../../base/dates';
 import { counted } from '../../base/strings';
-import { findActiveIPBan, type ParsedInput } from '../../text/commands';
-import { localpart } from '../../text/conversation';
+import type { ParsedInput } from '../../text/commandTable';
+import { findActiveIPBan } from '../../text/ipBans';
+import { localpart } from '../../text/nick';
 import { typedNick } from '../rooms/names';
 import type { Commands } from './commandTypes';
 

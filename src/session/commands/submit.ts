@@ -1,7 +1,9 @@
 import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { nickValido } from '../../irc/codec';
-import { BUILTIN_COMMANDS, dependsOnChannel, type ParsedInput, parseInput } from '../../text/commands';
+import { dependsOnChannel, parseInput } from '../../text/commands';
+import type { ParsedInput } from '../../text/commandTable';
+import { BUILTIN_COMMANDS } from '../../text/commandWords';
 import { nickOf } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
 import { members } from '../members';

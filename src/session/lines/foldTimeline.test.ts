@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { POLL_END, POLL_START } from '../../community/polls';
-import { MODES_EVENT } from '../../text/modes';
+import { MODES_EVENT } from '../../text/modesState';
 import type { ChatLine } from '../records';
 import { type Conversation, timelineFolder } from './foldTimeline';
 import type { LineEvent } from './lineEvent';

@@ -1,7 +1,10 @@
 import { type Json, number, record, text } from '../../base/json';
 import { byTime } from '../../community/answers';
 import { hiddenInDm } from '../../text/conversation';
-import { chanservModeText, groupModesText, MODES_EVENT, mergeModeChanges, prefixMode } from '../../text/modes';
+import { mergeModeChanges } from '../../text/modes';
+import { MODES_EVENT } from '../../text/modesState';
+import { prefixMode } from '../../text/modeTable';
+import { chanservModeText, groupModesText } from '../../text/modeTexts';
 import { isServiceAccount } from '../people/accounts';
 import type { ChatLine } from '../records';
 import { lineWithRelations, type Viewer } from './decorations';

@@ -1,6 +1,6 @@
 import { text } from '../../base/json';
 import { membershipText, moderationText } from '../../text/chatTexts';
-import { prefixMode } from '../../text/modes';
+import { prefixMode } from '../../text/modeTable';
 import { nickOf } from '../../text/nick';
 import { isServiceAccount } from '../people/accounts';
 import { change, type LineRule } from './lineRoom';

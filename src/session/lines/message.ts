@@ -2,8 +2,9 @@ import { isRecord, type Json, number, record, text, texts } from '../../base/jso
 import { parseApproval } from '../../channels/approval';
 import { idExterno, nomeExibicao, SELO_REDE_PARCEIRA } from '../../irc/channelLinks';
 import { CLIP_FIELD, clipBody } from '../../text/clips';
-import { localpart, mentions } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
+import { mentions } from '../../text/names';
+import { localpart } from '../../text/nick';
 import { QUESTION_FIELD, questionBody } from '../../text/questions';
 import { FORWARDED } from '../eventTypes';
 import { bridgedAuthor, isServiceAccount } from '../people/accounts';

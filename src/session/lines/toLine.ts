@@ -6,7 +6,7 @@ import { CHANNEL_EVENT_TYPE } from '../../community/events';
 import { FORUM_POST, FORUM_REPLY } from '../../community/forum';
 import { POLL_START } from '../../community/polls';
 import { NUDGE_EVENT } from '../../notify/nudge';
-import { MODES_EVENT } from '../../text/modes';
+import { MODES_EVENT } from '../../text/modesState';
 import { CALL_EVENT, CHANNEL_EVENT } from '../eventTypes';
 import type { ChatLine } from '../records';
 import { isFromBlocked } from './author';

@@ -1,7 +1,7 @@
 import { keptWith } from '../../base/keptWith';
 import { kept } from '../../base/promises';
 import { CHANNEL_EVENT_TYPE } from '../../community/events';
-import type { InboxNotice } from '../../notify/inbox';
+import type { InboxNotice } from '../../notify/inboxItems';
 import type { ChatSession } from '../ChatSession';
 import type { ChatLine } from '../records';
 import { fetchEvent } from './openedEvent';

@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { person } from '../../../server/testing';
 import { DAY } from '../../base/calendar';
 import { CHANNEL_EVENT_TYPE } from '../../community/events';
-import type { InboxNotice } from '../../notify/inbox';
+import type { InboxNotice } from '../../notify/inboxItems';
 import { localpart } from '../../text/nick';
 import { PRIVATE_TO } from '../lines/privateReplies';
 import {

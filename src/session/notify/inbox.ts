@@ -5,11 +5,7 @@ import { type Json, list, number, record, text } from '../../base/json';
 import { within } from '../../base/promises';
 import { reminderTextFor } from '../../notify/agenda';
 import {
-  buildInbox,
   INBOX_EVENT,
-  type InboxItem,
-  type InboxNotice,
-  type InboxSources,
   type InboxState,
   inboxArchive,
   inboxArchiveMany,
@@ -18,6 +14,7 @@ import {
   inboxSeenMentionKeys,
   inboxState,
 } from '../../notify/inbox';
+import { buildInbox, type InboxItem, type InboxNotice, type InboxSources } from '../../notify/inboxItems';
 import { stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
 import { nickOf } from '../../text/nick';

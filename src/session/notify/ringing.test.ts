@@ -1,7 +1,6 @@
 import { MatrixEvent } from 'matrix-js-sdk';
 import { beforeAll, expect, it, onTestFinished, vi } from 'vitest';
-import type { Person } from '../../../server/testing';
-import { person } from '../../../server/testing';
+import { type Person, person } from '../../../server/testing';
 import { callBlockedReason, callPref } from '../../calls/privateCalls';
 import type { ChatSession } from '../ChatSession';
 import { CALL_EVENT } from '../eventTypes';

@@ -7,12 +7,12 @@ import {
   customSoundError,
   SOUNDS_EVENT,
   type SoundCue,
-  type SoundEvent,
   type SoundPrefs,
   shouldPlaySound,
   soundPrefs,
   withoutCustomSound,
 } from '../../notify/sounds';
+import type { SoundEvent } from '../../notify/soundTables';
 import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
 import { fetchMedia, uploadMedia } from '../messages/mediaRepository';

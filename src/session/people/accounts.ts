@@ -1,7 +1,7 @@
 import type { Json } from '../../base/json';
 import { type ExternalUser, externoDoEvento } from '../../irc/channelLinks';
-import { localpart } from '../../text/conversation';
 import { SERVICE_ACCOUNTS } from '../../text/lookalikes';
+import { localpart } from '../../text/nick';
 import type { RoomEntry } from '../records';
 
 const BRIDGE_NAME = /^vorlabridge(-\d{1,2})?$/;

@@ -2,7 +2,8 @@ import { type ICreateRoomOpts, Preset, type Room, Visibility } from 'matrix-js-s
 import { type Json, text, texts } from '../../base/json';
 import { pause } from '../../base/promises';
 import { groupError } from '../../text/chatTexts';
-import { directPartner, dmRequestState, dmTarget, localpart } from '../../text/conversation';
+import { directPartner, dmRequestState, dmTarget } from '../../text/conversation';
+import { localpart } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
 import { GROUP_EVENT, GROUP_REQUEST } from '../eventTypes';
 import { members } from '../members';

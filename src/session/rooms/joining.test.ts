@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { channelKeyProof } from '../../text/digest';
-import { MODES_EVENT } from '../../text/modes';
+import { MODES_EVENT } from '../../text/modesState';
 import { channel, flood, numbered, productWith, signIn, signInAll, until } from '../testing';
 import { HELP_CHANNEL } from './joining';
 

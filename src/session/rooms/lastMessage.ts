@@ -3,8 +3,9 @@ import { isRecord, type Json, record, text } from '../../base/json';
 import { cut, squeeze } from '../../base/strings';
 import { POLL_START, parsePoll } from '../../community/polls';
 import { NUDGE_EVENT } from '../../notify/nudge';
-import { mxidsToNames, stripReplyFallback } from '../../text/conversation';
+import { stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
+import { mxidsToNames } from '../../text/names';
 import { CALL_EVENT, CONTACT_FIELD, callAction } from '../eventTypes';
 
 const PREVIEW_MAX = 120;

@@ -1,6 +1,6 @@
 import type { Room } from 'matrix-js-sdk';
 import { type Json, record, text, texts } from '../../base/json';
-import { MODES_EVENT } from '../../text/modes';
+import { MODES_EVENT } from '../../text/modesState';
 import { CHANNEL_EVENT, GLOBAL_EVENT } from '../eventTypes';
 import { isServiceAccount } from '../people/accounts';
 

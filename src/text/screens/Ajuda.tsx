@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
+import { MONO, type ThemeTokens } from '../../themes/themeTokens';
 import { Chip, ChipRow } from '../../ui/Chip';
 import { cardStyle } from '../../ui/card';
 import { Fmt } from '../../ui/Fmt';
@@ -8,7 +9,7 @@ import { Framed } from '../../ui/Framed';
 import { Label } from '../../ui/Label';
 import { Paragraph } from '../../ui/Paragraph';
 import { TopBar } from '../../ui/TopBar';
-import { MONO, styles, type ThemeTokens, useStyles, useTheme } from '../../ui/theme';
+import { styles, useStyles, useTheme } from '../../ui/theme';
 import { HELP } from '../commandHelp';
 import { FMT } from '../format';
 import { IRC_COLOR_NAMES, IRC_COLORS } from '../ircColors';

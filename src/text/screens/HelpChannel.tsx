@@ -1,9 +1,10 @@
 import { Pressable, Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
+import { MONO } from '../../themes/themeTokens';
 import { cardStyle } from '../../ui/card';
 import { Icon } from '../../ui/Icon';
 import { Outcome } from '../../ui/Outcome';
-import { MONO, styles, useStyles, useTheme } from '../../ui/theme';
+import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 
 /** The way into the channel in which the staff answers. */

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { Text, type TextStyle, View } from 'react-native';
+import { MONO, type ThemeTokens } from '../../themes/themeTokens';
 import { Link } from '../../ui/Link';
-import { MONO, type ThemeTokens } from '../../ui/theme';
 import { parseRich, type RichBlock, type RichInline } from '../richText';
 
 interface Props {

@@ -2,8 +2,9 @@ import { useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import { Botao } from '../../ui/Botao';
 import { Field } from '../../ui/form/controls';
-import { MONO, styles, useStyles } from '../../ui/theme';
+import { styles, useStyles } from '../../ui/theme';
 import { PICKER_SWATCHES, typedColor } from '../themeDraft';
+import { MONO } from '../themeTokens';
 import { ThemeSheet } from './ThemeSheet';
 
 interface Props {

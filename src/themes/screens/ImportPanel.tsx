@@ -3,9 +3,10 @@ import { Botao } from '../../ui/Botao';
 import { Field } from '../../ui/form/controls';
 import { Outcome } from '../../ui/Outcome';
 import { Paragraph } from '../../ui/Paragraph';
-import { MONO, styles, useStyles } from '../../ui/theme';
+import { styles, useStyles } from '../../ui/theme';
 import { decodeTheme } from '../themeCode';
 import type { NamedTheme } from '../themeSpec';
+import { MONO } from '../themeTokens';
 import { ThemeSheet } from './ThemeSheet';
 
 /** Imports a theme from its share code. It opens in the editor, and is saved from there. */

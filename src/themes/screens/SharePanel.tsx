@@ -3,9 +3,10 @@ import { ScrollView, Text } from 'react-native';
 import { shareText } from '../../platform/shareText';
 import { Botao } from '../../ui/Botao';
 import { Paragraph } from '../../ui/Paragraph';
-import { MONO, styles, useStyles } from '../../ui/theme';
+import { styles, useStyles } from '../../ui/theme';
 import { encodeTheme } from '../themeCode';
 import type { ThemeSpec } from '../themeOptions';
+import { MONO } from '../themeTokens';
 import { ThemeSheet } from './ThemeSheet';
 
 /** Shares a theme as a text code. */

@@ -10,7 +10,7 @@ import { Labelled } from '../../ui/Labelled';
 import { Outcome } from '../../ui/Outcome';
 import { Stepper } from '../../ui/Stepper';
 import { TopBar } from '../../ui/TopBar';
-import { MONO, styles, useStyles, useTheme } from '../../ui/theme';
+import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useBack } from '../../ui/useBack';
 import { contrastIssues, readableOn } from '../contrast';
 import type { ThemeDraft } from '../themeDraft';
@@ -28,6 +28,7 @@ import {
   type ThemeSpec,
 } from '../themeOptions';
 import { cleanThemeName, THEME_NAME_MAX } from '../themeSpec';
+import { MONO } from '../themeTokens';
 import { ColorPanel } from './ColorPanel';
 import { ContrastBox } from './ContrastBox';
 import { FontChips } from './FontChips';

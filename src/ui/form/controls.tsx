@@ -1,9 +1,10 @@
 import type { ComponentProps } from 'react';
 import { Pressable, Text, TextInput, View } from 'react-native';
 import { AT_DESK } from '../../platform/browser/page';
+import { MONO } from '../../themes/themeTokens';
 import { Botao } from '../Botao';
 import { Outcome } from '../Outcome';
-import { MONO, styles, useStyles, useTheme } from '../theme';
+import { styles, useStyles, useTheme } from '../theme';
 
 interface BtnProps extends Pick<ComponentProps<typeof Botao>, 'label' | 'name' | 'onPress' | 'disabled' | 'small'> {
   /** Outlined, primary, or for what can't be undone. */

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { cardStyle } from '../card';
-import { Icon, type IconName } from '../Icon';
+import { Icon } from '../Icon';
+import type { IconName } from '../iconPaths';
 import { Label } from '../Label';
 import { styles, useStyles, useTheme } from '../theme';
 

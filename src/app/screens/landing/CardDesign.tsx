@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Icon, type IconName } from '../../../ui/Icon';
-import { DISPLAY, INTER_NATIVE, MONO } from '../../../ui/theme';
+import { DISPLAY, INTER_NATIVE, MONO } from '../../../themes/themeTokens';
+import { Icon } from '../../../ui/Icon';
+import type { IconName } from '../../../ui/iconPaths';
 
 /** One of the sample cards of the sign-in page. */
 export function CardDesign({ design }: { design: number }) {

@@ -1,7 +1,7 @@
 import { useId } from 'react';
 import { View } from 'react-native';
 import { Defs, LinearGradient, Stop, Svg, Text } from '../../../platform/views/svg';
-import { DISPLAY } from '../../../ui/theme';
+import { DISPLAY } from '../../../themes/themeTokens';
 
 const SIZE = 40;
 

@@ -3,9 +3,11 @@ import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, useWindowDi
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Defs, LinearGradient, Rect, Stop, Svg } from '../../../platform/views/svg';
 import { type SsoBrand, ssoProviderFor } from '../../../session/connection/singleSignOn';
+import { DISPLAY, INTER_NATIVE } from '../../../themes/themeTokens';
 import { BrandMark } from '../../../ui/BrandMark';
-import { Icon, type IconName } from '../../../ui/Icon';
-import { DISPLAY, INTER_NATIVE, useTheme } from '../../../ui/theme';
+import { Icon } from '../../../ui/Icon';
+import type { IconName } from '../../../ui/iconPaths';
+import { useTheme } from '../../../ui/theme';
 import type { SignInMode } from '../../signIn';
 import type { SignOn } from '../../useSignOn';
 import { Backdrop } from './Backdrop';

@@ -2,7 +2,8 @@ import { Fragment } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { Field, Segmented } from '../../../ui/form/controls';
 import { Group, Head, Hint, Note, Row, Toggle } from '../../../ui/form/rows';
-import { Icon, type IconName } from '../../../ui/Icon';
+import { Icon } from '../../../ui/Icon';
+import type { IconName } from '../../../ui/iconPaths';
 import { Tick } from '../../../ui/Tick';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import {

@@ -3,10 +3,11 @@ import type { InvitePreview } from '../../../api/invites';
 import type { ProductApi } from '../../../api/ProductApi';
 import { counted } from '../../../base/strings';
 import { stripFormat } from '../../../text/format';
+import { DISPLAY } from '../../../themes/themeTokens';
 import { ChanBadge } from '../../../ui/ChanBadge';
 import { Icon } from '../../../ui/Icon';
 import { Tag } from '../../../ui/Tag';
-import { DISPLAY, styles, useStyles, useTheme } from '../../../ui/theme';
+import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAnswer } from '../../../ui/useAnswer';
 import { inviteChannelLabel, inviteStateText } from '../../invites';
 

@@ -1,11 +1,12 @@
 import { ScrollView, Text, View } from 'react-native';
 import type { SignInMode } from '../../../app/signIn';
+import { DISPLAY } from '../../../themes/themeTokens';
 import { Botao } from '../../../ui/Botao';
 import { BrandMark } from '../../../ui/BrandMark';
 import { Failed } from '../../../ui/Failed';
 import { Page } from '../../../ui/Page';
 import { Paragraph } from '../../../ui/Paragraph';
-import { DISPLAY, styles, useStyles } from '../../../ui/theme';
+import { styles, useStyles } from '../../../ui/theme';
 import { Waiting } from '../../../ui/Waiting';
 import { inviteChannelLabel } from '../../invites';
 import { InviteCard, InviteDead, type PreviewApi, usePreview } from './InviteCard';

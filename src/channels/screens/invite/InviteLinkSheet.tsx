@@ -6,13 +6,14 @@ import { ignore } from '../../../base/ignore';
 import { dotted } from '../../../base/strings';
 import { copyText } from '../../../platform/clipboard';
 import { shareText } from '../../../platform/shareText';
+import { MONO } from '../../../themes/themeTokens';
 import { Botao } from '../../../ui/Botao';
 import { ChipChoice } from '../../../ui/Chip';
 import { Icon } from '../../../ui/Icon';
 import { Labelled } from '../../../ui/Labelled';
 import { Outcome } from '../../../ui/Outcome';
 import { SheetPage } from '../../../ui/SheetPage';
-import { MONO, styles, useStyles, useTheme } from '../../../ui/theme';
+import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
 import { useAnswer } from '../../../ui/useAnswer';
 import {

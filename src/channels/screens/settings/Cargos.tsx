@@ -3,7 +3,7 @@ import { Pressable, Text, View } from 'react-native';
 import { dotted } from '../../../base/strings';
 import type { RoleHolder } from '../../../session/channel/roles';
 import type { MemberEntry } from '../../../session/records';
-import { prefixMode } from '../../../text/modes';
+import { prefixMode } from '../../../text/modeTable';
 import { localpart } from '../../../text/nick';
 import { Avatar } from '../../../ui/Avatar';
 import { Btn, Field } from '../../../ui/form/controls';

@@ -1,6 +1,6 @@
 import type { AppContext } from '../../../app/context';
 import type { RoomEntry } from '../../../session/records';
-import type { ModeChange } from '../../../text/modes';
+import type { ModeChange } from '../../../text/modeTable';
 import { Toggle } from '../../../ui/form/rows';
 import { useRun } from '../../../ui/settings/SettingsScreen';
 

@@ -1,5 +1,5 @@
 import { Pressable, Text, View } from 'react-native';
-import { hhmm } from '../../../text/chatTexts';
+import { hhmm } from '../../../base/dates';
 import { Avatar } from '../../../ui/Avatar';
 import { RoleName } from '../../../ui/RoleName';
 import { Tag } from '../../../ui/Tag';

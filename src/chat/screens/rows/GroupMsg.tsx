@@ -1,5 +1,5 @@
 import { Text, View } from 'react-native';
-import { hhmm } from '../../../text/chatTexts';
+import { hhmm } from '../../../base/dates';
 import { Avatar } from '../../../ui/Avatar';
 import { nickInk } from '../../../ui/ink';
 import { styles, useStyles, useTheme } from '../../../ui/theme';

@@ -1,5 +1,5 @@
 import { Text } from 'react-native';
-import { hhmm } from '../../../text/chatTexts';
+import { hhmm } from '../../../base/dates';
 import { styles, useStyles } from '../../../ui/theme';
 import type { RowProps } from '../../rowContext';
 import { isSys } from '../../timelineRows';

@@ -1,5 +1,5 @@
 import { Text, View } from 'react-native';
-import { hhmm, shortWhen } from '../../../text/chatTexts';
+import { hhmm, shortWhen } from '../../../base/dates';
 import { styles, useStyles } from '../../../ui/theme';
 import type { RowProps } from '../../rowContext';
 import { isSys } from '../../timelineRows';

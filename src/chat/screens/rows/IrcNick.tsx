@@ -1,5 +1,5 @@
 import { Text } from 'react-native';
-import { roleSymbol } from '../../../text/chatTexts';
+import { roleSymbol } from '../../../text/modeTable';
 import { Avatar } from '../../../ui/Avatar';
 import { nickInk } from '../../../ui/ink';
 import { roleColor } from '../../../ui/roleColor';

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { type GestureResponderEvent, Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
+import { hhmm } from '../../../base/dates';
 import { onHold } from '../../../platform/views/TapGuard';
 import type { ChatLine } from '../../../session/records';
-import { hhmm } from '../../../text/chatTexts';
 import { stripFormat } from '../../../text/format';
 import { isDoubleTap } from '../../doubleTap';
 import type { RowContext } from '../../rowContext';

@@ -1,9 +1,10 @@
 import { Fragment, type ReactNode } from 'react';
 import { Text, type TextStyle, View } from 'react-native';
 import { parseFormat } from '../../../text/format';
+import { MONO } from '../../../themes/themeTokens';
 import { formatStyle } from '../../../ui/Fmt';
 import { Link } from '../../../ui/Link';
-import { MONO, styles, useStyles, useTheme } from '../../../ui/theme';
+import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { type MessagePiece, messagePieces, splitBlocks } from '../../messageText';
 
 interface Props {

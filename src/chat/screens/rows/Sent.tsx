@@ -1,5 +1,5 @@
 import { Text, View } from 'react-native';
-import { hhmm } from '../../../text/chatTexts';
+import { hhmm } from '../../../base/dates';
 import { styles, useStyles } from '../../../ui/theme';
 import type { Row } from '../../timelineRows';
 import { DeliveryTicks } from './DeliveryTicks';

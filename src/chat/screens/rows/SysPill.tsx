@@ -1,6 +1,6 @@
 import { Text, View } from 'react-native';
+import { shortWhen } from '../../../base/dates';
 import type { ChatLine } from '../../../session/records';
-import { shortWhen } from '../../../text/chatTexts';
 import { stripFormat } from '../../../text/format';
 import { Icon } from '../../../ui/Icon';
 import { dimInk } from '../../../ui/ink';

@@ -1,5 +1,5 @@
 import type { AppContext } from '../../../app/context';
-import type { IconName } from '../../../ui/Icon';
+import type { IconName } from '../../../ui/iconPaths';
 import { ink } from '../../../ui/ink';
 import { HeadBtn } from '../../../ui/TopBar';
 import { useTheme } from '../../../ui/theme';

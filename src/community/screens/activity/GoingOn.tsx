@@ -5,7 +5,7 @@ import type { CallPerson } from '../../../api/calls';
 import type { VoiceActions } from '../../../calls/services/useRoomCall';
 import { callButtons } from '../../../calls/texts';
 import type { ChatSession } from '../../../session/ChatSession';
-import { roleSymbol } from '../../../text/modes';
+import { roleSymbol } from '../../../text/modeTable';
 import { Icon } from '../../../ui/Icon';
 import { ink } from '../../../ui/ink';
 import { styles, useStyles, useTheme } from '../../../ui/theme';

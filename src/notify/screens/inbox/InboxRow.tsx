@@ -13,7 +13,7 @@ import { ink } from '../../../ui/ink';
 import { Tick } from '../../../ui/Tick';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
-import type { InboxItem } from '../../inbox';
+import type { InboxItem } from '../../inboxItems';
 import type { Atualizacao } from '../../services/useAtualizacao';
 import { KINDS } from './kinds';
 

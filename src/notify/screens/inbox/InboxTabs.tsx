@@ -2,9 +2,11 @@ import { useMemo } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import { Count } from '../../../ui/Count';
 import { fontOf } from '../../../ui/font';
-import { Icon, type IconName } from '../../../ui/Icon';
+import { Icon } from '../../../ui/Icon';
+import type { IconName } from '../../../ui/iconPaths';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
-import { INBOX_FILTERS, type InboxFilter, type InboxItem, type InboxState, inboxCounts, inboxView } from '../../inbox';
+import { INBOX_FILTERS, type InboxFilter, type InboxState, inboxCounts, inboxView } from '../../inbox';
+import type { InboxItem } from '../../inboxItems';
 
 const ICONS: Record<InboxFilter, IconName> = {
   all: 'inbox',

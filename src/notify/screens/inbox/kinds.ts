@@ -1,5 +1,5 @@
-import type { IconName } from '../../../ui/Icon';
-import type { InboxKind } from '../../inbox';
+import type { IconName } from '../../../ui/iconPaths';
+import type { InboxKind } from '../../inboxItems';
 
 export const KINDS: Record<InboxKind, { label: string; icon: IconName; color: 'wa' | 'prt' | 'mf' | 'ok' }> = {
   mention: { label: 'Menção', icon: 'at', color: 'wa' },

@@ -3,7 +3,8 @@ import { Row, Toggle } from '../../../ui/form/rows';
 import { Icon } from '../../../ui/Icon';
 import { IconBtn } from '../../../ui/IconBtn';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
-import type { EventSound, SoundEventRow } from '../../sounds';
+import type { EventSound } from '../../sounds';
+import type { SoundEventRow } from '../../soundTables';
 import { Steps } from './steppers';
 
 interface Props {

@@ -3,7 +3,8 @@ import { View } from 'react-native';
 import { onForeground } from '../../../platform/foreground';
 import { Btn } from '../../../ui/form/controls';
 import { Group, Row } from '../../../ui/form/rows';
-import { Icon, type IconName } from '../../../ui/Icon';
+import { Icon } from '../../../ui/Icon';
+import type { IconName } from '../../../ui/iconPaths';
 import { useTheme } from '../../../ui/theme';
 import { askPermission, type NotifPermission, notifPermission, openSystemSettings } from '../../services/push';
 

@@ -5,7 +5,8 @@ import { RadioRows } from '../../../ui/RadioRows';
 import { SheetPage } from '../../../ui/SheetPage';
 import { useTheme } from '../../../ui/theme';
 import { soundSize } from '../../settings';
-import { BUILTIN_SOUNDS, type SoundEventRow, type SoundPrefs } from '../../sounds';
+import type { SoundPrefs } from '../../sounds';
+import { BUILTIN_SOUNDS, type SoundEventRow } from '../../soundTables';
 
 interface Props {
   prefs: SoundPrefs;

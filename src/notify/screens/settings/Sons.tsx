@@ -29,10 +29,8 @@ import {
   CUSTOM_SOUND_MAX_SECONDS,
   customSoundError,
   type EventSound,
-  SOUND_EVENTS,
-  type SoundEvent,
-  type SoundEventRow,
 } from '../../sounds';
+import { SOUND_EVENTS, type SoundEvent, type SoundEventRow } from '../../soundTables';
 import { EventSoundRow } from './EventSoundRow';
 import { PickSound } from './PickSound';
 import { Volume } from './steppers';

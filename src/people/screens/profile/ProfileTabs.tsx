@@ -1,7 +1,8 @@
 import { View } from 'react-native';
 import { counted } from '../../../base/strings';
 import { Count } from '../../../ui/Count';
-import { Icon, type IconName } from '../../../ui/Icon';
+import { Icon } from '../../../ui/Icon';
+import type { IconName } from '../../../ui/iconPaths';
 import { Tab, Tabs } from '../../../ui/Tabs';
 import { useTheme } from '../../../ui/theme';
 import { type ProfileTab, profileTabLabel } from '../../extras';

@@ -7,9 +7,9 @@ import { ChanBadge } from '../../../ui/ChanBadge';
 import { Icon } from '../../../ui/Icon';
 import { useCell } from '../../../ui/useCell';
 import { useSession } from '../../../ui/useSession';
+import { canPostFromChannel } from '../../channelSocial';
 import { tituloDoModo } from '../../createModes';
 import { excessOf, isFilm, nothingToPublish } from '../../draft';
-import { canPostFromChannel } from '../../posts';
 import { bgColor } from '../../stories';
 import { type FormProps, Head, Option } from './controls';
 

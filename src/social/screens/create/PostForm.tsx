@@ -4,7 +4,7 @@ import { FAINT, Pill, Redondo } from '../../../media/screens/Darkroom';
 import { MediaPreview } from '../../../platform/photos/MediaPreview';
 import { Icon } from '../../../ui/Icon';
 import { type ComposeMedia, isFilm, POLL_HOURS } from '../../draft';
-import { OPTION_MAX, POLL_MAX, POLL_MIN } from '../../posts';
+import { OPTION_MAX, POLL_MAX, POLL_MIN } from '../../feed';
 import { type FormProps, Hint, Input, Option, Options } from './controls';
 
 /** A post or a video: its text, its media and its poll. */

@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, TextInput, type TextInputProps, View, type ViewProps } from 'react-native';
 import { FAINT, GROUND, PALE, Words } from '../../../media/screens/Darkroom';
-import { Icon, type IconName } from '../../../ui/Icon';
+import { MONO } from '../../../themes/themeTokens';
+import { Icon } from '../../../ui/Icon';
+import type { IconName } from '../../../ui/iconPaths';
 import { pressedState } from '../../../ui/pressed';
-import { MONO } from '../../../ui/theme';
 import type { Draft } from '../../draft';
 import type { Composition } from '../../services/Composition';
 

@@ -4,7 +4,7 @@ import { counted } from '../../../base/strings';
 import { MenuSheet } from '../../../chat/screens/MenuSheet';
 import { useInboxUnread } from '../../../notify/services/useNotifications';
 import { BrandMark } from '../../../ui/BrandMark';
-import type { IconName } from '../../../ui/Icon';
+import type { IconName } from '../../../ui/iconPaths';
 import { TabHead } from '../../../ui/TabHead';
 import { HeadBtn } from '../../../ui/TopBar';
 

@@ -6,7 +6,8 @@ import { Label } from '../../../ui/Label';
 import { Pill } from '../../../ui/Pill';
 import { Tab, Tabs } from '../../../ui/Tabs';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
-import { FEED_TABS, type TrendItem, trendLine } from '../../posts';
+import { type TrendItem, trendLine } from '../../feed';
+import { FEED_TABS } from '../../posts';
 
 const TRENDS_SHOWN = 8;
 
