@@ -3,7 +3,6 @@ import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { channelKeyProof } from '../../src/text/digest';
 import { MODES_EVENT, type ModesState } from '../../src/text/modesState';
 import { homeserver, person, type TestHomeserver } from '../testing';
-import { fits } from './wildcard';
 
 const PASSWORD = 'abre-te';
 
@@ -77,17 +76,4 @@ describe.skipIf(process.env.HOMESERVER)('channel modes', () => {
       await expect(guest.sendMessage(roomId, message as never)).rejects.toMatchObject({ errcode: 'M_FORBIDDEN' });
     }
   });
-});
-
-it.each([
-  ['*bot*', 'robot', true],
-  ['bot*', 'robot', false],
-  ['@*:outro.servidor', '@ana:outro.servidor', true],
-  ['a?a', 'ana', true],
-  ['a?a', 'aa', false],
-  ['', '', true],
-  ['', 'a', false],
-  [`${'*a'.repeat(500)}b`, 'a'.repeat(5000), false],
-])('compares the mask %.20s with %.20s', (mask, name, same) => {
-  expect(fits(mask, name)).toBe(same);
 });

@@ -1,3 +1,4 @@
+import { matchesGlob } from '../../src/base/glob';
 import { type Json, list, number, text } from '../../src/base/json';
 import { isServiceAccount } from '../../src/session/people/accounts';
 import { HALF_OPERATOR, OPERATOR } from '../../src/text/levels';
@@ -6,14 +7,13 @@ import { localpart } from '../../src/text/nick';
 import { APP_ACCOUNTS } from '../product/services';
 import { type Draft, forbidden, membershipOf, powers, stateEvent } from './authRules';
 import type { Room } from './homeserver';
-import { fits } from './wildcard';
 
 const COLOR = '\u0003';
 
 /** Whether a mask, id or nick in the list matches this person. Display names don't count: anybody can take one. */
 function lists(entries: unknown, userId: string): boolean {
   const names = [userId, localpart(userId)].map((name) => name.toLowerCase());
-  return list(entries).some((entry) => names.some((name) => fits(text(entry).toLowerCase(), name)));
+  return list(entries).some((entry) => names.some((name) => matchesGlob(text(entry).toLowerCase(), name)));
 }
 
 /** Whether a channel's ban list keeps somebody out, its exceptions considered. */

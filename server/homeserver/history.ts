@@ -1,7 +1,7 @@
+import { matchesGlob } from '../../src/base/glob';
 import { type Json, record, text, texts } from '../../src/base/json';
 import { lastJoin, membershipOf, stateEvent } from './authRules';
 import { type Account, type Homeserver, MatrixError, type Room, type StoredEvent } from './homeserver';
-import { fits } from './wildcard';
 
 /** A stream position as an opaque token for clients, the same for sync and pagination. */
 export const toToken = (position: number): string => `s${position}`;
@@ -76,7 +76,7 @@ export function passes(filter: Json): (event: { type: string; sender?: string; c
   const allows = (only: unknown, never: unknown, means: (entry: string, value: string) => boolean) => (value: string) =>
     (!Array.isArray(only) || texts(only).some((entry) => means(entry, value))) &&
     !texts(never).some((entry) => means(entry, value));
-  const type = allows(filter.types, filter.not_types, fits);
+  const type = allows(filter.types, filter.not_types, matchesGlob);
   const sender = allows(filter.senders, filter.not_senders, (a, b) => a === b);
   const hasUrl = filter.contains_url;
   if (!['types', 'not_types', 'senders', 'not_senders', 'contains_url'].some((key) => filter[key] !== undefined))

@@ -1,3 +1,4 @@
+import { matchesGlob } from '../base/glob';
 import { shortCount } from '../base/numbers';
 import { fold } from '../base/strings';
 
@@ -40,29 +41,6 @@ export const CHANNEL_LANGUAGES = [
 export const channelLanguageLabel = (id: string): string =>
   CHANNEL_LANGUAGES.find((language) => language.id === id)?.label ?? '';
 
-/**
- * Glob match: whether `pattern`, with "*" for any run of characters and "?" for one, is the whole text. It backtracks
- * only to the last "*", so that a query of many wildcards doesn't take exponential time.
- */
-const isWildcardMatch = (pattern: string, text: string): boolean => {
-  let [at, read] = [0, 0];
-  let star = -1;
-  let starAt = 0;
-  while (at < text.length) {
-    if (pattern[read] === '*') {
-      star = read++;
-      starAt = at;
-    } else if (pattern[read] === '?' || pattern[read] === text[at]) {
-      read++;
-      at++;
-    } else if (star >= 0) {
-      read = star + 1;
-      at = ++starAt;
-    } else return false;
-  }
-  return /^\**$/.test(pattern.slice(read));
-};
-
 export const hasWildcard = (query: string): boolean => /[*?]/.test(query);
 
 const searchable = (query: string): string => fold(query.trim().replace(/^#/, ''));
@@ -70,7 +48,7 @@ const searchable = (query: string): string => fold(query.trim().replace(/^#/, ''
 export const channelListMatch = (query: string, channel: Pick<DiscoverableChannel, 'name' | 'topic'>): boolean => {
   const wanted = searchable(query);
   const name = fold(channel.name);
-  if (hasWildcard(wanted)) return isWildcardMatch(wanted, name);
+  if (hasWildcard(wanted)) return matchesGlob(wanted, name);
   return name.includes(wanted) || fold(channel.topic).includes(wanted);
 };
 

@@ -1,5 +1,5 @@
 /** Matches a whole text against a glob pattern. Backtracks to the last "*" only, so that no pattern is slow (ReDoS). */
-export function fits(pattern: string, text: string): boolean {
+export function matchesGlob(pattern: string, text: string): boolean {
   let at = 0;
   let next = 0;
   let star = -1;
