@@ -52,14 +52,15 @@ export function keepLines(product: Product, family: Family, sent: unknown[]): vo
     riscos: [...new Set(texts(riscos).map((risk) => shortText(risk, 20)))].slice(0, 10),
   }));
   // Each counts as known once: what one upload repeats was said twice.
-  const earlier = new Set(family.use.lines);
+  const earlier = Map.groupBy(family.use.lines, ({ texto }) => texto);
   for (const line of lines.filter(({ rede, janela, texto }) => rede && janela && texto)) {
-    const known = earlier.values().find((one) => isSame(one, line));
+    const alike = earlier.get(line.texto) ?? [];
+    const known = alike.find((one) => isSame(one, line));
     if (!known) {
       family.use.lines.push(line);
       continue;
     }
-    earlier.delete(known);
+    alike.splice(alike.indexOf(known), 1);
     if (known.minha === line.minha) continue;
     heardAt.set(known, known.minha ? line.em : known.em);
     if (line.minha) Object.assign(known, { em: line.em, minha: true });
