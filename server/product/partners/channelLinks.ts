@@ -10,7 +10,7 @@ import {
   podeAdicionarVinculo,
   slugRede,
 } from '../../../src/irc/channelLinks';
-import { isActive } from '../../../src/irc/partnerNetwork';
+import { isActive, listedName } from '../../../src/irc/partnerNetwork';
 import { saved } from '../../saved';
 import { channelOf, refreshed, staffChannel } from '../channels/channelRooms';
 import type { Channel, Product } from '../product';
@@ -24,8 +24,9 @@ export const linksOf = saved(
 
 export function addLink(product: Product, channel: Channel, networkId: string, wanted: string): PartnerLink {
   const record = linksOf(channel);
-  const { id, nome, canais } = listedNetwork(product, networkId);
-  const canal = canais.find((listed) => listed.trim().toLowerCase() === wanted.trim().toLowerCase());
+  const network = listedNetwork(product, networkId);
+  const { id, nome } = network;
+  const canal = listedName(network, wanted);
   if (!canal) throw new Refusal(404, 'este canal não está autorizado nesta rede');
   if (isLinked(record, id, canal)) throw new Refusal(409, 'este vínculo já existe');
   if (!podeAdicionarVinculo(record)) throw new Refusal(409, `o canal já tem ${record.limite} vínculos`);
