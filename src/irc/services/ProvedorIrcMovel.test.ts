@@ -66,6 +66,17 @@ it.each<[string, (room: ReturnType<typeof inSala>) => unknown, string[]]>([
   expect([room.rooms(), room.provider.canaisAbertos()]).toEqual([[SALA], { teste: ['#sala'] }]);
 });
 
+it.each([
+  ['@ana:x', 'USER ana 0 * :ana'],
+  ['@ana_b-9:x', 'USER anab9 0 * :ana_b-9'],
+  ['@__:x', 'USER vorla 0 * :__'],
+])('signs %s on by a user name that every network takes', (userId, line) => {
+  const { provider, wire } = providerOnAWire({ userId });
+  provider.abrirCanal('teste', '#sala');
+  wire.becomes('aberto');
+  expect(wire.sent).toContain(line);
+});
+
 it('comes back to a channel under the name that the network lists', () => {
   const redes = [{ ...REDE, canais: ['#Ágora'] }];
   const { provider, wire } = providerOnAWire({ redes, guardadas: [{ redeId: 'teste', nome: '#ágora' }] });

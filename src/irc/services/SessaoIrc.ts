@@ -175,7 +175,10 @@ export class SessaoIrc extends Followed {
     else if (estado === 'erro') this.disconnected('erro', `Falha na conexão${detalhe ? `: ${detalhe}` : ''}.`);
     else {
       this.change(defineStatus(this.estado, 'registrando'));
-      this.send(linhasDeRegistro({ ...this.options.segredos, nick: this.options.servidor.nick }));
+      const { nick } = this.options.servidor;
+      // Some networks turn away a user name with anything but letters and digits.
+      const usuario = nick.replace(/[^a-z\d]/gi, '') || 'vorla';
+      this.send(linhasDeRegistro({ ...this.options.segredos, nick, usuario }));
       this.expectAnswer();
     }
   }
