@@ -3,7 +3,7 @@ import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
 import { expectAccessible } from './accessible';
 import { enter } from './community';
-import { adult, button, matrix, message, nick, openAs, send, test, write } from './people';
+import { adult, button, matrix, message, nick, openAs, send, test, toTalks, write } from './people';
 import { COMPACT, walk } from './screens';
 
 const url = process.env.APP!;
@@ -30,4 +30,11 @@ test('the compact look shows a channel in columns, and colours reach those who s
     new RegExp(`^\\d\\d:\\d\\d<${nick(rui)}>eu e a bia \\[fio: 1\\] \\[👍1\\]$`),
   );
   await expectAccessible(anaPage);
+
+  const group = await matrix(ana, 'POST', '/createRoom', { preset: 'private_chat', name: 'Turma' });
+  await send(ana, group.room_id, { msgtype: 'm.file', body: 'nota.pdf', url: 'mxc://vorla/nota' });
+  await button(anaPage, 'Voltar').click();
+  await toTalks(anaPage);
+  await button(anaPage, /^Turma/).click();
+  await expect(message(anaPage, 'nota.pdf')).toHaveText(new RegExp(`^\\d\\d:\\d\\d ${nick(ana)} enviou nota.pdf$`));
 });

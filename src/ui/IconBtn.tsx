@@ -11,6 +11,8 @@ interface Props {
   /** With a background. */
   soft?: boolean;
   size?: number;
+  /** Of its corners; by default that of the theme. */
+  radius?: number;
   color?: string;
   bg?: string;
   badge?: string | number;
@@ -18,7 +20,7 @@ interface Props {
   disabled?: boolean;
 }
 
-export function IconBtn({ n, onPress, label, soft, size = 36, color, bg, badge, badgeColor, disabled }: Props) {
+export function IconBtn({ n, onPress, label, soft, size = 36, radius, color, bg, badge, badgeColor, disabled }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const corner = Math.round(((size < 38 ? 10 : 12) * t.radius) / 14);
@@ -31,7 +33,7 @@ export function IconBtn({ n, onPress, label, soft, size = 36, color, bg, badge, 
       hitSlop={6}
       style={({ pressed }) => [
         s.button,
-        { width: size, height: size, borderRadius: Math.min(size / 2, corner) },
+        { width: size, height: size, borderRadius: Math.min(size / 2, radius ?? corner) },
         { backgroundColor: bg ?? (soft ? t.sec : undefined), opacity: disabled ? 0.35 : pressed ? 0.7 : 1 },
       ]}
     >

@@ -1,9 +1,9 @@
-import type { ComponentProps, ReactNode } from 'react';
+import { type ComponentProps, type ReactNode, useContext } from 'react';
 import { Pressable, Text, useWindowDimensions, View } from 'react-native';
 import { fontOf } from './font';
 import { IconBtn } from './IconBtn';
 import { usePageFocus } from './keepFocus';
-import { styles, useStyles } from './theme';
+import { LookContext, styles, useStyles } from './theme';
 
 interface Props {
   onBack(): void;
@@ -89,9 +89,10 @@ export function TopBar({
 export const RoomHead = (bar: Props) => <TopBar small {...bar} />;
 
 /** A button at the right of a bar. */
-export const HeadBtn = (button: Omit<ComponentProps<typeof IconBtn>, 'soft' | 'size'>) => (
-  <IconBtn soft size={useIsNarrow() ? 32 : 36} {...button} />
-);
+export function HeadBtn(button: Omit<ComponentProps<typeof IconBtn>, 'soft' | 'size' | 'radius'>) {
+  const isCompact = useContext(LookContext) === 'compact';
+  return <IconBtn soft size={useIsNarrow() ? 32 : 36} radius={isCompact ? 6 : undefined} {...button} />;
+}
 
 const makeStyles = styles((t, look) => {
   const f = fontOf(t, look);

@@ -1,10 +1,11 @@
 import { Text, View } from 'react-native';
 import { hhmm, shortWhen } from '../../../base/dates';
 import { styles, useStyles } from '../../../ui/theme';
+import { mediaText } from '../../mediaText';
 import type { RowProps } from '../../rowContext';
 import { isSys } from '../../timelineRows';
 import { IrcCard } from './IrcCard';
-import { IrcNick } from './IrcNick';
+import { IrcNick, Nick } from './IrcNick';
 import { IrcText } from './IrcText';
 import { LinePress } from './LinePress';
 import { cardOf } from './lineCards';
@@ -25,10 +26,12 @@ export function IrcInlineLine({ c, row }: RowProps) {
       </View>
     );
   }
+  const isFile = !!mediaText(l);
   return (
     <LinePress c={c} l={l} style={[s.row, l.mention && s.mention]}>
-      <Text style={[s.text, l.removed && s.quiet, l.failed && s.failed, l.pending && s.pending]}>
-        <Text style={s.quiet}>{hhmm(l.ts)}</Text> <IrcNick c={c} row={row} size={s.text.fontSize + 2} />{' '}
+      <Text style={[s.text, (l.removed || isFile) && s.quiet, l.failed && s.failed, l.pending && s.pending]}>
+        <Text style={s.quiet}>{hhmm(l.ts)}</Text>{' '}
+        {isFile ? <Nick l={l} me={c.me} /> : <IrcNick c={c} row={row} size={s.text.fontSize + 2} />}{' '}
         <IrcText c={c} row={row} />
       </Text>
     </LinePress>

@@ -1,4 +1,5 @@
 import { Text } from 'react-native';
+import type { ChatLine } from '../../../session/records';
 import { roleSymbol } from '../../../text/modeTable';
 import { Avatar } from '../../../ui/Avatar';
 import { nickInk } from '../../../ui/ink';
@@ -18,8 +19,14 @@ export function IrcNick({ c, row: { line, power }, size }: RowProps & { size: nu
       {hasFace && <Avatar id={sender} name={senderName} size={size} />}
       {isEmote ? '* ' : hasFace ? ' ' : '<'}
       {!!symbol && <Text style={{ fontWeight: '700', color: roleColor(symbol, t) }}>{symbol}</Text>}
-      <Text style={{ fontWeight: '700', color: sender === c.me ? t.prt : nickInk(sender, t) }}>{senderName}</Text>
+      <Nick l={line} me={c.me} />
       {!hasFace && !isEmote && '>'}
     </Text>
   );
+}
+
+/** The nick alone, in its owner's colour. */
+export function Nick({ l: { sender, senderName }, me }: { l: ChatLine; me: string }) {
+  const t = useTheme();
+  return <Text style={{ fontWeight: '700', color: sender === me ? t.prt : nickInk(sender, t) }}>{senderName}</Text>;
 }
