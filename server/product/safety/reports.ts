@@ -149,9 +149,9 @@ async function subjectOf(product: Product, c: Context<Env>, asked: Json): Promis
   return { kind: 'channel', target: text(alias).split(':')[0]!, room_id };
 }
 
-/** Deduplicates reports. A person is the same in every room. */
+/** Deduplicates reports. A person is the same in every room. Each start of the app numbers a partner's lines anew. */
 const keyOf = ({ kind, target, room_id, event_id }: Subject): string =>
-  JSON.stringify([kind, kind === 'user' ? target : [room_id, event_id]]);
+  JSON.stringify([kind, kind === 'user' ? target : [room_id, event_id, room_id?.startsWith('irc:') && target]]);
 
 const MEASURES_TAKEN = 'A equipe analisou e tomou providências. Obrigado por avisar.';
 

@@ -205,12 +205,17 @@ it('takes the author and the context of a reported message from the room, and on
   ]);
   expect(await audited(rui.userId)).toEqual(['ver-denuncia', 'denuncia-advertir']);
 
-  await eva.api.report({ ...report, room_id: 'irc:rede:#sala', user_id: 'irc:rede:zed' });
-  expect(lastReport()).toMatchObject({ target: 'irc:rede:zed', context: forged });
+  for (const target of ['irc:rede:zed', 'irc:rede:bia']) {
+    await eva.api.report({ ...report, room_id: 'irc:rede:#sala', user_id: target });
+    expect(lastReport()).toMatchObject({ target, context: forged });
+  }
   const { roomId } = await channel(net, ana);
   const bridged = addBridge(net, roomId)({ rede: 'rede', rede_nome: 'Rede', nick: 'zed' }, 'ofensa');
   await ana.api.report({ ...report, room_id: roomId, event_id: bridged.event_id });
   expect(lastReport()).toMatchObject({ target: 'irc:rede:zed', context: [{ sender: 'irc:rede:zed' }] });
+  expect(await ana.tries('PUT', path`/rooms/${roomId}/redact/${bridged.event_id}/1`)).toBe('ok');
+  await ana.api.report({ ...threat, room_id: roomId, event_id: bridged.event_id });
+  expect(lastReport()).toMatchObject({ target: 'irc:rede:zed', reason: 'assedio' });
   await eva.api.report({ kind: 'user', reason: 'spam', user_id: boss.userId });
   await expect(boss.api.operReport(lastReport().id)).rejects.toMatchObject({ status: 404 });
 });
