@@ -4,7 +4,7 @@ import { WRITE_COLOR_EVENT } from '../src/text/format';
 import { localpart } from '../src/text/nick';
 import { expectAccessible } from './accessible';
 import { again, openSetting } from './openSetting';
-import { adult, button, matrix, test } from './people';
+import { adult, button, holdBack, matrix, test } from './people';
 
 const url = process.env.APP!;
 
@@ -37,8 +37,11 @@ test('privacy, colours and groupings are kept', async ({ browser }) => {
   await expect(byPhone).toBeChecked();
   await expect(page.getByRole('radio', { name: 'rosa', exact: true })).toBeChecked();
   await colored;
+  // The stored choices are still on their way when another one is made.
+  await holdBack(page, '**/v1/me/busca');
   await again(page, 'Privacidade');
   await expect(asks).not.toBeChecked();
+  await page.getByRole('switch', { name: 'Pelo apelido' }).click();
   await expect(byMail).toBeChecked();
   await expect(page.getByRole('radio', { name: 'rosa', exact: true })).toBeChecked();
 

@@ -70,21 +70,27 @@ export function PrivacySheet({ app: { session, api }, open, onClose }: SheetProp
   const [inTurn] = useState(queue);
   const prefs = useAnswer(() => api.searchPrefs(), open, 'Não deu para carregar quem pode te encontrar.');
 
+  // What was pressed shows at once, over what is stored, until the server has answered.
+  const [pressed, setPressed] = useState<[key: keyof SearchPrefs, on: boolean][]>([]);
+  const shown = pressed.reduce((before, press) => toggledPrefs(before, ...press), {
+    ...DEFAULT_SEARCH_PREFS,
+    ...prefs.value,
+  });
+
   const save = async (change: Promise<unknown>, otherwise?: string) => {
     setError('');
     try {
       await change;
-      return true;
     } catch (failure) {
       setError(refusal(failure, otherwise));
-      return false;
     }
   };
   const find = async (key: keyof SearchPrefs, on: boolean) => {
-    const show = (value: boolean) => prefs.change((before) => toggledPrefs(before, key, value));
-    show(on);
-    const stored = inTurn(() => api.setSearchPrefs({ [key]: on })).then((reply) => show(reply[key] ?? on));
-    if (!(await save(stored, 'Não deu para salvar. Tente de novo.'))) show(!on);
+    const press: (typeof pressed)[number] = [key, on];
+    setPressed((all) => [...all, press]);
+    const stored = inTurn(() => api.setSearchPrefs({ [key]: on })).then((reply) => prefs.change(() => reply));
+    await save(stored, 'Não deu para salvar. Tente de novo.');
+    setPressed((all) => all.filter((other) => other !== press));
   };
 
   return (
@@ -92,10 +98,9 @@ export function PrivacySheet({ app: { session, api }, open, onClose }: SheetProp
       <OfTheSession session={session} save={save} />
       <Labelled label="Quem pode me encontrar">
         <Framed>
-          {SEARCH_PREF_ROWS.map(({ key, label, hint }) => {
-            const on = { ...DEFAULT_SEARCH_PREFS, ...prefs.value }[key];
-            return <Toggle key={key} title={label} hint={hint} on={on} onChange={() => find(key, !on)} />;
-          })}
+          {SEARCH_PREF_ROWS.map(({ key, label, hint }) => (
+            <Toggle key={key} title={label} hint={hint} on={shown[key]} onChange={() => find(key, !shown[key])} />
+          ))}
         </Framed>
       </Labelled>
       <Paragraph>{SEARCH_PREFS_NOTE}</Paragraph>
