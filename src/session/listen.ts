@@ -134,6 +134,7 @@ function watchMembers(session: ChatSession): void {
   const { client } = session;
   const greet = (roomId: string) => session.after(GREET_DELAY_MS, () => session.greet(roomId));
   client.on(RoomEvent.MyMembership, (room, membership, previous) => {
+    if (membership === KnownMembership.Join) session.dismissed.delete(room.roomId);
     if (membership === KnownMembership.Join && previous) ignore(session.followReturn(room));
     session.emit('membership', `state:${room.roomId}`);
     // What the first sync changes happened while the app was closed.

@@ -3,7 +3,7 @@ import { person } from '../../../server/testing';
 import { ChatSession } from '../ChatSession';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { PRIVATE_TO } from '../lines/privateReplies';
-import { channel, say, signIn, testServer, until } from '../testing';
+import { channel, follow, say, signIn, testServer, until } from '../testing';
 
 it('tells of a channel what its state, its people and its last message say', async () => {
   const [ana, bia] = await Promise.all([signIn('ana'), signIn('bia')]);
@@ -103,8 +103,12 @@ it('keeps a channel that the user was taken out of, until the user closes it or 
   const closing = ana.closeLeft(id);
   expect(ana.room(id)).toBeUndefined();
   await closing;
+  await bia.client.invite(id, ana.userId);
+  await follow(ana, id);
+  await bia.client.kick(id, ana.userId);
+  await until(left);
   await ana.returnTo(id);
-  await until(() => ana.room(id));
+  await until(() => ana.room(id) && !left());
   await ana.leaveRoom(id);
   await ana.leaveRoom(id); // A retry after a lost response, or somebody's kick a moment before.
   expect(ana.room(id)).toBeUndefined();
