@@ -151,6 +151,39 @@ it('goes on counting what waits unread when a room is encrypted', async () => {
 });
 
 it.each([
+  ['a group', false],
+  ['an encrypted group', true],
+])('knows in %s what was read up to a message of somebody who is blocked since', async (_name, isEncrypted) => {
+  const [ana, bia, caio, dora] = await signInAll('ana', 'bia', 'caio', 'dora');
+  const people = [ana, bia, caio, dora];
+  const roomId = await roomOf(people);
+  if (isEncrypted) await ana.enableEncryption(roomId);
+  await until(() => people.every((session) => session.isEncrypted(roomId) === isEncrypted));
+  const own = await say(ana, roomId, 'oi');
+  await say(bia, roomId, 'oi!');
+  await until(() => said(caio, roomId).includes('oi!'));
+  caio.markRead(roomId);
+  const named = await say(caio, roomId, 'compre');
+  const readers = [ana, dora];
+  await until(() => readers.every((session) => said(session, roomId).includes('compre')));
+  for (const reader of readers) reader.markRead(roomId);
+  await until(() =>
+    readers.every(({ userId }) => ana.client.getRoom(roomId)!.getEventReadUpTo(userId, true) === named),
+  );
+  await say(bia, roomId, 'e aí?');
+  await say(caio, roomId, 'compre já');
+  await until(() => unread(ana, roomId) === 2);
+  await ana.setBlocked(caio.userId, true);
+  ana.stop();
+
+  const back = await signIn(ana.creds);
+  await until(() => back.room(roomId)?.unread === 1);
+  expect(back.deliveryOf(roomId).get(own)).toBe('read');
+  back.markRead(roomId);
+  await until(() => !back.room(roomId)!.unread);
+});
+
+it.each([
   ['a small room learns', {}, true, true],
   ['nobody learns, at the wish of the user,', {}, false, false],
   [

@@ -1,4 +1,4 @@
-import type { MatrixEvent, ReceiptType, Room } from 'matrix-js-sdk';
+import { type MatrixEvent, ReceiptType, type Room } from 'matrix-js-sdk';
 import { MINUTE } from '../../base/calendar';
 import { isRefusal } from '../../base/failures';
 import { ignore } from '../../base/ignore';
@@ -19,6 +19,7 @@ import {
 import { isSys, withoutAnswers } from '../../chat/timelineRows';
 import type { ChatSession } from '../ChatSession';
 import { members } from '../members';
+import { IGNORED } from '../people/blocking';
 import { ehSalaExterna } from '../rooms/externalRooms';
 import { memberNick } from '../rooms/names';
 import { aliasOf, joinRuleOf } from '../rooms/roomState';
@@ -153,12 +154,29 @@ const ANSWERS = ['m.room.message', 'm.room.encrypted', 'm.reaction'];
 const isAnswer = (event: MatrixEvent): boolean => ANSWERS.includes(event.getType());
 
 /**
- * Whether an event proves that somebody has read what came before it: they wrote it, or their receipt names it. The
- * library's synthetic receipts prove nothing, since any event makes one, be it a new nick or an automatic join.
+ * A predicate whose last match is how far somebody's read receipt reaches. The library's synthetic receipts prove
+ * nothing, since any event makes one, be it a new nick or an automatic join.
  */
+function isReached(room: Room, userId: string): (event: MatrixEvent) => boolean {
+  const named = room.getEventReadUpTo(userId, true);
+  if (named || !mayLackEvents(room)) return (event) => event.getId() === named;
+  const { Read, ReadPrivate } = ReceiptType;
+  const times = [Read, ReadPrivate].map((type) => room.getReadReceiptForUserId(userId, true, type)?.data.ts ?? 0);
+  const readAt = Math.max(...times);
+  // A local echo has the device's time.
+  return (event) => !event.status && event.getTs() <= readAt;
+}
+
+/**
+ * Whether a receipt may name a message that the homeserver leaves out, because its author is blocked. Otherwise an event
+ * that isn't loaded is older than all that are. The record outlasts the last block, as the gap does until the next start.
+ */
+const mayLackEvents = ({ client }: Room): boolean => !!client.getAccountData(IGNORED as never);
+
+/** Whether an event proves that somebody has read what came before it: they wrote it, or their receipt reaches it. */
 export function showsReading(room: Room, userId: string): (event: MatrixEvent) => boolean {
-  const receipt = room.getEventReadUpTo(userId, true);
-  return (event) => event.getId() === receipt || (event.getSender() === userId && isAnswer(event));
+  const isRead = isReached(room, userId);
+  return (event) => isRead(event) || (event.getSender() === userId && isAnswer(event));
 }
 
 /** The same for the homeserver's count of unread messages, which starts anew with each join. */
@@ -167,6 +185,16 @@ export function endsUnread(room: Room, userId: string): (event: MatrixEvent) => 
   const joins = (event: MatrixEvent) =>
     event.getType() === 'm.room.member' && event.getStateKey() === userId && event.getContent().membership === 'join';
   return (event) => isRead(event) || (joins(event) && event.getPrevContent().membership !== 'join');
+}
+
+/**
+ * How much can be unread: no more than came after the user's receipt. The homeserver still counts what somebody wrote
+ * before they were blocked, also where no message is left whose receipt would clear that.
+ */
+export function mostUnread(room: Room): number {
+  const events = room.getLiveTimeline().getEvents();
+  const read = mayLackEvents(room) ? events.findLastIndex(isReached(room, room.myUserId)) : -1;
+  return read < 0 ? Number.POSITIVE_INFINITY : events.length - 1 - read;
 }
 
 const isIn = (membership: unknown): boolean => membership === 'invite' || membership === 'join';
@@ -179,17 +207,13 @@ function readProgress(session: ChatSession, roomId: string): { readers: Reader[]
   const room = session.client.getRoom(roomId);
   if (!room || !readReceiptsShown(session.receiptRoom(room))) return null;
   const events = session.eventsOf(room);
-  const answers = new Map<string, string>();
   const entries = new Map<string, string>();
   for (const event of events) {
-    const id = event.getId() ?? '';
-    if (isAnswer(event)) answers.set(event.getSender()!, id);
     // Whoever left and came back was there before.
     const isFirst = event.getType() === 'm.room.member' && !event.getPrevContent().membership;
-    if (isFirst && isIn(event.getContent().membership)) entries.set(event.getStateKey()!, id);
+    if (isFirst && isIn(event.getContent().membership)) entries.set(event.getStateKey()!, event.getId()!);
   }
   const eventIds = events.map((event) => event.getId() ?? '');
-  const later = (a: string | null, b: string | undefined) => eventIds.findLast((id) => id === a || id === b) ?? '';
   const isDirect = session.dmMap().has(roomId);
   const readers = room
     .getJoinedMembers()
@@ -199,7 +223,7 @@ function readProgress(session: ChatSession, roomId: string): { readers: Reader[]
     .map(({ userId: id }) => ({
       id,
       name: memberNick(room, id),
-      upTo: later(room.getEventReadUpTo(id, true), answers.get(id)),
+      upTo: events.findLast(showsReading(room, id))?.getId() ?? '',
       entry: isDirect ? undefined : entries.get(id),
     }));
   return { readers, eventIds };

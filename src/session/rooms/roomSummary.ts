@@ -4,7 +4,7 @@ import { entryTs } from '../../text/conversation';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { authorOf, isUnseen } from '../lines/author';
 import { members } from '../members';
-import { showsReading } from '../messages/receipts';
+import { mostUnread, showsReading } from '../messages/receipts';
 import { isServiceAccount } from '../people/accounts';
 import type { LeftInfo, RoomEntry } from '../records';
 import { isMessage, lastMessage, previewText } from './lastMessage';
@@ -29,6 +29,7 @@ export const roomSummary = members({
     const last = lastMessage(events, shows);
     const notify = this.notifyLevel(room.roomId);
     const uncounted = notify === 'all' ? unreadBeforeEntry(room, events).filter(shows).length : 0;
+    const most = mostUnread(room);
     const sender = last?.event.getSender() ?? '';
     const author = authorOf(room, sender, record(last?.event.getOriginalContent()));
     return {
@@ -39,8 +40,8 @@ export const roomSummary = members({
         : alias.slice(1).split(':')[0] || roomNameOf(room),
       alias,
       topic: text(stateContent(room, 'm.room.topic').topic),
-      unread: room.getUnreadNotificationCount(NotificationCountType.Total) + uncounted,
-      highlight: room.getUnreadNotificationCount(NotificationCountType.Highlight),
+      unread: Math.min(most, room.getUnreadNotificationCount(NotificationCountType.Total) + uncounted),
+      highlight: Math.min(most, room.getUnreadNotificationCount(NotificationCountType.Highlight)),
       lastBody: last
         ? previewText(last, sender === this.userId, (userId) => room.getMember(userId)?.rawDisplayName)
         : '',
