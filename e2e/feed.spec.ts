@@ -235,6 +235,15 @@ test('among 200 posts only what changed is drawn, and only the post’s screen f
   await button(page, /: Número 190$/).click();
   await button(page, 'Voltar').click();
   await expect(card(page, 'Número 190')).toBeInViewport();
+
+  // Posts that don't wait for the trends above them would be pushed down.
+  const letThrough = await holdBack(page, '**/v1/trending');
+  const asked = page.waitForRequest('**/v1/trending');
+  await page.reload();
+  await asked;
+  await expect(card(page, 'Álbum').waitFor({ timeout: 1000 })).rejects.toThrow();
+  letThrough(true);
+  await card(page, 'Álbum').waitFor();
   await page.close();
   await stop();
 });

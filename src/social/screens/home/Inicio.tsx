@@ -24,8 +24,8 @@ import { HomeHead } from './HomeHead';
 import { PublicarRapido } from './PublicarRapido';
 import { Stories } from './Stories';
 
-/** The posts wait at most this long for the row of stories, which would push them down. */
-const STORIES_MS = 2000;
+/** The posts wait at most this long for the stories and trends above them, which would push them down. */
+const HEAD_MS = 2000;
 
 /** The home tab: stories, a box to write in, and what people and channels published. */
 export default function Inicio({ app }: { app: AppContext }) {
@@ -40,12 +40,13 @@ export default function Inicio({ app }: { app: AppContext }) {
   const [refreshing, setRefreshing] = useState(false);
   const main = useFeed(app);
   const { posts, loaded, error, now } = useTabFeed(app, tab, tag);
-  const trends = useLastAnswer(api, 'trends', () => api.trending()).value ?? [];
+  const trends = useLastAnswer(api, 'trends', () => api.trending());
   const groups = useMemo(() => storyGroups(main.posts, session.userId, main.now), [main.posts, main.now, session]);
   // What was there before this visit shows at once.
   const [wasLoaded] = useState(loaded);
-  const areStoriesLate = useLate(STORIES_MS, loaded && !main.loaded);
-  const isReady = loaded && (main.loaded || wasLoaded || areStoriesLate);
+  const isHeadLoaded = main.loaded && !!(trends.value || trends.error);
+  const isHeadLate = useLate(HEAD_MS, loaded && !isHeadLoaded);
+  const isReady = loaded && (isHeadLoaded || wasLoaded || isHeadLate);
   const shown = useMemo(() => {
     const isListed = (post: SocialPost) => post.kind === 'status' || (post.kind === 'live' && postAlive(post, now));
     return isReady ? posts.filter(isListed) : [];
@@ -84,7 +85,7 @@ export default function Inicio({ app }: { app: AppContext }) {
       {tag ? (
         <TagBar tag={tag} onClear={() => setTag('')} />
       ) : (
-        tab === 'for_you' && trends.length > 0 && <Trends trends={trends} onTag={setTag} />
+        tab === 'for_you' && !!trends.value?.length && <Trends trends={trends.value} onTag={setTag} />
       )}
     </>
   );
