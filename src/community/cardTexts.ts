@@ -12,25 +12,23 @@ export function shortNames(names: string[]): string {
   return [names.slice(0, -1).join(', '), names.at(-1)].filter(Boolean).join(' e ');
 }
 
-function whoGoes(going: Attendance['going'], over: boolean, me: string, mark: string): string {
-  if (!going.length) return over ? 'Ninguém confirmou' : 'Ninguém confirmou ainda';
-  const [one, many] = over ? ['foi', 'foram'] : ['vai', 'vão'];
-  const names = going.map(({ id, name }) => (id === me ? 'você' : name));
-  return counted(going.length, one, many) + mark + shortNames(names);
+function howMany({ length }: Attendance['going'], over: boolean): string {
+  if (!length) return over ? 'Ninguém confirmou' : 'Ninguém confirmou ainda';
+  return over ? counted(length, 'foi', 'foram') : counted(length, 'vai', 'vão');
 }
 
 /** "3 vão: Ana, você e Beto" */
-export const goingText = (going: Attendance['going'], over: boolean, me: string): string =>
-  whoGoes(going, over, me, ': ');
+export function goingText(going: Attendance['going'], over: boolean, me: string): string {
+  const names = shortNames(going.map(({ id, name }) => (id === me ? 'você' : name)));
+  return [howMany(going, over), names].filter(Boolean).join(': ');
+}
 
-/** "3 vão · você, Ana e Beto": the viewer comes first, and so is always named. */
-export const eventPresenceText = ({ going }: Attendance, past: boolean, me: string): string =>
-  whoGoes(
-    going.toSorted((a, b) => Number(b.id === me) - Number(a.id === me)),
-    past,
-    me,
-    ' · ',
-  );
+/** "3 vão · você e Ana, Beto": the viewer comes first, and so is always named. */
+export function eventPresenceText({ going }: Attendance, past: boolean, me: string): string {
+  const others = going.filter(({ id }) => id !== me).map(({ name }) => name);
+  const names = others.length > 3 ? shortNames(others) : others.join(', ');
+  return dotted(howMany(going, past), [others.length < going.length && 'você', names].filter(Boolean).join(' e '));
+}
 
 /** "várias escolhas · anônima · fecha 20/12, 18:00" */
 export function pollTraits({ multiple, anonymous, closed, endsAt }: PollTally): string {

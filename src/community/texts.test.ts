@@ -31,8 +31,9 @@ it.each([
   ['', false, 'Ninguém confirmou ainda'],
   ['me', false, '1 vai · você'],
   ['ana', true, '1 foi · ana'],
-  ['ana beto me', false, '3 vão · você, ana e beto'],
-  ['a b c d e me', false, '6 vão · você, a, b e mais 3'],
+  ['ana beto', false, '2 vão · ana, beto'],
+  ['ana beto me', false, '3 vão · você e ana, beto'],
+  ['a b c d e me', false, '6 vão · você e a, b, c e mais 2'],
 ])('names the viewer first among "%s"', (names, past, expected) => {
   const going = (names.match(/\w+/g) ?? []).map((name) => ({ id: name, name }));
   expect(eventPresenceText({ going, mine: names.includes('me') }, past, 'me')).toBe(expected);
