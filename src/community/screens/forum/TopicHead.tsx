@@ -28,10 +28,9 @@ export function TopicHead({ app: { session, irc }, topic, category, onResolve }:
   const facts = [dayTime(ts, session.serverNow()), answersText(replies.length)];
   return (
     <View style={s.head}>
-      {(!!category || resolved) && (
+      {!!category && (
         <View style={s.row}>
-          {!!category && <Tag label={category} />}
-          {resolved && <Tag label="Resolvido" icon="check" tone="ok" />}
+          <Tag label={category} />
         </View>
       )}
       <Text role="heading" aria-level={2} selectable style={s.title}>
@@ -43,6 +42,11 @@ export function TopicHead({ app: { session, irc }, topic, category, onResolve }:
           <Text style={s.author}>{senderName}</Text> · {facts.join(' · ')}
         </Text>
       </View>
+      {resolved && (
+        <View style={s.row}>
+          <Tag label="Resolvido" icon="check" tone="ok" />
+        </View>
+      )}
       {!!body && <RichText text={body} t={t} f={f} />}
       <Files session={session} attachments={attachments} />
       {onResolve && (
