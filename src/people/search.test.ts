@@ -58,7 +58,7 @@ it('searches forums that the account may read, its own channels first', () => {
   expect(found('18+')).toEqual(['mine', 'big', 'teen', 'small', 'unknown']);
   expect(found('13-17', 16)).toContain('teen');
   expect(found('13-17', 15)).not.toContain('teen');
-  expect(found('13-17')).toEqual(['mine', 'big', 'small']);
+  expect(found('13-17')).toEqual(['mine', 'big', 'small', 'unknown']);
   expect([found('unknown'), found('under13', 12)]).toEqual([[], []]);
   expect(forumSearchChannels(Array(20).fill(channel('a')), '18+')).toHaveLength(12);
 });

@@ -137,7 +137,6 @@ export const FORUM_SEARCH_MAX_HITS = 30;
 /** How many forums are read at the same time. */
 export const FORUM_READ_BATCH = 4;
 
-/** A channel whose minimum age is not known may be one for adults. */
 export const forumSearchChannels = (
   channels: ForumSearchChannel[],
   band: AgeBand,
@@ -146,7 +145,7 @@ export const forumSearchChannels = (
   if (band === 'under13' || band === 'unknown') return [];
   return channels
     .filter(
-      ({ joinRule = 'public', members, minAge = 18 }) =>
+      ({ joinRule = 'public', members, minAge = 0 }) =>
         joinRule === 'public' && members !== -1 && canEnterMinAge(band, age, minAge),
     )
     .toSorted((a, b) => Number(b.joined) - Number(a.joined) || b.members - a.members)
