@@ -24,7 +24,9 @@ export function CountBtns({
       {(voice.on || counts.voice > 0) && (
         <CountBtn n="volume" label="Voz agora" count={counts.voice} color={t.ok} onPress={to('channelFeed')} />
       )}
-      {events.on && <CountBtn n="calendar" label="Eventos" count={counts.events} color={t.prt} onPress={to('events')} />}
+      {events.on && (
+        <CountBtn n="calendar" label="Eventos" count={counts.events} color={t.prt} onPress={to('events')} />
+      )}
       {forum.on && <CountBtn n="forum" label={forum.label} count={counts.forum} onPress={to('forum')} />}
     </>
   );
