@@ -105,6 +105,13 @@ test('a ring ends when it is given up, the call fails, or it is declined or answ
   expect(await capturing(anaPage)).toEqual([]);
   await anaPage.unrouteAll();
 
+  await test.step('the media server refuses the call', async () => {
+    await anaPage.route('**/v1/calls/*/token*', (route) => route.fulfill({ json: { token: 'x' } }), { times: 1 });
+    await button(anaPage, 'Ligar').click();
+    const states = () => anaPage.evaluate(() => window.connections.map(({ signalingState }) => signalingState));
+    await expect.poll(states).toEqual(['closed']);
+  });
+
   await test.step('the caller’s page goes', async () => {
     await button(ruiPage, 'Ligar').click();
     await expect(ring(anaPage)).toBeVisible();

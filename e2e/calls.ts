@@ -10,15 +10,22 @@ declare global {
     captured: MediaStreamTrack[];
     /** Analysers at the audio output, one for each voice of the others. */
     ears: AnalyserNode[];
+    connections: RTCPeerConnection[];
     LivekitClient: typeof Livekit;
     plain: Livekit.Room;
   }
 }
 
-/** Spies on the media APIs: from now on, records what the page captures and what it plays of other people. */
+/** Spies on the media APIs: from now on, records what the page captures, connects and plays of other people. */
 export const listenIn = (page: Page): Promise<void> =>
   page.evaluate(() => {
-    Object.assign(window, { captured: [], ears: [] });
+    Object.assign(window, { captured: [], ears: [], connections: [] });
+    window.RTCPeerConnection = class extends RTCPeerConnection {
+      constructor(settings?: RTCConfiguration) {
+        super(settings);
+        window.connections.push(this);
+      }
+    };
     const { getUserMedia } = MediaDevices.prototype;
     MediaDevices.prototype.getUserMedia = async function (wanted) {
       const stream = await getUserMedia.call(this, wanted);

@@ -16,6 +16,9 @@ const capturesOf = keptWith((_: Room) => ({
   camera: { isWanted: false, inTurn: queue() },
 }));
 
+/** What each room began to connect with. After a failure the client gives the room another. */
+const engines = new WeakMap<Room, Room['engine']>();
+
 /** How long a lost connection is retried. The client's own policy gives up on a phone that sleeps for a minute. */
 const RECONNECT_MS = 3 * MINUTE;
 
@@ -37,6 +40,7 @@ export function newRoom(options: RoomOptions): Room {
     reconnectPolicy,
     ...options,
   });
+  engines.set(room, room.engine);
   playRemoteSound(room);
   return room;
 }
@@ -46,7 +50,11 @@ export async function closeRoom(room: Room): Promise<void> {
   const captures = capturesOf(room);
   captures.isClosed = true;
   for (const track of captures.tracks) track.stop();
-  await room.disconnect().catch(() => {});
+  await room
+    .disconnect()
+    // Until the server has answered, a disconnect leaves the peer connection open.
+    .finally(() => engines.get(room)?.cleanupPeerConnections())
+    .catch(() => {});
 }
 
 /**
