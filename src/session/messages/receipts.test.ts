@@ -172,6 +172,7 @@ it.each([
   );
   await say(bia, roomId, 'e aí?');
   await say(caio, roomId, 'compre já');
+  await ana.setTopic(roomId, 'Gatos');
   await until(() => unread(ana, roomId) === 2);
   await ana.setBlocked(caio.userId, true);
   ana.stop();

@@ -188,13 +188,13 @@ export function endsUnread(room: Room, userId: string): (event: MatrixEvent) => 
 }
 
 /**
- * How much can be unread: no more than came after the user's receipt. The homeserver still counts what somebody wrote
- * before they were blocked, also where no message is left whose receipt would clear that.
+ * How much can be unread: no more than was said after the user's receipt. The homeserver still counts what somebody
+ * wrote before they were blocked, also where no message is left whose receipt would clear that.
  */
 export function mostUnread(room: Room): number {
   const events = room.getLiveTimeline().getEvents();
   const read = mayLackEvents(room) ? events.findLastIndex(isReached(room, room.myUserId)) : -1;
-  return read < 0 ? Number.POSITIVE_INFINITY : events.length - 1 - read;
+  return read < 0 ? Number.POSITIVE_INFINITY : events.slice(read + 1).filter((event) => !event.isState()).length;
 }
 
 const isIn = (membership: unknown): boolean => membership === 'invite' || membership === 'join';
