@@ -47,7 +47,7 @@ export default function Fotos({ app, roomId }: { app: AppContext; roomId: string
     ) : (
       <View style={s.row}>
         {item.shared.map((shared) => (
-          <GalleryCell key={shared.line.id} session={session} tab={tab} shared={shared} onPhoto={openImage} />
+          <GalleryCell key={shared.line.id} session={session} tab={tab} onPhoto={openImage} {...shared} />
         ))}
         {(tab === 'fotos' || tab === 'videos') &&
           PLACES.slice(item.shared.length).map((free) => <View key={free} style={s.free} />)}

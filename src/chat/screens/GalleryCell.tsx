@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import { Pressable, type PressableProps, Text, View } from 'react-native';
 import { shortWhen } from '../../base/dates';
 import { dotted } from '../../base/strings';
@@ -15,22 +15,21 @@ import { styles, useStyles, useTheme } from '../../ui/theme';
 import type { GalleryTab, Shared } from '../gallery';
 import { Picture } from './Picture';
 
-interface Props {
+interface Props extends Shared {
   session: ChatSession;
   tab: GalleryTab;
-  shared: Shared;
   onPhoto(line: ChatLine): void;
 }
 
 /** One thing that was posted in a conversation; pressing it opens it. */
-export function GalleryCell(props: Props) {
+export const GalleryCell = memo(function GalleryCell(props: Props) {
   const Cell = { fotos: PhotoTile, videos: VideoTile, arquivos: FileRow, links: LinkRow }[props.tab];
   return <Cell {...props} />;
-}
+});
 
 const open = (session: ChatSession, line: ChatLine) => downloadMedia(session, line.media!, mediaName(line));
 
-function PhotoTile({ session, shared: { line }, onPhoto }: Props) {
+function PhotoTile({ session, line, onPhoto }: Props) {
   const s = useStyles(makeStyles);
   return (
     <Pressable
@@ -44,7 +43,7 @@ function PhotoTile({ session, shared: { line }, onPhoto }: Props) {
   );
 }
 
-function VideoTile({ session, shared: { line } }: Props) {
+function VideoTile({ session, line }: Props) {
   const s = useStyles(makeStyles);
   const name = mediaName(line);
   return (
@@ -59,7 +58,7 @@ function VideoTile({ session, shared: { line } }: Props) {
   );
 }
 
-function FileRow({ session, shared: { line } }: Props) {
+function FileRow({ session, line }: Props) {
   const s = useStyles(makeStyles);
   const name = mediaName(line);
   const detail = dotted(fmtSize(line.media?.size), line.senderName, shortWhen(line.ts));
@@ -81,7 +80,7 @@ function FileRow({ session, shared: { line } }: Props) {
   );
 }
 
-function LinkRow({ shared: { line, url = '', text = '' } }: Props) {
+function LinkRow({ line, url = '', text = '' }: Props) {
   const s = useStyles(makeStyles);
   return (
     <Posted {...leadingTo(url)} aria-label={text} icon="link">
