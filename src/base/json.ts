@@ -30,6 +30,12 @@ export const oneOf = <T extends string, F>(options: readonly T[], value: unknown
 /** A trimmed text of at most `max` UTF-16 units; empty for anything else. */
 export const shortText = (value: unknown, max: number): string => cut(text(value).trim(), max);
 
+/**
+ * A name, a title or a reason. Others may have written 60,000 letters there, which would fill the screen and take a
+ * browser seconds.
+ */
+export const label = (value: unknown): string => shortText(value, 1000);
+
 /** `JSON.parse` that returns undefined for malformed JSON instead of throwing. */
 export const parseJson = (json: string): unknown => {
   try {

@@ -1,14 +1,20 @@
 /** The length in Unicode code points, which is how length limits count. */
 export const letters = (text: string): number => [...text].length;
 
+/** With at most 30 marks, as in Unicode's Stream-Safe Text Format: a hostile text stacks thousands. */
 const CHARACTER =
-  /(?:\p{RI}{2}|.)(?:\p{M}|\p{Emoji_Modifier}|[\u{e0020}-\u{e007f}]|\u200d\p{Extended_Pictographic})*/gsu;
+  /(?:\p{RI}{2}|.)(?:\p{M}|\p{Emoji_Modifier}|[\u{e0020}-\u{e007f}]|\u200d\p{Extended_Pictographic}){0,30}/gsu;
 
 /**
  * The graphemes of a text: an accent, a skin tone, a flag or a joined family emoji stays in one piece. The phone's
  * script engine has no `Intl.Segmenter`.
  */
 export const characters = (text: string): string[] => text.match(CHARACTER) ?? [];
+
+const PART = new RegExp(`[^]{1,250}[ \\n]|(?:${CHARACTER.source}){1,250}`, 'gsu');
+
+/** Cuts a text into parts of at most 250 characters: after a blank, or in a longer word between two characters. */
+export const partsOf = (text: string): string[] => text.match(PART) ?? [];
 
 /** The first `max` UTF-16 units, never ending with half a surrogate pair. */
 export const cut = (text: string, max: number): string => text.slice(0, max).replace(/[\uD800-\uDBFF]$/, '');
@@ -26,6 +32,9 @@ export function cutBytes(text: string, max: number): string {
 /** Truncates to `max` UTF-16 units, the last one "…" when something was left out. */
 export const shorten = (text: string, max: number): string =>
   text.length > max ? `${cut(text, max - 1).trimEnd()}…` : text;
+
+/** More than the few lines of a preview show: a browser also lays out what it hides. */
+export const preview = (text: string): string => shorten(text, 500);
 
 export const capital = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
 

@@ -13,6 +13,7 @@ it.each([
   ['```ls\n```', [code('ls')]],
   ['```\n\x02a\x02\n``` e ``` solto', [code('a'), words(' e ``` solto')]],
   ['```a`b\nc```', [code('a`b\nc')]],
+  ['\x02a `b` @c '.repeat(700), [code('a `b` @c '.repeat(700).trim())]],
 ])('cuts %j into blocks', (text, blocks) => expect(splitBlocks(text)).toEqual(blocks));
 
 /** Code as `…`, links as [text](address), mentions as <…>. */

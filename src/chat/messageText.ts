@@ -1,4 +1,4 @@
-import { splitLinks, stripFormat } from '../text/format';
+import { parseFormat, splitLinks, stripFormat } from '../text/format';
 import { codeOf, cutAt } from '../text/pieces';
 
 /** A run of a message's text: a link, a mention, code, or plain text without any of these fields. */
@@ -11,14 +11,22 @@ export interface MessagePiece {
 
 const FENCE = '```';
 
-/** Splits a text at its Markdown code blocks, each between two fences. */
+/** Each run takes an element to draw, and a hostile message has 20,000. */
+const MAX_RUNS = 2000;
+
+const runsOf = (text: string): number =>
+  parseFormat(text).reduce((sum, span) => sum + messagePieces(span.text).length, 0);
+
+/** Splits a text at its Markdown code blocks, each between two fences. One with too many runs is code as a whole. */
 export function splitBlocks(text: string): { block: boolean; text: string }[] {
   const parts = text.split(FENCE);
   // A fence that is never closed is plain text.
   if (parts.length % 2 === 0) parts.push(parts.splice(-2).join(FENCE));
-  return parts
+  const blocks = parts
     .map((part, index) => (index % 2 ? codeBlock(part) : paragraph(part, index > 0, index < parts.length - 1)))
     .filter((part) => part.block || part.text);
+  const runs = () => blocks.reduce((sum, part) => sum + (part.block ? 1 : runsOf(part.text)), 0);
+  return text.length > MAX_RUNS && runs() > MAX_RUNS ? [codeBlock(text)] : blocks;
 }
 
 const codeBlock = (text: string) => ({ block: true, text: codeOf(stripFormat(text)).trimEnd() });

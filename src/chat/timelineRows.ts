@@ -40,7 +40,7 @@ export interface Row {
 
 const SYSTEM_KINDS = new Set<ChatLine['kind']>(['join', 'leave', 'topic', 'service', 'call', 'mode']);
 
-export const isSys = (line: ChatLine | undefined): boolean => !!line && SYSTEM_KINDS.has(line.kind);
+export const isSys = (line: Pick<ChatLine, 'kind'> | undefined): boolean => !!line && SYSTEM_KINDS.has(line.kind);
 
 /** The threads by the id of the line that they answer, which may itself not be loaded. */
 export function threadMap(lines: readonly ChatLine[]): Map<string, Thread> {

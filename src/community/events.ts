@@ -1,6 +1,6 @@
 import { DAY, DAY_NAMES, daysAhead, HOUR, MINUTE, momentOf, shortDate, timeLeft, weekday } from '../base/calendar';
 import { fullDate, hhmm, sameYear } from '../base/dates';
-import { oneOf, record, text, unquoted } from '../base/json';
+import { label, oneOf, record, text, unquoted } from '../base/json';
 import { latestAnswers } from './answers';
 import { safeLink } from './features';
 import type { CommunityEvent } from './forum';
@@ -55,13 +55,13 @@ export const eventEnd = ({ starts, ends }: Span): number => ends ?? starts + USU
 
 export function parseChannelEvent(event: CommunityEvent): ChannelEvent | undefined {
   const { id, type, sender, senderName, content, redacted } = event;
-  const title = text(content.title).trim();
+  const title = label(content.title);
   const starts = momentOf(unquoted(content.starts));
   if (type !== CHANNEL_EVENT_TYPE || redacted || !title || starts === undefined) return;
   const ends = momentOf(unquoted(content.ends));
   const mode = oneOf(['online', 'presencial'], content.mode, undefined);
   const link = mode === 'online' && text(content.link);
-  const place = mode === 'presencial' && text(content.place).trim();
+  const place = mode === 'presencial' && label(content.place);
   return {
     id,
     title,

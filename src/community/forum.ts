@@ -1,4 +1,4 @@
-import { isRecord, type Json, list, number, text } from '../base/json';
+import { isRecord, type Json, label, list, number, text } from '../base/json';
 import { fold, slugOf } from '../base/strings';
 import type { EncryptedFile } from '../session/records';
 import { byTime } from './answers';
@@ -90,7 +90,7 @@ export function attachmentsOf(content: Json): ForumAttachment[] | undefined {
 }
 
 function topicOf({ id, sender, senderName, ts, content }: CommunityEvent): ForumTopic | undefined {
-  const title = text(content.title).trim();
+  const title = label(content.title);
   if (!title) return;
   const category = text(content.category);
   const attachments = attachmentsOf(content);

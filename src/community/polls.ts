@@ -1,5 +1,5 @@
 import { DAY, momentOf } from '../base/calendar';
-import { type Json, list, number, record, text, texts, unquoted } from '../base/json';
+import { type Json, label, list, number, record, text, texts, unquoted } from '../base/json';
 import { latestAnswers } from './answers';
 
 /** MSC3381 polls. Each name is both an event type and the key of its part of the content. */
@@ -115,7 +115,7 @@ export function pollContent(input: PollInput): Json {
   };
 }
 
-const textOf = (value: unknown) => (text(record(value)[TEXT]) || text(record(value).body)).trim();
+const textOf = (value: unknown) => label(record(value)[TEXT]) || label(record(value).body);
 
 export function parsePoll(content: unknown): Poll | undefined {
   const start = record(record(content)[POLL_START]);

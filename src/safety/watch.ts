@@ -1,6 +1,6 @@
 import type { WatchReply } from '../api/staff';
 import { momentOf } from '../base/calendar';
-import { isRecord, type Json, list, record, text } from '../base/json';
+import { isRecord, type Json, label, list, record, text } from '../base/json';
 import { localpart, nickOf } from '../text/nick';
 
 type WatchLine =
@@ -13,14 +13,14 @@ export function watchLine(event: unknown, edited?: Json): WatchLine | undefined 
   const { msgtype, body, membership, topic, reason } = edited ?? record(content);
   const who = localpart(text(sender));
   const sys = (said?: string): WatchLine | undefined =>
-    said ? { kind: 'sys', text: said, ...(text(reason) && { reason: text(reason) }) } : undefined;
+    said ? { kind: 'sys', text: said, ...(label(reason) && { reason: label(reason) }) } : undefined;
   if (type === 'm.room.message') {
     const said = { kind: 'msg', who, emote: msgtype === 'm.emote' } as const;
     // Redaction leaves an event without content.
     if (!Object.keys(record(content)).length) return { ...said, body: 'mensagem apagada', removed: true };
     return { ...said, body: shownBody(msgtype, text(body)), ...(edited && { edited: true }) };
   }
-  if (type === 'm.room.topic') return sys(`${who} mudou o tópico para: ${text(topic)}`);
+  if (type === 'm.room.topic') return sys(`${who} mudou o tópico para: ${label(topic)}`);
   if (type === 'm.room.member') {
     const before = record(record(unsigned).prev_content);
     const name = text(record(content).displayname);

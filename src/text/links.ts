@@ -49,13 +49,20 @@ const BRACKETED = /https?:\/\/[^\s<>"'()]*(?:\([^\s<>"'()]*\)[^\s<>"'()]*)+(?=\)
 export const labelledLinks = (text: string, addressEnd = /[)\s]/g) => {
   const endOfLabel = finder(text, /[\]\n]/g);
   const endOfAddress = finder(text, addressEnd);
+  let address = { start: -1, end: -1 };
+  const endFrom = (start: number): number => {
+    if (address.start !== start) {
+      BRACKETED.lastIndex = start;
+      address = { start, end: BRACKETED.test(text) ? BRACKETED.lastIndex : endOfAddress(start) };
+    }
+    return address.end;
+  };
   return (at: number): LabelledLink | undefined => {
     const middle = endOfLabel(at + 1);
     const start = middle + 2;
     const linked = text[at] === '[' && middle > at + 1 && text.startsWith('](', middle);
     if (!linked || !/^https?:\/\/[^)]/i.test(text.slice(start, start + 9))) return undefined;
-    BRACKETED.lastIndex = start;
-    const end = BRACKETED.test(text) ? BRACKETED.lastIndex : endOfAddress(start);
+    const end = endFrom(start);
     return text[end] === ')'
       ? { label: text.slice(at + 1, middle), url: text.slice(start, end), end: end + 1 }
       : undefined;

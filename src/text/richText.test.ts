@@ -73,6 +73,11 @@ describe('running text', () => {
   });
 });
 
+it.each(['**a** ', '- a\n', '> a\n\n', '`a` '])('takes a text with thousands of %j for code', (unit) => {
+  const source = unit.repeat(3000);
+  expect(parseRich(source)).toEqual([{ t: 'code', text: source }]);
+});
+
 it('makes previews without marks and addresses', () => {
   expect(richPlain('# Título\n- **item** [site](https://a.br)\n> a')).toBe('Título\nitem site\na');
 });
@@ -82,7 +87,8 @@ const FLOODS = ['[', '>', '*', '**', '_a', '`', '\n>', '[a](https://b"', '[a](',
 it.each(FLOODS)('parses a flood of %j without delay', (unit) => {
   const flood = unit.repeat(400_000 / unit.length);
   const start = cpuTime();
-  for (const source of [flood, `${flood}](https://a.br)`, `\`\`\`${flood}!`]) parseRich(source);
+  const unclosed = `${flood}](https://${'a'.repeat(30_000)}`;
+  for (const source of [flood, `${flood}](https://a.br)`, unclosed, `\`\`\`${flood}!`]) parseRich(source);
   expect(cpuTime() - start).toBeLessThan(3000);
 });
 

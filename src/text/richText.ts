@@ -169,7 +169,23 @@ const parseLines = (lines: readonly string[], depth: number): RichBlock[] => {
   return blocks;
 };
 
-export const parseRich = (text: string): RichBlock[] => parseLines(text.replace(/\r\n?/g, '\n').split('\n'), 0);
+/** How many marks and blocks a text may have; each takes an element to draw, and a hostile one has 20,000. */
+const MAX_PARTS = 1000;
+
+const partsIn = (part: RichBlock | RichInline): number => {
+  if (part.t === 'text') return 0;
+  if ('text' in part) return 1;
+  if ('items' in part) return sumOf(part.items.flat()) + part.items.length;
+  return 1 + sumOf('blocks' in part ? part.blocks : part.children);
+};
+const sumOf = (parts: readonly (RichBlock | RichInline)[]): number =>
+  parts.reduce((sum, part) => sum + partsIn(part), 0);
+
+/** Parses a post of the forum. One with too many parts is code as a whole. */
+export const parseRich = (text: string): RichBlock[] => {
+  const blocks = parseLines(text.replace(/\r\n?/g, '\n').split('\n'), 0);
+  return sumOf(blocks) > MAX_PARTS ? [{ t: 'code', text }] : blocks;
+};
 
 const inlinePlain = (nodes: readonly RichInline[]): string =>
   nodes.map((node) => ('text' in node ? node.text : inlinePlain(node.children))).join('');

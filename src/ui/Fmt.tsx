@@ -3,6 +3,7 @@ import { type FormatSpan, parseFormat } from '../text/format';
 import { IRC_COLORS } from '../text/ircColors';
 import { MONO, type ThemeTokens } from '../themes/themeTokens';
 import { ink } from './ink';
+import { wrapped } from './longText';
 import { useTheme } from './theme';
 
 const LINE = { underline: 'underline', strike: 'line-through', both: 'underline line-through' } as const;
@@ -29,7 +30,7 @@ export function Fmt({ text }: { text: string }) {
   return parseFormat(text).map((span, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: runs have no identity but their place
     <Text key={index} style={formatStyle(span, t)}>
-      {span.text}
+      {wrapped(span.text)}
     </Text>
   ));
 }

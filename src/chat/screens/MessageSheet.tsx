@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import { shortWhen } from '../../base/dates';
 import { ignore } from '../../base/ignore';
+import { preview } from '../../base/strings';
 import { agendaWhenLabel, reminderBody, reminderTextFor } from '../../notify/agenda';
 import { QuandoLista } from '../../notify/screens/QuandoLista';
 import { copyText } from '../../platform/clipboard';
@@ -113,7 +114,7 @@ function OpenSheet({ c, line, onClose, onReply, thread = true }: Props & { line:
           {senderName} <Text style={s.time}>{shortWhen(line.ts)}</Text>
         </Text>
         <Text numberOfLines={2} style={s.preview}>
-          {answeredText(line)}
+          {preview(answeredText(line))}
         </Text>
       </View>
       <ScrollView key={String(reminding)} keyboardShouldPersistTaps="handled" style={s.page}>

@@ -1,6 +1,6 @@
 import { type MatrixError, Method, SetPresence } from 'matrix-js-sdk';
 import { ignore } from '../../base/ignore';
-import { record, text } from '../../base/json';
+import { label, record, text } from '../../base/json';
 import { within } from '../../base/promises';
 import { INTERESSES_EVENT, lerInteresses, limparInteresses } from '../../people/interests';
 import { nickOf } from '../../text/nick';
@@ -158,7 +158,7 @@ export const ownProfile = members({
   statusMsgOf(userId: string): string {
     if (userId === this.userId) return this.statusMsg;
     // The library's `presenceStatusMsg` goes stale: it keeps a message that was cleared.
-    return text(this.client.getUser(userId)?.events.presence?.getContent().status_msg);
+    return label(this.client.getUser(userId)?.events.presence?.getContent().status_msg);
   },
 
   async profile(userId: string): Promise<PersonProfile> {

@@ -1,6 +1,6 @@
 import type { Room } from 'matrix-js-sdk';
 import { ignore } from '../../base/ignore';
-import { type Json, text, texts } from '../../base/json';
+import { type Json, label, texts } from '../../base/json';
 import { liftExpired, mutedUntilOf, withMuted } from '../../channels/timedMutes';
 import { because } from '../../text/chatTexts';
 import { autoRejoinOn, shouldRejoin } from '../../text/conversation';
@@ -165,7 +165,7 @@ export const moderation = members({
     const by = kick?.getSender() ?? '';
     const channel = !!aliasOf(room);
     if (!shouldRejoin({ membership, prev, by, me: this.userId, channel, enabled: this.autoRejoin() })) return;
-    const reason = because(text(kick?.getContent().reason));
+    const reason = because(label(kick?.getContent().reason));
     const rejoin = async () => {
       // Race: during the delay the user may have rejoined by hand, and even been banned and unbanned.
       if (ownEvent()?.getId() !== kick?.getId()) return;

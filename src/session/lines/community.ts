@@ -1,4 +1,5 @@
-import { record, text } from '../../base/json';
+import { label, record, text } from '../../base/json';
+import { preview } from '../../base/strings';
 import { type ChannelEvent, parseChannelEvent } from '../../community/events';
 import { FORUM_REPLY } from '../../community/forum';
 import { POLL_START } from '../../community/polls';
@@ -16,18 +17,18 @@ const forumLine = (forum: ForumNotice) =>
   change(avisoForumTitulo(forum) + (forum.body ? `: ${beginningOf(forum.body)}` : '.'), { forum });
 
 export const forumPost: LineRule = ({ id, content, redacted }, room) => {
-  const title = text(content.title);
+  const title = label(content.title);
   if (redacted || !title || !room.showsForum()) return null;
-  const body = text(content.body).trim();
+  const body = preview(text(content.body).trim());
   return forumLine({ kind: 'post', postId: id, title, body });
 };
 
 export const forumReply: LineRule = ({ id, content, redacted }, room) => {
   if (redacted || !room.showsForum()) return null;
-  const body = text(content.body).trim();
+  const body = preview(text(content.body).trim());
   const postId = text(content.post);
   const post = room.event(postId);
-  const title = text(post?.content.title);
+  const title = label(post?.content.title);
   const answered = room.event(text(content.reply_to));
   const isReply = answered?.type === FORUM_REPLY;
   const to = repliedItem(isReply ? answered : post, isReply, room);
@@ -40,7 +41,7 @@ const repliedItem = (event: LineEvent | undefined, isReply: boolean, room: LineR
   event && {
     id: event.sender,
     senderName: room.nick(event.sender, event.senderName),
-    body: beginningOf(event.content.body) || text(event.content.title),
+    body: beginningOf(event.content.body) || label(event.content.title),
     isReply,
   };
 

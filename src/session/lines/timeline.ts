@@ -1,6 +1,6 @@
 import { EventTimeline, type IEvent, type MatrixEvent, type Room } from 'matrix-js-sdk';
 import { ignore } from '../../base/ignore';
-import { text } from '../../base/json';
+import { label } from '../../base/json';
 import { within } from '../../base/promises';
 import { reachedEntry } from '../../text/conversation';
 import { localpart } from '../../text/nick';
@@ -131,7 +131,7 @@ function conversation(session: ChatSession, room: Room): Conversation {
     start: session.startOf(room),
     localStart: Math.max(session.clearedAt(roomId), session.entryOf(room) - GREETING_MS),
     channel: about.channel(),
-    topic: text(stateContent(room, 'm.room.topic').topic),
+    topic: label(stateContent(room, 'm.room.topic').topic),
     isDirect: about.isDirect(),
     founders: creatorsOf(room),
     autoRole: session.autoRole(roomId),

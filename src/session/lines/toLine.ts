@@ -1,7 +1,8 @@
-import { withTurnsClosed } from '../../base/strings';
+import { shorten, withTurnsClosed } from '../../base/strings';
 import { GRADE_EVENT } from '../../calls/programme';
 import { RADIO_EVENT } from '../../calls/radio';
 import { TV_EVENT } from '../../calls/tv';
+import { isSys } from '../../chat/timelineRows';
 import { CHANNEL_EVENT_TYPE } from '../../community/events';
 import { FORUM_POST, FORUM_REPLY } from '../../community/forum';
 import { POLL_START } from '../../community/polls';
@@ -71,6 +72,6 @@ export function toLine(event: LineEvent, room: LineRoom): ChatLine | null {
     failed: status === 'failed',
     mention: false,
     ...shown,
-    body: withTurnsClosed(shown.body),
+    body: withTurnsClosed(isSys(shown) ? shorten(shown.body, 1000) : shown.body),
   };
 }

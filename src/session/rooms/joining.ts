@@ -1,6 +1,6 @@
 import { type MatrixError, Method } from 'matrix-js-sdk';
 import { refusalOf } from '../../base/failures';
-import { text } from '../../base/json';
+import { label, text } from '../../base/json';
 import { alvoEhOCanalHibrido } from '../../irc/channelLinks';
 import { channelKeyProof } from '../../text/digest';
 import { normalizeChannel } from '../../text/nick';
@@ -100,8 +100,8 @@ export const joining = members({
       return {
         roomId: room.room_id,
         alias,
-        name: alias.slice(1).split(':')[0] || room.name || room.room_id,
-        topic: room.topic ?? '',
+        name: alias.slice(1).split(':')[0] || label(room.name) || room.room_id,
+        topic: label(room.topic),
         members: this.peopleIn(room.room_id, room.num_joined_members),
         avatar: room.avatar_url || undefined,
         joinRule: room.join_rule,

@@ -1,5 +1,5 @@
 import { type Room, type RoomNameState, RoomNameType } from 'matrix-js-sdk';
-import { text } from '../../base/json';
+import { label, text } from '../../base/json';
 import { nickOf, withoutRoleSign } from '../../text/nick';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { isServiceAccount } from '../people/accounts';
@@ -24,7 +24,7 @@ export function nameOfPeople(made: RoomNameState): string | null {
 
 /** The name of a room without alias. The Matrix library names an empty one in English. */
 export function roomNameOf(room: Room): string {
-  const name = text(room.name);
+  const name = label(room.name);
   const empty = name.match(/^Empty room(?: \(was (.*)\))?$/s);
   const shown = empty ? (empty[1] ?? 'Conversa vazia') : name;
   return shown.replace(/@[^:\s@]+:[A-Za-z0-9.-]+(?::\d+)?/g, (id) => memberNick(room, id)) || 'Conversa';

@@ -1,5 +1,5 @@
 import { type MatrixEvent, NotificationCountType, type Room } from 'matrix-js-sdk';
-import { isRecord, type Json, number, record, text } from '../../base/json';
+import { isRecord, type Json, label, number, record, text } from '../../base/json';
 import { entryTs } from '../../text/conversation';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { authorOf, isUnseen } from '../lines/author';
@@ -39,7 +39,7 @@ export const roomSummary = members({
         ? memberNick(room, partner, text(this.client.getUser(partner)?.rawDisplayName))
         : alias.slice(1).split(':')[0] || roomNameOf(room),
       alias,
-      topic: text(stateContent(room, 'm.room.topic').topic),
+      topic: label(stateContent(room, 'm.room.topic').topic),
       unread: Math.min(most, room.getUnreadNotificationCount(NotificationCountType.Total) + uncounted),
       highlight: Math.min(most, room.getUnreadNotificationCount(NotificationCountType.Highlight)),
       lastBody: last
@@ -102,7 +102,7 @@ export const roomSummary = members({
     return {
       by: isServiceAccount(by, room.myUserId) ? 'Servidor' : memberNick(room, by),
       banned,
-      reason: text(event.getContent().reason).trim() || undefined,
+      reason: label(event.getContent().reason) || undefined,
       ts: event.getTs(),
       unbanned: (!banned && before === 'ban') || undefined,
       canReturn: !banned && joinRuleOf(room) !== 'invite',

@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { Text, type TextStyle, View } from 'react-native';
 import { MONO, type ThemeTokens } from '../../themes/themeTokens';
 import { Link } from '../../ui/Link';
+import { kerningOf, wrapped } from '../../ui/longText';
 import { parseRich, type RichBlock, type RichInline } from '../richText';
 
 interface Props {
@@ -13,9 +14,11 @@ interface Props {
 }
 
 /** A rich text, as forums write it. */
-export function RichText({ text, size = 15, ...look }: Props) {
+export function RichText({ text, size = 15, t, f }: Props) {
   const blocks = useMemo(() => parseRich(text), [text]);
-  return <Blocks blocks={blocks} size={size} gap={8} {...look} />;
+  return (
+    <Blocks blocks={blocks} size={size} gap={8} t={t} f={(at, style) => f(at, { ...style, ...kerningOf(text) })} />
+  );
 }
 
 type Look = Required<Omit<Props, 'text'>>;
@@ -64,7 +67,7 @@ function Block({ block, ...look }: Look & { block: RichBlock }) {
       return (
         <View style={{ padding: 10, borderRadius: 8, backgroundColor: t.sec }}>
           <Text selectable style={{ fontFamily: MONO, fontSize: size * 0.9, lineHeight: size * 1.3, color: t.fg }}>
-            {block.text}
+            {wrapped(block.text)}
           </Text>
         </View>
       );
@@ -99,9 +102,11 @@ function Inline({ nodes, ...look }: { nodes: RichInline[]; t: ThemeTokens; size:
 }
 
 function Run({ node, t, size }: { node: RichInline; t: ThemeTokens; size: number }) {
-  if (node.t === 'text') return node.text;
+  if (node.t === 'text') return wrapped(node.text);
   if (node.t === 'code')
-    return <Text style={{ fontFamily: MONO, fontSize: size * 0.92, backgroundColor: t.sec }}>{node.text}</Text>;
+    return (
+      <Text style={{ fontFamily: MONO, fontSize: size * 0.92, backgroundColor: t.sec }}>{wrapped(node.text)}</Text>
+    );
   const children = <Inline nodes={node.children} t={t} size={size} />;
   return node.t === 'link' ? <Link url={node.url}>{children}</Link> : <Text style={MARKS[node.t]}>{children}</Text>;
 }

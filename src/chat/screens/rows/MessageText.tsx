@@ -4,6 +4,7 @@ import { parseFormat } from '../../../text/format';
 import { MONO } from '../../../themes/themeTokens';
 import { formatStyle } from '../../../ui/Fmt';
 import { Link } from '../../../ui/Link';
+import { kerningOf, wrapped } from '../../../ui/longText';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { type MessagePiece, messagePieces, splitBlocks } from '../../messageText';
 
@@ -33,6 +34,7 @@ export function MessageText({ body, color, lineHeight = 21, mine, italic, prefix
     lineHeight: Math.max(lineHeight, Math.round(size * 1.42)),
     fontStyle: italic ? 'italic' : 'normal',
     color,
+    ...kerningOf(body),
   };
   const blocks = splitBlocks(body);
   return blocks.map(({ block, text }, index) => {
@@ -43,7 +45,7 @@ export function MessageText({ body, color, lineHeight = 21, mine, italic, prefix
       <Fragment key={index}>
         {block ? (
           <View style={[s.code, below]}>
-            <Text style={s.codeText}>{text}</Text>
+            <Text style={s.codeText}>{wrapped(text)}</Text>
           </View>
         ) : (
           <Text style={[base, below]}>
@@ -78,12 +80,12 @@ function Piece({ piece: { text, url, mention, code }, mine }: { piece: MessagePi
   if (url) {
     return (
       <Link url={url} color={mine ? t.onPr : t.prt}>
-        {text}
+        {wrapped(text)}
       </Link>
     );
   }
-  if (mention) return <Text style={[s.mention, mine && s.mine]}>{text}</Text>;
-  return code ? <Text style={[s.inline, mine && s.inlineMine]}> {text} </Text> : text;
+  if (mention) return <Text style={[s.mention, mine && s.mine]}>{wrapped(text)}</Text>;
+  return code ? <Text style={[s.inline, mine && s.inlineMine]}> {wrapped(text)} </Text> : wrapped(text);
 }
 
 const makeStyles = styles((t) => ({

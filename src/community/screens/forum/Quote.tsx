@@ -1,4 +1,5 @@
 import { Text } from 'react-native';
+import { preview } from '../../../base/strings';
 import { richPlain } from '../../../text/richText';
 import { fontOf } from '../../../ui/font';
 import { styles, useStyles } from '../../../ui/theme';
@@ -8,7 +9,7 @@ export function Quote({ senderName, body }: { senderName: string; body: string }
   const s = useStyles(makeStyles);
   return (
     <Text numberOfLines={2} style={s.quote}>
-      <Text style={s.name}>{senderName}</Text> {richPlain(body)}
+      <Text style={s.name}>{senderName}</Text> {preview(richPlain(body))}
     </Text>
   );
 }

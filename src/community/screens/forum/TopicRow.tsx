@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
-import { squeeze } from '../../../base/strings';
+import { preview, squeeze } from '../../../base/strings';
 import { answersText } from '../../../chat/timelineRows';
 import { richPlain } from '../../../text/richText';
 import { Avatar } from '../../../ui/Avatar';
@@ -31,7 +31,7 @@ export const TopicRow = memo(function TopicRow({ topic, category, ago, unread, o
     ago,
     unread && 'com novidade',
   ];
-  const plain = squeeze(richPlain(body));
+  const plain = preview(squeeze(richPlain(body)));
   return (
     <Pressable
       role="button"

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { Pressable, Text } from 'react-native';
 import type { AppContext } from '../../../app/context';
-import { dotted, squeeze } from '../../../base/strings';
+import { dotted, preview, squeeze } from '../../../base/strings';
 import { answersText } from '../../../chat/timelineRows';
 import { agoText } from '../../../community/forumTexts';
 import { richPlain } from '../../../text/richText';
@@ -26,7 +26,7 @@ export const ForunsBusca = ({ app }: { app: AppContext }) => (
 const Hit = memo(function Hit({ app, hit: { roomId, roomName, thread } }: { app: AppContext; hit: ForumHit }) {
   const s = useStyles(makeStyles);
   const { id, title, body, senderName, replies, lastActivity } = thread;
-  const plain = squeeze(richPlain(body));
+  const plain = preview(squeeze(richPlain(body)));
   return (
     <Pressable
       role="button"
