@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import { busy, watchWork } from '../bench/busy';
 import { path } from '../src/api/operation';
 import { adult, button, matrix, message, openAs, send, test } from './people';
 import { COMPACT, walk } from './screens';
@@ -13,11 +14,18 @@ const CONTENTS: [content: string | object, end: string][] = [
   [{ msgtype: 'm.text', body: 'só texto', format: 'org.matrix.custom.html', formatted_body: SCRIPT }, 'só texto'],
   [`[prêmio](javascript:document.title='dentro') data:text/html,oi`, 'data:text/html,oi'],
   [`${'a'.repeat(10_000)} fim da palavra`, 'fim da palavra'],
+  [`${'A'.repeat(50_000)} fim das letras`, 'fim das letras'],
+  [`${'ب'.repeat(25_000)} fim do árabe`, 'fim do árabe'],
+  [`${'@a '.repeat(15_000)}fim das menções`, 'fim das menções'],
   [`${'linha\n'.repeat(1000)}fim das linhas`, 'fim das linhas'],
   [`\`\`\`\n${'b'.repeat(5000)}\n\`\`\``, '```'],
   [`${'\x0304,05\x02'.repeat(3000)}fim das cores`, 'fim das cores'],
   [file('m.image', 'larga.png', { mimetype: 'image/png', w: 1e9, h: 1 }), 'larga.png'],
   [file('m.file', `${'c'.repeat(5000)}.pdf`, { mimetype: {}, size: -1 }), '.pdf'],
+  [
+    { msgtype: 'm.image', body: 'torta.png', file: { url: 'mxc://localhost/nada', key: { k: { toString: 5 } } } },
+    'torta.png',
+  ],
   [file('m.audio', 'voz', { duration: 1e15 }), 'mensagem de voz'],
 ];
 
@@ -44,6 +52,11 @@ test('nobody breaks a conversation by what they write', async ({ browser }) => {
     await expect(message(page, end)).toBeVisible();
   }
   await expectHarmless(page);
+  await button(page, 'Voltar').click();
+  const devtools = await watchWork(page);
+  await button(page, /^Rua/).click();
+  await expectHarmless(page);
+  expect(await busy(devtools)).toBeLessThan(8);
   await button(page, 'Voltar').click();
   await walk(page, COMPACT);
   await button(page, /^Rua/).click();

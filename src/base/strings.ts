@@ -11,9 +11,9 @@ const CHARACTER =
  */
 export const characters = (text: string): string[] => text.match(CHARACTER) ?? [];
 
-const PART = new RegExp(`[^]{1,250}[ \\n]|(?:${CHARACTER.source}){1,250}`, 'gsu');
+const PART = new RegExp(`[^]{1,250}[ \\n]|(?:${CHARACTER.source}){1,100}`, 'gsu');
 
-/** Cuts a text into parts of at most 250 characters: after a blank, or in a longer word between two characters. */
+/** Cuts a text into parts of at most 250 characters, each after a blank, and a longer word between any two characters. */
 export const partsOf = (text: string): string[] => text.match(PART) ?? [];
 
 /** The first `max` UTF-16 units, never ending with half a surrogate pair. */

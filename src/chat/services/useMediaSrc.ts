@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { untilAnswered } from '../../base/promises';
 import { type Hold, holdMedia } from '../../media/services/wholeMedia';
+import { isDrawable } from '../../platform/photos/isDrawable';
 import type { ChatSession } from '../../session/ChatSession';
 import type { LineMedia } from '../../session/records';
 
@@ -9,8 +10,8 @@ export const useMediaSrc = (...wanted: Parameters<typeof useMedia>): string | un
 
 /**
  * Loads a thumbnail for the size at which the picture is drawn, or the whole file with `full`, and retries after
- * failures: undefined while it loads, without an `address` after a failure. A whole file is released when it is no
- * longer shown; thumbnails stay in the session's cache.
+ * failures: undefined while it loads, without an `address` after a failure, or when it has too many pixels to draw. A
+ * whole file is released when it is no longer shown; thumbnails stay in the session's cache.
  */
 export function useMedia(
   session: ChatSession,
@@ -28,11 +29,12 @@ export function useMedia(
     // The homeserver can't make thumbnails of encrypted files, and that of a GIF isn't animated.
     const isWhole = full || media.file || media.mimetype === 'image/gif';
     let hold: Hold | undefined;
-    const ask = () => {
+    const ask = async () => {
       if (!isWhole) return session.thumbUrl(media.url, Math.round(width * 2), Math.round(height * 2));
       hold?.release();
       hold = holdMedia(session, media);
-      return hold.loading;
+      const address = await hold.loading;
+      return (await isDrawable(address)) ? address : undefined;
     };
     const end = untilAnswered(
       ask,

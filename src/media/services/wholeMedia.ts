@@ -1,3 +1,4 @@
+import { text } from '../../base/json';
 import { keptWith } from '../../base/keptWith';
 import type { ChatSession } from '../../session/ChatSession';
 import { revokeLocalMedia } from '../../session/messages/localMedia';
@@ -23,7 +24,7 @@ export interface Hold {
 export function holdMedia(session: ChatSession, { url, file, mimetype }: LineMedia): Hold {
   const known = filesOf(session);
   // Another message may name the same file with another MIME type.
-  const key = [url, mimetype, file?.key?.k].join(' ');
+  const key = [url, mimetype, text(file?.key?.k)].join(' ');
   const held = known.get(key) ?? { loading: session.mediaUrl(url, file, mimetype), holders: 0 };
   known.set(key, held);
   held.holders += 1;

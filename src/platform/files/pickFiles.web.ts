@@ -1,5 +1,6 @@
 import { within } from '../../base/promises';
 import { dimsOf, type MidiaEscolhida } from '../../media/galleryItems';
+import { pictureSize } from '../photos/isDrawable.web';
 import { squareOf } from '../photos/squarePhoto.web';
 import { chooseFiles } from './chooseFiles.web';
 import type * as native from './pickFiles';
@@ -34,12 +35,9 @@ export const measured = async (file: MidiaEscolhida): Promise<MidiaEscolhida> =>
   ...(await (file.video ? within(3000, measureVideo(file.uri)) : measurePhoto(file.uri))),
 });
 
-const measurePhoto = (src: string) =>
-  new Promise<Partial<MidiaEscolhida>>((resolve) => {
-    const image = Object.assign(new Image(), { src });
-    image.onload = image.onerror = () =>
-      resolve({ dims: dimsOf({ width: image.naturalWidth, height: image.naturalHeight }) });
-  });
+const measurePhoto = async (src: string): Promise<Partial<MidiaEscolhida>> => ({
+  dims: dimsOf(await pictureSize(src)),
+});
 
 export const measureVideo = (src: string) =>
   new Promise<Partial<MidiaEscolhida>>((resolve) => {
