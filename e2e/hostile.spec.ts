@@ -56,7 +56,7 @@ test('nobody breaks a conversation by what they write', async ({ browser }) => {
   const devtools = await watchWork(page);
   await button(page, /^Rua/).click();
   await expectHarmless(page);
-  expect(await busy(devtools)).toBeLessThan(8);
+  expect(await busy(devtools)).toBeLessThan(4);
   await button(page, 'Voltar').click();
   await walk(page, COMPACT);
   await button(page, /^Rua/).click();
