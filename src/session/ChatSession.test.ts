@@ -29,6 +29,27 @@ it("leaves a device's keys to one session at a time, also when it ends while it 
   await started;
 });
 
+it('asks the homeserver what a start has to know while the store opens, and only once', async () => {
+  const account = await person(testServer(), 'ana');
+  const asked: string[] = [];
+  intercept({ creds: account }, (address, send) => {
+    asked.push(address.split('/').at(-1)!);
+    return send();
+  });
+  const ana = new ChatSession(account);
+  const { store } = ana.client;
+  const startup = store.startup.bind(store);
+  const { promise: gate, resolve: open } = Promise.withResolvers<void>();
+  store.startup = () => gate.then(startup);
+  ana.start();
+  await until(() => asked.length > 1);
+  expect(asked.toSorted()).toEqual(['status', 'versions']);
+  open();
+  await until(() => ana.prepared);
+  expect(asked.filter((end) => end === 'versions')).toHaveLength(1);
+  ana.stop();
+});
+
 it('deletes the keys at a sign-out once an engine that is just starting has opened them', async () => {
   const steps: string[] = [];
   ChatSession.prepararCifra = async () => {

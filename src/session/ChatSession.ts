@@ -202,9 +202,11 @@ export class ChatSession extends Store {
 
   /** Resolves once the sync runs, or when the session was stopped meanwhile. */
   async start(presence?: PresenceState, statusMsg?: string): Promise<void> {
+    // A prefetch: `startClient` asks for the versions, and reads the saved sync only after the answer.
+    ignore(this.client.getVersions());
     await Promise.all([
       this.connection.prepararEntradas(this.client),
-      this.client.store.startup().then(() => this.readOwnPresence(presence, statusMsg)),
+      this.readOwnPresence(presence, statusMsg, this.client.store.startup()),
     ]);
     if (this.stopped) return;
     if (await this.client.store.getSavedSyncToken()) this.lastRun = 'coming';

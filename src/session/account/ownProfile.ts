@@ -75,12 +75,13 @@ export const ownProfile = members({
 
   /**
    * Restores the presence of the last session from the server where none is given; nobody starts invisible. A browser
-   * has it in its store, too, and doesn't wait long for a silent server.
+   * has it in its store, too, once that is open, and doesn't wait long for a silent server.
    */
-  async readOwnPresence(presence?: PresenceState, statusMsg?: string): Promise<void> {
+  async readOwnPresence(presence?: PresenceState, statusMsg?: string, opening?: Promise<void>): Promise<void> {
     const known = presence !== undefined && statusMsg !== undefined;
-    const saved = this.client.getUser(this.userId)?.events.presence?.getContent();
     const asked = known ? undefined : this.client.getPresence(this.userId).catch(() => undefined);
+    await opening;
+    const saved = this.client.getUser(this.userId)?.events.presence?.getContent();
     const stored = record((await (saved && asked ? within(PROBE_MS, asked) : asked)) ?? saved);
     const last = asPresence(stored.presence);
     this.presence = presence ?? (last === 'offline' ? 'online' : last);
