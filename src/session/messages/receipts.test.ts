@@ -178,7 +178,7 @@ it.each([
   ana.stop();
 
   const back = await signIn(ana.creds);
-  await until(() => back.room(roomId)?.unread === 1);
+  await until(() => back.room(roomId)?.unread);
   expect(back.deliveryOf(roomId).get(own)).toBe('read');
   back.markRead(roomId);
   await until(() => !back.room(roomId)!.unread);

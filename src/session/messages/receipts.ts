@@ -188,13 +188,22 @@ export function endsUnread(room: Room, userId: string): (event: MatrixEvent) => 
 }
 
 /**
- * How much can be unread: no more than was said after the user's receipt. The homeserver still counts what somebody
- * wrote before they were blocked, also where no message is left whose receipt would clear that.
+ * How much can be unread: no more than others have said after the message that the user's receipt names. The homeserver
+ * still counts what somebody wrote before they were blocked, also where no message is left whose receipt would clear
+ * that. The time of a receipt would not do: one that was sent late is newer than what nobody has read.
  */
 export function mostUnread(room: Room): number {
+  if (!mayLackEvents(room)) return Number.POSITIVE_INFINITY;
   const events = room.getLiveTimeline().getEvents();
-  const read = mayLackEvents(room) ? events.findLastIndex(isReached(room, room.myUserId)) : -1;
-  return read < 0 ? Number.POSITIVE_INFINITY : events.slice(read + 1).filter((event) => !event.isState()).length;
+  const named = room.getEventReadUpTo(room.myUserId, true);
+  const read = events.findLastIndex((event) => event.getId() === named);
+  const isSaid = (event: MatrixEvent) =>
+    event.getSender() !== room.myUserId &&
+    !event.isState() &&
+    !event.isRedacted() &&
+    !event.isRelation('m.annotation') &&
+    !event.isRelation('m.replace');
+  return read < 0 ? Number.POSITIVE_INFINITY : events.slice(read + 1).filter(isSaid).length;
 }
 
 const isIn = (membership: unknown): boolean => membership === 'invite' || membership === 'join';
