@@ -11,9 +11,10 @@ const CHARACTER =
  */
 export const characters = (text: string): string[] => text.match(CHARACTER) ?? [];
 
-const PART = new RegExp(`[^]{1,250}[ \\n]|(?:${CHARACTER.source}){1,100}`, 'gsu');
+/** A word of Latin, Greek or Cyrillic letters, which don't join, may be longer. */
+const PART = new RegExp(`[^]{1,250}[ \\n](?! )|[\\0-\\u04ff]{1,1000}|(?:${CHARACTER.source}){1,100}`, 'gsu');
 
-/** Cuts a text into parts of at most 250 characters, each after a blank, and a longer word between any two characters. */
+/** Cuts a text into parts, after a blank where one comes soon, else between two characters. */
 export const partsOf = (text: string): string[] => text.match(PART) ?? [];
 
 /** The first `max` UTF-16 units, never ending with half a surrogate pair. */

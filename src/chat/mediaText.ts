@@ -1,3 +1,4 @@
+import { shorten } from '../base/strings';
 import { mediaName } from '../media/fileNames';
 import { fmtDur, fmtSize } from '../media/sizes';
 import type { ChatLine } from '../session/records';
@@ -13,7 +14,7 @@ export interface MediaText {
 export function mediaText(line: ChatLine): MediaText | null {
   const { kind, media, removed } = line;
   if (!media || removed) return null;
-  const name = mediaName(line);
+  const name = shorten(mediaName(line), 1000);
   if (kind === 'audio') return { lead: 'enviou ', link: 'áudio', tail: ` (${fmtDur(media.duration)})` };
   if (kind === 'file') return { lead: 'enviou ', link: name, tail: media.size ? ` (${fmtSize(media.size)})` : '' };
   if (kind !== 'image') return null;

@@ -11,8 +11,8 @@ export interface MessagePiece {
 
 const FENCE = '```';
 
-/** Each run takes an element to draw, and a hostile message has 20,000. */
-const MAX_RUNS = 2000;
+/** Each run takes an element to draw, a block two, and a hostile message has 20,000. */
+const MAX_RUNS = 1000;
 
 const runsOf = (text: string): number =>
   parseFormat(text).reduce((sum, span) => sum + messagePieces(span.text).length, 0);
@@ -25,7 +25,7 @@ export function splitBlocks(text: string): { block: boolean; text: string }[] {
   const blocks = parts
     .map((part, index) => (index % 2 ? codeBlock(part) : paragraph(part, index > 0, index < parts.length - 1)))
     .filter((part) => part.block || part.text);
-  const runs = () => blocks.reduce((sum, part) => sum + (part.block ? 1 : runsOf(part.text)), 0);
+  const runs = () => blocks.reduce((sum, part) => sum + (part.block ? 2 : runsOf(part.text)), 0);
   return text.length > MAX_RUNS && runs() > MAX_RUNS ? [codeBlock(text)] : blocks;
 }
 

@@ -142,7 +142,7 @@ export function parseGameCard(content: Json): GameCard | undefined {
   const round = text(card.round);
   return {
     app,
-    app_name: cut(text(card.app_name).trim(), 40) || app,
+    app_name: cut(text(card.app_name).trim() || app, 40),
     title,
     ...(body && { body }),
     ...(choices.length && { choices }),

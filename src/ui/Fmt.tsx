@@ -3,7 +3,7 @@ import { type FormatSpan, parseFormat } from '../text/format';
 import { IRC_COLORS } from '../text/ircColors';
 import { MONO, type ThemeTokens } from '../themes/themeTokens';
 import { ink } from './ink';
-import { wrapped } from './longText';
+import { drawerOf } from './longText';
 import { useTheme } from './theme';
 
 const LINE = { underline: 'underline', strike: 'line-through', both: 'underline line-through' } as const;
@@ -27,10 +27,11 @@ export const formatStyle = (
 /** A text with IRC formatting; it stands inside a `Text`, whose style it takes. */
 export function Fmt({ text }: { text: string }) {
   const t = useTheme();
+  const draw = drawerOf(text);
   return parseFormat(text).map((span, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: runs have no identity but their place
     <Text key={index} style={formatStyle(span, t)}>
-      {wrapped(span.text)}
+      {draw(span.text)}
     </Text>
   ));
 }

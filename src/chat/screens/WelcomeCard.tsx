@@ -3,6 +3,7 @@ import type { AppContext } from '../../app/context';
 import { Icon } from '../../ui/Icon';
 import type { IconName } from '../../ui/iconPaths';
 import { Label } from '../../ui/Label';
+import { drawerOf } from '../../ui/longText';
 import { Outcome } from '../../ui/Outcome';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
@@ -29,13 +30,13 @@ export function WelcomeCard({ app, roomId }: { app: AppContext; roomId: string }
             Boas-vindas ao #{name}
           </Text>
         </View>
-        {welcomeMode === 'card' && !!welcome && <Text style={s.line}>{welcome}</Text>}
+        {welcomeMode === 'card' && !!welcome && <Text style={s.line}>{drawerOf(welcome)(welcome)}</Text>}
         {items.length > 0 && <Label>REGRAS DO CANAL</Label>}
         {items.map((rule, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a rule is known by its number
           <View key={index} style={s.rule}>
             <Text style={[s.line, s.number]}>{index + 1}.</Text>
-            <Text style={[s.line, s.words]}>{rule}</Text>
+            <Text style={[s.line, s.words]}>{drawerOf(rule)(rule)}</Text>
           </View>
         ))}
       </ScrollView>

@@ -2,8 +2,10 @@ import type * as native from './isDrawable';
 
 /** A browser unpacks a picture whole. A file of 49 KB can hold 400 million pixels, which stop the page for a minute. */
 const MAX_PIXELS = 50e6;
-/** A GIF is unpacked again for each of its frames. */
-const MAX_GIF_PIXELS = 4e6;
+/** What moves is unpacked again for each of its frames. */
+const MAX_MOVING_PIXELS = 4e6;
+/** How the file of an animated GIF, PNG, WebP or AVIF begins. */
+const MOVING = /^GIF|^.PNG.*acTL|^RIFF.*ANIM|ftypavis/s;
 
 /** The size that stands in a picture's head; the browser has not unpacked it yet. */
 export async function pictureSize(src: string): Promise<{ width: number; height: number }> {
@@ -16,8 +18,7 @@ export async function pictureSize(src: string): Promise<{ width: number; height:
 
 export const isDrawable: typeof native.isDrawable = async (address) => {
   const { width, height } = await pictureSize(address);
-  if (width * height <= MAX_GIF_PIXELS) return true;
+  if (width * height <= MAX_MOVING_PIXELS) return true;
   const file = await (await fetch(address)).blob();
-  const isGif = (await file.slice(0, 3).text()) === 'GIF';
-  return !isGif && width * height <= MAX_PIXELS;
+  return !MOVING.test(await file.slice(0, 100_000).text()) && width * height <= MAX_PIXELS;
 };

@@ -56,12 +56,13 @@ export function parseLocation(content: Json): SharedLocation | null {
 
 const NAME_MAX = 60;
 const ABOUT_MAX = 140;
+const USER_ID_MAX = 255;
 const USER_ID = /^@[a-z\d._=/+-]+:[a-z\d.-]+(?::\d+)?$/i;
 
 /** The person whom a message shares. */
 export function parseContact(content: Json): SharedContact | null {
   const contact = record(content[CONTACT_FIELD]);
-  const userId = text(contact.user_id);
+  const userId = shortText(contact.user_id, USER_ID_MAX);
   const name = shortText(contact.name, NAME_MAX);
   const vorla = shortText(contact.vorla, ABOUT_MAX);
   return USER_ID.test(userId) && name ? { userId, name, ...(vorla && { vorla }) } : null;

@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { Text, type TextStyle, View } from 'react-native';
 import { MONO, type ThemeTokens } from '../../themes/themeTokens';
 import { Link } from '../../ui/Link';
-import { kerningOf, wrapped } from '../../ui/longText';
+import { drawerOf } from '../../ui/longText';
 import { parseRich, type RichBlock, type RichInline } from '../richText';
 
 interface Props {
@@ -14,14 +14,12 @@ interface Props {
 }
 
 /** A rich text, as forums write it. */
-export function RichText({ text, size = 15, t, f }: Props) {
+export function RichText({ text, size = 15, ...look }: Props) {
   const blocks = useMemo(() => parseRich(text), [text]);
-  return (
-    <Blocks blocks={blocks} size={size} gap={8} t={t} f={(at, style) => f(at, { ...style, ...kerningOf(text) })} />
-  );
+  return <Blocks blocks={blocks} size={size} gap={8} draw={drawerOf(text)} {...look} />;
 }
 
-type Look = Required<Omit<Props, 'text'>>;
+type Look = Required<Omit<Props, 'text'>> & { draw: ReturnType<typeof drawerOf> };
 
 function Blocks({ blocks, gap, ...look }: Look & { blocks: RichBlock[]; gap: number }) {
   return (
@@ -35,13 +33,13 @@ function Blocks({ blocks, gap, ...look }: Look & { blocks: RichBlock[]; gap: num
 }
 
 function Block({ block, ...look }: Look & { block: RichBlock }) {
-  const { t, f, size } = look;
+  const { t, f, size, draw } = look;
   const base = f(size, { lineHeight: size * 1.5, color: t.fg });
   switch (block.t) {
     case 'p':
       return (
         <Text selectable style={base}>
-          <Inline nodes={block.children} t={t} size={size} />
+          <Inline nodes={block.children} t={t} size={size} draw={draw} />
         </Text>
       );
     case 'h': {
@@ -53,7 +51,7 @@ function Block({ block, ...look }: Look & { block: RichBlock }) {
           selectable
           style={f(larger, { fontWeight: '700', lineHeight: (size + 6) * 1.3, color: t.fg })}
         >
-          <Inline nodes={block.children} t={t} size={larger} />
+          <Inline nodes={block.children} t={t} size={larger} draw={draw} />
         </Text>
       );
     }
@@ -67,7 +65,7 @@ function Block({ block, ...look }: Look & { block: RichBlock }) {
       return (
         <View style={{ padding: 10, borderRadius: 8, backgroundColor: t.sec }}>
           <Text selectable style={{ fontFamily: MONO, fontSize: size * 0.9, lineHeight: size * 1.3, color: t.fg }}>
-            {wrapped(block.text)}
+            {draw(block.text)}
           </Text>
         </View>
       );
@@ -81,7 +79,7 @@ function Block({ block, ...look }: Look & { block: RichBlock }) {
                 {block.t === 'ol' ? `${place + 1}.` : '•'}
               </Text>
               <Text selectable style={[base, { flex: 1, minWidth: 0 }]}>
-                <Inline nodes={item} t={t} size={size} />
+                <Inline nodes={item} t={t} size={size} draw={draw} />
               </Text>
             </View>
           ))}
@@ -96,17 +94,15 @@ const MARKS: Record<'bold' | 'italic' | 'strike', TextStyle> = {
   strike: { textDecorationLine: 'line-through' },
 };
 
-function Inline({ nodes, ...look }: { nodes: RichInline[]; t: ThemeTokens; size: number }) {
+function Inline({ nodes, ...look }: { nodes: RichInline[] } & Omit<Look, 'f'>) {
   // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text are known by their places
   return nodes.map((node, place) => <Run key={place} node={node} {...look} />);
 }
 
-function Run({ node, t, size }: { node: RichInline; t: ThemeTokens; size: number }) {
-  if (node.t === 'text') return wrapped(node.text);
+function Run({ node, t, size, draw }: { node: RichInline } & Omit<Look, 'f'>) {
+  if (node.t === 'text') return draw(node.text);
   if (node.t === 'code')
-    return (
-      <Text style={{ fontFamily: MONO, fontSize: size * 0.92, backgroundColor: t.sec }}>{wrapped(node.text)}</Text>
-    );
-  const children = <Inline nodes={node.children} t={t} size={size} />;
+    return <Text style={{ fontFamily: MONO, fontSize: size * 0.92, backgroundColor: t.sec }}>{draw(node.text)}</Text>;
+  const children = <Inline nodes={node.children} t={t} size={size} draw={draw} />;
   return node.t === 'link' ? <Link url={node.url}>{children}</Link> : <Text style={MARKS[node.t]}>{children}</Text>;
 }

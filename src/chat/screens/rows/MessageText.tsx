@@ -4,7 +4,7 @@ import { parseFormat } from '../../../text/format';
 import { MONO } from '../../../themes/themeTokens';
 import { formatStyle } from '../../../ui/Fmt';
 import { Link } from '../../../ui/Link';
-import { kerningOf, wrapped } from '../../../ui/longText';
+import { drawerOf } from '../../../ui/longText';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { type MessagePiece, messagePieces, splitBlocks } from '../../messageText';
 
@@ -34,8 +34,8 @@ export function MessageText({ body, color, lineHeight = 21, mine, italic, prefix
     lineHeight: Math.max(lineHeight, Math.round(size * 1.42)),
     fontStyle: italic ? 'italic' : 'normal',
     color,
-    ...kerningOf(body),
   };
+  const draw = drawerOf(body);
   const blocks = splitBlocks(body);
   return blocks.map(({ block, text }, index) => {
     const isLast = index === blocks.length - 1;
@@ -45,12 +45,12 @@ export function MessageText({ body, color, lineHeight = 21, mine, italic, prefix
       <Fragment key={index}>
         {block ? (
           <View style={[s.code, below]}>
-            <Text style={s.codeText}>{wrapped(text)}</Text>
+            <Text style={s.codeText}>{draw(text)}</Text>
           </View>
         ) : (
           <Text style={[base, below]}>
             {index === 0 && prefix}
-            <Runs text={text} mine={mine} />
+            <Runs text={text} mine={mine} draw={draw} />
             {isLast && suffix}
           </Text>
         )}
@@ -60,32 +60,37 @@ export function MessageText({ body, color, lineHeight = 21, mine, italic, prefix
   });
 }
 
+interface Look {
+  mine?: boolean;
+  draw: ReturnType<typeof drawerOf>;
+}
+
 /** A paragraph, rendered inside a `Text`, whose style it inherits. */
-function Runs({ text, mine }: { text: string; mine?: boolean }) {
+function Runs({ text, ...look }: { text: string } & Look) {
   const t = useTheme();
   return parseFormat(text).map((span, index) => {
-    const style = formatStyle(span, t, mine);
+    const style = formatStyle(span, t, look.mine);
     const pieces = messagePieces(span.text).map((piece, place) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: a message's parts stay in their places
-      <Piece key={place} piece={piece} mine={mine} />
+      <Piece key={place} piece={piece} {...look} />
     ));
     // biome-ignore lint/suspicious/noArrayIndexKey: a message's parts stay in their places
     return <Fragment key={index}>{Object.keys(style).length ? <Text style={style}>{pieces}</Text> : pieces}</Fragment>;
   });
 }
 
-function Piece({ piece: { text, url, mention, code }, mine }: { piece: MessagePiece; mine?: boolean }) {
+function Piece({ piece: { text, url, mention, code }, mine, draw }: { piece: MessagePiece } & Look) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   if (url) {
     return (
       <Link url={url} color={mine ? t.onPr : t.prt}>
-        {wrapped(text)}
+        {draw(text)}
       </Link>
     );
   }
-  if (mention) return <Text style={[s.mention, mine && s.mine]}>{wrapped(text)}</Text>;
-  return code ? <Text style={[s.inline, mine && s.inlineMine]}> {wrapped(text)} </Text> : wrapped(text);
+  if (mention) return <Text style={[s.mention, mine && s.mine]}>{draw(text)}</Text>;
+  return code ? <Text style={[s.inline, mine && s.inlineMine]}> {draw(text)} </Text> : draw(text);
 }
 
 const makeStyles = styles((t) => ({

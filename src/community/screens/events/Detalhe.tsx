@@ -7,7 +7,7 @@ import { fontOf } from '../../../ui/font';
 import { ink } from '../../../ui/ink';
 import { Label } from '../../../ui/Label';
 import { Labelled } from '../../../ui/Labelled';
-import { kerningOf, wrapped } from '../../../ui/longText';
+import { drawerOf } from '../../../ui/longText';
 import { MenuRow } from '../../../ui/MenuRow';
 import { Outcome } from '../../../ui/Outcome';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
@@ -65,8 +65,8 @@ export function Detalhe(props: EventProps) {
       </View>
       <EventFacts ev={ev} online="Online" />
       {!!description && (
-        <Text selectable style={[s.description, kerningOf(description)]}>
-          {wrapped(description)}
+        <Text selectable style={s.description}>
+          {drawerOf(description)(description)}
         </Text>
       )}
       {!ended && <BotaoVou {...props} action={answering} />}

@@ -8,7 +8,7 @@ import { Botao } from '../../../ui/Botao';
 import { Count } from '../../../ui/Count';
 import { fontOf } from '../../../ui/font';
 import { Icon } from '../../../ui/Icon';
-import { kerningOf, wrapped } from '../../../ui/longText';
+import { drawerOf } from '../../../ui/longText';
 import { Tag } from '../../../ui/Tag';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
@@ -53,7 +53,7 @@ export function EventCard({ app: { session, nav }, roomId, l }: LineCardProps) {
         </Text>
       </Pressable>
       <EventFacts ev={ev} online="online" />
-      {!!description && <Text style={[s.description, kerningOf(description)]}>{wrapped(description)}</Text>}
+      {!!description && <Text style={s.description}>{drawerOf(description)(description)}</Text>}
       <Pressable
         role="button"
         aria-label={count ? `${counted(count, 'vai', 'vão')}. Ver a lista de presença` : 'Ninguém confirmou ainda'}
