@@ -50,6 +50,21 @@ it('asks the homeserver what a start has to know while the store opens, and only
   ana.stop();
 });
 
+it('announces changes once a frame while the rooms stream in, and each turn from then on', async () => {
+  const ana = new ChatSession(await person(testServer(), 'ana'));
+  const isAnnounced = async () => {
+    const before = ana.getVersion();
+    ana.emit('account');
+    await null;
+    return ana.getVersion() > before;
+  };
+  expect(await isAnnounced()).toBe(false);
+  ana.start();
+  await until(() => ana.prepared);
+  await until(isAnnounced);
+  ana.stop();
+});
+
 it('deletes the keys at a sign-out once an engine that is just starting has opened them', async () => {
   const steps: string[] = [];
   ChatSession.prepararCifra = async () => {

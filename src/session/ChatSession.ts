@@ -178,6 +178,11 @@ export class ChatSession extends Store {
     });
   }
 
+  /** Until the rooms are there: each encrypted one comes in a turn of its own. */
+  protected override isFilling(): boolean {
+    return !this.prepared && this.lastRun !== 'here';
+  }
+
   readonly getStatus = (): SessionStatus => this.status;
 
   /** Whether the homeserver can't be reached. A first sync that takes long is not that. */

@@ -20,10 +20,9 @@ import { countUnread, decideRead, hearDecryptions, keepUnread } from './matrixIn
 import { endsUnread } from './messages/receipts';
 import { IGNORED } from './people/blocking';
 import { isFirstTime } from './seen';
-import type { Topic } from './store';
+import { FRAME_MS, type Topic } from './store';
 
 const GREET_DELAY_MS = 400;
-const FRAME_MS = 16;
 
 /**
  * Registers the session's listeners on its Matrix client: what each event invalidates, and which concern handles it.

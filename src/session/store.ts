@@ -18,6 +18,8 @@ export type Topic =
   | 'friends'
   | 'accounts';
 
+export const FRAME_MS = 16;
+
 interface Kept {
   value: unknown;
   at: number;
@@ -48,7 +50,10 @@ export class Store {
 
   readonly getVersion = (): number => this.version;
 
-  /** Announces a change; without topics, of everything. Listeners are called once for a turn's batch of changes. */
+  /**
+   * Announces a change; without topics, of everything. Listeners are called once for a turn's batch of changes, or for a
+   * frame's while `isFilling`.
+   */
   emit(...topics: Topic[]): void {
     this.clock += 1;
     if (!topics.length) this.everything = this.clock;
@@ -60,11 +65,19 @@ export class Store {
     }
     if (this.scheduled) return;
     this.scheduled = true;
-    queueMicrotask(() => {
-      this.scheduled = false;
-      this.version += 1;
-      for (const listener of [...this.listeners]) listener();
-    });
+    if (this.isFilling()) setTimeout(this.announce, FRAME_MS);
+    else queueMicrotask(this.announce);
+  }
+
+  private readonly announce = (): void => {
+    this.scheduled = false;
+    this.version += 1;
+    for (const listener of [...this.listeners]) listener();
+  };
+
+  /** Whether so much comes in that drawing each turn's changes would hold up the rest. */
+  protected isFilling(): boolean {
+    return false;
   }
 
   /** Memoizes `compute` until one of `topics` changes; without topics, until anything does. */
