@@ -10,6 +10,8 @@ const MAX_TURNS = 2000;
 
 const BREAKS = /[\n\t]/g;
 const TURNS = /[\u0590-\u08ff\u200f\u202a-\u202e\u2066-\u2069][^\p{L}\p{N}]{0,5}(?![\u0590-\u08ff])[\p{L}\p{N}]/gu;
+/** Invisible marks that set the direction of what follows. */
+const MARKS = /[\u200e\u200f\u202a-\u202e\u2066-\u2069]/g;
 
 /** Kerning and ligatures make a browser shape the rest of a word again for each line. */
 const PLAIN = { fontFeatureSettings: '"kern" 0, "calt" 0' } as object;
@@ -27,10 +29,14 @@ export function drawerOf(whole: string): (piece: string) => ReactNode {
   if (Platform.OS !== 'web' || whole.length <= LONG) return asItIs;
   const count = (pattern: RegExp) => whole.match(pattern)?.length ?? 0;
   const isFlood = count(BREAKS) > MAX_LINES;
-  const style = count(TURNS) > MAX_TURNS ? IN_ORDER : PLAIN;
+  const isMixed = count(TURNS) > MAX_TURNS;
+  const plain = (piece: string) => {
+    const line = isFlood ? piece.replace(BREAKS, ' ') : piece;
+    return isMixed ? line.replace(MARKS, '') : line;
+  };
   return (piece) => (
-    <Text style={style}>
-      {partsOf(isFlood ? piece.replace(BREAKS, ' ') : piece).map((part, place) => (
+    <Text style={isMixed ? IN_ORDER : PLAIN}>
+      {partsOf(plain(piece)).map((part, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text are known by their places
         <Fragment key={place}>
           <wbr />
